@@ -1,0 +1,17 @@
+# One program holds all tests; CTest runs each test in a process of its own, so that none sees what another left behind.
+enable_testing()
+find_package(GTest REQUIRED)
+include(GoogleTest)
+file(GLOB_RECURSE TestSources CONFIGURE_DEPENDS tests/*.cpp)
+list(FILTER TestSources EXCLUDE REGEX "/tests/fuzz/")
+add_executable(vantrel-tests ${TestSources})
+target_include_directories(vantrel-tests PRIVATE tests)
+target_link_libraries(vantrel-tests PRIVATE vantrel-library GTest::gmock GTest::gtest_main)
+gtest_discover_tests(vantrel-tests DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+
+file(GLOB_RECURSE BenchmarkSources CONFIGURE_DEPENDS benchmarks/*.cpp)
+if(BenchmarkSources AND NOT CMAKE_BUILD_TYPE STREQUAL "Sanitize")
+    find_package(benchmark REQUIRED)
+    add_executable(vantrel-benchmarks ${BenchmarkSources})
+    target_link_libraries(vantrel-benchmarks PRIVATE vantrel-library benchmark::benchmark)
+endif()

@@ -1,0 +1,69 @@
+// Telling work that its result is no longer wanted. After a wait, a cancelled token means: write nothing, free what you got.
+#pragma once
+#include <atomic>
+#include <functional>
+#include <map>
+#include <memory>
+#include <utility>
+
+#include "base/Error.h"
+
+namespace Vantrel {
+
+// Ends a registration when it goes.
+class CancellationRegistration {
+public:
+    CancellationRegistration() = default;
+    CancellationRegistration(CancellationRegistration&& other) noexcept : end_(std::exchange(other.end_, nullptr)) {}
+    CancellationRegistration& operator=(CancellationRegistration&& other) noexcept {
+        std::swap(end_, other.end_);
+        return *this;
+    }
+    ~CancellationRegistration() {
+        if (end_) end_();
+    }
+
+private:
+    friend class CancellationToken;
+    std::function<void()> end_;
+};
+
+// Says whether its source has been cancelled; workers may ask too. A token without a source never is.
+class CancellationToken {
+public:
+    CancellationToken() = default;
+
+    bool IsCancelled() const { return state_ && state_->cancelled.load(std::memory_order_acquire); }
+    void ThrowIfCancelled() const {
+        if (IsCancelled()) throw Cancelled{};
+    }
+    // Runs the callback once, inside the call that cancels; at once when that has already happened. Main thread only.
+    [[nodiscard]] CancellationRegistration Register(std::function<void()> callback) const;
+
+private:
+    friend class CancellationSource;
+    struct State {
+        std::atomic<bool> cancelled = false;
+        std::map<int, std::function<void()>> callbacks;
+        int lastCallback = 0;
+        CancellationRegistration links[2];
+    };
+    std::shared_ptr<State> state_;
+};
+
+// Copies share one state. Cancelling twice is harmless.
+class CancellationSource {
+public:
+    CancellationSource() { token_.state_ = std::make_shared<CancellationToken::State>(); }
+    // A source that is cancelled as soon as one of the two tokens is.
+    static CancellationSource Linked(const CancellationToken& a, const CancellationToken& b);
+
+    void Cancel() const;
+    bool IsCancelled() const { return token_.IsCancelled(); }
+    const CancellationToken& Token() const { return token_; }
+
+private:
+    CancellationToken token_;
+};
+
+}  // namespace Vantrel

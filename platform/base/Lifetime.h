@@ -1,0 +1,197 @@
+// Who owns what. There is no garbage collector, so: every watch has an owner, and ends with it; and nothing is freed under
+// a running call.
+//
+// - Counted objects are held by Handles. The last handle puts the object into the bin, which the frame loop empties
+//   between the steps of a frame: a button may delete its own row, and an effect its own container.
+// - A Lifetime lists what must end with an owner. It is current while the owner builds and whenever one of the owner's
+//   handlers, effects or continuations runs: whoever stores a closure stores the current lifetime beside it (Handler).
+//
+// All of this lives on the main thread; counts are not atomic.
+#pragma once
+#include <concepts>
+#include <functional>
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "base/Error.h"
+
+namespace Vantrel {
+
+class Counted {
+public:
+    Counted() { ++live_; }
+    Counted(const Counted&) = delete;
+    Counted& operator=(const Counted&) = delete;
+    virtual ~Counted() { --live_; }
+
+    void Hold() { ++handles_; }
+    void Release() {
+        if (--handles_ == 0 && !std::exchange(binned_, true)) bin_.push_back(this);
+    }
+
+    // Frees what has no handle left, and what that sets free in turn. Only the frame loop, between its steps, and tests
+    // may call this.
+    static void EmptyBin();
+    static int Live() { return live_; }
+
+private:
+    static inline int live_ = 0;
+    [[clang::no_destroy]] static inline std::vector<Counted*> bin_;  // handles may go as late as the program itself
+    int handles_ = 0;
+    bool binned_ = false;
+};
+
+template <class T> class Handle {
+public:
+    Handle() = default;
+    Handle(std::nullptr_t) {}
+    Handle(T* object) : object_(object) {
+        if (object_) object_->Hold();
+    }
+    Handle(const Handle& other) : Handle(other.object_) {}
+    Handle(Handle&& other) noexcept : object_(std::exchange(other.object_, nullptr)) {}
+    template <std::derived_from<T> U> requires(!std::same_as<U, T>) Handle(const Handle<U>& other) : Handle(other.Get()) {}
+    ~Handle() {
+        if (object_) object_->Release();
+    }
+    Handle& operator=(Handle other) noexcept {
+        std::swap(object_, other.object_);
+        return *this;
+    }
+
+    T* Get() const { return object_; }
+    T* operator->() const { return &**this; }
+    T& operator*() const {
+        if (!object_) throw NullError("object");
+        return *object_;
+    }
+    explicit operator bool() const { return object_ != nullptr; }
+    template <class U> Handle<U> As() const { return Handle<U>(dynamic_cast<U*>(object_)); }
+    friend bool operator==(const Handle& a, const Handle& b) { return a.object_ == b.object_; }
+
+private:
+    T* object_ = nullptr;
+};
+
+template <class T, class... Arguments> Handle<T> New(Arguments&&... arguments) {
+    return Handle<T>(new T(std::forward<Arguments>(arguments)...));
+}
+
+// What must end with an owner. An entry can also end early; its number is never used again.
+class Lifetime : public Counted {
+public:
+    // The lifetime of whatever runs now; the app's own when nothing else does.
+    static Lifetime* Current() { return current_ ? current_ : &App(); }
+    // What lasts as long as the app: ended at shutdown, and by tests that start the app anew.
+    static Lifetime& App();
+    static void EndApp();
+
+    // Gives the entry's number, or 0 when this lifetime has ended: it takes nothing in any more, and `end` is dropped.
+    int Enter(std::function<void()> end);
+    // Runs the entry and removes it; does nothing when it is gone.
+    void EndEntry(int entry);
+    // Removes the entry without running it.
+    void Forget(int entry) { entries_.erase(entry); }
+    // Runs every entry once, in the order of entering.
+    void End();
+    bool HasEnded() const { return ended_; }
+
+private:
+    friend class Within;
+    static inline Lifetime* current_ = nullptr;
+    std::map<int, std::function<void()>> entries_;
+    int lastEntry_ = 0;
+    bool ended_ = false;
+};
+
+// Makes a lifetime current for a block, and puts back the one that it found.
+class Within {
+public:
+    explicit Within(Lifetime* lifetime) : found_(std::exchange(Lifetime::current_, lifetime)) {}
+    explicit Within(const Handle<Lifetime>& lifetime) : Within(lifetime.Get()) {}
+    Within(const Within&) = delete;
+    ~Within() { Lifetime::current_ = found_; }
+
+    // For coroutines, which leave and enter in places that are no blocks.
+    static Lifetime* Exchange(Lifetime* lifetime) { return std::exchange(Lifetime::current_, lifetime); }
+
+private:
+    Lifetime* found_;
+};
+
+// Something that watches, waits and handles events: a widget, a screen, a router, a runtime.
+class Owner : public Counted {
+public:
+    ~Owner() override { lifetime_->End(); }
+    const Handle<Lifetime>& OwnLifetime() const { return lifetime_; }
+
+    template <class Build> void BuildWithin(Build&& build) {
+        Within within(lifetime_);
+        build();
+    }
+
+protected:
+    // Ends everything that was watched and begins anew, for owners that are shown more than once.
+    void RenewLifetime() {
+        std::exchange(lifetime_, New<Lifetime>())->End();
+    }
+
+private:
+    Handle<Lifetime> lifetime_ = New<Lifetime>();
+};
+
+// A stored closure together with the lifetime in which it was made, and in which it runs. Copies are equal to each other
+// and to nothing else; two handlers made by Bind are equal when they call the same method of the same object. Running an
+// empty handler does nothing.
+template <class... Arguments> class Handler {
+public:
+    Handler() = default;
+    Handler(std::nullptr_t) {}
+    template <std::invocable<Arguments...> Closure> requires(!std::same_as<std::remove_cvref_t<Closure>, Handler>)
+    Handler(Closure&& closure) : body_(New<ClosureBody<std::decay_t<Closure>>>(std::forward<Closure>(closure))) {}
+
+    template <class Object> static Handler Bind(Object* object, void (Object::*method)(Arguments...)) {
+        Handler bound;
+        bound.body_ = New<MethodBody<Object>>(object, method);
+        return bound;
+    }
+
+    explicit operator bool() const { return static_cast<bool>(body_); }
+    void operator()(Arguments... arguments) const {
+        if (!body_) return;
+        Handle<Body> running = body_;
+        Within within(running->lifetime);
+        running->Run(std::forward<Arguments>(arguments)...);
+    }
+    friend bool operator==(const Handler& a, const Handler& b) {
+        return a.body_ == b.body_ || (a.body_ && b.body_ && a.body_->Equals(*b.body_));
+    }
+
+private:
+    struct Body : Counted {
+        Handle<Lifetime> lifetime = Lifetime::Current();
+        virtual void Run(Arguments... arguments) = 0;
+        virtual bool Equals(const Body&) const { return false; }
+    };
+    template <class Closure> struct ClosureBody final : Body {
+        Closure closure;
+        explicit ClosureBody(Closure&& made) : closure(std::move(made)) {}
+        explicit ClosureBody(const Closure& made) : closure(made) {}
+        void Run(Arguments... arguments) override { closure(std::forward<Arguments>(arguments)...); }
+    };
+    template <class Object> struct MethodBody final : Body {
+        Object* object;
+        void (Object::*method)(Arguments...);
+        MethodBody(Object* target, void (Object::*called)(Arguments...)) : object(target), method(called) {}
+        void Run(Arguments... arguments) override { (object->*method)(std::forward<Arguments>(arguments)...); }
+        bool Equals(const Body& other) const override {
+            auto* same = dynamic_cast<const MethodBody*>(&other);
+            return same && same->object == object && same->method == method;
+        }
+    };
+    Handle<Body> body_;
+};
+using Action = Handler<>;
+
+}  // namespace Vantrel

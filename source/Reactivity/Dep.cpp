@@ -1,0 +1,18 @@
+#include "Reactivity/Dep.h"
+
+namespace Vantrel::Reactivity {
+
+Action Dep<>::Hook(Action effect) const {
+    static const Action nothing([] {});
+    if (cell_->IsConstant() || Lifetime::Current()->HasEnded()) return nothing;
+    auto cell = cell_;
+    int number = cell->Hook(effect);
+    Handle<Lifetime> owner = Lifetime::Current();
+    int entry = owner->Enter([cell, number] { cell->Unhook(number); });
+    return [cell, effect, owner, entry] {
+        owner->Forget(entry);
+        cell->Unhook(effect);
+    };
+}
+
+}  // namespace Vantrel::Reactivity

@@ -1,0 +1,37 @@
+// Brackets the building of something that is torn down later. Watches made while a scope is open, on values that do not
+// belong to it, hand it their unhook actions; closing it gives one exit action that undoes them all.
+#pragma once
+#include "base/Lifetime.h"
+
+namespace Vantrel::Reactivity {
+
+class Scope {
+public:
+    // The innermost open scope's id, 0 when none is open.
+    static int ActiveId();
+    static void Enter();
+    // Only for a value that is not in scope; fails when no scope is open.
+    static void Add(Action unhook);
+    // Running the exit action again runs all unhook actions again.
+    static Action Exit();
+};
+
+// Keeps a scope open for a block. When the block is left without Exit, by an error, the scope is closed and what it
+// collected is undone; otherwise every later scope would close the wrong one.
+class ScopeBlock {
+public:
+    ScopeBlock() { Scope::Enter(); }
+    ScopeBlock(const ScopeBlock&) = delete;
+    ~ScopeBlock() {
+        if (open_) Scope::Exit()();
+    }
+    Action Exit() {
+        open_ = false;
+        return Scope::Exit();
+    }
+
+private:
+    bool open_ = true;
+};
+
+}  // namespace Vantrel::Reactivity
