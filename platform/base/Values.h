@@ -77,6 +77,9 @@ private:
     std::shared_ptr<const T> record_;
 };
 
+// Bytes that several hold at once: a file's content, a picture, a sound.
+using Bytes = Shared<std::string>;
+
 // A shared list that grows and changes in place, for the few places that edit so. Equal only to itself.
 template <class T> class List {
 public:

@@ -1,0 +1,137 @@
+#include "files/Files.h"
+
+#include <sys/stat.h>
+
+#include <atomic>
+#include <filesystem>
+
+#include "files/DataFolder.h"
+#include "files/Descriptor.h"
+
+namespace Vantrel::Files {
+
+namespace {
+
+constexpr Stamp MissingStamp{INT64_MIN + 1, 0}, UnknownStamp{INT64_MIN, 0};
+
+int64_t Nanoseconds(const timespec& time) { return int64_t(time.tv_sec) * 1'000'000'000 + time.tv_nsec; }
+
+std::string FolderOf(const std::string& path) { return std::filesystem::path(path).parent_path().string(); }
+
+// In the data folder's "Temp", which is emptied at every start, so that an interrupted write leaves nothing behind among
+// the files; beside the file when that lies elsewhere.
+std::string TemporaryPath(const std::string& path) {
+    static std::atomic<int> last;
+    std::string name = std::to_string(getpid()) + "-" + std::to_string(++last);
+    bool inDataFolder = path.starts_with(DataFolder::Path() + "/");
+    return inDataFolder ? DataFolder::Path("Temp", name) : path + "." + name;
+}
+
+// Opens a new file, making its folder when that is missing.
+Descriptor Create(const std::string& path) {
+    constexpr int Flags = O_WRONLY | O_CREAT | O_TRUNC;
+    Descriptor file(path, Flags, 0600);
+    if (!file.IsOpen() && errno == ENOENT) {
+        CreateFolder(FolderOf(path));
+        file = Descriptor(path, Flags, 0600);
+    }
+    if (!file.IsOpen()) FailWithErrno("Cannot create", path);
+    return file;
+}
+
+}  // namespace
+
+std::string Read(const std::string& path) {
+    Descriptor file(path, O_RDONLY);
+    if (!file.IsOpen()) FailWithErrno("Cannot open", path);
+    struct stat info{};
+    if (fstat(file.Number(), &info) != 0) FailWithErrno("Cannot read", path);
+    std::string bytes(static_cast<size_t>(info.st_size), '\0');
+    size_t have = 0;
+    while (true) {
+        if (have == bytes.size()) bytes.resize(have + 4096);  // room for the read that finds the end
+        size_t got = file.Read(bytes.data() + have, bytes.size() - have, path);
+        if (got == 0) break;
+        have += got;
+    }
+    bytes.resize(have);
+    return bytes;
+}
+
+void Write(const std::string& path, std::string_view bytes, Flush flush) {
+    std::string temporary = TemporaryPath(path);
+    try {
+        Descriptor file = Create(temporary);
+        file.Write(bytes, path);
+        if (flush == Flush::BeforeReplacing && fsync(file.Number()) != 0) FailWithErrno("Cannot write", path);
+        if (rename(temporary.c_str(), path.c_str()) == 0) return;
+        if (errno != ENOENT) FailWithErrno("Cannot replace", path);
+        CreateFolder(FolderOf(path));
+        if (rename(temporary.c_str(), path.c_str()) != 0) FailWithErrno("Cannot replace", path);
+    } catch (...) {
+        unlink(temporary.c_str());
+        throw;
+    }
+}
+
+void CreateFolder(const std::string& path) {
+    if (path.empty() || mkdir(path.c_str(), 0700) == 0) return;
+    if (errno == ENOENT) {
+        CreateFolder(FolderOf(path));
+        if (mkdir(path.c_str(), 0700) == 0) return;
+    }
+    if (errno != EEXIST || !std::filesystem::is_directory(path)) FailWithErrno("Cannot create the folder", path);
+}
+
+bool Exists(const std::string& path) {
+    struct stat info{};
+    return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
+}
+
+void Move(const std::string& from, const std::string& to) {
+    if (rename(from.c_str(), to.c_str()) != 0) FailWithErrno("Cannot move", from);
+}
+
+void Delete(const std::string& path) {
+    if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) FailWithErrno("Cannot delete", path);
+}
+
+void DeleteFolder(const std::string& path) {
+    std::error_code error;
+    std::filesystem::remove_all(path, error);
+    if (error) throw Error("Cannot delete " + path + ": " + error.message());
+}
+
+void SetAside(const std::string& path) {
+    // No stored name is ever escaped to a "%-".
+    if (rename(path.c_str(), (path + "%-unreadable").c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) {
+        FailWithErrno("Cannot set aside", path);
+    }
+}
+
+Stamp GetStamp(const std::string& path) {
+    struct stat info{};
+    if (stat(path.c_str(), &info) == 0) return {Nanoseconds(info.st_mtim), info.st_size};
+    return errno == ENOENT || errno == ENOTDIR ? MissingStamp : UnknownStamp;
+}
+
+std::vector<Entry> List(const std::string& folder) {
+    std::vector<Entry> entries;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+        struct stat info{};
+        if (lstat(entry->path().c_str(), &info) != 0 || !S_ISREG(info.st_mode)) continue;
+        entries.push_back({entry->path().filename().string(), info.st_size, Nanoseconds(info.st_atim)});
+    }
+    if (error && error != std::errc::no_such_file_or_directory) {
+        throw Error("Cannot list " + folder + ": " + error.message());
+    }
+    return entries;
+}
+
+void MarkAccess(const std::string& path) noexcept {
+    timespec times[2] = {{0, UTIME_NOW}, {0, UTIME_OMIT}};
+    utimensat(AT_FDCWD, path.c_str(), times, 0);
+}
+
+}  // namespace Vantrel::Files

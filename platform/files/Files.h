@@ -1,0 +1,50 @@
+// Whole files, read and written in one go. A write replaces the file in one step, so that a crash leaves the old content
+// or the new one, never a piece. Files are readable by the user alone, since some hold tokens. Any thread may call these;
+// what fails raises an Error that names the path.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Vantrel::Files {
+
+std::string Read(const std::string& path);
+
+// BeforeReplacing also survives a power cut: for files that nobody would ever write again.
+enum class Flush { Later, BeforeReplacing };
+// Creates the folders that are missing.
+void Write(const std::string& path, std::string_view bytes, Flush flush = Flush::Later);
+
+void CreateFolder(const std::string& path);
+bool Exists(const std::string& path);  // as a file; a folder is none
+void Move(const std::string& from, const std::string& to);
+
+// A file that is not there counts as deleted; a folder is an error.
+void Delete(const std::string& path);
+// With everything in it. Links are removed, never followed.
+void DeleteFolder(const std::string& path);
+
+// Keeps a file that could not be understood from being overwritten: renames it to a name of its own beside the old one,
+// in place of one set aside earlier. Does nothing when there is no such file.
+void SetAside(const std::string& path);
+
+// Tells one state of a file from another; only ever compared. A missing file has a stamp of its own, and so has one that
+// cannot be asked.
+struct Stamp {
+    int64_t time, size;
+    bool operator==(const Stamp&) const = default;
+};
+Stamp GetStamp(const std::string& path);
+
+struct Entry {
+    std::string name;
+    int64_t size;
+    int64_t lastAccess;  // in nanoseconds; what MarkAccess keeps
+};
+// The files of a folder, without those of its folders, in no order. Empty when there is no such folder.
+std::vector<Entry> List(const std::string& folder);
+// Systems rarely keep the time of the last access themselves. Never fails.
+void MarkAccess(const std::string& path) noexcept;
+
+}  // namespace Vantrel::Files

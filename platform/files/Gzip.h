@@ -1,0 +1,16 @@
+// Gzip streams: the form in which most documents travel and are stored.
+#pragma once
+#include <cstddef>
+#include <string>
+#include <string_view>
+
+namespace Vantrel::Files {
+
+// Equal bytes always give equal streams, so that stored documents can be named by their hash.
+std::string Gzip(std::string_view bytes);
+
+// Fails for what is no gzip stream, for one that is damaged or cut off, and for one that grows beyond the limit: a few
+// megabytes from outside can become many gigabytes.
+std::string Gunzip(std::string_view stream, size_t limit = size_t(1) << 30);
+
+}  // namespace Vantrel::Files

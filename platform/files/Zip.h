@@ -1,0 +1,52 @@
+// ZIP archives: packages of items, and the sounds of an effect.
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "files/Descriptor.h"
+#include "files/Stream.h"
+
+namespace Vantrel::Files {
+
+// An archive opened for reading. Entries can be read side by side, on any thread, and outlive the archive.
+class ZipReader {
+public:
+    explicit ZipReader(const std::string& path);
+
+    // In the archive's order. Of several entries of one name, the first counts.
+    const std::vector<std::string>& Names() const { return names_; }
+    bool Has(const std::string& name) const { return places_.contains(name); }
+    // Fails when there is no entry of exactly this name.
+    std::unique_ptr<Source> Open(const std::string& name) const;
+    std::string Read(const std::string& name, size_t limit = size_t(1) << 30) const;
+
+private:
+    struct Place {
+        uint64_t offset, number;
+    };
+    std::string path_;
+    Descriptor file_;
+    std::vector<std::string> names_;
+    std::unordered_map<std::string, Place> places_;
+};
+
+// An archive that is being written; it can be read only after Close.
+class ZipWriter {
+public:
+    // Fails when there is a file already.
+    explicit ZipWriter(const std::string& path);
+    ~ZipWriter();
+
+    // One entry at a time: close it before the next. Each name once.
+    std::unique_ptr<Sink> Add(const std::string& name);
+    void Add(const std::string& name, std::string_view bytes);
+    void Close();
+
+private:
+    void* archive_ = nullptr;
+};
+
+}  // namespace Vantrel::Files

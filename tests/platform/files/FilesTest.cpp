@@ -1,0 +1,164 @@
+#include <gtest/gtest.h>
+
+#include <sys/resource.h>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+
+#include "base/Frame.h"
+#include "files/DataFolder.h"
+#include "files/Files.h"
+#include "files/Gzip.h"
+#include "files/Zip.h"
+#include "support/TestFolder.h"
+
+using namespace Vantrel;
+
+namespace {
+
+class FilesTest : public testing::Test {
+protected:
+    TestFolder folder;
+};
+
+std::string Repeated(size_t size) {
+    std::string text(size, 'a');
+    for (size_t i = 0; i < size; i += 7) text[i] = static_cast<char>(i * i >> 3);
+    return text;
+}
+
+}  // namespace
+
+TEST_F(FilesTest, AFileIsReplacedInOneStepAndLeavesNothingBesideIt) {
+    std::string path = folder / "deep/down/file";
+    Files::Write(path, "first");
+    Files::Write(path, std::string_view("a\0b", 3), Files::Flush::BeforeReplacing);
+    EXPECT_EQ(Files::Read(path), std::string("a\0b", 3));
+    EXPECT_EQ(Files::List(folder / "deep/down").size(), 1u);
+    EXPECT_TRUE(Files::List(folder / "Temp").empty());
+    EXPECT_THROW(Files::Write(folder / "deep", "x"), Error) << "a folder is never replaced";
+    EXPECT_THROW(Files::Read(folder / "deep"), Error);
+    EXPECT_THROW(Files::Read(folder / "none"), Error);
+}
+
+TEST_F(FilesTest, AWriteThatRunsOutOfRoomLeavesTheOldContent) {
+    std::string path = folder / "file";
+    Files::Write(path, "old");
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit before{};
+    getrlimit(RLIMIT_FSIZE, &before);
+    rlimit small{1000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &small);
+    EXPECT_THROW(Files::Write(path, Repeated(5000)), Error);
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_EQ(Files::Read(path), "old");
+    EXPECT_TRUE(Files::List(folder / "Temp").empty());
+}
+
+TEST_F(FilesTest, DeletingFollowsNoLinksAndTakesNoFolderForAFile) {
+    Files::Write(folder / "kept/file", "x");
+    Files::CreateFolder(folder / "old");
+    std::filesystem::create_directory_symlink(folder / "kept", folder / "old/link");
+    EXPECT_THROW(Files::Delete(folder / "old"), Error);
+    Files::DeleteFolder(folder / "old");
+    EXPECT_FALSE(std::filesystem::exists(folder / "old"));
+    EXPECT_TRUE(Files::Exists(folder / "kept/file"));
+    EXPECT_NO_THROW(Files::Delete(folder / "none"));
+    EXPECT_NO_THROW(Files::Delete(folder / "kept/file/below"));
+    EXPECT_NO_THROW(Files::DeleteFolder(folder / "none"));
+}
+
+TEST_F(FilesTest, AFileSetAsideMakesRoomForANewOne) {
+    for (const char* content : {"first", "second"}) {
+        Files::Write(folder / "list", content);
+        Files::SetAside(folder / "list");
+    }
+    EXPECT_FALSE(Files::Exists(folder / "list"));
+    auto left = Files::List(folder / "");
+    ASSERT_EQ(left.size(), 1u);
+    EXPECT_EQ(Files::Read(folder / left[0].name), "second");
+    EXPECT_NO_THROW(Files::SetAside(folder / "list"));
+}
+
+TEST_F(FilesTest, AnInstanceHandsItsLinkToTheOneThatCameFirst) {
+    std::vector<std::string> links;
+    auto first = Files::Instance::Claim("", [&](std::string link) { links.push_back(std::move(link)); });
+    ASSERT_TRUE(first);
+    EXPECT_FALSE(Files::Instance::Claim("vantrel://a", nullptr));
+    EXPECT_FALSE(Files::Instance::Claim("", nullptr));
+    while (links.size() < 2) {
+        Frame::Begin(Frame::Time() + 1);
+        Frame::RunDue();
+    }
+    EXPECT_EQ(links, (std::vector<std::string>{"vantrel://a", ""}));
+    first.reset();
+    EXPECT_TRUE(Files::Instance::Claim("", nullptr)) << "the next one gets the folder";
+}
+
+TEST_F(FilesTest, GzipStreamsReadBackAndDamagedOnesFail) {
+    for (size_t size : {0, 1, 100'000, 5'000'000}) {
+        std::string bytes = Repeated(size), stream = Files::Gzip(bytes);
+        EXPECT_EQ(Files::Gunzip(stream), bytes);
+        EXPECT_EQ(Files::Gunzip(stream + stream), bytes + bytes);
+        EXPECT_EQ(Files::Gunzip(stream + "rest"), bytes);
+        EXPECT_EQ(stream.substr(4, 4), std::string(4, '\0')) << "no time in the header";
+    }
+    std::string stream = Files::Gzip("some text");
+    std::string wrongSum = stream;
+    wrongSum[wrongSum.size() - 6] ^= 1;
+    for (const std::string& bad : {std::string(), std::string("{}"), stream.substr(0, 12), wrongSum}) {
+        EXPECT_THROW(Files::Gunzip(bad), Error);
+    }
+    EXPECT_THROW(Files::Gunzip(Files::Gzip(std::string(3'000'000, ' ')), 1'000'000), Error);
+}
+
+TEST_F(FilesTest, ArchivesReadBackEntryByEntry) {
+    std::string path = folder / "package";
+    Files::ZipWriter writer(path);
+    writer.Add("vantrel/a%20b", "text");
+    writer.Add("big", Repeated(300'000));
+    writer.Add("empty", "");
+    EXPECT_THROW(Files::ZipReader{path}, Error) << "not finished yet";
+    writer.Close();
+    EXPECT_THROW(Files::ZipWriter{path}, Error);
+
+    Files::ZipReader reader(path);
+    EXPECT_EQ(reader.Names(), (std::vector<std::string>{"vantrel/a%20b", "big", "empty"}));
+    EXPECT_FALSE(reader.Has("BIG"));
+    EXPECT_THROW(reader.Open("vantrel/a b"), Error);
+    Files::Delete(path);
+    auto text = reader.Open("vantrel/a%20b"), big = reader.Open("big");
+    char letters[8];
+    EXPECT_EQ(big->Length(), 300'000);
+    EXPECT_EQ(big->Read(letters, 8), 8u);
+    EXPECT_EQ(std::string_view(letters, text->Read(letters, 8)), "text") << "entries are read side by side";
+    EXPECT_EQ(text->Read(letters, 8), 0u);
+    EXPECT_EQ(reader.Read("big"), Repeated(300'000));
+    EXPECT_EQ(reader.Read("empty"), "");
+    EXPECT_THROW(reader.Read("big", 1000), Error);
+}
+
+TEST_F(FilesTest, DamagedArchivesEndInErrors) {
+    std::string path = folder / "package";
+    Files::ZipWriter writer(path);
+    writer.Add("entry", Repeated(3000));
+    writer.Close();
+    const std::string whole = Files::Read(path);
+    for (size_t at = 0; at < whole.size(); at += 11) {
+        for (bool cut : {false, true}) {
+            std::string damaged = cut ? whole.substr(0, at) : whole;
+            if (!cut) damaged[at] ^= 0x55;
+            Files::Write(path, damaged);
+            try {
+                std::string content = Files::ZipReader(path).Read("entry");
+                EXPECT_EQ(content, Repeated(3000)) << at;
+            } catch (const Error&) {
+            }
+        }
+    }
+    Files::Write(path, "no archive");
+    EXPECT_THROW(Files::ZipReader{path}, Error);
+    Files::Delete(path);
+    Files::ZipWriter(path).Close();
+    EXPECT_TRUE(Files::ZipReader(path).Names().empty());
+}

@@ -1,0 +1,30 @@
+// A data folder of the test's own: the program keeps everything there while this lives.
+#pragma once
+#include <filesystem>
+#include <string>
+
+#include "files/DataFolder.h"
+
+namespace Vantrel {
+
+class TestFolder {
+public:
+    TestFolder() {
+        std::string pattern = (std::filesystem::temp_directory_path() / "vantrel-test-XXXXXX").string();
+        if (!mkdtemp(pattern.data())) throw Error("Cannot create a folder for the test");
+        Files::DataFolder::Set(path_ = pattern);
+    }
+    TestFolder(const TestFolder&) = delete;
+    ~TestFolder() {
+        Files::DataFolder::Set(before_);
+        std::filesystem::remove_all(path_);
+    }
+
+    std::string operator/(std::string_view below) const { return path_ + "/" + std::string(below); }
+
+private:
+    std::string before_ = Files::DataFolder::Path();
+    std::string path_;
+};
+
+}  // namespace Vantrel
