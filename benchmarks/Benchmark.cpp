@@ -1,0 +1,47 @@
+#include "Benchmark.h"
+
+#include <cstdio>
+
+namespace Vantrel::Benchmarks {
+
+using Clock = std::chrono::steady_clock;
+
+static std::map<std::string, void (*)(Race&)>& All() {
+    static std::map<std::string, void (*)(Race&)> all;
+    return all;
+}
+
+Benchmark::Benchmark(const char* name, void (*run)(Race& race)) { All()[name] = run; }
+
+void Race::Run(const std::function<void()>& ours, std::vector<Peer> peers) const {
+    peers.insert(peers.begin(), Peer("", ours));
+    auto time = [](const Peer& contender, int times) {
+        auto start = Clock::now();
+        for (int i = 0; i < times; ++i) contender.run();
+        return std::chrono::duration<double>(Clock::now() - start).count() / times;
+    };
+    std::vector<int> times;  // short work runs often enough in a turn for the clock to tell
+    std::vector<double> best;
+    for (const Peer& contender : peers) {
+        best.push_back(contender.run ? time(contender, 1) : contender.seconds);
+        times.push_back(static_cast<int>(std::clamp(0.01 / best.back(), 1.0, 1e6)));
+    }
+    auto start = Clock::now();
+    for (int turn = 0; turn < 5 || (turn < 50 && Clock::now() - start < std::chrono::seconds(2)); ++turn) {
+        for (size_t i = 0; i < peers.size(); ++i) {
+            if (peers[i].run) best[i] = std::min(best[i], time(peers[i], times[i]));
+        }
+    }
+    for (size_t i = 1; i < peers.size(); ++i) std::printf("%s %s %.2f\n", name_, peers[i].name.c_str(), best[i] / best[0]);
+    std::fflush(stdout);
+}
+
+}  // namespace Vantrel::Benchmarks
+
+int main(int count, char** arguments) {
+    std::string_view filter = count > 1 ? arguments[1] : "";
+    for (const auto& [name, run] : Vantrel::Benchmarks::All()) {
+        Vantrel::Benchmarks::Race race(name.c_str());
+        if (name.contains(filter)) run(race);
+    }
+}
