@@ -1,0 +1,20 @@
+// The time of day, which may jump. For durations there is Frame::RealTime.
+#pragma once
+#include <cstdint>
+#include <functional>
+
+namespace Vantrel::WallClock {
+
+// The form in which files keep a time: steps of 100 nanoseconds since 1601-01-01 00:00 UTC.
+int64_t FileTime();
+// The form in which servers send one: milliseconds since 1970-01-01 00:00 UTC.
+int64_t UnixMilliseconds();
+// Fails for a time that no calendar shows (before 1601 or after 9999).
+int64_t FileTimeFromUnix(int64_t milliseconds);
+
+constexpr int64_t FileTimePerSecond = 10'000'000;
+
+// Tests put their own clock, in file time, in place of the system's.
+void Set(std::function<int64_t()> fileTime);
+
+}  // namespace Vantrel::WallClock
