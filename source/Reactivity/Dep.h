@@ -11,6 +11,7 @@
 
 #include "Reactivity/Cell.h"
 #include "Reactivity/Scope.h"
+#include "base/Format.h"
 #include "base/String.h"
 #include "base/Task.h"
 
@@ -52,6 +53,8 @@ public:
     const T& Get() const { return TypedCell().Value(); }
     T Value() const { return Get(); }
     explicit operator T() const { return Get(); }
+    // The value's text, empty for null.
+    String ToString() const { return ToText(Get()); }
 
 protected:
     Cell<T>& TypedCell() const { return static_cast<Cell<T>&>(*cell_); }
