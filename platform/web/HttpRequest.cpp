@@ -1,0 +1,128 @@
+#include "web/HttpRequest.h"
+
+#include <fstream>
+
+#include "base/Workers.h"
+#include "files/Files.h"
+#include "web/Uri.h"
+
+namespace Vantrel::Web {
+
+HttpRequest::HttpRequest(Transfer::Method method, std::string_view url) {
+    auto uri = Uri::Parse(url);
+    if (!uri || (uri->scheme != "http" && uri->scheme != "https") || uri->host.empty()) {
+        throw Error("Not a web address: " + std::string(url));
+    }
+    uri->fragment.clear();
+    state_->transfer.method = method;
+    state_->transfer.url = uri->Text();
+}
+
+HttpRequest HttpRequest::Post(std::string_view url, std::string body, std::string_view contentType) {
+    HttpRequest request(Transfer::Method::Post, url);
+    request.state_->transfer.body = std::move(body);
+    request.SetHeader("Content-Type", contentType);
+    return request;
+}
+
+HttpRequest HttpRequest::PostForm(std::string_view url, std::vector<FormSection> sections) {
+    HttpRequest request(Transfer::Method::Post, url);
+    request.state_->transfer.form = std::move(sections);
+    return request;
+}
+
+HttpRequest HttpRequest::ReadFile(std::string path) {
+    HttpRequest request;
+    request.state_->file = std::move(path);
+    return request;
+}
+
+void HttpRequest::SetHeader(std::string_view name, std::string_view value) {
+    auto isControl = [](char c) { return static_cast<unsigned char>(c) < ' ' || c == 0x7f; };
+    if (std::ranges::any_of(name, isControl) || std::ranges::any_of(value, isControl)) {
+        throw Error("A header must not hold control characters: " + std::string(name));
+    }
+    state_->transfer.headers[std::string(name)] = value;
+}
+
+void HttpRequest::Send() {
+    auto state = state_;
+    if (!state->file.empty()) {
+        Workers::Start([state] {
+            ReadInto(*state);
+            Finish(*state);
+        });
+        return;
+    }
+    // Decoding is long work: it must not hold up the other transfers.
+    state->transfer.finish = [state] {
+        if (state->decode) Workers::Start([state] { Finish(*state); });
+        else Finish(*state);
+    };
+    state->started = true;
+    StartTransfer({state, &state->transfer});
+}
+
+void HttpRequest::ReadInto(State& state) {
+    Transfer& transfer = state.transfer;
+    try {
+        transfer.answer = Files::Read(state.file);
+        transfer.status = 200;
+        Files::MarkAccess(state.file);
+    } catch (const std::exception& error) {
+        transfer.status = 404;
+        transfer.statusLine = error.what();
+    }
+}
+
+void HttpRequest::Finish(State& state) {
+    state.body = std::move(state.transfer.answer);
+    try {
+        if (state.decode && state.transfer.error.empty() && state.transfer.status < 400) state.decoded = state.decode(*state.body);
+    } catch (...) {
+        state.decoderFailure = std::current_exception();
+    }
+    state.decode = nullptr;
+    state.transfer.progress = 1;
+    state.done = true;
+}
+
+void HttpRequest::Abort() {
+    if (!state_ || state_->done) return;
+    state_->transfer.aborted = true;
+    if (state_->started) AbortTransfers();
+}
+
+HttpRequest::Result HttpRequest::GetResult() const {
+    if (!state_->transfer.error.empty()) return Result::ConnectionError;
+    if (state_->transfer.status >= 400) return Result::HttpError;
+    return state_->decoderFailure ? Result::DecoderError : Result::Success;
+}
+
+std::string HttpRequest::ErrorText() const {
+    return state_->transfer.error.empty() ? state_->transfer.statusLine : state_->transfer.error;
+}
+
+String HttpRequest::Header(const std::string& name) const {
+    auto header = state_->transfer.answerHeaders.find(name);
+    return header == state_->transfer.answerHeaders.end() ? String() : String(header->second);
+}
+
+static std::optional<bool> replacedReachability;
+
+void SetInternetReachable(std::optional<bool> reachable) { replacedReachability = reachable; }
+
+bool IsInternetReachable() {
+    if (replacedReachability) return *replacedReachability;
+    // A route to everywhere else, by another way than the machine itself.
+    std::string line, interface, destination;
+    for (std::ifstream routes("/proc/net/route"); std::getline(routes, line);) {
+        if (std::istringstream(line) >> interface >> destination && destination == "00000000" && interface != "lo") return true;
+    }
+    for (std::ifstream routes("/proc/net/ipv6_route"); std::getline(routes, line);) {
+        if (line.starts_with(std::string(32, '0') + " 00 ") && !line.ends_with(" lo")) return true;
+    }
+    return false;
+}
+
+}  // namespace Vantrel::Web

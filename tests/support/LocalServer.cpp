@@ -1,0 +1,285 @@
+#include "support/LocalServer.h"
+
+#include <poll.h>
+
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/http.hpp>
+#include <condition_variable>
+#include <deque>
+#include <mutex>
+#include <set>
+#include <thread>
+
+namespace Vantrel::Testing {
+
+namespace http = boost::beast::http;
+using boost::asio::ip::tcp;
+
+struct LocalServer::Core {
+    boost::asio::io_context context;
+    tcp::acceptor acceptor{context};
+    std::thread accepting;
+    std::vector<std::thread> connections;
+
+    mutable std::mutex mutex;
+    std::condition_variable released;
+    bool stopping = false;
+    std::string version = "1.1.5";
+    Handler handler = [](const Request&) { return Answer{404, R"({"message":"Not found"})"}; };
+    std::map<std::string, Answer> answers;
+    std::map<std::string, std::deque<Answer>> next;
+    std::set<std::string> held;
+    int waiting = 0, hungUp = 0;
+    std::vector<Request> log;
+    size_t taken = 0;
+
+    void Accept();
+    void Serve(tcp::socket socket);
+    bool WaitForRelease(const std::string& path, tcp::socket& socket);
+    Answer Find(const Request& request);
+};
+
+namespace {
+
+std::string Decode(std::string_view text) {
+    std::string plain;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '%' && i + 2 < text.size()) {
+            plain += static_cast<char>(std::stoi(std::string(text.substr(i + 1, 2)), nullptr, 16));
+            i += 2;
+        } else {
+            plain += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return plain;
+}
+
+std::map<std::string, std::string> ReadQueries(std::string_view text) {
+    std::map<std::string, std::string> queries;
+    while (!text.empty()) {
+        auto pair = text.substr(0, text.find('&'));
+        text.remove_prefix(std::min(text.size(), pair.size() + 1));
+        size_t equals = std::min(pair.find('='), pair.size());
+        queries[Decode(pair.substr(0, equals))] = Decode(pair.substr(std::min(pair.size(), equals + 1)));
+    }
+    return queries;
+}
+
+// The value of a parameter such as name="files" in a header.
+std::string Parameter(std::string_view header, std::string name) {
+    size_t start = header.find(name + "=\"");
+    if (start == header.npos) return "";
+    start += name.size() + 2;
+    return std::string(header.substr(start, header.find('"', start) - start));
+}
+
+std::vector<Part> ReadParts(std::string_view body, const std::string& contentType) {
+    std::vector<Part> parts;
+    size_t boundary = contentType.find("boundary=");
+    if (boundary == contentType.npos) return parts;
+    std::string mark = "--" + contentType.substr(boundary + 9);
+    for (size_t start = body.find(mark); start != body.npos;) {
+        start += mark.size() + 2;
+        size_t end = body.find("\r\n" + mark, start), blank = body.find("\r\n\r\n", start);
+        if (end == body.npos || blank == body.npos) break;
+        auto head = body.substr(start, blank - start);
+        Part part{Parameter(head, " name"), Parameter(head, "filename"), "", std::string(body.substr(blank + 4, end - blank - 4))};
+        if (size_t type = head.find("Content-Type: "); type != head.npos) {
+            part.contentType = head.substr(type + 14, head.find("\r\n", type) - type - 14);
+        }
+        parts.push_back(std::move(part));
+        start = end + 2;
+    }
+    return parts;
+}
+
+Request Read(const http::request<http::string_body>& from) {
+    Request request;
+    request.method = std::string(from.method_string());
+    request.target = std::string(from.target());
+    size_t question = std::min(request.target.find('?'), request.target.size());
+    request.path = request.target.substr(0, question);
+    request.queries = ReadQueries(std::string_view(request.target).substr(std::min(request.target.size(), question + 1)));
+    for (auto& field : from) {
+        std::string name(field.name_string());
+        for (char& c : name) c = static_cast<char>(std::tolower(c));
+        request.headers[name] = std::string(field.value());
+    }
+    request.body = from.body();
+    request.parts = ReadParts(request.body, request.Header("content-type"));
+    return request;
+}
+
+bool IsUnchanged(const Request& request, const Answer& answer) {
+    auto matches = [&](const char* asked, const char* given) {
+        auto header = answer.headers.find(given);
+        return header != answer.headers.end() && request.Header(asked) == header->second;
+    };
+    return answer.status == 200 && (matches("if-none-match", "ETag") || matches("if-modified-since", "Last-Modified"));
+}
+
+bool HasHungUp(tcp::socket& socket) {
+    pollfd waiting{socket.native_handle(), POLLRDHUP, 0};
+    return poll(&waiting, 1, 0) > 0;
+}
+
+}  // namespace
+
+void LocalServer::Core::Accept() {
+    while (true) {
+        boost::system::error_code error;
+        tcp::socket socket(context);
+        acceptor.accept(socket, error);
+        std::lock_guard lock(mutex);
+        if (stopping || error) return;
+        socket.set_option(tcp::no_delay(true));
+        connections.emplace_back([this, socket = std::move(socket)]() mutable { Serve(std::move(socket)); });
+    }
+}
+
+Answer LocalServer::Core::Find(const Request& request) {
+    Handler current;
+    {
+        std::lock_guard lock(mutex);
+        if (auto queue = next.find(request.path); queue != next.end() && !queue->second.empty()) {
+            Answer answer = std::move(queue->second.front());
+            queue->second.pop_front();
+            return answer;
+        }
+        if (auto answer = answers.find(request.path); answer != answers.end()) return answer->second;
+        current = handler;
+    }
+    return current(request);
+}
+
+// False when the client went away first, or the server is ending.
+bool LocalServer::Core::WaitForRelease(const std::string& path, tcp::socket& socket) {
+    std::unique_lock lock(mutex);
+    if (!held.contains(path)) return true;
+    ++waiting;
+    while (!stopping && held.contains(path)) {
+        if (HasHungUp(socket)) {
+            --waiting;
+            ++hungUp;
+            return false;
+        }
+        released.wait_for(lock, std::chrono::milliseconds(2));
+    }
+    --waiting;
+    return !stopping;
+}
+
+void LocalServer::Core::Serve(tcp::socket socket) {
+    boost::beast::flat_buffer buffer;
+    boost::system::error_code error;
+    while (true) {
+        http::request_parser<http::string_body> parser;
+        parser.body_limit(size_t(1) << 30);
+        // Looks up now and then, so that the server can end while a client keeps its connection.
+        while (buffer.size() == 0) {
+            pollfd waiting{socket.native_handle(), POLLIN, 0};
+            if (poll(&waiting, 1, 20) > 0) break;
+            std::lock_guard lock(mutex);
+            if (stopping) return;
+        }
+        http::read(socket, buffer, parser, error);
+        if (error) return;
+        Request request = Read(parser.get());
+        std::string versionNow;
+        {
+            std::lock_guard lock(mutex);
+            log.push_back(request);
+            versionNow = version;
+        }
+        if (!WaitForRelease(request.path, socket)) return;
+        Answer answer = Find(request);
+        if (answer.close) return;
+
+        http::response<http::string_body> response;
+        response.version(11);
+        for (auto& [name, value] : answer.headers) response.set(name, value);
+        if (!versionNow.empty() && !answer.headers.contains("Vantrel-Version")) response.set("Vantrel-Version", versionNow);
+        if (IsUnchanged(request, answer)) {
+            response.result(304);
+        } else {
+            response.result(static_cast<unsigned>(answer.status));
+            response.content_length(answer.body.size());
+            if (request.method != "HEAD") response.body() = answer.body;
+        }
+        if (answer.breakOffAfter >= 0) response.body().resize(static_cast<size_t>(answer.breakOffAfter));
+        http::write(socket, response, error);
+        if (error || answer.breakOffAfter >= 0) return;
+    }
+}
+
+LocalServer::LocalServer(int port) : core_(std::make_shared<Core>()) {
+    tcp::endpoint place(boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(port));
+    core_->acceptor.open(place.protocol());
+    core_->acceptor.set_option(tcp::acceptor::reuse_address(true));
+    core_->acceptor.bind(place);
+    core_->acceptor.listen();
+    address_ = "http://127.0.0.1:" + std::to_string(core_->acceptor.local_endpoint().port());
+    core_->accepting = std::thread([core = core_.get()] { core->Accept(); });
+}
+
+LocalServer::~LocalServer() {
+    {
+        std::lock_guard lock(core_->mutex);
+        core_->stopping = true;
+    }
+    core_->released.notify_all();
+    // Closing a socket wakes nobody who waits for it; a last connection does.
+    boost::system::error_code error;
+    tcp::socket(core_->context).connect(core_->acceptor.local_endpoint(), error);
+    core_->accepting.join();
+    for (auto& connection : core_->connections) connection.join();
+}
+
+void LocalServer::SetVersion(std::string version) {
+    std::lock_guard lock(core_->mutex);
+    core_->version = std::move(version);
+}
+void LocalServer::SetHandler(Handler handler) {
+    std::lock_guard lock(core_->mutex);
+    core_->handler = std::move(handler);
+}
+void LocalServer::Serve(const std::string& path, Answer answer) {
+    std::lock_guard lock(core_->mutex);
+    core_->answers[path] = std::move(answer);
+}
+void LocalServer::ServeNext(const std::string& path, Answer answer, int times) {
+    std::lock_guard lock(core_->mutex);
+    core_->next[path].insert(core_->next[path].end(), static_cast<size_t>(times), answer);
+}
+
+void LocalServer::Hold(const std::string& path) {
+    std::lock_guard lock(core_->mutex);
+    core_->held.insert(path);
+}
+void LocalServer::Release(const std::string& path) {
+    std::lock_guard lock(core_->mutex);
+    core_->held.erase(path);
+    core_->released.notify_all();
+}
+int LocalServer::Held() const {
+    std::lock_guard lock(core_->mutex);
+    return core_->waiting;
+}
+int LocalServer::HungUp() const {
+    std::lock_guard lock(core_->mutex);
+    return core_->hungUp;
+}
+
+std::vector<Request> LocalServer::Requests() const {
+    std::lock_guard lock(core_->mutex);
+    return core_->log;
+}
+std::vector<std::string> LocalServer::TakeLines() {
+    std::lock_guard lock(core_->mutex);
+    std::vector<std::string> lines;
+    for (; core_->taken < core_->log.size(); ++core_->taken) lines.push_back(core_->log[core_->taken].Line());
+    return lines;
+}
+
+}  // namespace Vantrel::Testing

@@ -1,0 +1,71 @@
+// A web server on this machine, in the test's own process. It logs every request and answers as told: late, wrongly, or
+// not at all. It shares no code with the client, so that both cannot be wrong in the same way. Several may run at once.
+#pragma once
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Vantrel::Testing {
+
+struct Part {
+    std::string name, fileName, contentType, body;
+};
+
+struct Request {
+    std::string method, target;  // the target is as the client wrote it
+    std::string path;            // the target up to the "?", not decoded
+    std::map<std::string, std::string> queries, headers;  // header names in lower case
+    std::string body;
+    std::vector<Part> parts;  // of a multipart body
+
+    std::string Line() const { return method + " " + target; }
+    std::string Header(const std::string& lowerName) const {
+        auto header = headers.find(lowerName);
+        return header == headers.end() ? "" : header->second;
+    }
+};
+
+struct Answer {
+    int status = 200;
+    std::string body;
+    std::map<std::string, std::string> headers;
+    int breakOffAfter = -1;  // so many bytes of the body, then the connection closes
+    bool close = false;      // without any answer
+};
+
+class LocalServer {
+public:
+    // Port 0 takes any that is free.
+    explicit LocalServer(int port = 0);
+    ~LocalServer();
+
+    const std::string& Address() const { return address_; }  // "http://127.0.0.1:PORT"
+
+    // What is sent in every answer as "Vantrel-Version"; empty for no such header.
+    void SetVersion(std::string version);
+
+    // Answers whatever no path below has been given for. Runs on the server's threads.
+    using Handler = std::function<Answer(const Request&)>;
+    void SetHandler(Handler handler);
+    void Serve(const std::string& path, Answer answer);
+    // For the next requests of a path only, one answer for each.
+    void ServeNext(const std::string& path, Answer answer, int times = 1);
+
+    // Keeps the answers of a path back until they are released.
+    void Hold(const std::string& path);
+    void Release(const std::string& path);
+    int Held() const;     // clients that wait for such an answer
+    int HungUp() const;   // clients that have gone while they waited
+
+    std::vector<Request> Requests() const;  // in order of arrival
+    std::vector<std::string> TakeLines();   // each "METHOD target" since the last call
+
+private:
+    struct Core;
+    std::shared_ptr<Core> core_;
+    std::string address_;
+};
+
+}  // namespace Vantrel::Testing
