@@ -1,0 +1,28 @@
+// The easing curves by number and name, as documents and settings choose them. Animation/Easing.h computes them.
+#pragma once
+#include "Animation/Easing.h"
+
+namespace Vantrel::Core::UI {
+
+// Documents may hold the number, so the order stays.
+enum class Ease {
+    Linear,
+    InSine, OutSine, InOutSine, OutInSine,
+    InQuad, OutQuad, InOutQuad, OutInQuad,
+    InCubic, OutCubic, InOutCubic, OutInCubic,
+    InQuart, OutQuart, InOutQuart, OutInQuart,
+    InQuint, OutQuint, InOutQuint, OutInQuint,
+    InExpo, OutExpo, InOutExpo, OutInExpo,
+    InCirc, OutCirc, InOutCirc, OutInCirc,
+    InBack, OutBack, InOutBack, OutInBack,
+    InElastic, OutElastic, InOutElastic, OutInElastic,
+    None,
+};
+
+namespace EaseUtils {
+// Both fail for a number that is no ease.
+Animation::Curve ToFunc(Ease value);
+float ExecuteFunc(Ease ease, float x);
+}  // namespace EaseUtils
+
+}  // namespace Vantrel::Core::UI
