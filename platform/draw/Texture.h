@@ -1,0 +1,54 @@
+// A picture that can be drawn. Its pixels stay readable; the graphics context gets them when it first draws it, so making
+// and changing one needs no context.
+#pragma once
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "base/Lifetime.h"
+
+namespace Vantrel::Draw {
+
+enum class PixelFormat {
+    Rgba,      // four bytes a pixel, alpha not multiplied in
+    Coverage,  // one byte a pixel: how much of the tint is seen
+};
+enum class Filter { Linear, Nearest };
+enum class Wrap { Clamp, Repeat };
+
+class Texture final : public Counted {
+public:
+    // All pixels are 0 at first.
+    Texture(int width, int height, PixelFormat format = PixelFormat::Rgba, Filter filter = Filter::Linear,
+        Wrap wrap = Wrap::Clamp);
+    ~Texture() override;
+    static int Live() { return live_; }
+
+    int Width() const { return width_; }
+    int Height() const { return height_; }
+    int BytesPerPixel() const { return format_ == PixelFormat::Rgba ? 4 : 1; }
+    PixelFormat GetFormat() const { return format_; }
+    Filter GetFilter() const { return filter_; }
+    Wrap GetWrap() const { return wrap_; }
+
+    // Rows from the bottom upwards. What is written is drawn after Apply.
+    std::span<uint8_t> Pixels() { return pixels_; }
+    std::span<const uint8_t> Pixels() const { return pixels_; }
+    void Apply() { Apply(0, 0, width_, height_); }
+    void Apply(int x, int y, int width, int height);
+
+    // Frees the pixels at once, while others may still hold the texture. A destroyed texture shows nothing.
+    void Destroy();
+    bool Exists() const { return exists_; }
+
+private:
+    static inline int live_ = 0;
+    int width_, height_;
+    PixelFormat format_;
+    Filter filter_;
+    Wrap wrap_;
+    std::vector<uint8_t> pixels_;
+    bool exists_ = true;
+};
+
+}  // namespace Vantrel::Draw

@@ -1,0 +1,104 @@
+#include "jobs/Jobs.h"
+
+#include <limits>
+#include <mutex>
+#include <thread>
+
+namespace Vantrel::Jobs {
+
+namespace {
+
+struct Loop {
+    void (*run)(void* body, const Batch& batch);
+    void* body;
+    int count, batches;
+    std::atomic<int> next = 0;
+    std::mutex mutex;
+    int failed = std::numeric_limits<int>::max();
+    std::exception_ptr error;
+
+    void Help() {
+        for (int number; (number = next.fetch_add(1, std::memory_order_relaxed)) < batches;) {
+            Batch batch{number, number * BatchSize, std::min(count, (number + 1) * BatchSize)};
+            try {
+                run(body, batch);
+            } catch (...) {
+                std::lock_guard lock(mutex);
+                if (number < failed) error = std::current_exception();
+                failed = std::min(failed, number);
+            }
+        }
+    }
+};
+
+struct Pool {
+    std::mutex mutex;  // one loop at a time
+    std::vector<std::thread> threads;
+    // The loop is lent to the workers: whoever wants to help enters first and then looks whether it is still there, and
+    // the loop is taken back first and then waits until all have left. So one of the two always sees the other.
+    std::atomic<Loop*> loop = nullptr;
+    std::atomic<int> helpers = 0;
+    std::atomic<uint32_t> calls = 0;
+    std::atomic<bool> stopping = false;
+};
+[[clang::no_destroy]] Pool pool;
+thread_local int worker = 0;
+
+void Pause() { __builtin_ia32_pause(); }
+
+void Run(int number) {
+    worker = number;
+    uint32_t seen = 0;
+    while (!pool.stopping) {
+        // A frame has several loops close to each other, and waking up takes longer than many of them last.
+        for (int i = 0; i < 2000 && pool.calls == seen; ++i) Pause();
+        pool.calls.wait(seen);
+        seen = pool.calls;
+        ++pool.helpers;
+        if (Loop* loop = pool.loop) loop->Help();
+        if (--pool.helpers == 0) pool.helpers.notify_one();
+    }
+}
+
+void StartThreads() {
+    // The calling thread is worker 1.
+    int cores = std::min(static_cast<int>(std::thread::hardware_concurrency()), WorkerSlots - 1);
+    for (int number = 2; number <= cores; ++number) pool.threads.emplace_back(Run, number);
+}
+
+}  // namespace
+
+int Worker() { return worker; }
+
+void RunBatches(int count, void (*run)(void* body, const Batch& batch), void* body) {
+    Loop loop{run, body, count, (count + BatchSize - 1) / BatchSize};
+    if (worker != 0) {
+        loop.Help();  // a loop within a loop stays on its worker
+    } else {
+        std::lock_guard lock(pool.mutex);
+        if (pool.threads.empty()) StartThreads();
+        worker = 1;
+        if (loop.batches > 1) {
+            pool.loop = &loop;
+            ++pool.calls;
+            pool.calls.notify_all();
+        }
+        loop.Help();
+        pool.loop = nullptr;
+        while (int helpers = pool.helpers) pool.helpers.wait(helpers);
+        worker = 0;
+    }
+    if (loop.error) std::rethrow_exception(loop.error);
+}
+
+void Stop() {
+    std::lock_guard lock(pool.mutex);
+    pool.stopping = true;
+    ++pool.calls;
+    pool.calls.notify_all();
+    for (std::thread& thread : pool.threads) thread.join();
+    pool.threads.clear();
+    pool.stopping = false;
+}
+
+}  // namespace Vantrel::Jobs

@@ -1,0 +1,48 @@
+#include "scene/Graphics.h"
+
+#include "loop/Display.h"
+
+namespace Vantrel::Scene {
+
+Placement Canvas::Place() const {
+    Vector2 screen{Display::Width(), Display::Height()};
+    float factor = screen.y / referenceSize.y;
+    return {screen / factor, {0.5f, 0.5f}, {factor, 0, screen.x / 2, 0, factor, screen.y / 2}};
+}
+
+void RawImage::Draw(Painter& painter) {
+    if (texture && !texture->Exists()) return;
+    const Placement& place = painter.Place();
+    Rect rect = place.LocalRect();
+    uint32_t tint = painter.Tint(color);
+    float q = texture ? 1 : 0;
+    auto corner = [&](float right, float top) {
+        Vector2 pixel = place.toScreen.Map({rect.x + rect.width * right, rect.y + rect.height * top});
+        return Vertex{pixel.x, pixel.y, uv.x + uv.width * right, uv.y + uv.height * top, q, tint};
+    };
+    painter.Add(texture.Get(), {corner(0, 0), corner(0, 1), corner(1, 1), corner(1, 0)});
+}
+
+static Object* FindTarget(const Object& object, const Placement& place, Vector2 pixel) {
+    if (!object.IsActive()) return nullptr;
+    if (object.GetGroup() && !object.GetGroup()->blocksPointer) return nullptr;
+    if (object.GetMask() && !place.Contains(pixel)) return nullptr;
+    for (const Handle<Object>& child : std::views::reverse(object.Children())) {
+        if (Object* found = FindTarget(*child, place.PlaceChild(child->rect), pixel)) return found;
+    }
+    const Graphic* graphic = object.GetGraphic();
+    return graphic && graphic->isPointerTarget && place.Contains(pixel) ? &graphic->GetObject() : nullptr;
+}
+
+Object* FindTarget(const Object& root, Vector2 pixel) {
+    return root.IsActiveInScene() ? FindTarget(root, root.Place(), pixel) : nullptr;
+}
+
+bool IsInteractable(const Object& object) {
+    for (const Object* above = &object; above; above = above->Parent()) {
+        if (above->GetGroup() && !above->GetGroup()->isInteractable) return false;
+    }
+    return true;
+}
+
+}  // namespace Vantrel::Scene

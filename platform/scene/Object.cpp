@@ -1,0 +1,87 @@
+#include "scene/Object.h"
+
+#include "scene/Graphics.h"
+
+namespace Vantrel::Scene {
+
+[[clang::no_destroy]] static std::vector<Handle<Object>> top;
+
+Handle<Object> Object::CreateBare(std::string name) { return top.emplace_back(new Object(std::move(name))); }
+
+Handle<Object> Object::Find(std::string_view name) {
+    auto found = std::ranges::find(top, name, [](const Handle<Object>& object) { return object->Name(); });
+    return found == top.end() ? nullptr : *found;
+}
+
+void Object::DestroyAll() {
+    while (!top.empty()) Handle<Object>(top.back())->Destroy();
+}
+
+Object::~Object() { --live_; }
+
+void Object::Destroy() {
+    if (!exists_) return;
+    EndExistence();
+    Leave();
+    parent_ = nullptr;
+}
+
+void Object::EndExistence() {
+    exists_ = false;
+    for (const Handle<Object>& child : children_) child->EndExistence();
+}
+
+void Object::Leave() {
+    auto& siblings = parent_ ? parent_->children_ : top;
+    auto place = std::ranges::find(siblings, this, &Handle<Object>::Get);
+    Handle<Object> leaving = std::move(*place);
+    siblings.erase(place);
+}
+
+void Object::SetParent(Object* parent) {
+    if (!exists_) return;
+    for (Object* above = parent; above; above = above->parent_) {
+        if (above == this) throw Error("An object cannot lie below itself: " + name_);
+    }
+    Handle<Object> self(this);
+    Leave();
+    parent_ = parent;
+    (parent ? parent->children_ : top).push_back(std::move(self));
+}
+
+Handle<Object> Object::CloneUnder(Object& parent) const {
+    Handle<Object> clone = parent.children_.emplace_back(new Object(name_));
+    clone->parent_ = &parent;
+    clone->exists_ = parent.exists_;
+    clone->rect = rect;
+    for (const Slot& slot : components_) clone->Enter({slot.copy(*slot.component), slot.copy});
+    for (size_t i = 0; i < children_.size(); ++i) {
+        const Object& child = *children_[i];
+        child.CloneUnder(*clone)->SetActive(child.isActive_);
+    }
+    return clone;
+}
+
+bool Object::IsActiveInScene() const {
+    for (const Object* object = this; object; object = object->parent_) {
+        if (!object->isActive_ || !object->exists_) return false;
+    }
+    return true;
+}
+
+Placement Object::Place() const {
+    if (canvas_) return canvas_->Place();
+    return (parent_ ? parent_->Place() : Placement{}).PlaceChild(rect);
+}
+
+void Object::Enter(Slot slot) {
+    Component* component = slot.component.get();
+    component->object_ = this;
+    if (auto* canvas = dynamic_cast<Canvas*>(component)) canvas_ = canvas;
+    if (auto* graphic = dynamic_cast<Graphic*>(component)) graphic_ = graphic;
+    if (auto* group = dynamic_cast<Group*>(component)) group_ = group;
+    if (auto* mask = dynamic_cast<Mask*>(component)) mask_ = mask;
+    components_.push_back(std::move(slot));
+}
+
+}  // namespace Vantrel::Scene

@@ -1,0 +1,42 @@
+// Where an object lies in its parent: a rectangle hung on anchors, then scaled and turned about its pivot.
+#pragma once
+#include "base/Geometry.h"
+
+namespace Vantrel::Scene {
+
+// The members are what is stored, so setting the anchors keeps the offsets, and setting the pivot moves the rectangle.
+// A new one fills its parent.
+struct RectTransform {
+    Vector2 anchorMin{0, 0}, anchorMax{1, 1};  // in fractions of the parent's rectangle
+    Vector2 pivot{0.5f, 0.5f};                 // in fractions of the own rectangle
+    Vector2 anchoredPosition;                  // of the pivot, from its place between the anchors
+    Vector2 sizeDelta;                         // own size beyond the distance of the anchors
+    Vector2 scale{1, 1};
+    float rotation = 0;  // in degrees, counter-clockwise
+
+    // From the anchors to the lower left and the upper right corner; setting one keeps the other.
+    Vector2 OffsetMin() const { return anchoredPosition - sizeDelta * pivot; }
+    Vector2 OffsetMax() const { return OffsetMin() + sizeDelta; }
+    void SetOffsetMin(Vector2 offset) { SetOffsets(offset, OffsetMax()); }
+    void SetOffsetMax(Vector2 offset) { SetOffsets(OffsetMin(), offset); }
+    void SetOffsets(Vector2 min, Vector2 max) {
+        sizeDelta = max - min;
+        anchoredPosition = min + sizeDelta * pivot;
+    }
+};
+
+// What an object's rectangle comes to on the screen. Own units count from the pivot.
+struct Placement {
+    Vector2 size;  // may be negative
+    Vector2 pivot;
+    Affine toScreen;  // from own units to pixels, from the screen's lower left corner
+
+    Rect LocalRect() const { return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y}; }
+    // The pixels around all four corners.
+    Rect Bounds() const;
+    // Whether the pixel lies in the rectangle, as it is scaled and turned.
+    bool Contains(Vector2 pixel) const;
+    Placement PlaceChild(const RectTransform& child) const;
+};
+
+}  // namespace Vantrel::Scene
