@@ -1,9 +1,12 @@
 // Points, rectangles, colours, and the matrices that place them: plain values in 32-bit floats. y grows upwards, and
-// angles turn x towards y.
+// angles turn x towards y. Vectors with a component that is no number equal nothing, not even themselves; colours and
+// rectangles do.
 #pragma once
 #include <algorithm>
 #include <cmath>
 #include <functional>
+
+#include "base/SameValue.h"
 
 namespace Vantrel {
 
@@ -27,7 +30,12 @@ struct Vector4 {
 // Components from 0 to 1, the alpha not multiplied in.
 struct Color {
     float r = 0, g = 0, b = 0, a = 1;
-    bool operator==(const Color&) const = default;
+
+    constexpr Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
+    constexpr Color MultiplyAlpha(float factor) const { return {r, g, b, a * factor}; }
+    friend bool operator==(const Color& a, const Color& b) {
+        return SameValue(a.r, b.r) && SameValue(a.g, b.g) && SameValue(a.b, b.b) && SameValue(a.a, b.a);
+    }
     static constexpr Color Zip(auto f, Color a, Color b) { return {f(a.r, b.r), f(a.g, b.g), f(a.b, b.b), f(a.a, b.a)}; }
 };
 
@@ -57,7 +65,9 @@ struct Rect {
     constexpr bool Contains(Vector2 point) const {
         return point.x >= x && point.x < x + width && point.y >= y && point.y < y + height;
     }
-    bool operator==(const Rect&) const = default;
+    friend bool operator==(const Rect& a, const Rect& b) {
+        return SameValue(a.x, b.x) && SameValue(a.y, b.y) && SameValue(a.width, b.width) && SameValue(a.height, b.height);
+    }
 };
 
 // Moves, turns and stretches points of the plane.
