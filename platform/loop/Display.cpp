@@ -1,9 +1,14 @@
 #include "loop/Display.h"
 
+#include "base/Error.h"
+
 namespace Vantrel::Display {
 
 static Vector2 size{1422, 800};
 static Rect insets;  // left, bottom, right and top
+static float refreshRate = 0;
+[[clang::no_destroy]] static std::vector<float> refreshRates;
+static bool isKeptAwake = false, isRotationAllowed = true;
 
 float Width() { return size.x; }
 float Height() { return size.y; }
@@ -11,7 +16,25 @@ Rect SafeArea() {
     return {insets.x, insets.y, size.x - insets.x - insets.width, size.y - insets.y - insets.height};
 }
 
+float RefreshRate() {
+    if (refreshRate <= 0) throw Error("The display does not tell its refresh rate");
+    return refreshRate;
+}
+const std::vector<float>& RefreshRates() {
+    if (refreshRates.empty()) throw Error("The display does not tell its refresh rates");
+    return refreshRates;
+}
+
+void KeepAwake(bool keepAwake) { isKeptAwake = keepAwake; }
+bool IsKeptAwake() { return isKeptAwake; }
+void AllowRotation(bool allow) { isRotationAllowed = allow; }
+bool IsRotationAllowed() { return isRotationAllowed; }
+
 void SetSize(int width, int height) { size = {std::max(width, 1) * 1.0f, std::max(height, 1) * 1.0f}; }
 void SetInsets(float left, float bottom, float right, float top) { insets = {left, bottom, right, top}; }
+void SetRefreshRates(float current, std::vector<float> supported) {
+    refreshRate = current;
+    refreshRates = std::move(supported);
+}
 
 }  // namespace Vantrel::Display

@@ -1,5 +1,7 @@
 // The screen that the program draws on: the window, or in tests a picture of any size. All lengths are in pixels.
 #pragma once
+#include <vector>
+
 #include "base/Geometry.h"
 
 namespace Vantrel::Display {
@@ -10,8 +12,21 @@ float Height();
 // The part without notches or rounded corners, from the lower left corner; on a desktop all of it.
 Rect SafeArea();
 
+// In pictures per second; raises an error when the display does not tell.
+float RefreshRate();
+const std::vector<float>& RefreshRates();
+
+// Whether the display stays on while nobody touches anything.
+void KeepAwake(bool keepAwake);
+bool IsKeptAwake();
+
+// Whether the picture may turn with the device. A desktop never turns it, so this is only remembered.
+void AllowRotation(bool allow);
+bool IsRotationAllowed();
+
 // For the window and for tests.
 void SetSize(int width, int height);
 void SetInsets(float left, float bottom, float right, float top);
+void SetRefreshRates(float current, std::vector<float> supported);
 
 }  // namespace Vantrel::Display

@@ -1,0 +1,49 @@
+// What the window reports: pointers, keys, texts, focus. Each event keeps the time at which it arrived, since a tap is
+// judged by when it happened and not by the frame that handles it. Positions are pixels from the lower left corner.
+#pragma once
+#include <cstdint>
+#include <string>
+#include <variant>
+
+#include "base/Geometry.h"
+
+namespace Vantrel::Loop {
+
+// A finger, a pen, or the mouse with its main button. Each press has a number of its own, which is never used again; the
+// mouse has number 0 while nothing is pressed, and then only moves.
+struct PointerEvent {
+    enum class Phase { Down, Move, Up, Cancel } phase;
+    int32_t pointer;
+    Vector2 position;
+};
+struct WheelEvent {
+    Vector2 position;
+    Vector2 steps;  // upwards and to the right; parts of a step on a touchpad
+};
+
+enum class Key { Other, Escape, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, A, C, V, X, Y, Z };
+struct KeyEvent {
+    Key key;
+    bool hasShift, hasControl, hasAlt;
+};
+// Typed or composed text that is final.
+struct TextEvent {
+    std::string text;
+};
+// Text that an input method still works on, with its cursor and selection counted in characters; empty when it is over.
+struct CompositionEvent {
+    std::string text;
+    int cursor, length;
+};
+
+struct FocusEvent {
+    bool hasFocus;
+};
+struct CloseEvent {};  // the user wants the window closed
+
+struct Event {
+    double time;  // on the clock of Frame::RealTime
+    std::variant<PointerEvent, WheelEvent, KeyEvent, TextEvent, CompositionEvent, FocusEvent, CloseEvent> what;
+};
+
+}  // namespace Vantrel::Loop

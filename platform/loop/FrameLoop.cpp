@@ -1,0 +1,90 @@
+#include "loop/FrameLoop.h"
+
+#include "base/Frame.h"
+#include "base/Workers.h"
+#include "jobs/Jobs.h"
+#include "loop/Window.h"
+
+namespace Vantrel::Loop {
+
+[[clang::no_destroy]] static std::vector<Event> events;
+[[clang::no_destroy]] static InputSteps input;
+static double frameLength = 1 / 60.0;
+static bool isOver = false;
+
+void SetInput(InputSteps steps) { input = std::move(steps); }
+void Push(Event event) { events.push_back(std::move(event)); }
+void Quit() { isOver = true; }
+void SetTargetRate(int framesPerSecond) { frameLength = 1.0 / std::max(framesPerSecond, 1); }
+
+static void Tell(auto&& tell) {
+    Handle<Scene::Object> object = Scene::Object::Find("Lifecycle");
+    if (auto* receiver = object ? object->Get<Receiver>() : nullptr) tell(*receiver);
+}
+
+void SendMessage(std::string_view name, std::string_view text) {
+    Tell([&](Receiver& receiver) { receiver.OnMessage(name, text); });
+}
+
+static void TakeWindowEvent(const Event& event) {
+    if (std::holds_alternative<CloseEvent>(event.what)) Quit();
+    if (auto* focus = std::get_if<FocusEvent>(&event.what)) {
+        Tell([&](Receiver& receiver) { receiver.OnFocusChanged(focus->hasFocus); });
+    }
+    auto* key = std::get_if<KeyEvent>(&event.what);
+    if (key && key->key == Key::Escape && !(input.isEditing && input.isEditing())) SendMessage("BackButtonPressed", "");
+}
+
+// What a step has let go of is freed before the next one.
+static void RunStep(auto&& step) {
+    try {
+        step();
+    } catch (...) {
+        LogException(std::current_exception());
+    }
+    Counted::EmptyBin();
+}
+
+void RunFrame(double time) {
+    static std::vector<Event> current;
+    current.clear();
+    current.swap(events);
+    for (const Event& event : current) RunStep([&] { TakeWindowEvent(event); });
+    Frame::Begin(time);
+    if (input.touches) RunStep([&] { input.touches(current); });
+    if (input.pointer) RunStep(input.pointer);
+    // Before the frame's clock: a screen that a finished wait puts in front is laid out before it is first drawn.
+    Frame::RunDue();
+    RunStep([] { Tell([](Receiver& receiver) { receiver.OnFrame(); }); });
+    if (input.fields) RunStep(input.fields);
+}
+
+void Run() {
+    isOver = false;
+    double next = Frame::RealTime();
+    bool isShown = false;
+    while (!isOver) {
+        Window& window = *OpenWindow();
+        window.TakeEvents(0);
+        RunFrame(Frame::RealTime());
+        window.Present();
+        if (!std::exchange(isShown, true)) window.Show();
+        // A late frame is not made up for. Half a millisecond is as close as waiting can get.
+        next = std::max(next + frameLength, Frame::RealTime());
+        for (double left; !isOver && (left = next - Frame::RealTime()) > 0.0005;) window.TakeEvents(left);
+    }
+}
+
+void TearDown() {
+    Frame::CancelAll();
+    Lifetime::EndApp();
+    Scene::Object::DestroyAll();
+    input = {};
+    events.clear();
+    Workers::Stop();
+    Jobs::Stop();
+    Frame::CancelAll();
+    Counted::EmptyBin();
+}
+
+}  // namespace Vantrel::Loop

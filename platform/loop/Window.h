@@ -1,0 +1,49 @@
+// The program's one window with its graphics context, and what else the desktop gives through it: events, clipboard, text
+// input. Without a display it draws where nobody sees it, which is enough to take pictures. The only file that knows the
+// window library.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "base/Geometry.h"
+#include "loop/Event.h"
+
+namespace Vantrel::Loop {
+
+class Window {
+public:
+    enum class Kind { OnDisplay, Offscreen };
+    // Falls back to Offscreen when there is no display.
+    Window(Kind kind, int width, int height);
+    ~Window();
+    Window(const Window&) = delete;
+
+    bool IsOnDisplay() const { return kind_ == Kind::OnDisplay; }
+    void Show();  // after the first picture is drawn
+    void Present();
+    // Waits at most this long for something to happen and hands all that has happened to the loop.
+    void TakeEvents(double seconds);
+
+private:
+    void Take(const void* event, double time);
+
+    Kind kind_;
+    void* window_ = nullptr;
+    void* context_ = nullptr;
+    int32_t lastPress_ = 0;
+    std::vector<std::pair<int64_t, int32_t>> presses_;  // what is down: the device's number and ours
+    bool isKeptAwake_ = false;
+};
+
+// The window that is open, or null.
+Window* OpenWindow();
+
+// Work without a window too, within the program.
+std::string GetClipboard();
+void SetClipboard(const std::string& text);
+
+// Text events come only while text input is on. The rectangle, in pixels, is where the input method shows its own window.
+void StartTextInput(Rect rect);
+void StopTextInput();
+
+}  // namespace Vantrel::Loop
