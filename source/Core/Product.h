@@ -1,0 +1,34 @@
+// What belongs to this build of the program: its version, and where its maker's services are. Tests replace the record.
+#pragma once
+#include "base/String.h"
+
+namespace Vantrel {
+
+struct Product {
+    String version = "1.1.5";
+    String platform = "Linux";
+
+    // Scheme and host, without a "/" at the end.
+    String accountService = "https://account.vantrel.example";
+    String contentHost = "https://content.vantrel.example";
+    String translationHost = "https://translations.vantrel.example";
+    String communityHost = "https://community.vantrel.example";
+    String multiplayerHost = "https://multiplayer.vantrel.example";
+    // Web links on this host open in the program.
+    String linkHost = "link.vantrel.example";
+
+    // The key with which the account service signs: a point of the curve P-256, as URL-safe Base64.
+    String signatureKeyX = "ygsSVyn5_CLCBEj_GFLgJhIDKUBaCdAWu0bNuDITgSw";
+    String signatureKeyY = "OTgCPN2KchIB0dFby3gEmUgDIj4smHhiCu7bMhtirbA";
+
+    static const Product& Current() { return Place(); }
+    static void Replace(Product product) { Place() = std::move(product); }
+
+private:
+    static Product& Place() {
+        [[clang::no_destroy]] static Product current;
+        return current;
+    }
+};
+
+}  // namespace Vantrel

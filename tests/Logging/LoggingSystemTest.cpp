@@ -1,0 +1,24 @@
+#include "Logging/LoggingSystem.h"
+
+#include <gtest/gtest.h>
+
+#include "base/Frame.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Logging;
+
+TEST(LoggingSystem, KeepsTheLastHundredLinesNewestFirst) {
+    Log(LogLevel::Log, "before the start");
+    Frame::SetRealTime([] { return 1234.5678; });
+    LoggingSystem::Initialize();
+    ASSERT_EQ(LoggingSystem::Logs().size(), 1u);
+    EXPECT_EQ(LoggingSystem::Logs()[0], "[1234.568:Log] Logging system initialized: version=1.1.5 platform=Linux");
+    LogException(std::make_exception_ptr(Error("{0} lost")));
+    EXPECT_EQ(LoggingSystem::Logs()[0], "[1234.568:Exception] {0} lost");
+    for (int i = 1; i <= 150; ++i) Log(LogLevel::Warning, std::to_string(i));
+    auto logs = LoggingSystem::Logs();
+    EXPECT_EQ(logs.size(), 100u);
+    EXPECT_EQ(logs.front(), "[1234.568:Warning] 150");
+    EXPECT_EQ(logs.back(), "[1234.568:Warning] 51");
+    Frame::SetRealTime(nullptr);
+}
