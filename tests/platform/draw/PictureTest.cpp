@@ -1,0 +1,34 @@
+#include "draw/Picture.h"
+
+#include <gtest/gtest.h>
+
+#include "crypto/Crypto.h"
+
+using namespace Vantrel;
+
+// Two by two pixels.
+constexpr const char* GreyJpeg =
+    "/9j/4AAQSkZJRgABAgAAAQABAAD/2wBDAAg+Pkk+SVVVVVVVVWRdZGhoaGRkZGRoaGhwcHCDg4NwcHBoaHBwfHyDg4+Tj4eHg4eTk5ubm7q6"
+    "srLZ2eD/////xABKAAEAAAAAAAAAAAAAAAAAAAAAAQEAAAAAAAAAAAAAAAAAAAAAEAEAAAAAAAAAAAAAAAAAAAAAEQEAAAAAAAAAAAAAAAAA"
+    "AAAA/8AAEQgAAgACAwESAAISAAMSAP/aAAwDAQACEQMRAD8AAA//2Q==";
+
+TEST(Picture, DecodesWhatItEncodesWithTheLowestRowFirst) {
+    Draw::Picture picture{1, 2, {255, 0, 0, 255, 0, 0, 255, 128}};
+    std::string file = Draw::EncodePng(picture);
+    auto read = Draw::DecodePicture(file);
+    EXPECT_EQ(read.height, 2);
+    EXPECT_EQ(read.pixels, picture.pixels);
+    EXPECT_EQ(Draw::MakeTexture(read)->Pixels()[2], 0);
+
+    auto jpeg = Draw::DecodePicture(*Crypto::FromBase64(GreyJpeg));
+    EXPECT_EQ(jpeg.width, 2);
+    EXPECT_EQ(jpeg.pixels[3], 255);
+}
+
+TEST(Picture, RefusesGiantsAndOtherFilesBeforeDecodingThem) {
+    std::string file = Draw::EncodePng({1, 1, {1, 2, 3, 4}}), giant = file;
+    giant[17] = 1;
+    for (const std::string& bad : {std::string(), std::string("GIF89a"), file.substr(0, 40), giant, std::string("\xff\xd8\xff\xff")}) {
+        EXPECT_THROW(Draw::DecodePicture(bad), Error);
+    }
+}
