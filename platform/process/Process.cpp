@@ -1,0 +1,82 @@
+#include "process/Process.h"
+
+#include <poll.h>
+#include <spawn.h>
+#include <sys/wait.h>
+
+#include <csignal>
+
+extern char** environ;
+
+namespace Vantrel {
+
+Process::Process(const std::vector<std::string>& arguments, Errors errors) {
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) Files::FailWithErrno("Cannot start", arguments.at(0));
+    output_ = Files::Descriptor(ends[0]);
+    Files::Descriptor input(ends[1]);
+
+    posix_spawn_file_actions_t files;
+    posix_spawn_file_actions_init(&files);
+    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    posix_spawn_file_actions_adddup2(&files, input.Number(), STDOUT_FILENO);
+    if (errors == Errors::MixIn) posix_spawn_file_actions_adddup2(&files, input.Number(), STDERR_FILENO);
+    else posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+
+    // A child works on when it exceeds a soft limit of processor time. The signal is blocked, not ignored, since programs
+    // install handlers of their own. A closed pipe ends it, whatever this program does about that.
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    sigset_t blocked, reset;
+    sigemptyset(&blocked);
+    sigaddset(&blocked, SIGXCPU);
+    sigemptyset(&reset);
+    sigaddset(&reset, SIGPIPE);
+    posix_spawnattr_setsigmask(&attributes, &blocked);
+    posix_spawnattr_setsigdefault(&attributes, &reset);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+
+    std::vector<char*> pointers;
+    for (auto& argument : arguments) pointers.push_back(const_cast<char*>(argument.c_str()));
+    pointers.push_back(nullptr);
+    int error = posix_spawnp(&id_, pointers[0], &files, &attributes, pointers.data(), environ);
+    posix_spawn_file_actions_destroy(&files);
+    posix_spawnattr_destroy(&attributes);
+    if (error != 0) {
+        id_ = -1;
+        errno = error;
+        Files::FailWithErrno("Cannot start", arguments[0]);
+    }
+}
+
+std::string Process::ReadArrived() const {
+    std::string arrived;
+    char bytes[4096];
+    pollfd waiting{output_.Number(), POLLIN, 0};
+    while (poll(&waiting, 1, 0) == 1) {
+        size_t got = Read(bytes, sizeof bytes);
+        if (got == 0) break;
+        arrived.append(bytes, got);
+    }
+    return arrived;
+}
+
+std::optional<int> Process::Reap(int options) {
+    int status = 0;
+    pid_t reaped;
+    do reaped = exitCode_ ? 0 : waitpid(id_, &status, options);
+    while (reaped < 0 && errno == EINTR);
+    if (reaped != 0) exitCode_ = reaped == id_ && WIFEXITED(status) ? WEXITSTATUS(status) : -1;
+    return exitCode_;
+}
+
+std::optional<int> Process::ExitCode() { return Reap(WNOHANG); }
+int Process::Wait() { return *Reap(0); }
+
+void Process::Kill() {
+    if (id_ < 0 || ExitCode()) return;
+    kill(id_, SIGKILL);
+    Wait();
+}
+
+}  // namespace Vantrel

@@ -1,0 +1,102 @@
+#include "sound/Media.h"
+
+#include <charconv>
+
+#include "base/Frame.h"
+#include "base/Log.h"
+
+namespace Vantrel::Sound {
+
+namespace {
+
+std::vector<std::string> Arguments(std::initializer_list<std::vector<std::string>> parts) {
+    std::vector<std::string> arguments;
+    for (auto& part : parts) arguments.insert(arguments.end(), part.begin(), part.end());
+    return arguments;
+}
+
+// "file:" keeps a path from being taken for an address or an option.
+std::vector<std::string> Input(const std::string& path) {
+    return {"-protocol_whitelist", "file", "-format_whitelist", "aac,aiff,caf,flac,matroska,mov,mp3,ogg,w64,wav", "-i",
+        "file:" + path};
+}
+
+std::vector<std::string> Output(ToPcm format) {
+    return {"-f", "s16le", "-acodec", "pcm_s16le", "-ac", "2", "-ar", std::to_string(format.rate)};
+}
+std::vector<std::string> Output(ToMp3 format) {
+    return {"-codec:a", "libmp3lame", "-b:a", std::to_string(format.kilobits) + "k"};
+}
+
+// The number that the text begins with, else 0.
+double Number(std::string_view text) {
+    double number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+// What follows the key, or nothing.
+std::string_view After(std::string_view line, std::string_view key) {
+    return line.starts_with(key) ? line.substr(key.size()) : std::string_view();
+}
+
+}  // namespace
+
+Task<float> Probe(std::string path, CancellationToken token) {
+    Process process(Arguments({{"ffprobe", "-v", "error", "-select_streams", "a:0", "-show_entries",
+        "stream=codec_type:format=duration", "-of", "default=noprint_wrappers=1"}, Input(path)}));
+    std::string text;
+    auto hasEnded = [&process, &text] {
+        text += process.ReadArrived();
+        return process.ExitCode().has_value();
+    };
+    co_await Frame::Until(hasEnded, token);
+    text += process.ReadArrived();
+    if (process.ExitCode() != 0 || !text.contains("codec_type=audio")) co_return -1;
+    size_t duration = text.find("duration=");
+    // A stream of unknown length can be played all the same.
+    co_return duration == text.npos ? 0 : static_cast<float>(Number(std::string_view(text).substr(duration + 9)));
+}
+
+std::unique_ptr<Process> Decode(const std::string& path, int rate) {
+    return std::make_unique<Process>(
+        Arguments({{"ffmpeg", "-v", "quiet", "-nostdin"}, Input(path), {"-vn"}, Output(ToPcm{rate}), {"pipe:1"}}));
+}
+
+Transcoding::Transcoding(const std::string& from, const std::string& to, std::variant<ToPcm, ToMp3> format)
+    : process_(Arguments({{"ffmpeg", "-nostdin", "-hide_banner", "-nostats", "-progress", "pipe:1", "-stats_period", "0.1"},
+          {"-y"}, Input(from), {"-vn"}, std::visit([](auto chosen) { return Output(chosen); }, format), {"file:" + to}}),
+          Process::Errors::MixIn) {}
+
+bool Transcoding::IsCompleted() {
+    if (completed_) return true;
+    auto exitCode = process_.ExitCode();
+    Read();
+    if (!exitCode) return false;
+    completed_ = true;
+    success_ = exitCode == 0;
+    if (!success_ && *exitCode > 0) Log(LogLevel::Warning, "Cannot convert a sound: " + lastMessage_);
+    return true;
+}
+
+float Transcoding::Progress() {
+    if (IsCompleted() && success_) return 1;
+    return duration_ > 0 ? static_cast<float>(std::clamp(done_ / duration_, 0.0, 0.99)) : 0;
+}
+
+// The program first describes the file, duration included, and then reports how far it has come.
+void Transcoding::Read() {
+    line_ += process_.ReadArrived();
+    for (size_t end; (end = line_.find('\n')) != line_.npos; line_.erase(0, end + 1)) {
+        std::string_view line = std::string_view(line_).substr(0, end);
+        if (auto time = After(line, "  Duration: "); time.size() > 8) {
+            duration_ = Number(time) * 3600 + Number(time.substr(3)) * 60 + Number(time.substr(6));
+        } else if (auto done = After(line, "out_time_us="); !done.empty()) {
+            done_ = Number(done) / 1e6;
+        } else if (!line.contains('=')) {
+            lastMessage_ = line;
+        }
+    }
+}
+
+}  // namespace Vantrel::Sound

@@ -1,0 +1,48 @@
+// Sound files, read by the programs ffmpeg and ffprobe as child processes, which also keeps broken files out of this one.
+// They accept plain audio containers only (no playlists, which would open other files and addresses) and get their
+// arguments one by one, never through a shell.
+#pragma once
+#include <memory>
+#include <string>
+#include <variant>
+
+#include "base/Task.h"
+#include "base/Cancellation.h"
+#include "process/Process.h"
+
+namespace Vantrel::Sound {
+
+// The file's duration in seconds, negative when the music player cannot play it.
+Task<float> Probe(std::string path, CancellationToken token = {});
+
+// Writes the file's sound to the process's output: stereo samples of 16 bits at the given rate.
+std::unique_ptr<Process> Decode(const std::string& path, int rate);
+
+struct ToPcm {
+    int rate;  // stereo samples of 16 bits, little-endian, without a header
+};
+struct ToMp3 {
+    int kilobits;  // each second
+};
+
+// One run of ffmpeg from file to file. It begins with the object and ends with it at the latest.
+class Transcoding {
+public:
+    Transcoding(const std::string& from, const std::string& to, std::variant<ToPcm, ToMp3> format);
+
+    bool IsCompleted();
+    bool IsSuccess() const { return success_; }
+    float Progress();  // from 0 to 1
+    // Returns when the run writes no more.
+    void Cancel() { process_.Kill(); }
+
+private:
+    void Read();
+
+    Process process_;
+    std::string line_, lastMessage_;
+    double duration_ = 0, done_ = 0;
+    bool completed_ = false, success_ = false;
+};
+
+}  // namespace Vantrel::Sound

@@ -1,0 +1,178 @@
+#include "sound/Mixer.h"
+
+namespace Vantrel::Sound {
+
+namespace {
+
+constexpr int64_t Second = 1'000'000'000;
+
+// A curve through the four neighbours of a point between the middle two.
+float Between(float a, float b, float c, float d, float t) {
+    float linear = (c - a) / 2, square = a - b * 2.5f + c * 2 - d / 2, cube = (d - a) / 2 + (b - c) * 1.5f;
+    return ((cube * t + square) * t + linear) * t + b;
+}
+
+}  // namespace
+
+void Mixer::Mailbox::Put(Command* command) {
+    command->next = last_.load(std::memory_order_relaxed);
+    while (!last_.compare_exchange_weak(command->next, command, std::memory_order_release, std::memory_order_relaxed)) {}
+}
+
+Mixer::Command* Mixer::Mailbox::TakeAll() {
+    Command* first = nullptr;
+    for (Command* command = last_.exchange(nullptr, std::memory_order_acquire); command;) {
+        Command* earlier = std::exchange(command->next, first);
+        first = std::exchange(command, earlier);
+    }
+    return first;
+}
+
+Mixer::~Mixer() {
+    Receive();
+    while (playing_) spent_.Put(std::exchange(playing_, playing_->next));
+    FreeSpent();
+}
+
+int64_t Mixer::FramesAt(int64_t nanoseconds) const {
+    return nanoseconds / Second * rate_ + (nanoseconds % Second * rate_ + Second / 2) / Second;
+}
+
+void Mixer::Play(Channel channel, Voice voice) {
+    Send({.kind = Kind::Play, .channel = channel, .voice = std::move(voice)});
+}
+void Mixer::End(Channel channel, int64_t at, int64_t length) {
+    Send({.kind = Kind::End, .channel = channel, .at = at, .length = length});
+}
+void Mixer::SetVolume(Channel channel, float volume) {
+    Send({.kind = Kind::SetVolume, .channel = channel, .volume = volume});
+}
+
+void Mixer::Send(Command command) {
+    FreeSpent();
+    sent_.Put(new Command(std::move(command)));
+}
+
+void Mixer::FreeSpent() {
+    for (Command* command = spent_.TakeAll(); command;) delete std::exchange(command, command->next);
+}
+
+void Mixer::Ramp::Go(float to, int64_t frames) {
+    target = to;
+    step = (to - value) / static_cast<float>(std::max<int64_t>(frames, 1));
+}
+
+float Mixer::Ramp::Next() {
+    float now = value;
+    if (value != target) {
+        value += step;
+        if ((step > 0) == (value >= target)) value = target;
+    }
+    return now;
+}
+
+void Mixer::Receive() {
+    for (Command* command = sent_.TakeAll(); command;) {
+        Command& received = *std::exchange(command, command->next);
+        if (received.kind == Kind::Play) {
+            auto& volume = received.sounding.volume;
+            volume.value = volume.target = received.voice.volume;
+            received.next = std::exchange(playing_, &received);
+            continue;
+        }
+        for (Command* playing = playing_; playing; playing = playing->next) {
+            if (playing->channel != received.channel && playing->voice.group != received.channel) continue;
+            auto& sounding = playing->sounding;
+            if (received.kind == Kind::SetVolume) {
+                sounding.volume.Go(received.volume, rate_ / 100);
+            } else if (received.at <= sounding.endAt) {
+                sounding.endAt = received.at;
+                sounding.endLength = std::max<int64_t>(received.length, rate_ / 200);
+                sounding.ending = false;
+            }
+        }
+        spent_.Put(&received);
+    }
+}
+
+void Mixer::Render(std::span<float> into) {
+    Receive();
+    std::ranges::fill(into, 0.0f);
+    int64_t begin = rendered_.load(std::memory_order_relaxed);
+    for (Command** link = &playing_; *link;) {
+        if (Add(**link, into, begin)) link = &(*link)->next;
+        else spent_.Put(std::exchange(*link, (*link)->next));
+    }
+    Limit(into);
+    rendered_.store(begin + static_cast<int64_t>(into.size() / 2), std::memory_order_release);
+}
+
+// Gives false when the voice has ended.
+bool Mixer::Add(Command& playing, std::span<float> into, int64_t begin) {
+    Voice& voice = playing.voice;
+    Sounding& sounding = playing.sounding;
+    const Samples& samples = *voice.samples;
+    bool isWhole = samples.IsWhole();  // asked first: then what is ready is all
+    int64_t ready = samples.Ready(), count = static_cast<int64_t>(into.size() / 2), first = 0;
+    double step = voice.speed * samples.Rate() / rate_;
+
+    if (!sounding.begun) {
+        int64_t at = std::max(voice.at, begin);
+        if (sounding.endAt <= at) return false;
+        if (at >= begin + count || (ready == 0 && !isWhole && !voice.keepsTime)) return true;
+        first = at - begin;
+        if (voice.keepsTime) voice.position += (static_cast<double>(at) - static_cast<double>(voice.at)) * step;
+        voice.position = std::round(voice.position);
+        // What begins in the middle of a sound would click.
+        if (voice.position > 0) sounding.presence = {.value = 0}, sounding.presence.Go(1, rate_ / 200);
+        sounding.begun = true;
+    }
+
+    double loopFrom = voice.loopFrom < static_cast<double>(ready) ? voice.loopFrom : 0;
+    auto at = [&](int64_t index) {
+        if (index >= ready && loopFrom >= 0) index = static_cast<int64_t>(loopFrom) + index - ready;
+        return index >= 0 && index < ready ? samples[index] : Sample();
+    };
+    for (int64_t i = first; i < count; ++i, voice.position += step) {
+        if (!sounding.ending && begin + i >= sounding.endAt) {
+            sounding.presence.Go(0, sounding.endLength);
+            sounding.ending = true;
+        }
+        if (isWhole && voice.position >= static_cast<double>(ready)) {
+            if (loopFrom < 0 || ready == 0) return false;
+            double length = static_cast<double>(ready) - loopFrom;
+            voice.position = loopFrom + std::fmod(voice.position - static_cast<double>(ready), length);
+        }
+        if (!isWhole && voice.position + 3 > static_cast<double>(ready)) {
+            if (voice.keepsTime) continue;
+            break;
+        }
+        if (sounding.ending && sounding.presence.value == 0) return false;
+        float gain = sounding.volume.Next() * sounding.presence.Next() / 32768;
+        auto index = static_cast<int64_t>(voice.position);
+        auto part = static_cast<float>(voice.position - static_cast<double>(index));
+        Sample here = at(index);
+        auto left = static_cast<float>(here.left), right = static_cast<float>(here.right);
+        if (part != 0) {
+            Sample a = at(index - 1), c = at(index + 1), d = at(index + 2);
+            left = Between(a.left, left, c.left, d.left, part);
+            right = Between(a.right, right, c.right, d.right, part);
+        }
+        into[static_cast<size_t>(i) * 2] += left * gain;
+        into[static_cast<size_t>(i) * 2 + 1] += right * gain;
+    }
+    return true;
+}
+
+// A sum that is too loud is turned down, and slowly up again, rather than cut off.
+void Mixer::Limit(std::span<float> into) {
+    const float fall = 1 - 5.0f / static_cast<float>(rate_);
+    for (size_t i = 0; i + 1 < into.size(); i += 2) {
+        loudness_ = std::max({std::abs(into[i]), std::abs(into[i + 1]), loudness_ * fall});
+        if (loudness_ <= 1) continue;
+        into[i] /= loudness_;
+        into[i + 1] /= loudness_;
+    }
+}
+
+}  // namespace Vantrel::Sound

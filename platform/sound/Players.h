@@ -1,0 +1,108 @@
+// The three ways to make a sound. All play through the one mixer and count moments on its audio clock (Output.h): what is
+// asked for at such a moment is heard then, whatever the frame rate. Main thread only.
+//
+//   ClipPlayer       clips from memory, at once, on numbered sources
+//   ScheduledPlayer  clips at given moments, and loops between two of them
+//   MusicPlayer      a file from a given moment on
+#pragma once
+#include <cmath>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "sound/Mixer.h"
+#include "sound/Track.h"
+
+namespace Vantrel::Sound {
+
+// The rate of the sound hardware. Callers prepare their clips at the other one of 44100 and 48000, and the mixer runs at
+// that, so that nothing is converted while it plays.
+int HardwareRate();
+
+// Samples are interleaved stereo of 16 bits, little-endian, without a header.
+using Clip = std::shared_ptr<const Samples>;
+
+class ClipPlayer {
+public:
+    explicit ClipPlayer(int sources);
+    ClipPlayer(const ClipPlayer&) = delete;
+    ~ClipPlayer();
+
+    int SourceCount() const { return static_cast<int>(sources_.size()); }
+    static Clip Load(std::string_view samples, int rate) { return std::make_shared<Samples>(rate, samples); }
+    // Takes the place of what the source was playing.
+    void Play(const Clip& clip, int source, float volume, bool loop = false);
+    void Stop(int source);
+
+private:
+    std::vector<Channel> sources_;
+};
+
+// Ids are floats, since scripts choose them.
+class ScheduledPlayer {
+public:
+    ScheduledPlayer(int rate, float volume);
+    ScheduledPlayer(const ScheduledPlayer&) = delete;
+    ~ScheduledPlayer() { Stop(); }
+
+    // Gives false when the file holds no samples.
+    bool Load(float id, const std::string& path);
+    void Start() { started_ = true; }
+    void Stop();  // drops all that sounds or is still to come
+
+    // Does nothing when the clip is already to be heard less than `spacing` before or after. What comes a little late is
+    // heard at once, what comes later than that not at all.
+    void Add(float id, int64_t at, int64_t spacing);
+    void LoopStart(float loopId, float id, int64_t at);
+    void LoopEnd(float loopId, int64_t at);
+
+private:
+    // Also sorts what is no number, before all others.
+    struct Order {
+        bool operator()(float a, float b) const { return !std::isnan(b) && (std::isnan(a) || a < b); }
+    };
+    struct Sound {
+        Clip clip;
+        std::set<int64_t> moments;
+    };
+
+    int rate_;
+    float volume_;
+    bool started_ = false;
+    Channel channel_;
+    std::map<float, Sound, Order> sounds_;
+    std::map<float, Channel, Order> loops_;
+};
+
+class MusicPlayer {
+public:
+    struct Options {
+        int64_t at = 0;       // when `position` is heard
+        float position = 0;   // in the file, seconds
+        float speed = 1;      // pitch follows
+        float volume = 1;
+        bool loop = false;
+        float loopPosition = 0;  // where a loop goes on after the end, seconds
+        // Late music joins in where it would be by now; otherwise it begins late.
+        bool precise = false;
+    };
+    // Decoding begins at once. Fails when the file cannot be opened.
+    MusicPlayer(const std::string& path, Options options);
+    MusicPlayer(const MusicPlayer&) = delete;
+    ~MusicPlayer() { Stop(); }
+
+    void Start();
+    void Stop();
+    void SetVolume(float volume);
+    void Fade(int64_t nanoseconds);  // to silence
+
+private:
+    std::shared_ptr<Track> track_;
+    Options options_;
+    Channel channel_;
+};
+
+}  // namespace Vantrel::Sound

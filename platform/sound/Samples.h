@@ -1,0 +1,41 @@
+// Decoded sound: stereo samples of 16 bits. Music grows while it already plays: one thread appends, others read what is
+// ready. Nothing that is ready ever moves or changes.
+#pragma once
+#include <atomic>
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+namespace Vantrel::Sound {
+
+struct Sample {
+    int16_t left, right;
+    bool operator==(const Sample&) const = default;
+};
+
+class Samples {
+public:
+    Samples(int rate, int64_t mostFrames);
+    // A whole sound; the bytes are interleaved, little-endian and without a header.
+    Samples(int rate, std::string_view bytes);
+
+    int Rate() const { return rate_; }
+    int64_t Ready() const { return ready_.load(std::memory_order_acquire); }
+    bool IsWhole() const { return whole_.load(std::memory_order_acquire); }
+    Sample operator[](int64_t index) const { return blocks_[index / BlockFrames][index % BlockFrames]; }
+
+    // Gives false when there is no room left.
+    bool Append(std::span<const Sample> frames);
+    void Finish() { whole_.store(true, std::memory_order_release); }
+
+private:
+    static constexpr int64_t BlockFrames = 1 << 14;
+    int rate_;
+    int64_t most_;
+    std::vector<std::unique_ptr<Sample[]>> blocks_;  // made as they are needed; the list itself never grows
+    std::atomic<int64_t> ready_ = 0;
+    std::atomic<bool> whole_ = false;
+};
+
+}  // namespace Vantrel::Sound

@@ -1,0 +1,42 @@
+#include "sound/Track.h"
+
+#include "base/Log.h"
+#include "sound/Media.h"
+
+namespace Vantrel::Sound {
+
+constexpr int64_t MostSeconds = 3600;
+
+Track::Track(const std::string& path, int rate)
+    : path_(path), stamp_(Files::GetStamp(path)), samples_(std::make_shared<Samples>(rate, MostSeconds * rate)) {
+    if (!Files::Exists(path)) throw Error("Cannot open " + path);
+    decoder_ = Decode(path, rate);
+    reader_ = std::thread([this] { Read(); });
+}
+
+Track::~Track() {
+    ending_ = true;
+    decoder_->Kill();
+    reader_.join();
+}
+
+bool Track::IsOf(const std::string& path, int rate) const {
+    return path_ == path && samples_->Rate() == rate && stamp_ == Files::GetStamp(path);
+}
+
+void Track::Read() {
+    std::vector<Sample> frames(1 << 14);
+    auto* bytes = reinterpret_cast<char*>(frames.data());
+    size_t have = 0;
+    while (size_t got = decoder_->Read(bytes + have, frames.size() * sizeof(Sample) - have)) {
+        have += got;
+        size_t whole = have / sizeof(Sample);
+        if (!samples_->Append(std::span(frames).first(whole))) break;
+        have -= whole * sizeof(Sample);
+        std::memcpy(bytes, bytes + whole * sizeof(Sample), have);
+    }
+    samples_->Finish();
+    if (samples_->Ready() == 0 && !ending_) Log(LogLevel::Warning, "Cannot play " + path_);
+}
+
+}  // namespace Vantrel::Sound

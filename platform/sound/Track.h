@@ -1,0 +1,35 @@
+// A music file in memory, decoded by a child process while it already plays.
+#pragma once
+#include <atomic>
+#include <memory>
+#include <string>
+#include <thread>
+
+#include "files/Files.h"
+#include "process/Process.h"
+#include "sound/Samples.h"
+
+namespace Vantrel::Sound {
+
+class Track {
+public:
+    // Fails when the file cannot be opened. One that cannot be decoded is silent, with a word in the log.
+    Track(const std::string& path, int rate);
+    Track(const Track&) = delete;
+    ~Track();
+
+    bool IsOf(const std::string& path, int rate) const;
+    const std::shared_ptr<Samples>& GetSamples() const { return samples_; }
+
+private:
+    void Read();
+
+    std::string path_;
+    Files::Stamp stamp_;
+    std::shared_ptr<Samples> samples_;
+    std::unique_ptr<Process> decoder_;
+    std::atomic<bool> ending_ = false;
+    std::thread reader_;
+};
+
+}  // namespace Vantrel::Sound

@@ -1,0 +1,238 @@
+#include <gtest/gtest.h>
+
+#include "base/Frame.h"
+#include "files/Files.h"
+#include "sound/Media.h"
+#include "sound/Output.h"
+#include "sound/Players.h"
+#include "support/TestFolder.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Sound;
+
+namespace {
+
+constexpr int Rate = 48000;
+constexpr int64_t Second = 1'000'000'000;
+
+// Every frame differs from its neighbours, so that what is heard tells where in the sound it comes from.
+Sample Known(int64_t index) {
+    return {static_cast<int16_t>(1000 + index % 10007), static_cast<int16_t>(-1000 - index / 10007)};
+}
+
+std::string KnownSamples(int64_t frames) {
+    std::string bytes;
+    for (int64_t i = 0; i < frames; ++i) {
+        Sample frame = Known(i);
+        bytes.append(reinterpret_cast<const char*>(&frame), sizeof frame);
+    }
+    return bytes;
+}
+
+std::string Wav(std::string samples) {
+    struct {
+        char riff[4] = {'R', 'I', 'F', 'F'};
+        uint32_t size;
+        char wave[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
+        uint32_t formatSize = 16;
+        uint16_t format = 1, channels = 2;
+        uint32_t rate = Rate, bytesEachSecond = Rate * 4;
+        uint16_t align = 4, bits = 16;
+        char data[4] = {'d', 'a', 't', 'a'};
+        uint32_t dataSize;
+    } header;
+    header.dataSize = static_cast<uint32_t>(samples.size());
+    header.size = header.dataSize + sizeof header - 8;
+    return std::string(reinterpret_cast<char*>(&header), sizeof header) + samples;
+}
+
+class SoundTest : public testing::Test {
+protected:
+    SoundTest() { OpenByHand(Rate); }
+    ~SoundTest() override { Close(); }
+
+    // Renders so many frames, as many at a time as the frame rate of the picture would leave, and keeps them.
+    void Render(int64_t frames, int atATime = 800) {
+        for (; frames > 0; frames -= atATime) {
+            std::vector<float> part(static_cast<size_t>(std::min<int64_t>(frames, atATime)) * 2);
+            GetMixer().Render(part);
+            auto sample = [&](size_t i) { return static_cast<int16_t>(std::lround(part[i] * 32768)); };
+            for (size_t i = 0; i < part.size(); i += 2) heard.push_back({sample(i), sample(i + 1)});
+        }
+    }
+    int64_t FirstHeard(int64_t from = 0) const {
+        while (from < static_cast<int64_t>(heard.size()) && heard[static_cast<size_t>(from)] == Sample()) ++from;
+        return from;
+    }
+    Sample Heard(int64_t index) const { return heard.at(static_cast<size_t>(index)); }
+    template <class T> T Finish(Task<T> task) {
+        for (double time = 0; !task.IsDone(); time += 0.01) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+            Frame::Begin(time);
+            Frame::RunDue();
+        }
+        return task.Result();
+    }
+
+    TestFolder folder;
+    std::vector<Sample> heard;
+};
+
+}  // namespace
+
+TEST_F(SoundTest, MusicBeginsAtItsSampleAndLoopsAtItsSampleAtEveryFrameRate) {
+    std::string path = folder / "music.wav";
+    Files::Write(path, Wav(KnownSamples(Rate)));
+    for (int atATime : {800, 4801, 37}) {
+        OpenByHand(Rate);
+        heard.clear();
+        Render(1234, atATime);
+        MusicPlayer music(path, {.at = Second / 2, .loop = true, .loopPosition = 0.75f, .precise = true});
+        music.Start();
+        Render(Rate * 2, atATime);
+        EXPECT_EQ(FirstHeard(), Rate / 2);
+        for (int i : {0, 1, Rate / 3, Rate - 1}) EXPECT_EQ(Heard(Rate / 2 + i), Known(i)) << i;
+        for (int i : {0, 1, Rate / 4 - 1, Rate / 4}) {
+            EXPECT_EQ(Heard(Rate * 3 / 2 + i), Known(Rate * 3 / 4 + i % (Rate / 4))) << i;
+        }
+    }
+}
+
+TEST_F(SoundTest, MusicJoinsInWhereItWouldBeAndKeepsItsSpeed) {
+    std::string path = folder / "music.wav";
+    Files::Write(path, Wav(KnownSamples(Rate)));
+    Render(Rate / 2);
+    MusicPlayer late(path, {.at = Second / 4, .position = 0.125f, .speed = 2, .precise = true});
+    late.Start();
+    Render(Rate);
+    EXPECT_EQ(Heard(Rate / 2 + 1000), Known(Rate / 8 + Rate / 2 + 2000));
+    EXPECT_EQ(Heard(Rate), Sample()) << "it has come to its end";
+
+    MusicPlayer relaxed(path, {.at = Second / 4});
+    relaxed.Start();
+    Render(Rate / 2);
+    EXPECT_EQ(Heard(Rate * 3 / 2), Known(0));
+    relaxed.Fade(Second / 10);
+    Render(Rate / 10 + 10);
+    EXPECT_NEAR(Heard(Rate * 2 + Rate / 20).left, Known(Rate / 2 + Rate / 20).left / 2, 2);
+    EXPECT_EQ(Heard(Rate * 2 + Rate / 10 + 1), Sample());
+
+    EXPECT_THROW(MusicPlayer(folder / "none", {}), Error);
+}
+
+TEST_F(SoundTest, AClipTakesTheSourceOfTheOneBefore) {
+    ClipPlayer player(4);
+    auto low = ClipPlayer::Load(std::string(40000, '\x01'), Rate), high = ClipPlayer::Load(std::string(4000, '\x02'), Rate);
+    player.Play(low, 0, 1, true);
+    Render(15000);
+    EXPECT_EQ(Heard(0).left, 0x101);
+    EXPECT_EQ(Heard(14999).left, 0x101) << "it loops";
+    player.Play(high, 0, 0.5f);
+    Render(2000);
+    EXPECT_EQ(Heard(15000 + 900).left, 0x101);
+    EXPECT_EQ(Heard(15000 + 1001).left, 0);
+    player.Play(low, 0, 1, true);
+    player.Play(low, 3, 1, true);
+    Render(800);
+    EXPECT_EQ(heard.back().left, 0x202) << "sources add up";
+    player.Stop(0);
+    Render(800);
+    EXPECT_EQ(heard.back().left, 0x101);
+}
+
+TEST_F(SoundTest, ScheduledClipsAreHeardAtTheirMomentsWithTheSpacingAskedFor) {
+    Files::Write(folder / "clip.pcm", KnownSamples(100));
+    Files::Write(folder / "empty.pcm", "");
+    ScheduledPlayer player(Rate, 1);
+    EXPECT_TRUE(player.Load(7, folder / "clip.pcm"));
+    EXPECT_FALSE(player.Load(8, folder / "empty.pcm"));
+    EXPECT_FALSE(player.Load(8, folder / "none"));
+    player.Add(7, Second / 10, 0);
+    player.Start();
+    Render(Rate / 2);
+    EXPECT_EQ(FirstHeard(), Rate / 2) << "it had not been started";
+
+    constexpr int64_t Spacing = Second / 100;
+    for (int64_t at : {60, 62, 59, 55}) player.Add(7, at * Second / 100, Spacing * 2);  // the second and third are too close
+    player.Add(7, Second * 45 / 100, 0);  // a little late
+    player.Add(7, Second / 10, 0);        // far too late
+    player.Add(7, std::numeric_limits<int64_t>::min(), Spacing);
+    player.LoopStart(1, 7, Second * 65 / 100);
+    player.LoopEnd(1, Second * 70 / 100);
+    player.Add(9, Second, 0);
+    Render(Rate / 2);
+    std::vector<int64_t> starts;
+    for (int64_t i = Rate / 2; (i = FirstHeard(i)) < static_cast<int64_t>(heard.size());) {
+        starts.push_back(i);
+        while (i < static_cast<int64_t>(heard.size()) && Heard(i) != Sample()) ++i;
+    }
+    EXPECT_EQ(starts, (std::vector<int64_t>{Rate / 2, Rate * 55 / 100, Rate * 60 / 100, Rate * 62 / 100, Rate * 65 / 100}));
+    EXPECT_EQ(Heard(Rate * 65 / 100 + 250), Known(50));
+
+    player.Add(7, Second * 11 / 10, 0);
+    player.LoopStart(NAN, 7, 0);
+    player.LoopStart(NAN, 7, Second * 2);
+    player.Stop();
+    Render(Rate);
+    EXPECT_EQ(FirstHeard(Rate), Rate * 2) << "nothing is left to come";
+}
+
+TEST_F(SoundTest, LoudSumsAreTurnedDownNotCutOff) {
+    ClipPlayer player(2);
+    std::string wave;
+    for (int i = 0; i < Rate; ++i) {
+        auto value = static_cast<int16_t>(30000 * std::sin(i * 0.05));
+        for (int channel = 0; channel < 2; ++channel) wave.append(reinterpret_cast<const char*>(&value), 2);
+    }
+    for (int source : {0, 1}) player.Play(ClipPlayer::Load(wave, Rate), source, 1);
+    std::vector<float> sound(Rate);
+    GetMixer().Render(sound);
+    EXPECT_LE(std::ranges::max(sound), 1);
+    int atTheTop = 0;
+    for (size_t i = 10000; i < sound.size(); i += 2) atTheTop += sound[i] > 0.999f;
+    EXPECT_LT(atTheTop, 600) << "the crests keep their shape";
+}
+
+TEST_F(SoundTest, FilesAreProbedAndConverted) {
+    std::string wav = folder / "one second \"; $(x).wav", text = folder / "text.mp3", list = folder / "list.m3u8";
+    Files::Write(wav, Wav(KnownSamples(Rate)));
+    Files::Write(text, "no sound at all, only words");
+    Files::Write(list, "#EXTM3U\n#EXTINF:1,\n" + wav + "\n");
+    EXPECT_FLOAT_EQ(Finish(Probe(wav)), 1);
+    for (auto& path : {text, list, std::string(folder / "none")}) EXPECT_LT(Finish(Probe(path)), 0) << path;
+
+    struct Case {
+        std::string from, to;
+        std::variant<ToPcm, ToMp3> format;
+        bool succeeds;
+    };
+    for (auto& [from, to, format, succeeds] : std::vector<Case>{{wav, folder / "a.pcm", ToPcm{Rate}, true},
+             {wav, folder / "a.mp3", ToMp3{128}, true}, {text, folder / "b.pcm", ToPcm{Rate}, false},
+             {list, folder / "c.pcm", ToPcm{Rate}, false}}) {
+        Transcoding run(from, to, format);
+        while (!run.IsCompleted()) {}
+        EXPECT_EQ(run.IsSuccess(), succeeds) << to;
+        EXPECT_EQ(run.Progress() == 1, succeeds);
+    }
+    EXPECT_EQ(Files::Read(folder / "a.pcm"), KnownSamples(Rate));
+    EXPECT_NEAR(Finish(Probe(folder / "a.mp3")), 1, 0.1);
+}
+
+TEST_F(SoundTest, ACancelledRunWritesNoMore) {
+    Files::Write(folder / "long.wav", Wav(std::string(Rate * 4 * 300, '\0')));
+    Transcoding run(folder / "long.wav", folder / "long.mp3", ToMp3{256});
+    while (run.Progress() == 0) {}
+    run.Cancel();
+    auto stamp = Files::GetStamp(folder / "long.mp3");
+    EXPECT_TRUE(run.IsCompleted());
+    EXPECT_FALSE(run.IsSuccess());
+    EXPECT_EQ(Files::GetStamp(folder / "long.mp3"), stamp);
+}
+
+TEST(SoundClockTest, WithoutACardTheClockRunsAndSoundsEnd) {
+    int64_t before = Sound::Now();
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_NEAR(static_cast<double>(Sound::Now() - before), 1e8, 3e7);
+    EXPECT_GT(GetMixer().Rendered(), 0);
+    Close();
+}
