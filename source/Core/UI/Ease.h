@@ -1,11 +1,12 @@
 // The easing curves by number and name, as documents and settings choose them. Animation/Easing.h computes them.
 #pragma once
 #include "Animation/Easing.h"
+#include "Json/Enumeration.h"
 
 namespace Vantrel::Core::UI {
 
 // Documents may hold the number, so the order stays.
-enum class Ease {
+ENUMERATION_WITH_TEXTS(Ease, "Common.UI.Ease",
     Linear,
     InSine, OutSine, InOutSine, OutInSine,
     InQuad, OutQuad, InOutQuad, OutInQuad,
@@ -16,8 +17,7 @@ enum class Ease {
     InCirc, OutCirc, InOutCirc, OutInCirc,
     InBack, OutBack, InOutBack, OutInBack,
     InElastic, OutElastic, InOutElastic, OutInElastic,
-    None,
-};
+    None);
 
 namespace EaseUtils {
 // Both fail for a number that is no ease.
