@@ -31,7 +31,7 @@ public:
     }
     int Size() const { return static_cast<int>(Items().size()); }
     bool IsEmpty() const { return Items().empty(); }
-    const T& operator[](int64_t index) const {
+    std::vector<T>::const_reference operator[](int64_t index) const {
         if (index < 0 || index >= Size()) throw RangeError("array index " + std::to_string(index));
         return (*items_)[index];
     }

@@ -1,0 +1,75 @@
+#include "Extensions/Texture2DExtensions.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "jobs/Jobs.h"
+
+namespace Vantrel::Extensions {
+namespace {
+
+// Pixels one after another in some direction, `step` bytes apart.
+template <int Channels> void BlurLine(const uint8_t* source, uint8_t* target, int length, int step, int radius) {
+    int sum[Channels];  // of the pixels around the one before; beyond its ends the line goes on as its end pixels
+    for (int c = 0; c < Channels; ++c) {
+        sum[c] = (radius + 1) * source[c];
+        for (int i = 0; i < radius; ++i) sum[c] += source[i * step + c];
+    }
+    float share = 1 / static_cast<float>(2 * radius + 1);
+    for (int i = 0; i < length; ++i) {
+        const uint8_t* coming = source + std::min(i + radius, length - 1) * step;
+        const uint8_t* going = source + std::max(i - radius - 1, 0) * step;
+        for (int c = 0; c < Channels; ++c) {
+            sum[c] += coming[c] - going[c];
+            target[i * step + c] = static_cast<uint8_t>(std::lrint(static_cast<float>(sum[c]) * share));
+        }
+    }
+}
+
+template <int Channels>
+void BlurLines(const uint8_t* source, uint8_t* target, int lines, int lineStep, int length, int step, int radius) {
+    radius = std::min(radius, (length - 1) / 2);
+    Jobs::ParallelFor(lines, [=](int line) {
+        BlurLine<Channels>(source + line * lineStep, target + line * lineStep, length, step, radius);
+    });
+}
+
+template <int Channels> void BoxBlur(uint8_t* pixels, uint8_t* other, int width, int height, int radiusX, int radiusY) {
+    BlurLines<Channels>(pixels, other, height, width * Channels, width, Channels, radiusX);
+    BlurLines<Channels>(other, pixels, width, Channels, height, width * Channels, radiusY);
+}
+
+}  // namespace
+
+std::array<int, 3> GetGaussianRadiuses(float deviation) {
+    if (!(deviation > 0)) return {};
+    float square = deviation * 12 * deviation;
+    int narrow = static_cast<int>(std::sqrt(square / 3 + 1));  // the greatest odd width that is not too wide
+    if (narrow % 2 == 0) --narrow;
+    float ideal = (square - static_cast<float>(3 * narrow * narrow) - static_cast<float>(12 * narrow) - 9) /
+        static_cast<float>(-4 * narrow - 4);
+    auto narrowOnes = std::lrint(ideal);
+    std::array<int, 3> radii;
+    for (int i = 0; i < 3; ++i) radii[i] = (narrow - 1) / 2 + (i < narrowOnes ? 0 : 1);
+    return radii;
+}
+
+void GaussianBlur(std::span<uint8_t> pixels, int width, int height, float aspectRatio, float strength) {
+    if (pixels.empty()) return;
+    auto w = static_cast<float>(width), h = static_cast<float>(height);
+    float areaWidth = std::max(w, h * aspectRatio), areaHeight = std::max(h, w / aspectRatio);
+    float size = std::min(areaWidth, areaHeight) * strength;
+    // Strengths may come from anywhere; nothing is wider than the picture.
+    auto radiiX = GetGaussianRadiuses(std::min(size * w / areaWidth, w));
+    auto radiiY = GetGaussianRadiuses(std::min(size * h / areaHeight, h));
+    auto blur = pixels.size() == size_t(4) * width * height ? BoxBlur<4> : BoxBlur<1>;
+    std::vector<uint8_t> other(pixels.size());
+    for (int i = 0; i < 3; ++i) blur(pixels.data(), other.data(), width, height, radiiX[i], radiiY[i]);
+}
+
+void Blur(Draw::Texture& texture, float aspectRatio, float strength) {
+    GaussianBlur(texture.Pixels(), texture.Width(), texture.Height(), aspectRatio, strength * 0.1f);
+    texture.Apply();
+}
+
+}  // namespace Vantrel::Extensions
