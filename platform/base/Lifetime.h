@@ -27,7 +27,7 @@ public:
 
     void Hold() { ++handles_; }
     void Release() {
-        if (--handles_ == 0) EnterBin();
+        if (--handles_ == 0 && !std::exchange(binned_, true)) bin_.push_back(this);
     }
 
     // Frees what has no handle left, and what that sets free in turn. Only the frame loop, between its steps, and tests
@@ -36,8 +36,6 @@ public:
     static int Live() { return live_; }
 
 private:
-    void EnterBin();
-
     static inline int live_ = 0;
     [[clang::no_destroy]] static inline std::vector<Counted*> bin_;  // handles may go as late as the program itself
     int handles_ = 0;
@@ -145,7 +143,7 @@ private:
 
 // A stored closure together with the lifetime in which it was made, and in which it runs. Copies are equal to each other
 // and to nothing else; two handlers made by Bind are equal when they call the same method of the same object. Running an
-// empty handler does nothing.
+// empty handler does nothing. A closure may also give a task, which is then started and not waited for.
 template <class... Arguments> class Handler {
 public:
     Handler() = default;
@@ -180,7 +178,11 @@ private:
         Closure closure;
         explicit ClosureBody(Closure&& made) : closure(std::move(made)) {}
         explicit ClosureBody(const Closure& made) : closure(made) {}
-        void Run(Arguments... arguments) override { closure(std::forward<Arguments>(arguments)...); }
+        void Run(Arguments... arguments) override {
+            auto call = [&]() -> decltype(auto) { return closure(std::forward<Arguments>(arguments)...); };
+            if constexpr (requires { Spawn(call()); }) Spawn(call());  // starts a task and does not wait for it
+            else call();
+        }
     };
     template <class Object> struct MethodBody final : Body {
         Object* object;

@@ -28,9 +28,6 @@ public:
     // Runs the effect after every change, until the unhook action runs or the current lifetime ends. The unhook action
     // removes the first hook of an equal effect.
     Action Hook(Action effect) const;
-    template <std::invocable Start> requires(!std::is_void_v<std::invoke_result_t<Start>>) Action Hook(Start start) const {
-        return Hook(Action([start = std::move(start)] { Spawn(start()); }));
-    }
 
     const Handle<CellBase>& GetCell() const { return cell_; }
     // The same value, not an equal one.

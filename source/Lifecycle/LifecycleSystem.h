@@ -1,0 +1,17 @@
+// What the platform delivers to the running app, as values to watch. The frame clock drives everything that happens in a
+// frame: its watchers run in the order in which they were hooked, so the start-up order is the order within a frame.
+#pragma once
+#include "Reactivity/Dep.h"
+#include "base/Geometry.h"
+
+namespace Vantrel::Lifecycle::LifecycleSystem {
+
+// Before any system that watches these values.
+void Initialize();
+
+const Dep<float>& Time();           // seconds since the app started, set once per frame
+const Dep<float>& Back();           // the time of the latest press of the back key
+const Dep<bool>& HasFocus();
+const Dep<Rect>& ScreenSafeArea();  // in pixels, set once per frame, after the time
+
+}  // namespace Vantrel::Lifecycle::LifecycleSystem

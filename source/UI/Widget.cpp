@@ -1,0 +1,24 @@
+#include "UI/Widget.h"
+
+#include "Canvas/CanvasSystem.h"
+
+namespace Vantrel::UI {
+
+void Widget::Render() { Canvas::CanvasSystem::Render(*this); }
+void Widget::Destroy() { Canvas::CanvasSystem::Destroy(*this); }
+void Widget::Deactivate() { Canvas::CanvasSystem::Deactivate(*this); }
+void Widget::Reactivate() { Canvas::CanvasSystem::Reactivate(*this); }
+
+Task<> Widget::Tween(Handler<float> effect, TweenOptions options) {
+    Handle<Counted> owner = options.owner ? options.owner : Handle<Counted>(this);
+    return Animation::AnimationSystem::Tween(std::move(owner), IsMounted() ? &GetObject() : nullptr, std::move(effect),
+        options.ease, options.from, options.to, options.duration);
+}
+
+Widgets Widget::WithoutNulls(const Widgets& widgets) {
+    std::vector<Handle<Widget>> present;
+    std::ranges::copy_if(widgets, std::back_inserter(present), [](const Handle<Widget>& widget) { return bool(widget); });
+    return present;
+}
+
+}  // namespace Vantrel::UI

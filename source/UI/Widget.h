@@ -1,0 +1,168 @@
+// The base of everything on the screen. A widget is a plain object that is first configured, as one fluent expression, and
+// then mounted, which makes its scene objects:
+//
+//     New<Rows>()->Gap(20)->Children({
+//         New<Lbl>()->Text(I18n::Routes.Link.Title)->Height(60),
+//         New<Btn>()->Type(BtnType::Success)->Text(I18n::Common.Ok)->OnClick([this] { Confirm(); }),
+//     });
+//
+// A widget that is made of others derives from CompositeWidget, one with scene objects of its own from NativeWidget.
+//
+// Layout goes down the tree: a parent places its children, then lays each out. Measures come up: a parent asks its
+// children for their sizes, and a widget whose measure has changed tells its parent, which then lays itself out again.
+#pragma once
+#include <limits>
+
+#include "Animation/AnimationSystem.h"
+#include "Reactivity/ReactivityUtils.h"
+#include "UI/WidgetTransform.h"
+#include "base/Task.h"
+#include "base/Values.h"
+
+// A setting of a widget with its setter, which gives back a handle on the very class that it was called on, so that shared
+// and own setters chain in any order.
+#define PROPERTY(Type, member, Setter)         \
+    Type member{};                             \
+    auto Setter(this auto& self, Type value) { \
+        self.member = std::move(value);        \
+        return Handle(&self);                  \
+    }
+
+namespace Vantrel::UI {
+
+class Widget;
+using Widgets = Array<Handle<Widget>>;
+
+// What a widget may ask of its parent in place of a fixed number of canvas units.
+namespace Size {
+constexpr float Full = std::numeric_limits<float>::infinity();  // a share of the free space, or all across
+constexpr float Preferred = -Full;                              // what the widget measures
+}  // namespace Size
+
+// The canvas's layers, back to front.
+enum class Layer { Runtime, Glow, UI, Popup, Block, Developer };
+
+struct TweenOptions {
+    Animation::Curve ease = Animation::Easing::OutCubic;
+    float from = 0, to = 1;
+    float duration = Animation::Duration::Short;
+    Handle<Counted> owner;  // the widget itself when there is none; a new tween of the same owner replaces the old
+};
+
+class Widget : public Owner {
+public:
+    Widget() { ++live_; }
+    ~Widget() override { --live_; }
+    static int Live() { return live_; }
+
+    float width = Size::Full, height = Size::Full;
+    Vector4 margin;                  // left, top, right, bottom: kept free inside the area that the parent gives
+    Dep<WidgetTransform> transform;  // places the widget in place of its parent's layout
+    Dep<WidgetGroup> group;
+    Widgets children;  // none differs from empty: most containers do nothing without children, but measure an empty list
+    Widget* parent = nullptr;
+
+    auto Width(this auto& self, float value) {
+        self.width = value;
+        return Handle(&self);
+    }
+    auto Height(this auto& self, float value) {
+        self.height = value;
+        return Handle(&self);
+    }
+    auto FullWidth(this auto& self) { return self.Width(Size::Full); }
+    auto PreferredWidth(this auto& self) { return self.Width(Size::Preferred); }
+    auto FullHeight(this auto& self) { return self.Height(Size::Full); }
+    auto PreferredHeight(this auto& self) { return self.Height(Size::Preferred); }
+    auto Margin(this auto& self, Vector4 leftTopRightBottom) {
+        self.margin = leftTopRightBottom;
+        return Handle(&self);
+    }
+    auto Margin(this auto& self, float left, float top, float right, float bottom) {
+        return self.Margin(Vector4{left, top, right, bottom});
+    }
+    auto Margin(this auto& self, float x, float y) { return self.Margin(x, y, x, y); }
+    auto Margin(this auto& self, float all) { return self.Margin(all, all); }
+    auto Transform(this auto& self, Dep<WidgetTransform> value) {
+        self.transform = std::move(value);
+        return Handle(&self);
+    }
+    auto Transform(this auto& self, Vector2 anchorMin, Vector2 anchorMax, Vector2 offsetMin = {}, Vector2 offsetMax = {},
+        float scale = 1, float rotation = 0) {
+        return self.Transform(WidgetTransform{anchorMin, anchorMax, offsetMin, offsetMax, scale, rotation});
+    }
+    auto Group(this auto& self, Dep<WidgetGroup> value) {
+        self.group = std::move(value);
+        return Handle(&self);
+    }
+    auto Group(this auto& self, float alpha, bool interactable, bool blocksRaycasts) {
+        return self.Group(WidgetGroup{alpha, interactable, blocksRaycasts});
+    }
+    auto Children(this auto& self, Widgets value) {
+        self.children = std::move(value);
+        return Handle(&self);
+    }
+    // Leaves out the null ones.
+    auto ChildrenWithNulls(this auto& self, const Widgets& value) { return self.Children(WithoutNulls(value)); }
+    // Follows the value: each new array replaces the children.
+    auto ChildrenReactive(this auto& self, Dep<Widgets> value) {
+        WatchAndTrigger(value, [widget = Handle(&self)](Widgets now) { widget->UpdateChildren(std::move(now)); });
+        return Handle(&self);
+    }
+    // Keeps a handle on a widget that is built inside an expression.
+    auto Self(this auto& self, auto& place) {
+        place = Handle(&self);
+        return Handle(&self);
+    }
+
+    // Shows the widget by itself, on its layer of the canvas, until it is destroyed. A deactivated one keeps its state.
+    void Render();
+    virtual void Destroy();
+    virtual void Deactivate();
+    virtual void Reactivate();
+    virtual Layer GetLayer() const { return Layer::UI; }
+
+    // The widget's scene object, while it is mounted.
+    virtual Scene::Object& GetObject() const = 0;
+    virtual bool IsMounted() const = 0;
+    virtual void Mount(Scene::Object& parent) = 0;
+    virtual void Unmount() = 0;
+    virtual void Layout() = 0;
+    // Hides what lies off the screen, so that it costs nothing.
+    virtual void Cull() = 0;
+    virtual void SetTransform(Vector2 anchorMin, Vector2 anchorMax, Vector2 offsetMin, Vector2 offsetMax) = 0;
+    // The measure across, for the given room along; a widget that does not measure answers with Size::Full.
+    virtual float GetPreferredWidth(float height) = 0;
+    virtual float GetPreferredHeight(float width) = 0;
+    virtual void OnChildrenPreferredSizeChanged() = 0;
+    virtual void UpdateChildren(Widgets children) = 0;
+    virtual void AppendChild(Handle<Widget> child) = 0;
+
+    // Calls the effect in each frame from the next one on; see AnimationSystem.
+    Task<> Tween(Handler<float> effect, TweenOptions options = {});
+    void CancelTween() { CancelTween(Handle<Counted>(this)); }
+    void CancelTween(const Handle<Counted>& owner) { Animation::AnimationSystem::CancelTween(owner); }
+    // A value that follows the source with an animation, always from what is shown at that moment.
+    template <class T> Dep<T> Tween(const Dep<T>& source) {
+        return Tween(source, [](const T& from, const T& to, float t) { return Lerp(from, to, t); });
+    }
+    template <class T, class Mix> Dep<T> Tween(const Dep<T>& source, Mix mix) {
+        Ref<T> current{source.Value()};
+        Watch(source, [this, current, mix](T to) {
+            auto step = [current, mix, from = current.Value(), to](float t) { current.Set(mix(from, to, t)); };
+            Spawn(Tween(step, {.owner = current.GetCell()}));
+        });
+        return current;
+    }
+
+protected:
+    void ReportPreferredSize() {
+        if (parent) parent->OnChildrenPreferredSizeChanged();
+    }
+
+private:
+    static Widgets WithoutNulls(const Widgets& widgets);
+    static inline int live_ = 0;
+};
+
+}  // namespace Vantrel::UI
