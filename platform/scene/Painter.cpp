@@ -63,6 +63,11 @@ void Painter::Add(const Draw::Texture* texture, const Quad& quad) {
     Enter(texture, quad);
 }
 
+void Painter::ClipToPlace() {
+    EnterMask(place_);
+    isClipped_ = true;
+}
+
 void Painter::Enter(const Draw::Texture* texture, const Quad& quad) {
     // A plain quad fits into any batch.
     if (batches_.empty() || (texture && batches_.back().texture && batches_.back().texture != texture)) {

@@ -40,6 +40,8 @@ public:
     const Placement& Place() const { return place_; }
     uint32_t Tint(Color color) const;
     void Add(const Draw::Texture* texture, const Quad& quad);
+    // Cuts what is added from now on, here and below the object, to the object's own rectangle.
+    void ClipToPlace();
 
 private:
     struct Edge {

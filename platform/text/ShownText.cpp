@@ -1,0 +1,220 @@
+#include "text/ShownText.h"
+
+#include "loop/Display.h"
+#include "text/GlyphAtlas.h"
+
+namespace Vantrel::Text {
+
+constexpr float Unlimited = std::numeric_limits<float>::infinity();
+constexpr float Tolerance = 0.05f;  // for sizes that went through sums
+
+float ShownText::PreferredWidth() const { return LayOut(text, font)->width; }
+
+float ShownText::PreferredHeight(float width) const {
+    if (text.IsNullOrEmpty() || !(width > 0)) return 0;
+    return LayOut(text, font, {isWrapped ? width : Unlimited})->lines.size() * font.LineHeight();
+}
+
+// ---- Arranging ----
+
+const ShownText::Arrangement& ShownText::Arrange(Vector2 size) const {
+    Wish wish{editing ? editing->text : text, font, smallestSize, isWrapped, size};
+    if (!arrangement_.layout || wish != wish_) {
+        arrangement_ = Fit(wish);
+        wish_ = std::move(wish);
+    }
+    return arrangement_;
+}
+
+ShownText::Arrangement ShownText::Fit(const Wish& wish) const {
+    TextBounds bounds{wish.isWrapped ? std::max(wish.size.x, 1.0f) : Unlimited, std::max(wish.size.y, 1.0f)};
+    Arrangement arrangement;
+    auto tryFit = [&](int size, bool breaksWords) {
+        Font tried{size, wish.font.style};
+        bounds.breaksWords = breaksWords;
+        auto layout = LayOut(wish.text, tried, bounds);
+        bool fits = layout->isWhole && layout->width <= wish.size.x + Tolerance
+            && layout->lines.size() * tried.LineHeight() <= wish.size.y + Tolerance;
+        if (fits || !arrangement.layout) arrangement = {std::move(layout), tried};
+        return fits;
+    };
+    bool canShrink = wish.smallestSize > 0 && wish.smallestSize < wish.font.size;
+    if (!canShrink) {
+        tryFit(wish.font.size, true);
+    } else if (!tryFit(wish.font.size, false)) {
+        // Every size below one that fits does too. Words are broken only when no size can do without.
+        for (bool breaksWords : {false, true}) {
+            int least = wish.smallestSize, most = wish.font.size - breaksWords;
+            arrangement = {};
+            if (!tryFit(least, breaksWords)) continue;
+            while (most - least > 1) {
+                int middle = (least + most) / 2;
+                (tryFit(middle, breaksWords) ? least : most) = middle;
+            }
+            break;
+        }
+    }
+    int fitting = static_cast<int>((wish.size.y + Tolerance) / arrangement.font.LineHeight());
+    arrangement.shownLines = wish.size.y > 0 ? std::clamp(fitting, 1, static_cast<int>(arrangement.layout->lines.size())) : 0;
+    return arrangement;
+}
+
+Vector2 ShownText::CornerOf(const Arrangement& arrangement, int line, Vector2 size) const {
+    int column = static_cast<int>(anchor) % 3, row = static_cast<int>(anchor) / 3;
+    float spare = size.x - arrangement.layout->lines[line].width, lineHeight = arrangement.font.LineHeight();
+    float spareBelow = size.y - arrangement.shownLines * lineHeight;
+    return {(spare * column - size.x) / 2 + (editing ? editing->shift : 0), (size.y - spareBelow * row) / 2 - line * lineHeight};
+}
+
+const std::vector<TextLayout::Line>& ShownText::Lines() const { return Arrange().layout->lines; }
+
+int ShownText::LineOf(const Arrangement& arrangement, int character) const {
+    const auto& lines = arrangement.layout->lines;
+    auto after = std::ranges::upper_bound(lines, character, {}, &TextLayout::Line::firstCharacter);
+    return static_cast<int>(after - lines.begin()) - 1;
+}
+
+void ShownText::AddBoxes(int from, int to, std::vector<Rect>& boxes) const {
+    Vector2 size = GetObject().Size();
+    const Arrangement& arrangement = Arrange(size);
+    const TextLayout& layout = *arrangement.layout;
+    to = std::min(to, static_cast<int>(layout.characters.size()));
+    for (int line = LineOf(arrangement, from); from < to && line < arrangement.shownLines; ++line) {
+        int end = line + 1 < std::ssize(layout.lines) ? std::min(layout.lines[line + 1].firstCharacter, to) : to;
+        float left = Unlimited, right = -Unlimited;
+        for (; from < end; ++from) {
+            left = std::min(left, layout.characters[from].x);
+            right = std::max(right, layout.characters[from].x + layout.characters[from].width);
+        }
+        Vector2 corner = CornerOf(arrangement, line, size);
+        float height = arrangement.font.LineHeight();
+        boxes.push_back({corner.x + left, corner.y - height, right - left, height});
+    }
+}
+
+Rect ShownText::CaretAt(int character) const {
+    Vector2 size = GetObject().Size();
+    const Arrangement& arrangement = Arrange(size);
+    const TextLayout& layout = *arrangement.layout;
+    int line = LineOf(arrangement, character);
+    float x = 0;
+    auto edge = [](const TextLayout::Character& at, bool isBehind) { return at.isRightToLeft != isBehind ? at.x + at.width : at.x; };
+    if (character < std::ssize(layout.characters)) x = edge(layout.characters[character], false);
+    else if (character > layout.lines[line].firstCharacter) x = edge(layout.characters.back(), true);
+    Vector2 corner = CornerOf(arrangement, line, size);
+    float height = arrangement.font.LineHeight();
+    return {corner.x + x, corner.y - height, 0, height};
+}
+
+int ShownText::CharacterAt(Vector2 point) const {
+    Vector2 size = GetObject().Size();
+    const Arrangement& arrangement = Arrange(size);
+    const TextLayout& layout = *arrangement.layout;
+    int line = 0;
+    while (line + 1 < arrangement.shownLines && CornerOf(arrangement, line + 1, size).y >= point.y) ++line;
+    bool isLast = line + 1 == std::ssize(layout.lines);
+    int end = isLast ? static_cast<int>(layout.characters.size()) : layout.lines[line + 1].firstCharacter - 1;
+    int nearest = layout.lines[line].firstCharacter;
+    float least = Unlimited;
+    for (int character = nearest; character <= end; ++character) {
+        float distance = std::abs(CaretAt(character).x - point.x);
+        if (distance <= least) {  // rather behind a pair of units than between them
+            least = distance;
+            nearest = character;
+        }
+    }
+    return nearest;
+}
+
+// ---- Drawing ----
+
+// While the text grows or shrinks its glyphs are stretched; they are drawn anew when it rests.
+float ShownText::ChooseScale(const Scene::Placement& place) {
+    const Affine& to = place.toScreen;
+    float scale = std::sqrt(std::abs(to.xx * to.yy - to.xy * to.yx));
+    if (scale == lastScale_) {
+        drawnScale_ = scale;
+    } else if (drawnScale_ == 0) {
+        const Scene::Object* top = &GetObject();
+        while (top->Parent()) top = top->Parent();
+        drawnScale_ = top->Place().toScreen.yy;
+    }
+    lastScale_ = scale;
+    constexpr float LargestGlyph = 400;  // in pixels; beyond it they are stretched too
+    return std::min(drawnScale_, LargestGlyph / font.size);
+}
+
+void ShownText::Draw(Scene::Painter& painter) {
+    if (!isShown) return;
+    const Scene::Placement& place = painter.Place();
+    const Arrangement& arrangement = Arrange(place.size);
+    Vector2 centre = place.LocalRect().Center();
+    auto addPlain = [&](Rect box, Color color) {
+        uint32_t tint = painter.Tint(color);
+        auto corner = [&](float x, float y) {
+            Vector2 pixel = place.toScreen.Map(centre + Vector2{x, y});
+            return Scene::Vertex{pixel.x, pixel.y, 0, 0, 0, tint};
+        };
+        Vector2 min = box.Min(), max = box.Max();
+        painter.Add(nullptr, {corner(min.x, min.y), corner(min.x, max.y), corner(max.x, max.y), corner(max.x, min.y)});
+    };
+    if (!editing) return DrawGlyphs(painter, arrangement);
+
+    painter.ClipToPlace();
+    std::vector<Rect> boxes;
+    AddBoxes(editing->selectionFrom, editing->selectionTo, boxes);
+    for (const Rect& box : boxes) addPlain(box, editing->selectionColor);
+    DrawGlyphs(painter, arrangement);
+    boxes.clear();
+    AddBoxes(editing->composedFrom, editing->composedTo, boxes);
+    for (const Rect& box : boxes) addPlain({box.x, box.y, box.width, 2}, color);
+    if (editing->caret < 0) return;
+    Rect caret = CaretAt(editing->caret);
+    // Stays whole at the ends of the line.
+    float most = place.size.x / 2 - editing->caretWidth;
+    float x = std::clamp(caret.x - editing->caretWidth / 2, std::min(-place.size.x / 2, most), most);
+    addPlain({x, caret.y, editing->caretWidth, caret.height}, color);
+}
+
+void ShownText::DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangement) {
+    const Scene::Placement& place = painter.Place();
+    const Affine& to = place.toScreen;
+    const TextLayout& layout = *arrangement.layout;
+    Vector2 centre = place.LocalRect().Center();
+    float scale = ChooseScale(place);
+    if (!(scale > 0)) return;
+    // Upright glyphs at their own size lie on whole pixels, and so stay crisp.
+    bool isSharp = to.xx == scale && to.yy == scale && to.xy == 0 && to.yx == 0;
+    uint32_t tint = painter.Tint(color), tintOfColored = painter.Tint({1, 1, 1, color.a});
+    GlyphAtlas& atlas = GlyphAtlas::Get();
+
+    for (int line = 0; line < arrangement.shownLines; ++line) {
+        Vector2 corner = centre + CornerOf(arrangement, line, place.size);
+        float height = arrangement.font.LineHeight();
+        Scene::Placement box{{layout.lines[line].width, 3 * height}, {}, to * Affine::Move(corner - Vector2{0, 2 * height})};
+        Rect seen = box.Bounds();
+        if (seen.y > Display::Height() || seen.y + seen.height < 0) continue;
+
+        Vector2 start = corner - Vector2{0, arrangement.font.Baseline()};
+        size_t end = line + 1 < std::ssize(layout.lines) ? layout.lines[line + 1].firstGlyph : layout.glyphs.size();
+        for (size_t i = layout.lines[line].firstGlyph; i < end; ++i) {
+            const TextLayout::Glyph& glyph = layout.glyphs[i];
+            Vector2 pen = start + glyph.pen;
+            Vector2 pixel = to.Map(pen);
+            float whole = std::floor(pixel.x);
+            int fourths = isSharp ? static_cast<int>((pixel.x - whole) * 4) : 0;
+            const GlyphAtlas::Picture& picture = atlas.Find(glyph.font, glyph.index, scale, fourths);
+            if (!picture.texture) continue;
+            bool isColored = picture.texture->GetFormat() == Draw::PixelFormat::Rgba;
+            auto vertex = [&](float right, float up) {
+                Vector2 at = picture.pixels.Min() + picture.pixels.Size() * Vector2{right, up};
+                at = isSharp ? Vector2{whole, std::round(pixel.y)} + at : to.Map(pen + at / scale);
+                return Scene::Vertex{at.x, at.y, picture.uv.x + picture.uv.width * right,
+                    picture.uv.y + picture.uv.height * up, 1, isColored ? tintOfColored : tint};
+            };
+            painter.Add(picture.texture, {vertex(0, 0), vertex(0, 1), vertex(1, 1), vertex(1, 0)});
+        }
+    }
+}
+
+}  // namespace Vantrel::Text

@@ -1,0 +1,85 @@
+// A text in the rectangle of its object. What does not fit is wrapped, or made smaller down to a limit; lines that lie past
+// the bottom are not shown.
+#pragma once
+#include <optional>
+
+#include "scene/Graphics.h"
+#include "text/TextLayout.h"
+
+namespace Vantrel::Text {
+
+enum class Anchor {
+    UpperLeft, UpperCenter, UpperRight,
+    MiddleLeft, MiddleCenter, MiddleRight,
+    LowerLeft, LowerCenter, LowerRight,
+};
+
+// What a text field shows while it edits the text, in place of the component's own text.
+struct Editing {
+    String text;
+    int selectionFrom = 0, selectionTo = 0;
+    int composedFrom = 0, composedTo = 0;  // underlined
+    int caret = -1;                        // -1 while it is not seen
+    float caretWidth = 4;
+    Color selectionColor;
+    float shift = 0;  // moves the text, to keep the caret of a long line in sight
+};
+
+class ShownText : public Scene::Graphic {
+public:
+    ShownText() { isPointerTarget = false; }
+
+    String text;
+    Font font;
+    Anchor anchor = Anchor::UpperLeft;
+    int smallestSize = 0;   // the font shrinks down to this size when the text does not fit; 0 keeps its size
+    bool isWrapped = true;  // otherwise lines run past the rectangle
+    bool isShown = true;
+    std::optional<Editing> editing;
+
+    // Of the whole text at its full size, in canvas units.
+    float PreferredWidth() const;
+    float PreferredHeight(float width) const;
+
+    // The text as it is laid out now; positions count from the centre of the rectangle. Each gives nothing for what is not
+    // shown.
+    const std::vector<TextLayout::Line>& Lines() const;
+    // One box for each line that holds some of the characters, added to those that are there.
+    void AddBoxes(int from, int to, std::vector<Rect>& boxes) const;
+    // Where a caret in front of the character stands: a box without width, as high as its line.
+    Rect CaretAt(int character) const;
+    // The character in front of which a caret nearest to the point stands.
+    int CharacterAt(Vector2 point) const;
+
+    void Draw(Scene::Painter& painter) override;
+
+private:
+    struct Wish {
+        String text;
+        Font font;
+        int smallestSize;
+        bool isWrapped;
+        Vector2 size;
+        bool operator==(const Wish&) const = default;
+    };
+    struct Arrangement {
+        std::shared_ptr<const TextLayout> layout;
+        Font font;
+        int shownLines = 0;
+    };
+
+    const Arrangement& Arrange(Vector2 size) const;
+    const Arrangement& Arrange() const { return Arrange(GetObject().Size()); }
+    Arrangement Fit(const Wish& wish) const;
+    // The upper left corner of a line.
+    Vector2 CornerOf(const Arrangement& arrangement, int line, Vector2 size) const;
+    int LineOf(const Arrangement& arrangement, int character) const;
+    void DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangement);
+    float ChooseScale(const Scene::Placement& place);
+
+    mutable Wish wish_;
+    mutable Arrangement arrangement_;
+    float drawnScale_ = 0, lastScale_ = 0;
+};
+
+}  // namespace Vantrel::Text

@@ -1,0 +1,394 @@
+// The only file that knows the text libraries: Pango lays out, Cairo draws glyphs.
+#include <pango/pangocairo.h>
+
+#include "text/Characters.h"
+#include "text/GlyphPictures.h"
+#include "text/TextLayout.h"
+
+namespace Vantrel::Text {
+
+namespace {
+
+// What a font draws with at one scale.
+struct UsedFont {
+    PangoFont* font;
+    std::map<float, cairo_scaled_font_t*> scaled;
+};
+
+enum class HanForms { Japanese, Korean, Simplified, Traditional, HongKong };
+constexpr const char* HanFonts[] = {"Noto Sans CJK JP", "Noto Sans CJK KR", "Noto Sans CJK SC", "Noto Sans CJK TC",
+    "Noto Sans CJK HK"};
+constexpr const char* OtherFonts = "Noto Sans Arabic,Noto Sans Symbols,Noto Sans Symbols2,Noto Sans Math";
+
+// Words longer than this make the search for line ends slow; so does a paragraph of any length without an end.
+constexpr int LongestWord = 1000, LongestParagraph = 50000;
+constexpr int LongestText = 200000;  // the rest is not laid out: it takes a second as it is
+// Widths come out of sums of floats: a text must fit into the width that it was measured to have.
+constexpr float Tolerance = 0.05f;
+
+HanForms usualForms = HanForms::Japanese;
+
+template <class T, auto Free> struct Freeing {
+    void operator()(T* object) const { Free(object); }
+};
+template <class T, auto Free> using Freed = std::unique_ptr<T, Freeing<T, Free>>;
+
+PangoLayout* CreatePangoLayout() {
+    PangoContext* context = pango_font_map_create_context(pango_cairo_font_map_get_default());
+    // Without hinted or rounded measures, line breaks are the same at every window size.
+    Freed<cairo_font_options_t, cairo_font_options_destroy> options(cairo_font_options_create());
+    cairo_font_options_set_hint_metrics(options.get(), CAIRO_HINT_METRICS_OFF);
+    cairo_font_options_set_hint_style(options.get(), CAIRO_HINT_STYLE_NONE);
+    cairo_font_options_set_antialias(options.get(), CAIRO_ANTIALIAS_GRAY);
+    pango_cairo_context_set_font_options(context, options.get());
+    pango_context_set_round_glyph_positions(context, FALSE);
+    PangoLayout* layout = pango_layout_new(context);
+    // A hyphen that nobody wrote would make another address of a link.
+    Freed<PangoAttrList, pango_attr_list_unref> attributes(pango_attr_list_new());
+    pango_attr_list_insert(attributes.get(), pango_attr_insert_hyphens_new(FALSE));
+    pango_layout_set_attributes(layout, attributes.get());
+    return layout;
+}
+
+// Lays out one text after another.
+class Typesetter {
+public:
+    TextLayout LayOut(std::string_view text, Font font, const TextBounds& bounds);
+    std::vector<TextStop> FindStops(std::string_view text);
+    UsedFont& GetFont(int number) { return fonts_[number]; }
+
+private:
+    void SetFont(Font font, HanForms forms);
+    void AddParagraph(std::string_view text, const TextBounds& bounds);
+    void AddLine(const PangoLayoutLine& line);
+    double AddRun(PangoGlyphItem& run, double x);  // gives its right end
+    int NumberOf(PangoFont* font);
+
+    PangoLayout* layout_ = CreatePangoLayout();
+    std::vector<UsedFont> fonts_;
+    std::unordered_map<PangoFont*, int> fontNumbers_;
+
+    TextLayout made_;
+    std::string_view paragraph_;
+    std::vector<int> charactersAt_;  // the character at each byte of the paragraph
+    std::vector<int> widths_;
+};
+
+Typesetter& GetTypesetter() {
+    static Typesetter& typesetter = *new Typesetter;
+    return typesetter;
+}
+
+// Text as Pango takes it: valid, without zero bytes, and with the same number of characters.
+std::string Clean(std::string_view text) {
+    if (g_utf8_validate_len(text.data(), text.size(), nullptr)) return std::string(text);
+    std::string clean;
+    for (size_t byte = 0; byte < text.size();) {
+        char32_t character = Decode(text, byte);
+        Encode(character ? character : 0xfffd, clean);
+    }
+    return clean;
+}
+
+HanForms FormsOf(std::string_view text) {
+    for (size_t byte = 0; byte < text.size();) {
+        if (static_cast<uint8_t>(text[byte]) < 0xe1) {
+            ++byte;
+            continue;
+        }
+        char32_t character = Decode(text, byte);
+        if (character >= 0x3040 && character < 0x3100) return HanForms::Japanese;
+        if ((character >= 0xac00 && character < 0xd7b0) || (character >= 0x1100 && character < 0x1200)) return HanForms::Korean;
+    }
+    return usualForms;
+}
+
+void Typesetter::SetFont(Font font, HanForms forms) {
+    static std::map<std::tuple<int, FontStyle, HanForms>, PangoFontDescription*> descriptions;
+    PangoFontDescription*& description = descriptions[{font.size, font.style, forms}];
+    if (!description) {
+        description = pango_font_description_new();
+        std::string families = std::string("Noto Sans,") + HanFonts[static_cast<int>(forms)] + "," + OtherFonts;
+        pango_font_description_set_family(description, families.c_str());
+        pango_font_description_set_absolute_size(description, font.size * double(PANGO_SCALE));
+        bool isBold = font.style == FontStyle::Bold || font.style == FontStyle::BoldAndItalic;
+        bool isItalic = font.style == FontStyle::Italic || font.style == FontStyle::BoldAndItalic;
+        if (isBold) pango_font_description_set_weight(description, PANGO_WEIGHT_BOLD);
+        if (isItalic) pango_font_description_set_style(description, PANGO_STYLE_ITALIC);
+    }
+    pango_layout_set_font_description(layout_, description);
+}
+
+bool HasLongWord(std::string_view text) {
+    int length = 0;
+    for (size_t byte = 0; byte < text.size() && length <= LongestWord;) {
+        char32_t character = Decode(text, byte);
+        bool endsWord = character == ' ' || character == '\t' || character >= 0x2e80;  // Han characters need no blanks
+        length = endsWord ? 0 : length + 1;
+    }
+    return length > LongestWord;
+}
+
+TextLayout Typesetter::LayOut(std::string_view source, Font font, const TextBounds& bounds) {
+    made_ = {};
+    std::string clean = Clean(source);
+    std::string_view text = clean;
+    if (text.size() > LongestText) {
+        text = text.substr(0, FindByte(text, LongestText));
+        made_.isWhole = text.size() == clean.size();
+    }
+    SetFont(font, FormsOf(text));
+    // No line of a real text has more characters than this.
+    double mostInLine = std::max(bounds.width / (font.size * 0.05), 1.0);
+    while (true) {
+        int end, next;
+        pango_find_paragraph_boundary(text.data(), static_cast<int>(text.size()), &end, &next);
+        double linesLeft = std::max<double>(bounds.height / font.LineHeight() - made_.lines.size(), 0);
+        double most = std::min((linesLeft + 1) * mostInLine, double(LongestParagraph));
+        if (end > most) end = next = static_cast<int>(FindByte(text.substr(0, end), static_cast<int>(most)));
+        AddParagraph(text.substr(0, end), bounds);
+
+        const TextLayout::Line& line = made_.lines.back();
+        bool isRightToLeft = line.firstCharacter < std::ssize(made_.characters) && made_.characters.back().isRightToLeft;
+        int ends = CountCharacters(text.substr(end, next - end));
+        made_.characters.insert(made_.characters.end(), ends, {isRightToLeft ? 0 : line.width, 0, isRightToLeft});
+        text.remove_prefix(next);
+        if (text.empty() && ends == 0) break;
+        if (made_.lines.size() * font.LineHeight() > bounds.height) {
+            made_.isWhole = false;
+            break;
+        }
+    }
+    return std::move(made_);
+}
+
+void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
+    paragraph_ = text;
+    charactersAt_.assign(text.size() + 1, 0);
+    int character = static_cast<int>(made_.characters.size());
+    for (size_t byte = 0; byte < text.size();) {
+        charactersAt_[byte] = character;
+        character += UnitsOf(Decode(text, byte));
+    }
+    charactersAt_[text.size()] = character;
+    made_.characters.resize(character);
+
+    bool isWrapped = bounds.width < 1e6f;
+    bool breaksAnywhere = isWrapped && text.size() > LongestWord && HasLongWord(text);
+    pango_layout_set_width(layout_, isWrapped ? static_cast<int>((bounds.width + Tolerance) * PANGO_SCALE) : -1);
+    pango_layout_set_wrap(layout_,
+        breaksAnywhere ? PANGO_WRAP_CHAR : bounds.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
+    pango_layout_set_text(layout_, text.data(), static_cast<int>(text.size()));
+    GSList* lines = pango_layout_get_lines_readonly(layout_);
+    if (lines->next) made_.isWrapped = true;
+    for (GSList* line = lines; line; line = line->next) AddLine(*static_cast<PangoLayoutLine*>(line->data));
+}
+
+void Typesetter::AddLine(const PangoLayoutLine& line) {
+    made_.lines.push_back({charactersAt_[line.start_index], static_cast<int>(made_.glyphs.size()), 0});
+    double x = 0;
+    for (GSList* run = line.runs; run; run = run->next) x = AddRun(*static_cast<PangoGlyphItem*>(run->data), x);
+    made_.lines.back().width = static_cast<float>(x);
+    made_.width = std::max(made_.width, made_.lines.back().width);
+}
+
+double Typesetter::AddRun(PangoGlyphItem& run, double x) {
+    int font = NumberOf(run.item->analysis.font);
+    double end = x;
+    for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
+        const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];
+        // What no font can show is drawn as this font's sign for it.
+        uint32_t index = glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG ? 0 : glyph.glyph;
+        if (index != PANGO_GLYPH_EMPTY) {
+            made_.glyphs.push_back({font, index, {static_cast<float>(end + pango_units_to_double(glyph.geometry.x_offset)),
+                static_cast<float>(-pango_units_to_double(glyph.geometry.y_offset))}});
+        }
+        end += pango_units_to_double(glyph.geometry.width);
+    }
+
+    // Widths come in the order of reading.
+    bool isRightToLeft = run.item->analysis.level % 2 == 1;
+    widths_.resize(run.item->num_chars);
+    pango_glyph_item_get_logical_widths(&run, paragraph_.data(), widths_.data());
+    double place = isRightToLeft ? end : x;
+    size_t byte = run.item->offset;
+    for (int width : widths_) {
+        int first = charactersAt_[byte];
+        int units = UnitsOf(Decode(paragraph_, byte));
+        double length = pango_units_to_double(width);
+        if (isRightToLeft) place -= length;
+        for (int i = 0; i < units; ++i) {
+            // The second half of a pair of units has no width of its own.
+            double left = i == 1 && !isRightToLeft ? place + length : place;
+            made_.characters[first + i] = {static_cast<float>(left), static_cast<float>(i == 0 ? length : 0), isRightToLeft};
+        }
+        if (!isRightToLeft) place += length;
+    }
+    return end;
+}
+
+int Typesetter::NumberOf(PangoFont* font) {
+    auto [place, isNew] = fontNumbers_.try_emplace(font, std::ssize(fonts_));
+    if (isNew) {
+        g_object_ref(font);  // its address is a key, so it must not be used again
+        fonts_.push_back({font, {}});
+    }
+    return place->second;
+}
+
+// Keeps what was laid out of late: the current texts, and those before them until there are as many new ones.
+class Memory {
+public:
+    struct Key {
+        String text;
+        Font font;
+        TextBounds bounds;
+        bool operator==(const Key&) const = default;
+    };
+    using Entry = std::shared_ptr<const TextLayout>;
+
+    Entry Find(const Key& key) {
+        if (auto place = current_.find(key); place != current_.end()) return place->second;
+        auto place = former_.find(key);
+        if (place == former_.end()) return nullptr;
+        Entry entry = place->second;
+        Add(key, entry);
+        return entry;
+    }
+    void Add(const Key& key, const Entry& entry) {
+        constexpr size_t MostGlyphs = 200000;
+        glyphs_ += entry->characters.size() + 20;
+        if (glyphs_ > MostGlyphs) {
+            former_ = std::exchange(current_, {});
+            glyphs_ = entry->characters.size() + 20;
+        }
+        current_[key] = entry;
+    }
+    void Clear() { current_ = former_ = {}; }
+
+private:
+    struct Hash {
+        size_t operator()(const Key& key) const {
+            size_t hash = std::hash<String>()(key.text);
+            for (float part : {float(key.font.size), key.bounds.width, key.bounds.height}) {
+                hash = hash * 31 + std::hash<float>()(part);
+            }
+            return hash;
+        }
+    };
+    using Entries = std::unordered_map<Key, Entry, Hash>;
+    Entries current_, former_;
+    size_t glyphs_ = 0;
+};
+
+Memory& GetMemory() {
+    static Memory& memory = *new Memory;
+    return memory;
+}
+
+}  // namespace
+
+std::shared_ptr<const TextLayout> LayOut(const String& text, Font font, const TextBounds& bounds) {
+    constexpr float Unlimited = std::numeric_limits<float>::infinity();
+    Memory& memory = GetMemory();
+    // A layout that needs no wrapping serves every width that is large enough.
+    Memory::Key unwrapped{text, font, {}}, unlimited{text, font, {bounds.width, Unlimited, bounds.breaksWords}};
+    if (auto known = memory.Find(unwrapped); known && known->width <= bounds.width + Tolerance) return known;
+    if (auto known = memory.Find(unlimited)) return known;
+    Memory::Key exact{text, font, bounds};
+    if (auto known = memory.Find(exact)) return known;
+
+    auto made = std::make_shared<const TextLayout>(GetTypesetter().LayOut(text.ViewOrEmpty(), font, bounds));
+    bool suitsAllWidths = !made->isWrapped && made->width <= bounds.width + Tolerance;
+    memory.Add(!made->isWhole ? exact : suitsAllWidths ? unwrapped : unlimited, made);
+    return made;
+}
+
+void SetLanguage(std::string_view code) {
+    auto isIn = [&](std::initializer_list<std::string_view> codes) {
+        return std::ranges::any_of(codes, [&](std::string_view known) { return code.starts_with(known); });
+    };
+    usualForms = isIn({"ko"}) ? HanForms::Korean
+        : isIn({"zh-HK", "zh-MO"}) ? HanForms::HongKong
+        : isIn({"zh-TW", "zh-Hant"}) ? HanForms::Traditional
+        : isIn({"zh"}) ? HanForms::Simplified : HanForms::Japanese;
+    GetMemory().Clear();
+}
+
+std::vector<TextStop> FindStops(std::string_view source) {
+    std::string text = Clean(source);
+    int count = static_cast<int>(g_utf8_strlen(text.data(), text.size()));
+    std::vector<PangoLogAttr> attributes(count + 1);
+    pango_get_log_attrs(text.data(), static_cast<int>(text.size()), -1, pango_language_get_default(), attributes.data(),
+        count + 1);
+    std::vector<TextStop> stops;
+    size_t byte = 0;
+    for (const PangoLogAttr& at : attributes) {
+        stops.push_back({at.is_cursor_position != 0, at.is_word_start != 0, at.is_word_end != 0});
+        if (byte < text.size() && UnitsOf(Decode(text, byte)) == 2) stops.emplace_back();
+    }
+    return stops;
+}
+
+static cairo_scaled_font_t* ScaledFont(UsedFont& used, float scale) {
+    cairo_scaled_font_t*& scaled = used.scaled[scale];
+    if (scaled) return scaled;
+    cairo_scaled_font_t* font = pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(used.font));
+    cairo_matrix_t size, unscaled;
+    cairo_scaled_font_get_font_matrix(font, &size);
+    cairo_matrix_scale(&size, scale, scale);
+    cairo_matrix_init_identity(&unscaled);
+    Freed<cairo_font_options_t, cairo_font_options_destroy> options(cairo_font_options_create());
+    cairo_scaled_font_get_font_options(font, options.get());
+    return scaled = cairo_scaled_font_create(cairo_scaled_font_get_font_face(font), &size, &unscaled, options.get());
+}
+
+GlyphPicture DrawGlyph(int font, uint32_t index, float scale, int fourths) {
+    cairo_scaled_font_t* scaled = ScaledFont(GetTypesetter().GetFont(font), scale);
+    cairo_glyph_t glyph{index, 0, 0};
+    cairo_text_extents_t extents;
+    cairo_scaled_font_glyph_extents(scaled, &glyph, 1, &extents);
+    GlyphPicture picture;
+    if (extents.width <= 0 || extents.height <= 0) return picture;
+    // A pixel around it, for what the edges shade.
+    int left = static_cast<int>(std::floor(extents.x_bearing)) - 1, top = static_cast<int>(std::floor(extents.y_bearing)) - 1;
+    picture.left = left;
+    picture.top = -top;
+    picture.width = static_cast<int>(std::ceil(extents.x_bearing + extents.width)) + 2 - left;
+    picture.height = static_cast<int>(std::ceil(extents.y_bearing + extents.height)) + 1 - top;
+
+    Freed<cairo_surface_t, cairo_surface_destroy> surface(
+        cairo_image_surface_create(CAIRO_FORMAT_ARGB32, picture.width, picture.height));
+    Freed<cairo_t, cairo_destroy> context(cairo_create(surface.get()));
+    cairo_set_scaled_font(context.get(), scaled);
+    cairo_set_source_rgb(context.get(), 1, 1, 1);
+    glyph.x = fourths / 4.0 - left;
+    glyph.y = -top;
+    cairo_show_glyphs(context.get(), &glyph, 1);
+    cairo_surface_flush(surface.get());
+
+    const uint8_t* rows = cairo_image_surface_get_data(surface.get());
+    int stride = cairo_image_surface_get_stride(surface.get());
+    auto forPixels = [&](auto&& use) {
+        for (int y = 0; y < picture.height; ++y) {
+            for (int x = 0; x < picture.width; ++x) {
+                uint32_t pixel;
+                std::memcpy(&pixel, rows + y * stride + x * 4, 4);
+                use(pixel >> 24, pixel >> 16 & 255, pixel >> 8 & 255, pixel & 255);
+            }
+        }
+    };
+    // White ink has as much of each colour as it covers.
+    forPixels([&](uint32_t alpha, uint32_t red, uint32_t green, uint32_t blue) {
+        if (red != alpha || green != alpha || blue != alpha) picture.isColored = true;
+    });
+    forPixels([&](uint32_t alpha, uint32_t red, uint32_t green, uint32_t blue) {
+        if (picture.isColored) {
+            for (uint32_t part : {red, green, blue}) picture.pixels.push_back(alpha ? part * 255 / alpha : 0);
+        }
+        picture.pixels.push_back(alpha);
+    });
+    return picture;
+}
+
+}  // namespace Vantrel::Text

@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include "base/Frame.h"
+#include "loop/Display.h"
+#include "text/GlyphAtlas.h"
+#include "text/ShownText.h"
+
+namespace Vantrel::Text {
+
+// A text on a canvas with one unit to a pixel.
+struct ShownTextTest : testing::Test {
+    ShownTextTest() {
+        Display::SetSize(1422, 800);
+        text.GetObject().SetParent(canvas.Get());
+        text.GetObject().rect.anchorMin = text.GetObject().rect.anchorMax = {0.5f, 0.5f};
+        Resize(300, 200);
+    }
+    ~ShownTextTest() override {
+        Scene::Object::DestroyAll();
+        canvas = object = nullptr;
+        Counted::EmptyBin();
+    }
+    void Resize(float width, float height) { text.GetObject().rect.sizeDelta = {width, height}; }
+    std::span<const Scene::Vertex> Draw() {
+        painter.Collect(*canvas);
+        return painter.Vertices();
+    }
+
+    Handle<Scene::Object> canvas = Scene::Object::Create<Scene::Canvas>("Canvas");
+    Handle<Scene::Object> object = Scene::Object::Create<ShownText>("Text");
+    ShownText& text = *object->Get<ShownText>();
+    Scene::Painter painter;
+};
+
+TEST_F(ShownTextTest, MeasuresWrapsAndDrawsEveryScript) {
+    for (const char* sample : {"A title by somebody else", "Τίτλος από κάποιον άλλον", "عنوان من شخص آخر تماما",
+             "誰か他の人のタイトルです", "다른 사람이 지은 제목입니다"}) {
+        text.text = sample;
+        float width = text.PreferredWidth(), lineHeight = text.font.LineHeight();
+        EXPECT_EQ(text.PreferredHeight(width), lineHeight) << sample;
+        EXPECT_EQ(text.PreferredHeight(width * 0.7f), 2 * lineHeight) << sample;
+
+        Resize(width * 0.7f, 200);
+        std::span<const Scene::Vertex> glyphs = Draw();
+        EXPECT_GT(glyphs.size(), 40u) << sample;
+        for (const Scene::Vertex& corner : glyphs) {
+            ASSERT_NEAR(corner.x, 711, width * 0.35f + 3) << sample;  // within the rectangle
+            ASSERT_GE(corner.y, 495 - 2 * lineHeight) << sample;      // on the two upper lines
+        }
+    }
+}
+
+TEST_F(ShownTextTest, ShrinksToFitAndNoFurther) {
+    struct Case {
+        const char* text;
+        int size, smallest, shownSize, shownLines;
+    };
+    Resize(200, 40);
+    for (auto [shown, size, smallest, shownSize, shownLines] : {
+             Case{"Fits", 32, 16, 32, 1},
+             {"Konfigurationen", 36, 18, 26, 1},  // as one word
+             {"Two lines at the smallest size", 32, 16, 16, 2},
+             {"Donaudampfschifffahrtsgesellschaft", 20, 10, 11, 1},
+             {"Donaudampfschifffahrtsgesellschaft", 32, 16, 16, 2},  // too long at any size, so it is broken
+             {"Much too long for its place, wherever it may end in the end", 21, 10, 13, 2},
+             {"Keeps its size, being no label", 32, 0, 32, 1},
+         }) {
+        text.text = shown;
+        text.font.size = size;
+        text.smallestSize = smallest;
+        EXPECT_NEAR(text.CaretAt(0).height, shownSize * 1.2f, 0.01f) << shown;
+        Draw();
+        std::vector<Rect> lines;
+        text.AddBoxes(0, 1000, lines);
+        EXPECT_EQ(std::ssize(lines), shownLines) << shown;
+    }
+}
+
+// What links and selections lie on: boxes for characters, by line.
+TEST_F(ShownTextTest, FindsCharactersAndBack) {
+    text.text = "🎵 one two three\nnext";
+    Resize(150, 200);
+    std::vector<Rect> boxes;
+    text.AddBoxes(3, 16, boxes);  // "one two three"
+    ASSERT_EQ(boxes.size(), 2u);
+    EXPECT_GT(boxes[0].x, -75);
+    EXPECT_EQ(boxes[1].x, -75);
+    EXPECT_FLOAT_EQ(boxes[0].y, 100 - text.font.LineHeight());
+    EXPECT_FLOAT_EQ(boxes[1].y, boxes[0].y - text.font.LineHeight());
+    for (int character : {0, 2, 3, 6, 12, 16, 17, 21}) {
+        Rect caret = text.CaretAt(character);
+        EXPECT_EQ(text.CharacterAt(caret.Center()), character);
+    }
+
+    // Cut off at the bottom: what is not shown has no box.
+    Resize(150, 50);
+    boxes.clear();
+    text.AddBoxes(17, 21, boxes);
+    EXPECT_TRUE(boxes.empty());
+
+    // The first character of a text from right to left is on the right.
+    text.text = "عنوان";
+    EXPECT_GT(text.CaretAt(0).x, text.CaretAt(4).x);
+    EXPECT_EQ(text.CharacterAt(text.CaretAt(2).Center()), 2);
+    text.anchor = Anchor::LowerRight;
+    text.text = "end";
+    EXPECT_FLOAT_EQ(text.CaretAt(3).x, 75);
+    EXPECT_FLOAT_EQ(text.CaretAt(3).y, -25);
+}
+
+TEST_F(ShownTextTest, LongTextsAreLaidOutInTime) {
+    auto start = std::chrono::steady_clock::now();
+    text.text = std::string(40000, 'x');
+    EXPECT_GT(text.PreferredHeight(300), 10000);
+    text.smallestSize = 16;
+    Draw();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));  // a machine may be busy or slow
+}
+
+// While a text grows its glyphs are stretched, and drawn anew when it rests.
+TEST_F(ShownTextTest, DrawsGlyphsAtTheirSizeOnTheScreen) {
+    text.text = "I";
+    auto density = [&] {
+        std::span<const Scene::Vertex> glyph = Draw();
+        return (glyph[2].u - glyph[0].u) * 2048 / (glyph[2].x - glyph[0].x);
+    };
+    EXPECT_FLOAT_EQ(density(), 1);
+    object->rect.scale = {2, 2};
+    EXPECT_FLOAT_EQ(density(), 0.5f);
+    EXPECT_FLOAT_EQ(density(), 1);
+    object->rect.rotation = 30;
+    EXPECT_GT(Draw()[1].x, 0);
+}
+
+TEST_F(ShownTextTest, TheAtlasMakesRoomForNewGlyphs) {
+    GlyphAtlas& atlas = GlyphAtlas::Get();
+    atlas.Clear();
+    Resize(1422, 800);
+    text.font.size = 300;
+    auto drawFrame = [&, frame = 0](char32_t first) mutable {
+        Frame::Begin(++frame);
+        std::string shown;
+        for (char32_t character = first; character < first + 8; ++character) shown += {char(0xe4), char(0xb8 + character / 64), char(0x80 + character % 64)};
+        text.text = shown;
+        Draw();
+        return painter.Batches()[0].texture;
+    };
+    for (char32_t first = 0; first < 448; first += 8) ASSERT_TRUE(drawFrame(first)->Exists());
+    EXPECT_LE(atlas.CountPages(), 6);
+}
+
+}  // namespace Vantrel::Text
