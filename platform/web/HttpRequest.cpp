@@ -46,7 +46,7 @@ void HttpRequest::SetHeader(std::string_view name, std::string_view value) {
 }
 
 void HttpRequest::Send() {
-    auto state = owner_->state;
+    auto state = state_;
     if (!state->file.empty()) {
         Workers::Start([state] {
             ReadInto(*state);
@@ -87,12 +87,10 @@ void HttpRequest::Finish(State& state) {
     state.done = true;
 }
 
-HttpRequest::Owner::~Owner() { Abort(*state); }
-
-void HttpRequest::Abort(State& state) {
-    if (state.done) return;
-    state.transfer.aborted = true;
-    if (state.started) AbortTransfers();
+void HttpRequest::Abort() {
+    if (!state_ || state_->done) return;
+    state_->transfer.aborted = true;
+    if (state_->started) AbortTransfers();
 }
 
 HttpRequest::Result HttpRequest::GetResult() const {

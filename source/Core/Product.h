@@ -14,6 +14,9 @@ struct Product {
     String translationHost = "https://translations.vantrel.example";
     String communityHost = "https://community.vantrel.example";
     String multiplayerHost = "https://multiplayer.vantrel.example";
+    String website = "https://vantrel.example";
+    // Where volunteers translate the program's texts.
+    String translationProject = "https://translate.vantrel.example";
     // Web links on this host open in the program.
     String linkHost = "link.vantrel.example";
 

@@ -1,7 +1,0 @@
-#include "Core/Server/ServerMessage.h"
-
-#include "Json/RecordTable.h"
-
-namespace Vantrel::Core::Server {
-RECORDS(ServerMessage)
-}

@@ -1,0 +1,55 @@
+#include "Internationalization/Text.h"
+
+#include "Core/Product.h"
+#include "Core/Texts.h"
+#include "Internationalization/Catalogue.h"
+#include "Reactivity/ReactivityUtils.h"
+
+namespace Vantrel::I18n {
+namespace {
+
+// Two texts show an address of the maker's.
+String EnglishText(std::string_view words) {
+    std::string text(words);
+    for (auto& [slot, address] : {std::pair("<Website>", Product::Current().website),
+            std::pair("<TranslationProject>", Product::Current().translationProject)}) {
+        if (size_t place = text.find(slot); place != text.npos) text.replace(place, std::strlen(slot), address.View());
+    }
+    return text;
+}
+
+const std::vector<Ref<String>>& Cells() {
+    [[clang::no_destroy]] static const std::vector<Ref<String>> cells = [] {
+        std::vector<Ref<String>> all;
+        for (auto& row : Rows) all.emplace_back(EnglishText(row.words));
+        return all;
+    }();
+    return cells;
+}
+
+}  // namespace
+
+const Vantrel::Ref<String>& TextNumber::Ref() const { return Cells()[number_]; }
+
+Dep<String> TextNumber::Fill(std::vector<Dep<String>> values) const {
+    Deps deps{Ref()};
+    deps.insert(deps.end(), values.begin(), values.end());
+    return Computed(deps, [text = *this, values = std::move(values)] {
+        std::vector<FormatValue> current;
+        for (auto& value : values) current.emplace_back(value.Get());
+        return Format(text.Value(), std::span<const FormatValue>(current));
+    });
+}
+
+Ref<String> FindText(std::string_view path) {
+    auto row = std::ranges::lower_bound(Rows, path, {}, &Row::path);
+    return row != Rows.end() && row->path == path ? Cells()[row - Rows.begin()] : Ref<String>();
+}
+
+Dep<String> TextAt(std::string_view path) {
+    Ref<String> text = FindText(path);
+    if (text.IsAbsent()) throw Error("No text at " + std::string(path));
+    return text;
+}
+
+}  // namespace Vantrel::I18n

@@ -1,0 +1,39 @@
+#include "Internationalization/Catalogue.h"
+
+#include <gtest/gtest.h>
+
+#include "I18n/Common.h"
+#include "I18n/Texts.h"
+#include "I18n/Web.h"
+
+using namespace Vantrel;
+
+namespace {
+
+TEST(Catalogue, CodeAndTranslationsReachTheSameCell) {
+    EXPECT_EQ(I18n::FindText("Common.Tip.Title"), I18n::Common.Tip.Title.Ref());
+    EXPECT_EQ(I18n::FindText("Texts.#UI_Combo"), I18n::Texts.UiCombo.Ref());
+    Dep<String> label = I18n::Common.Ok;
+    I18n::FindText("Common.Ok").Set("Gut");
+    EXPECT_EQ(label.Value(), "Gut");
+    for (auto path : {"", "Common", "Common.Tip", "common.Ok", "Common.Ok ", "Texts.UI_Combo", "Texts.#UI_COMBO", "Zzz"}) {
+        EXPECT_TRUE(I18n::FindText(path).IsAbsent()) << path;
+    }
+}
+
+TEST(Catalogue, FilledTextFollowsItsWordsAndItsValues) {
+    auto words = I18n::Web.ServerHttpError.Ref();
+    Ref<String> message("{0}");
+    Dep<String> label = I18n::Web.ServerHttpError(message), other = I18n::Web.ServerHttpError("busy");
+    EXPECT_EQ(label.Value(), "Server response: {0}");
+    message.Set(nullptr);
+    EXPECT_EQ(label.Value(), "Server response: ");
+    message.Set("late");
+    words.Set("Antwort: {0}");
+    EXPECT_EQ(label.Value(), "Antwort: late");
+    EXPECT_EQ(other.Value(), "Antwort: busy");
+    words.Set("{1} {");  // a translation may say anything
+    EXPECT_EQ(label.Value(), "{1} {");
+}
+
+}  // namespace
