@@ -10,7 +10,7 @@
 namespace Vantrel::Loop {
 
 // A finger, a pen, or the mouse with its main button. Each press has a number of its own, which is never used again; the
-// mouse has number 0 while nothing is pressed, and then only moves.
+// mouse has number 0 while nothing is pressed; then it moves, or is cancelled when it leaves the window.
 struct PointerEvent {
     enum class Phase { Down, Move, Up, Cancel } phase;
     int32_t pointer;

@@ -131,7 +131,9 @@ void Window::Take(const void* taken, double time) {
         if (phase == Phase::Down && place == presses_.end()) place = presses_.insert(place, {device, ++lastPress_});
         if (place != presses_.end()) push(PointerEvent{phase, place->second, position});
         else if (device == Mouse && phase == Phase::Move) push(PointerEvent{phase, 0, position});
-        if (phase == Phase::Up && place != presses_.end()) presses_.erase(place);
+        if (phase != Phase::Up || place == presses_.end()) return;
+        presses_.erase(place);
+        if (device == Mouse) push(PointerEvent{Phase::Move, 0, position});  // a finger is gone, the mouse is still there
     };
     auto finger = [&](Phase phase) {
         press(phase, event.tfinger.fingerId, toPixel(event.tfinger.x * width, event.tfinger.y * height));
@@ -165,6 +167,7 @@ void Window::Take(const void* taken, double time) {
             switch (event.window.event) {
                 case SDL_WINDOWEVENT_FOCUS_GAINED: return push(FocusEvent{true});
                 case SDL_WINDOWEVENT_FOCUS_LOST: return push(FocusEvent{false});
+                case SDL_WINDOWEVENT_LEAVE: return push(PointerEvent{Phase::Cancel, 0, {}});
                 case SDL_WINDOWEVENT_DISPLAY_CHANGED: return ReadDisplay(static_cast<SDL_Window*>(window_));
                 case SDL_WINDOWEVENT_SIZE_CHANGED:
                     SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(window_), &width, &height);

@@ -88,6 +88,13 @@ public:
         }
         return nullptr;
     }
+    template <class T> std::vector<T*> GetAll() const {
+        std::vector<T*> found;
+        for (const Slot& slot : components_) {
+            if (auto* component = dynamic_cast<T*>(slot.component.get())) found.push_back(component);
+        }
+        return found;
+    }
     // Calls the function with every component of the kind, here and below, in the order of drawing.
     template <class T, std::invocable<T&> Function> void ForEach(Function&& function) const {
         for (const Slot& slot : components_) {

@@ -63,7 +63,20 @@ Vector2 ShownText::CornerOf(const Arrangement& arrangement, int line, Vector2 si
     int column = static_cast<int>(anchor) % 3, row = static_cast<int>(anchor) / 3;
     float spare = size.x - arrangement.layout->lines[line].width, lineHeight = arrangement.font.LineHeight();
     float spareBelow = size.y - arrangement.shownLines * lineHeight;
-    return {(spare * column - size.x) / 2 + (editing ? editing->shift : 0), (size.y - spareBelow * row) / 2 - line * lineHeight};
+    return {(spare * column - size.x) / 2 + shift_, (size.y - spareBelow * row) / 2 - line * lineHeight};
+}
+
+void ShownText::KeepInSight(Vector2 size) {
+    float shift = std::exchange(shift_, 0), spare = size.x - Arrange(size).layout->width;
+    if (!editing || isWrapped || spare >= 0) return;
+    // The line covers the whole rectangle, and moves no more than the caret needs.
+    float start = -size.x / 2 - CornerOf(arrangement_, 0, size).x;
+    if (editing->caret >= 0) {
+        float caret = CaretAt(editing->caret).x, margin = std::min(editing->caretWidth, size.x / 2);
+        shift_ = std::clamp(std::clamp(shift, margin - size.x / 2 - caret, size.x / 2 - margin - caret), start + spare, start);
+    } else {
+        shift_ = start;
+    }
 }
 
 const std::vector<TextLayout::Line>& ShownText::Lines() const { return Arrange().layout->lines; }
@@ -148,6 +161,7 @@ void ShownText::Draw(Scene::Painter& painter) {
     if (!isShown) return;
     const Scene::Placement& place = painter.Place();
     const Arrangement& arrangement = Arrange(place.size);
+    KeepInSight(place.size);
     Vector2 centre = place.LocalRect().Center();
     auto addPlain = [&](Rect box, Color color) {
         uint32_t tint = painter.Tint(color);
@@ -168,7 +182,7 @@ void ShownText::Draw(Scene::Painter& painter) {
     boxes.clear();
     AddBoxes(editing->composedFrom, editing->composedTo, boxes);
     for (const Rect& box : boxes) addPlain({box.x, box.y, box.width, 2}, color);
-    if (editing->caret < 0) return;
+    if (editing->caret < 0 || !editing->isCaretSeen) return;
     Rect caret = CaretAt(editing->caret);
     // Stays whole at the ends of the line.
     float most = place.size.x / 2 - editing->caretWidth;

@@ -19,10 +19,10 @@ struct Editing {
     String text;
     int selectionFrom = 0, selectionTo = 0;
     int composedFrom = 0, composedTo = 0;  // underlined
-    int caret = -1;                        // -1 while it is not seen
+    int caret = -1;                        // stays in sight in a line that is too long; -1 shows the line's start
+    bool isCaretSeen = false;              // it blinks
     float caretWidth = 4;
     Color selectionColor;
-    float shift = 0;  // moves the text, to keep the caret of a long line in sight
 };
 
 class ShownText : public Scene::Graphic {
@@ -73,12 +73,14 @@ private:
     Arrangement Fit(const Wish& wish) const;
     // The upper left corner of a line.
     Vector2 CornerOf(const Arrangement& arrangement, int line, Vector2 size) const;
+    void KeepInSight(Vector2 size);
     int LineOf(const Arrangement& arrangement, int character) const;
     void DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangement);
     float ChooseScale(const Scene::Placement& place);
 
     mutable Wish wish_;
     mutable Arrangement arrangement_;
+    float shift_ = 0;  // of a line that is too long, to keep the caret in sight
     float drawnScale_ = 0, lastScale_ = 0;
 };
 

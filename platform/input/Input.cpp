@@ -1,0 +1,127 @@
+#include "input/Input.h"
+
+#include "base/Log.h"
+#include "input/Pointer.h"
+#include "loop/FrameLoop.h"
+#include "loop/Window.h"
+
+namespace Vantrel::Input {
+
+namespace {
+
+// Lives as long as the frame loop holds its steps.
+struct Session {
+    std::vector<Touch> touches;
+    std::span<const Loop::Event> events;
+    Pointer pointer;
+    Handle<Scene::Object> focusedObject;
+    KeyReceiver* focused = nullptr;
+    std::optional<Rect> inputRect;  // where the input method was last told to be
+
+    Session() { current = this; }
+    ~Session() {
+        if (current == this) current = nullptr;
+    }
+    static inline Session* current = nullptr;
+
+    void TakeTouches(std::span<const Loop::Event> frameEvents);
+    void RunEvents();
+    void Dispatch(const Loop::Event& event);
+    void UpdateFocus();
+};
+
+void Session::TakeTouches(std::span<const Loop::Event> frameEvents) {
+    using Phase = Loop::PointerEvent::Phase;
+    events = frameEvents;
+    std::erase_if(touches, [](const Touch& touch) { return touch.phase != Touch::Phase::Down; });
+    for (const Loop::Event& event : events) {
+        auto* what = std::get_if<Loop::PointerEvent>(&event.what);
+        if (!what || what->pointer == 0) continue;
+        auto touch = std::ranges::find(touches, what->pointer, &Touch::id);
+        if (touch == touches.end()) {
+            if (what->phase != Phase::Down) continue;
+            touch = touches.insert(touch, {what->pointer, Touch::Phase::Down, 0, event.time, {}, what->position});
+        }
+        touch->time = event.time;
+        touch->position = what->position;
+        if (what->phase == Phase::Up) touch->phase = Touch::Phase::Ended;
+        if (what->phase == Phase::Cancel) touch->phase = Touch::Phase::Cancelled;
+    }
+}
+
+void Session::RunEvents() {
+    auto asMove = [](const Loop::Event& event) {
+        auto* what = std::get_if<Loop::PointerEvent>(&event.what);
+        return what && what->phase == Loop::PointerEvent::Phase::Move ? what : nullptr;
+    };
+    for (size_t i = 0; i < events.size(); ++i) {
+        // A fast mouse moves many times in a frame; only the last one counts.
+        const Loop::PointerEvent *move = asMove(events[i]), *next = i + 1 < events.size() ? asMove(events[i + 1]) : nullptr;
+        if (move && next && move->pointer == next->pointer) continue;
+        try {
+            Dispatch(events[i]);
+        } catch (...) {
+            LogException(std::current_exception());
+        }
+    }
+    pointer.Update();
+}
+
+void Session::Dispatch(const Loop::Event& event) {
+    if (auto* what = std::get_if<Loop::PointerEvent>(&event.what)) return pointer.Take(*what);
+    if (auto* what = std::get_if<Loop::WheelEvent>(&event.what)) return pointer.Take(*what);
+    if (!focused || !focusedObject->IsActiveInScene()) return;
+    if (auto* what = std::get_if<Loop::KeyEvent>(&event.what)) focused->KeyPressed(*what);
+    if (auto* what = std::get_if<Loop::TextEvent>(&event.what)) focused->TextEntered(*what);
+    if (auto* what = std::get_if<Loop::CompositionEvent>(&event.what)) focused->TextComposed(*what);
+}
+
+void Session::UpdateFocus() {
+    if (!focused) return;
+    if (!focusedObject->IsActiveInScene()) return DropFocus();
+    Rect rect = focused->UpdateFocused();
+    if (!focused || rect == inputRect) return;
+    Loop::StartTextInput(rect);
+    inputRect = rect;
+}
+
+}  // namespace
+
+void Start() {
+    auto session = std::make_shared<Session>();
+    Loop::SetInput({
+        .touches = [session](std::span<const Loop::Event> events) { session->TakeTouches(events); },
+        .pointer = [session] { session->RunEvents(); },
+        .fields = [session] { session->UpdateFocus(); },
+        .isEditing = [session] { return session->focused != nullptr; },
+    });
+}
+
+const std::vector<Touch>& Touches() {
+    static const std::vector<Touch> none;
+    return Session::current ? Session::current->touches : none;
+}
+
+void KeyReceiver::TakeFocus() {
+    Session* session = Session::current;
+    if (!session || HasFocus()) return;
+    DropFocus();
+    session->focused = this;
+    session->focusedObject = &GetObject();
+}
+
+bool KeyReceiver::HasFocus() const { return Session::current && Session::current->focused == this; }
+
+void DropFocus() {
+    Session* session = Session::current;
+    if (!session || !session->focused) return;
+    KeyReceiver* former = std::exchange(session->focused, nullptr);
+    Handle<Scene::Object> object = std::exchange(session->focusedObject, nullptr);
+    session->inputRect.reset();
+    Loop::StopTextInput();
+    if (object->Exists()) former->FocusLost();
+}
+
+Scene::Object* FocusedObject() { return Session::current ? Session::current->focusedObject.Get() : nullptr; }
+
+}  // namespace Vantrel::Input

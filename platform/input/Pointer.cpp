@@ -1,0 +1,174 @@
+#include "input/Pointer.h"
+
+#include "base/Frame.h"
+#include "base/Log.h"
+#include "loop/Display.h"
+#include "scene/Graphics.h"
+
+namespace Vantrel::Input {
+
+constexpr float DragThreshold = 10;  // in pixels
+
+static std::vector<Receiver*> ReceiversOf(const Scene::Object& object, unsigned kind) {
+    std::vector<Receiver*> receivers = object.GetAll<Receiver>();
+    std::erase_if(receivers, [&](Receiver* receiver) { return !(receiver->Handles() & kind); });
+    return receivers;
+}
+
+// The handlers may do anything, also destroy the object; one that fails does not keep the others from hearing.
+template <class... Arguments>
+static void Tell(Handle<Scene::Object> object, unsigned kind, void (Receiver::*event)(Arguments...), Arguments... arguments) {
+    if (!object || !object->Exists()) return;
+    for (Receiver* receiver : ReceiversOf(*object, kind)) {
+        try {
+            (receiver->*event)(arguments...);
+        } catch (...) {
+            LogException(std::current_exception());
+        }
+    }
+}
+
+static Scene::Object* FindTarget(Vector2 position) {
+    Handle<Scene::Object> canvas = Scene::Object::Find("Canvas");
+    return canvas ? Scene::FindTarget(*canvas, position) : nullptr;
+}
+
+static Handle<Scene::Object> FindReceiver(Scene::Object* target, unsigned kind) {
+    while (target && ReceiversOf(*target, kind).empty()) target = target->Parent();
+    return target;
+}
+
+static bool IsHidden(const Handle<Scene::Object>& object) { return object && !object->IsActiveInScene(); }
+
+// ---- Fingers and the mouse ----
+
+void Pointer::Take(const Loop::PointerEvent& event) {
+    using Phase = Loop::PointerEvent::Phase;
+    if (event.phase == Phase::Down && press_ == 0) {
+        press_ = event.pointer;
+        Press(event.position);
+    } else if (event.pointer == press_) {
+        if (event.phase == Phase::Move) return Move(event.position);
+        if (press_ != 0) Release(event.position, event.phase == Phase::Up);
+        press_ = 0;
+        isThere_ = false;
+    }
+}
+
+void Pointer::Press(Vector2 position) {
+    EndWheel();
+    isThere_ = true;
+    start_ = position_ = position;
+    Hover();
+    Scene::Object* target = FindTarget(position);
+    pressed_ = FindReceiver(target, Receiver::Pressing);
+    draggable_ = FindReceiver(target, Receiver::Dragging);
+    if (pressed_.Get() != FocusedObject()) DropFocus();
+    Tell(pressed_, Receiver::Pressing, &Receiver::PointerDown, position);
+    Tell(draggable_, Receiver::Dragging, &Receiver::DragExpected);
+}
+
+void Pointer::Move(Vector2 position) {
+    isThere_ = true;
+    position_ = position;
+    if (press_ == 0 || !draggable_) return;
+    if (!isDragging_) {
+        Vector2 way = position - start_;
+        if (std::hypot(way.x, way.y) < DragThreshold) return;
+        isDragging_ = true;
+        if (pressed_ != draggable_) EndPress();
+        Tell(draggable_, Receiver::Dragging, &Receiver::DragBegan, position);
+    }
+    Tell(draggable_, Receiver::Dragging, &Receiver::Dragged, position);
+}
+
+void Pointer::Release(Vector2 position, bool mayClick) {
+    position_ = position;
+    Handle<Scene::Object> pressed = pressed_;
+    EndPress();
+    if (mayClick && pressed && pressed == FindReceiver(FindTarget(position), Receiver::Pressing)) {
+        Tell(pressed, Receiver::Pressing, &Receiver::Clicked);
+    }
+    Handle<Scene::Object> dragged = std::exchange(draggable_, nullptr);
+    if (std::exchange(isDragging_, false)) Tell(dragged, Receiver::Dragging, &Receiver::DragEnded);
+}
+
+void Pointer::EndPress() { Tell(std::exchange(pressed_, nullptr), Receiver::Pressing, &Receiver::PointerUp, position_); }
+
+void Pointer::Update() {
+    if (IsHidden(pressed_)) EndPress();
+    if (IsHidden(draggable_)) {
+        Handle<Scene::Object> dragged = std::exchange(draggable_, nullptr);
+        if (std::exchange(isDragging_, false)) Tell(dragged, Receiver::Dragging, &Receiver::DragEnded);
+    }
+    Hover();
+    TurnWheel();
+}
+
+void Pointer::Hover() {
+    over_.clear();
+    for (Scene::Object* object = isThere_ ? FindTarget(position_) : nullptr; object; object = object->Parent()) {
+        over_.push_back(object);
+    }
+    if (over_ == entered_) return;
+    entered_.swap(over_);
+    std::vector<Handle<Scene::Object>> before = std::exchange(over_, {}), now = entered_;
+    auto isIn = [](const auto& objects, const auto& object) { return std::ranges::find(objects, object) != objects.end(); };
+    for (const auto& object : before) {
+        if (!isIn(now, object)) Tell(object, Receiver::Hovering, &Receiver::PointerLeft);
+    }
+    for (const auto& object : now) {
+        if (!isIn(before, object)) Tell(object, Receiver::Hovering, &Receiver::PointerEntered);
+    }
+}
+
+// ---- The wheel ----
+
+void Pointer::Take(const Loop::WheelEvent& event) {
+    if (press_ != 0 || Frame::Time() < wheel_.pauseEnd) return;
+    if (wheel_.dragged.empty()) wheel_.position = event.position;
+    wheel_.rest = wheel_.rest - event.steps * (Display::Height() * 0.06f);
+    wheel_.lastStep = Frame::Time();
+}
+
+void Pointer::TurnWheel() {
+    Wheel& wheel = wheel_;
+    float length = std::hypot(wheel.rest.x, wheel.rest.y), screen = Display::Height();
+    if (wheel.dragged.empty()) {
+        if (length == 0) return;
+        // Lists that lie in each other may scroll different ways, so all hear of it. What is also pressed is no list: a
+        // slider keeps its value while the page under it moves.
+        for (Scene::Object* object = FindTarget(wheel.position); object; object = object->Parent()) {
+            bool isList = !ReceiversOf(*object, Receiver::Dragging).empty() && ReceiversOf(*object, Receiver::Pressing).empty();
+            if (isList) wheel.dragged.push_back(object);
+        }
+        wheel.travelled = 0;
+        TellWheel(&Receiver::DragExpected);
+        TellWheel(&Receiver::DragBegan, wheel.position);
+    }
+    float delta = static_cast<float>(Frame::Delta());
+    float share = length > 0 ? std::min(std::max(screen / length, 1 / 0.06f) * delta, 1.0f) : 1;
+    Vector2 step = wheel.rest * share;
+    wheel.rest = share < 1 ? wheel.rest - step : Vector2{};
+    wheel.position = wheel.position + step;
+    wheel.travelled += length * share;
+    TellWheel(&Receiver::Dragged, wheel.position);
+
+    // Let go in motion, a list slides on. A long turn is several drags with time between them to spring back from a list's
+    // end: pulled further, a list would take it for the wish to load anew.
+    bool isLong = wheel.travelled > screen / 4;
+    if (isLong) wheel.pauseEnd = Frame::Time() + 0.1;
+    if (isLong || (share == 1 && Frame::Time() > wheel.lastStep + 0.05)) EndWheel();
+}
+
+template <class... Arguments> void Pointer::TellWheel(void (Receiver::*event)(Arguments...), Arguments... arguments) {
+    for (const auto& object : std::vector(wheel_.dragged)) Tell(object, Receiver::Dragging, event, arguments...);
+}
+
+void Pointer::EndWheel() {
+    TellWheel(&Receiver::DragEnded);
+    wheel_.dragged.clear();
+    wheel_.rest = {};
+}
+
+}  // namespace Vantrel::Input

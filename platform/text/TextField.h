@@ -1,0 +1,67 @@
+// Edits a text with the keyboard, the pointer, the clipboard and input methods. It belongs to the object that is pressed to
+// begin, and shows the text through a component somewhere below it.
+#pragma once
+#include "input/Receiver.h"
+#include "text/ShownText.h"
+#include "text/TextEditor.h"
+
+namespace Vantrel::Text {
+
+enum class InputType { Standard, AutoCorrect, Password };
+// For devices that show a keyboard on their screen.
+enum class KeyboardType { Default, Numbers, EmailAddress, Url };
+
+class TextField : public Input::KeyReceiver {
+public:
+    Handle<ShownText> shownText;
+    Handle<ShownText> placeholder;  // shown while the text is empty
+    InputType inputType = InputType::Standard;
+    KeyboardType keyboardType = KeyboardType::Default;
+    float caretWidth = 4;
+    Color selectionColor{0.5f, 0.5f, 0.5f};
+
+    Handler<String> valueChanged;  // after each edit, and when SetText changes the text or holds another than was given
+    Action submitted;              // by the return key, in a field of one line
+    Action editingEnded;           // the selection is still that of the edit
+
+    void SetCharacterLimit(int limit) { editor_.characterLimit = limit; }  // 0: none
+    void SetValidation(Validation validation) { editor_.validation = validation; }
+    void SetHasLines(bool hasLines) { editor_.hasLines = hasLines; }
+    void SetEnabled(bool isEnabled);
+
+    String GetText() const { return editor_.Text(); }
+    // Leaves out what may not be entered.
+    void SetText(const String& text);
+    int SelectionAnchor() const { return editor_.Anchor(); }
+    int SelectionFocus() const { return editor_.Focus(); }
+
+    unsigned Handles() const override;
+    void PointerDown(Vector2 position) override;
+    void Clicked() override;
+    void Dragged(Vector2 position) override;
+    void KeyPressed(const Loop::KeyEvent& key) override;
+    void TextEntered(const Loop::TextEvent& entered) override;
+    void TextComposed(const Loop::CompositionEvent& composed) override;
+    void FocusLost() override;
+    Rect UpdateFocused() override;
+
+private:
+    bool CanEdit() const;
+    int CharacterAt(Vector2 position) const;
+    int DirectionOfReading() const;
+    int FindAbove(int lines);
+    int FindLineEnd(int direction) const;
+    void UseShortcut(Loop::Key key);
+    template <class Change> void Edit(Change&& change);
+    void Show();
+
+    TextEditor editor_;
+    Loop::CompositionEvent composed_{};
+    bool isEnabled_ = true;
+    std::optional<float> column_;  // that the caret keeps while it moves from line to line
+    int clicks_ = 0;
+    Vector2 pressed_;
+    double lastPress_ = 0, lastChange_ = 0;
+};
+
+}  // namespace Vantrel::Text

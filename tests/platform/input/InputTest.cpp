@@ -1,0 +1,183 @@
+#include <gtest/gtest.h>
+
+#include "base/Frame.h"
+#include "input/Input.h"
+#include "input/Receiver.h"
+#include "loop/Display.h"
+#include "loop/FrameLoop.h"
+#include "scene/Graphics.h"
+
+namespace Vantrel::Input {
+
+using Phase = Loop::PointerEvent::Phase;
+
+// Writes down what it hears.
+struct Witness : Receiver {
+    std::string name;
+    unsigned kinds = 0;
+    std::function<void()> whenClicked;
+    static inline std::string heard;
+
+    void Note(const std::string& what) { heard += (heard.empty() ? "" : " ") + name + "." + what; }
+    unsigned Handles() const override { return kinds; }
+    void PointerEntered() override { Note("enter"); }
+    void PointerLeft() override { Note("leave"); }
+    void PointerDown(Vector2) override { Note("down"); }
+    void PointerUp(Vector2) override { Note("up"); }
+    void Clicked() override {
+        Note("click");
+        if (whenClicked) whenClicked();
+    }
+    void DragExpected() override { Note("expect"); }
+    void DragBegan(Vector2 at) override { Note("begin" + std::to_string(int(at.x))); }
+    void Dragged(Vector2 at) override { Note("drag" + std::to_string(int(at.x))); }
+    void DragEnded() override { Note("end"); }
+};
+
+// A list with a button and a slider in it, on a canvas of one unit to a pixel.
+struct InputTest : testing::Test {
+    static constexpr unsigned Button = Receiver::Hovering | Receiver::Pressing, Slider = Receiver::Pressing | Receiver::Dragging;
+
+    InputTest() {
+        Display::SetSize(1422, 800);
+        Witness::heard.clear();
+        Start();
+    }
+    ~InputTest() override {
+        list = button = slider = canvas = nullptr;
+        Loop::TearDown();
+    }
+    Handle<Scene::Object> Add(Scene::Object& parent, float left, float right, const char* name, unsigned kinds) {
+        Handle<Scene::Object> made = Scene::Object::Create<Scene::RawImage>(name);
+        made->SetParent(&parent);
+        made->rect.anchorMax = {0, 0};
+        made->rect.SetOffsets({left, 0}, {right, 100});
+        AddWitness(*made, name, kinds);
+        return made;
+    }
+    void AddWitness(Scene::Object& object, const char* name, unsigned kinds) {
+        Witness& witness = object.Add<Witness>();
+        witness.name = name;
+        witness.kinds = kinds;
+    }
+
+    // What was heard of in a frame with these events.
+    std::string Frame(std::vector<std::tuple<Phase, int, float>> events = {}) {
+        for (auto [phase, pointer, x] : events) Loop::Push({time, Loop::PointerEvent{phase, pointer, {x, 50}}});
+        return RunFrame();
+    }
+    std::string RunFrame() {
+        Loop::RunFrame(time += 1 / 64.0);
+        return std::exchange(Witness::heard, "");
+    }
+
+    double time = Frame::Time();
+    Handle<Scene::Object> canvas = Scene::Object::Create<Scene::Canvas>("Canvas");
+    Handle<Scene::Object> list = Add(*canvas, 0, 600, "list", Receiver::Dragging);
+    Handle<Scene::Object> button = Add(*list, 0, 200, "button", Button);
+    Handle<Scene::Object> slider = Add(*list, 200, 400, "slider", Slider);
+};
+
+TEST_F(InputTest, ClicksHoverAndLeave) {
+    EXPECT_EQ(Frame({{Phase::Down, 1, 50}}), "button.enter button.down list.expect");
+    EXPECT_EQ(Frame({{Phase::Up, 1, 55}}), "button.up button.click button.leave");
+    // The mouse stays there.
+    EXPECT_EQ(Frame({{Phase::Move, 0, 50}}), "button.enter");
+    EXPECT_EQ(Frame({{Phase::Down, 2, 50}, {Phase::Up, 2, 50}, {Phase::Move, 0, 50}}),
+        "button.down list.expect button.up button.click");
+    EXPECT_EQ(Frame({{Phase::Cancel, 0, 0}}), "button.leave");
+    // A second finger starts nothing, whatever it does.
+    EXPECT_EQ(Frame({{Phase::Down, 3, 50}, {Phase::Down, 4, 300}, {Phase::Up, 4, 300}}),
+        "button.enter button.down list.expect");
+    EXPECT_EQ(Frame({{Phase::Cancel, 3, 50}}), "button.up button.leave");
+    // A child that is no receiver hands on what it gets.
+    Add(*button, 0, 200, "icon", 0);
+    EXPECT_EQ(Frame({{Phase::Down, 5, 50}, {Phase::Up, 5, 550}}), "button.enter button.down list.expect button.up button.leave");
+}
+
+TEST_F(InputTest, DragsGoToTheNearestThatTakesThem) {
+    // From a button the list moves, and the button is not clicked.
+    EXPECT_EQ(Frame({{Phase::Down, 1, 50}}), "button.enter button.down list.expect");
+    EXPECT_EQ(Frame({{Phase::Move, 1, 58}}), "");
+    EXPECT_EQ(Frame({{Phase::Move, 1, 60}, {Phase::Move, 1, 70}}), "button.up list.begin70 list.drag70");
+    EXPECT_EQ(Frame({{Phase::Move, 1, 50}, {Phase::Up, 1, 50}}), "list.drag50 list.end button.leave");
+
+    // A slider moves itself, and may be clicked. All receivers of an object hear of it.
+    AddWitness(*slider, "face", Button);
+    EXPECT_EQ(Frame({{Phase::Down, 2, 250}, {Phase::Move, 2, 300}, {Phase::Up, 2, 300}}),
+        "face.enter slider.down face.down slider.expect slider.begin300 slider.drag300 slider.up face.up slider.click "
+        "face.click slider.end face.leave");
+}
+
+TEST_F(InputTest, WhatIsHiddenHearsTheEndAndWhatIsDestroyedNothing) {
+    Frame({{Phase::Down, 1, 50}});
+    button->SetActive(false);
+    EXPECT_EQ(Frame(), "button.up button.leave");
+    button->SetActive(true);
+    EXPECT_EQ(Frame({{Phase::Up, 1, 50}}), "");
+
+    Frame({{Phase::Down, 2, 50}, {Phase::Move, 2, 80}});
+    list->SetActive(false);
+    EXPECT_EQ(Frame(), "list.end button.leave");
+    list->SetActive(true);
+    Frame({{Phase::Up, 2, 80}});
+
+    Frame({{Phase::Down, 3, 50}});
+    button->Destroy();
+    EXPECT_EQ(Frame({{Phase::Up, 3, 50}}), "");
+
+    // A click may destroy its own list; a handler that fails keeps no other from hearing.
+    slider->GetAll<Witness>()[0]->whenClicked = [&] {
+        list->Destroy();
+        throw Error("a click that fails");
+    };
+    AddWitness(*slider, "other", Receiver::Pressing);
+    EXPECT_EQ(Frame({{Phase::Down, 4, 250}, {Phase::Up, 4, 250}}),
+        "slider.down other.down slider.expect slider.up other.up slider.click other.click");
+    EXPECT_EQ(Frame({{Phase::Down, 5, 250}}), "");
+}
+
+TEST_F(InputTest, TheWheelDragsListsAndNothingElse) {
+    auto turn = [&](float steps) {
+        Loop::Push({time, Loop::WheelEvent{{250, 50}, {steps, 0}}});
+        return RunFrame();
+    };
+    EXPECT_TRUE(turn(-1).starts_with("list.expect list.begin250 list.drag2"));
+    std::string heard;
+    for (int i = 0; i < 6; ++i) heard += RunFrame() + " ";
+    EXPECT_NE(heard.find("list.drag298 list.end"), std::string::npos) << heard;
+
+    // A press takes over.
+    turn(-1);
+    EXPECT_EQ(Frame({{Phase::Down, 1, 450}}), "list.end list.expect");
+}
+
+TEST_F(InputTest, ListsTouches) {
+    struct Seen {
+        int id;
+        Touch::Phase phase;
+        double time, startTime;
+        float x, startX;
+        bool operator==(const Seen&) const = default;
+    };
+    auto frame = [&](std::vector<Loop::Event> events) {
+        for (Loop::Event& event : events) Loop::Push(std::move(event));
+        RunFrame();
+        std::vector<Seen> seen;
+        for (const Touch& touch : Touches()) {
+            seen.push_back({touch.id, touch.phase, touch.time, touch.startTime, touch.position.x, touch.startPosition.x});
+        }
+        return seen;
+    };
+    auto event = [](double at, Phase phase, int id, float x) { return Loop::Event{at, Loop::PointerEvent{phase, id, {x, 50}}}; };
+    using enum Touch::Phase;
+
+    EXPECT_EQ(frame({event(1, Phase::Down, 1, 10), event(1.125, Phase::Move, 1, 20), event(1.25, Phase::Down, 2, 90)}),
+        (std::vector<Seen>{{1, Down, 1.125, 1, 20, 10}, {2, Down, 1.25, 1.25, 90, 90}}));
+    // A tap within a frame is there once, and so is the last of a touch that ends.
+    EXPECT_EQ(frame({event(1.5, Phase::Cancel, 1, 30), event(1.5, Phase::Down, 3, 5), event(1.75, Phase::Up, 3, 6)}),
+        (std::vector<Seen>{{1, Cancelled, 1.5, 1, 30, 10}, {2, Down, 1.25, 1.25, 90, 90}, {3, Ended, 1.75, 1.5, 6, 5}}));
+    EXPECT_EQ(frame({event(2, Phase::Move, 0, 30)}), (std::vector<Seen>{{2, Down, 1.25, 1.25, 90, 90}}));
+}
+
+}  // namespace Vantrel::Input
