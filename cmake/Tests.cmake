@@ -26,6 +26,13 @@ if(CMAKE_BUILD_TYPE STREQUAL "Sanitize")
         add_test(NAME fuzz-${Name} COMMAND fuzz-${Name} -max_total_time=3 -timeout=20 -verbosity=0 -print_final_stats=1)
     endforeach()
 else()
+    # Debian's RapidJSON assigns to a constant in an operator that nobody calls. The compiler minds, so the operator goes.
+    find_file(RapidJson rapidjson/document.h REQUIRED)
+    file(READ ${RapidJson} Text)
+    string(REPLACE "{ s = rhs.s; length = rhs.length; }" "= delete;" Text "${Text}")
+    string(REPLACE "#include \"" "#include \"rapidjson/" Text "${Text}")
+    file(CONFIGURE OUTPUT generated/rapidjson/document.h CONTENT "#pragma clang system_header\n${Text}" @ONLY)
+
     file(GLOB_RECURSE BenchmarkSources CONFIGURE_DEPENDS benchmarks/*.cpp)
     add_executable(vantrel-benchmarks ${BenchmarkSources})
     target_include_directories(vantrel-benchmarks PRIVATE benchmarks)

@@ -7,6 +7,7 @@
 #include "Base64Url.h"
 #include "Formatting.h"
 #include "Loader.h"
+#include "MultiValue.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "SemVer.h"
 #include "TempContainer.h"
@@ -64,6 +65,17 @@ TEST(Aggregate, MeanDeviationAndExtremes) {
     EXPECT_EQ(spoilt.min, 2);
     EXPECT_EQ(spoilt.max, 2);
     EXPECT_TRUE(std::isnan(spoilt.mean));
+}
+
+TEST(MultiValue, IsEqualFlagByFlag) {
+    MultiValue value{{true, false, true}};
+    EXPECT_EQ(value.Length(), 3);
+    EXPECT_EQ(value.Count(), 2);
+    EXPECT_FALSE(value[1]);
+    EXPECT_THROW(value[3], RangeError);
+    EXPECT_EQ(value, (MultiValue{{true, false, true}}));
+    EXPECT_NE(value, (MultiValue{{true, false}}));
+    EXPECT_NE(MultiValue(), (MultiValue{Array<bool>(std::vector<bool>())}));
 }
 
 TEST(Base64Url, ChangesSignsAndPadding) {

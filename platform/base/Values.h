@@ -77,6 +77,31 @@ private:
     std::shared_ptr<const T> record_;
 };
 
+// A value that may be null and lies in its place, without an allocation of its own: what large documents hold by the
+// hundred thousand. Read like a Shared one.
+template <class T> class Nullable {
+public:
+    Nullable() = default;
+    Nullable(std::nullptr_t) {}
+    Nullable(T value) : value_(std::move(value)), isNull_(false) {}
+
+    bool IsNull() const { return isNull_; }
+    explicit operator bool() const { return !IsNull(); }
+    const T& operator*() const {
+        if (isNull_) throw NullError("value");
+        return value_;
+    }
+    const T* operator->() const { return &**this; }
+
+    friend bool operator==(const Nullable& a, const Nullable& b) {
+        return a.isNull_ == b.isNull_ && (a.isNull_ || a.value_ == b.value_);
+    }
+
+private:
+    T value_{};
+    bool isNull_ = true;
+};
+
 // Bytes that several hold at once: a file's content, a picture, a sound.
 using Bytes = Shared<std::string>;
 

@@ -46,7 +46,7 @@ void HttpRequest::SetHeader(std::string_view name, std::string_view value) {
 }
 
 void HttpRequest::Send() {
-    auto state = state_;
+    auto state = owner_->state;
     if (!state->file.empty()) {
         Workers::Start([state] {
             ReadInto(*state);
@@ -87,10 +87,12 @@ void HttpRequest::Finish(State& state) {
     state.done = true;
 }
 
-void HttpRequest::Abort() {
-    if (!state_ || state_->done) return;
-    state_->transfer.aborted = true;
-    if (state_->started) AbortTransfers();
+HttpRequest::Owner::~Owner() { Abort(*state); }
+
+void HttpRequest::Abort(State& state) {
+    if (state.done) return;
+    state.transfer.aborted = true;
+    if (state.started) AbortTransfers();
 }
 
 HttpRequest::Result HttpRequest::GetResult() const {

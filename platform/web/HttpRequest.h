@@ -1,4 +1,5 @@
-// One request: build it, send it once, look once per frame whether it is done, read the answer. Dropping it aborts it.
+// One request: build it, send it once, look once per frame whether it is done, read the answer. Copies are the same
+// request; when the last one goes, it is aborted.
 #pragma once
 #include <any>
 #include <exception>
@@ -23,13 +24,6 @@ public:
     // A file that is read like an answer: status 200 with its bytes, or 404. Addresses from outside never lead here.
     static HttpRequest ReadFile(std::string path);
 
-    HttpRequest(HttpRequest&&) = default;
-    HttpRequest& operator=(HttpRequest&& other) noexcept {
-        std::swap(state_, other.state_);
-        return *this;
-    }
-    ~HttpRequest() { Abort(); }
-
     // Replaces an earlier value. Fails for one with control characters, which could pass for further headers.
     void SetHeader(std::string_view name, std::string_view value);
     // For the whole transfer; there is no limit otherwise.
@@ -38,7 +32,7 @@ public:
     void SetDecoder(std::function<std::any(std::string_view)> decode) { state_->decode = std::move(decode); }
 
     void Send();
-    void Abort();
+    void Abort() { Abort(*state_); }
     bool IsDone() const { return state_->done; }
     float Progress() const { return state_->transfer.progress; }
 
@@ -66,12 +60,19 @@ private:
         bool started = false;  // with the network thread; for the main thread only
         std::atomic<bool> done = false;
     };
+    // The threads at work hold the state alone, so this goes with the last copy of the request.
+    struct Owner {
+        std::shared_ptr<State> state = std::make_shared<State>();
+        ~Owner();
+    };
     HttpRequest() = default;
     HttpRequest(Transfer::Method method, std::string_view url);
+    static void Abort(State& state);
     static void ReadInto(State& state);
     static void Finish(State& state);
 
-    std::shared_ptr<State> state_ = std::make_shared<State>();
+    std::shared_ptr<Owner> owner_ = std::make_shared<Owner>();
+    State* state_ = owner_->state.get();
 };
 
 // Whether the machine is connected to anything at all: asked when a server cannot be reached, to tell whose fault it is.

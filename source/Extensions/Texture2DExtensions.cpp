@@ -2,27 +2,30 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "jobs/Jobs.h"
 
 namespace Vantrel::Extensions {
 namespace {
 
-// Pixels one after another in some direction, `step` bytes apart.
+// Pixels one after another in some direction, `step` bytes apart. Beyond its ends the line goes on as its end pixels.
 template <int Channels> void BlurLine(const uint8_t* source, uint8_t* target, int length, int step, int radius) {
-    int sum[Channels];  // of the pixels around the one before; beyond its ends the line goes on as its end pixels
-    for (int c = 0; c < Channels; ++c) {
-        sum[c] = (radius + 1) * source[c];
-        for (int i = 0; i < radius; ++i) sum[c] += source[i * step + c];
-    }
+    using Pixel = uint8_t __attribute__((ext_vector_type(Channels)));
+    using Sum = float __attribute__((ext_vector_type(Channels)));  // of whole numbers, so nothing is lost on the way
+    auto at = [=](int index) {
+        Pixel pixel;
+        std::memcpy(&pixel, source + std::clamp(index, 0, length - 1) * step, Channels);
+        return __builtin_convertvector(pixel, Sum);
+    };
+    Sum sum = at(0);
+    for (int i = -radius; i < radius; ++i) sum += at(i);
     float share = 1 / static_cast<float>(2 * radius + 1);
     for (int i = 0; i < length; ++i) {
-        const uint8_t* coming = source + std::min(i + radius, length - 1) * step;
-        const uint8_t* going = source + std::max(i - radius - 1, 0) * step;
-        for (int c = 0; c < Channels; ++c) {
-            sum[c] += coming[c] - going[c];
-            target[i * step + c] = static_cast<uint8_t>(std::lrint(static_cast<float>(sum[c]) * share));
-        }
+        sum += at(i + radius) - at(i - radius - 1);
+        constexpr float Rounding = 3 << 22;  // has no room for a fraction
+        Pixel mean = __builtin_convertvector((sum * share + Rounding) - Rounding, Pixel);
+        std::memcpy(target + i * step, &mean, Channels);
     }
 }
 

@@ -83,28 +83,36 @@ template <class E> const EnumerationOptions<E>& GetEnumerationOptions(const char
 
 }  // namespace Vantrel::Json
 
-#define ENUMERATION(Name, ...)                                                                                     \
-    enum class Name : int32_t { __VA_ARGS__ };                                                                     \
-    inline const ::Vantrel::Json::Enumeration& DescribeEnumeration(Name) {                                         \
-        [[clang::no_destroy]] static const ::Vantrel::Json::Enumeration description(#Name, #__VA_ARGS__);          \
-        return description;                                                                                        \
-    }                                                                                                              \
-    inline ::Vantrel::String ToText(Name value) { return DescribeEnumeration(value).NameOf(int32_t(value)); }      \
-    namespace Name##Utils {                                                                                        \
-    inline const ::Vantrel::Array<Name>& Values() { return ::Vantrel::Json::EnumerationValues<Name>(); }           \
-    inline bool Validate(const ::Vantrel::String& text) {                                                          \
-        return !text.IsNull() && DescribeEnumeration(Name()).Find(text) >= 0;                                      \
-    }                                                                                                              \
-    inline Name FromString(const ::Vantrel::String& text) { return Name(DescribeEnumeration(Name()).FromText(text)); } \
-    inline ::Vantrel::String ToString(Name value) { return DescribeEnumeration(value).TextOf(int32_t(value)); }    \
-    }                                                                                                              \
+#define ENUMERATION(Name, ...)                                                                                        \
+    enum class Name : int32_t { __VA_ARGS__ };                                                                        \
+    inline const ::Vantrel::Json::Enumeration& DescribeEnumeration(Name) {                                            \
+        [[clang::no_destroy]] static const ::Vantrel::Json::Enumeration description(#Name, #__VA_ARGS__);             \
+        return description;                                                                                           \
+    }                                                                                                                 \
+    [[maybe_unused]] inline ::Vantrel::String ToText(Name value) {                                                    \
+        return DescribeEnumeration(value).NameOf(int32_t(value));                                                     \
+    }                                                                                                                 \
+    namespace Name##Utils {                                                                                           \
+    [[maybe_unused]] inline const ::Vantrel::Array<Name>& Values() {                                                  \
+        return ::Vantrel::Json::EnumerationValues<Name>();                                                            \
+    }                                                                                                                 \
+    [[maybe_unused]] inline bool Validate(const ::Vantrel::String& text) {                                            \
+        return !text.IsNull() && DescribeEnumeration(Name()).Find(text) >= 0;                                         \
+    }                                                                                                                 \
+    [[maybe_unused]] inline Name FromString(const ::Vantrel::String& text) {                                          \
+        return Name(DescribeEnumeration(Name()).FromText(text));                                                      \
+    }                                                                                                                 \
+    [[maybe_unused]] inline ::Vantrel::String ToString(Name value) {                                                  \
+        return DescribeEnumeration(value).TextOf(int32_t(value));                                                     \
+    }                                                                                                                 \
+    }                                                                                                                 \
     static_assert(true)
 
-#define ENUMERATION_WITH_TEXTS(Name, group, ...)                                                                   \
-    ENUMERATION(Name, __VA_ARGS__);                                                                                \
-    namespace Name##Utils {                                                                                        \
-    inline const ::Vantrel::Json::EnumerationOptions<Name>& Options() {                                            \
-        return ::Vantrel::Json::GetEnumerationOptions<Name>(group);                                                \
-    }                                                                                                              \
-    }                                                                                                              \
+#define ENUMERATION_WITH_TEXTS(Name, group, ...)                                                                      \
+    ENUMERATION(Name, __VA_ARGS__);                                                                                   \
+    namespace Name##Utils {                                                                                           \
+    [[maybe_unused]] inline const ::Vantrel::Json::EnumerationOptions<Name>& Options() {                              \
+        return ::Vantrel::Json::GetEnumerationOptions<Name>(group);                                                   \
+    }                                                                                                                 \
+    }                                                                                                                 \
     static_assert(true)

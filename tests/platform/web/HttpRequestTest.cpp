@@ -34,7 +34,7 @@ TEST_F(HttpRequestTest, AnswersArriveByteForByteWithTheirHeaders) {
     auto request = HttpRequest::Get(At("/a b?q=1#top"));
     request.SetHeader("Vantrel-Session", "a");
     request.SetHeader("vantrel-session", "s");
-    request = Sent(std::move(request));
+    Sent(request);
     EXPECT_EQ(request.GetResult(), HttpRequest::Result::Success);
     EXPECT_EQ(request.Status(), 200);
     EXPECT_EQ(*request.Body(), bytes) << "nothing is unpacked on the way";
@@ -47,7 +47,7 @@ TEST_F(HttpRequestTest, AnswersArriveByteForByteWithTheirHeaders) {
 
     auto head = HttpRequest::Head(At("/a%20b"));
     head.SetHeader("If-None-Match", "\"x\"");
-    head = Sent(std::move(head));
+    Sent(head);
     EXPECT_EQ(head.GetResult(), HttpRequest::Result::Success);
     EXPECT_EQ(head.Status(), 304);
 }
@@ -81,14 +81,14 @@ TEST_F(HttpRequestTest, EachFailureIsToldApart) {
     }
     auto picture = HttpRequest::Get(At("/picture"));
     picture.SetDecoder([](std::string_view) -> std::any { throw Error("cannot decode"); });
-    picture = Sent(std::move(picture));
+    Sent(picture);
     EXPECT_EQ(picture.GetResult(), HttpRequest::Result::DecoderError);
     EXPECT_THROW(picture.Decoded<int>(), Error);
 
     server.Hold("/slow");
     auto slow = HttpRequest::Get(At("/slow"));
     slow.SetTimeout(0.05);
-    EXPECT_EQ(Sent(std::move(slow)).GetResult(), HttpRequest::Result::ConnectionError);
+    EXPECT_EQ(Sent(slow).GetResult(), HttpRequest::Result::ConnectionError);
 
     for (const char* url : {"", "/path", "file:///etc/passwd", "ftp://host/x", "http://", "http://a b/"}) {
         EXPECT_THROW(HttpRequest::Get(url), Error) << url;
@@ -119,7 +119,7 @@ TEST_F(HttpRequestTest, RedirectsKeepSecretsAtHome) {
         auto request = HttpRequest::Get(At(path));
         request.SetHeader("Vantrel-Session", "secret");
         request.SetHeader("If-None-Match", "x");
-        EXPECT_EQ(*Sent(std::move(request)).Body(), path + 1);
+        EXPECT_EQ(*Sent(request).Body(), path + 1);
     }
     EXPECT_EQ(server.Requests().at(1).Header("vantrel-session"), "secret");
     EXPECT_EQ(elsewhere.Requests().at(0).Header("vantrel-session"), "");

@@ -1,0 +1,40 @@
+#include "AppData/Session.h"
+
+#include <unordered_map>
+
+#include "base/WallClock.h"
+
+namespace Vantrel::AppData::Session {
+
+namespace {
+struct SessionEntry {
+    String token;  // of the account that signed in
+    String session;
+    int64_t expiration;  // in file time
+};
+[[clang::no_destroy]] std::unordered_map<String, SessionEntry> entries;
+[[clang::no_destroy]] std::function<String()> getAccountToken;
+}  // namespace
+
+void Initialize(std::function<String()> getToken) {
+    entries.clear();
+    getAccountToken = std::move(getToken);
+}
+
+void Set(const String& address, const String& session, int64_t expiration) {
+    String token = getAccountToken();
+    if (!token.IsNull()) entries[address] = {token, session, WallClock::FileTimeFromUnix(expiration)};
+}
+
+std::optional<Found> TryGet(const String& address) {
+    auto entry = entries.find(address);
+    if (entry == entries.end()) return std::nullopt;
+    auto [token, session, expiration] = entry->second;
+    bool isOurs = token == getAccountToken(), isExpired = WallClock::FileTime() >= expiration;
+    if (!isOurs || isExpired) entries.erase(entry);
+    return isOurs ? std::optional(Found{isExpired, session}) : std::nullopt;
+}
+
+void Remove(const String& address) { entries.erase(address); }
+
+}  // namespace Vantrel::AppData::Session

@@ -1,0 +1,59 @@
+// A stored list that the user adds to and puts in order, with a reactive copy of it.
+#pragma once
+#include "Storage/StoreKinds.h"
+
+namespace Vantrel::AppData {
+
+template <class T> class UserList {
+public:
+    using Items = Array<Shared<T>>;
+    using Store = Storage::ListStore<Shared<T>>;
+
+    // Loads the store.
+    explicit UserList(std::unique_ptr<Store> store) : store_(std::move(store)) {
+        store_->Load();
+        value_ = Ref<Items>(store_->data.Items());
+    }
+
+    Dep<Items> Value() const { return value_; }  // a new array after each change
+
+    // Positions are those of the array. One outside it is an error, and changes nothing.
+    void Add(Shared<T> item) {
+        store_->data.Items().push_back(std::move(item));
+        Save();
+    }
+    void Replace(int index, Shared<T> item) {
+        store_->data[index] = std::move(item);
+        Save();
+    }
+    void RemoveAt(int index) {
+        (void)store_->data[index];
+        store_->data.Items().erase(store_->data.begin() + index);
+        Save();
+    }
+    // Swaps it with the one so many places further; does nothing when there is none.
+    void Move(int index, int direction) {
+        int target = index + direction;
+        if (target < 0 || target >= store_->data.Size()) return;
+        std::swap(store_->data[index], store_->data[target]);
+        Save();
+    }
+    // Puts `change(item)` in the place of each item that has this value.
+    template <class Change> void ReplaceWhere(String T::*member, const String& value, Change change) {
+        for (auto& item : store_->data) {
+            if ((*item).*member == value) item = change(*item);
+        }
+        Save();
+    }
+
+private:
+    void Save() {
+        store_->Save();
+        value_.Set(store_->data.Items());
+    }
+
+    std::unique_ptr<Store> store_;
+    Ref<Items> value_;
+};
+
+}  // namespace Vantrel::AppData

@@ -1,0 +1,384 @@
+#include "Json/Reader.h"
+
+#include <bit>
+#include <charconv>
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+#include "Json/Json.h"
+#include "base/Format.h"
+#include "base/Utf8.h"
+
+namespace Vantrel::Json {
+namespace {
+
+// What ends a stretch of plain text, or needs a look at its end.
+enum : uint8_t { Plain, Special, High };
+constexpr auto Classes = [] {
+    std::array<uint8_t, 256> classes{};
+    for (int c = 0; c < 256; ++c) classes[c] = c < ' ' || c == '"' || c == '\\' ? Special : c >= 0x80 ? High : Plain;
+    return classes;
+}();
+
+}  // namespace
+
+// Raised where the fault is; the members and elements around it add their places on its way out.
+struct Reader::Fault {
+    std::string message, place;
+    size_t byte;
+};
+
+void Reader::Fail(std::string message) const { throw Fault{std::move(message), "", size_t(at_ - start_)}; }
+
+template <class Work> void Reader::Run(Work work) {
+    try {
+        work();
+        if (Next(), at_ != end_) Fail("there is more after the document");
+    } catch (const Fault& fault) {
+        throw Failure("Invalid JSON: $" + fault.place + ": " + fault.message + " (byte " + std::to_string(fault.byte) + ")");
+    }
+}
+void Reader::ReadDocument(const Type& type, void* value) {
+    Run([&] { Read(type, value); });
+}
+void Reader::ReadWrapped(const RecordTable& table, void* value) {
+    Run([&] {
+        if (!TryTakeNull()) ReadMembers(table, value);
+    });
+}
+void Reader::SkipDocument() {
+    Run([&] { Skip(); });
+}
+
+template <class Place> void Reader::ReadAt(Place place, const Type& type, void* value) {
+    try {
+        Read(type, value);
+    } catch (Fault& fault) {
+        fault.place = place() + fault.place;
+        throw;
+    }
+}
+
+void Reader::Read(const Type& type, void* value) {
+    switch (type.kind) {
+        case Kind::Flag: *static_cast<bool*>(value) = ReadFlag(); return;
+        case Kind::Int: *static_cast<int32_t*>(value) = int32_t(ReadInteger(INT32_MIN, INT32_MAX)); return;
+        case Kind::Long: *static_cast<int64_t*>(value) = ReadInteger(INT64_MIN, INT64_MAX); return;
+        case Kind::Float: *static_cast<float*>(value) = ReadFloat(); return;
+        case Kind::Enumeration: *static_cast<int32_t*>(value) = ReadEnumeration(type.enumeration()); return;
+        case Kind::Text: return ReadText(*static_cast<String*>(value));
+        case Kind::Record: return ReadMembers(type.table(), value);
+        case Kind::Map: return ReadMap(type, value);
+        case Kind::Handle: {
+            if (TryTakeNull()) return type.clear(value);
+            if (type.element->kind != Kind::Record) return Read(*type.element, type.make(value, nullptr));
+            const RecordTable& table = ReadKind(type.element->table());
+            return ReadMembers(table, type.make(value, &table));
+        }
+        case Kind::Array: {
+            if (TryTakeNull()) return type.clear(value);
+            void* items = type.make(value, nullptr);
+            auto place = [&] { return "[" + std::to_string(type.size(items) - 1) + "]"; };
+            return ForEach('[', ']', "an array", [&] { ReadAt(place, *type.element, type.add(items)); });
+        }
+        case Kind::Flags: {
+            auto& flags = *static_cast<Array<bool>*>(value);
+            if (TryTakeNull()) return void(flags = {});
+            std::vector<bool> items;
+            ForEach('[', ']', "an array", [&] { items.push_back(ReadFlag()); });
+            flags = std::move(items);
+        }
+    }
+}
+
+// Reads what stands between two brackets; `readOne` reads one of the things between the commas.
+template <class ReadOne> void Reader::ForEach(char open, char close, const char* what, ReadOne readOne) {
+    if (Next() != open) Fail(what + std::string(" is expected"));
+    if (++depth_ > MaxDepth) Fail("it is nested too deeply");
+    ++at_;
+    if (Next() != close) {
+        for (;;) {
+            readOne();
+            if (Next() == close) break;
+            if (*at_ != ',') Fail("a comma is expected");
+            ++at_;
+        }
+    }
+    ++at_;
+    --depth_;
+}
+
+void Reader::ReadMembers(const RecordTable& table, void* record) {
+    uint64_t seen = 0;
+    size_t expected = 0;  // documents mostly keep the order of the members
+    int outerItems = items_;
+    if (table.itemMember >= 0) items_ = ReadItemKind(table.members[table.itemMember]);
+    ForEach('{', '}', "an object", [&] {
+        int place = TakeMemberKey(table, expected);
+        if (place < 0) return Skip();
+        const RecordTable::Member& member = table.members[place];
+        int items = member.need.items >= 0 ? std::exchange(items_, member.need.items) : items_;
+        ReadAt([&] { return "." + member.key; }, *member.type, member.In(record));
+        items_ = items;
+        seen |= uint64_t(1) << place;
+        expected = place + 1;
+    });
+    items_ = outerItems;
+    if (uint64_t missing = table.needed & ~seen) Fail("\"" + table.members[std::countr_zero(missing)].key + "\" is missing");
+}
+
+// Gives the member's place, or -1 when there is none of this name.
+int Reader::TakeMemberKey(const RecordTable& table, size_t expected) {
+    if (expected < table.members.size()) {
+        const std::string& start = table.members[expected].start;
+        if (size_t(end_ - at_) >= start.size() && std::memcmp(at_, start.data(), start.size()) == 0) {
+            at_ += start.size();
+            return int(expected);
+        }
+    }
+    int place = table.Find(TakeKey());
+    Take(':', "a colon");
+    return place;
+}
+
+// Looks through the object ahead for a key that the reading of all others depends on, and goes back to its start.
+template <class ReadValue> auto Reader::LookFor(std::string_view key, ReadValue readValue) {
+    const char* start = at_;
+    Take('{', "an object");
+    for (bool isFirst = true; Next() != '}'; isFirst = false) {
+        if (!isFirst) Take(',', "a comma");
+        bool isFound = TakeKey() == key;
+        Take(':', "a colon");
+        if (isFound) {
+            auto value = readValue();
+            at_ = start;
+            return value;
+        }
+        Skip();
+    }
+    Fail("\"" + std::string(key) + "\" is missing");
+}
+
+const RecordTable& Reader::ReadKind(const RecordTable& table) {
+    if (table.kinds.empty()) return table;
+    if (!table.kindKey) {
+        if (items_ < 0 || items_ >= int(table.kinds.size())) throw Error("The kind of item is not known");
+        return table.kinds[items_].table();
+    }
+    return *LookFor(table.kindKey, [&] {
+        std::string_view text = TakeText("a text");
+        for (auto& kind : table.kinds) {
+            if (kind.text == text) return &kind.table();
+        }
+        Fail("\"" + std::string(text) + "\" is no " + table.kindKey);
+    });
+}
+
+int Reader::ReadItemKind(const RecordTable::Member& member) {
+    return LookFor(member.key, [&] {
+        int32_t item = member.type->enumeration().Find(TakeText("a text"));
+        if (item < 0) Fail("this is no " + member.key);
+        return item;
+    });
+}
+
+void Reader::ReadMap(const Type& type, void* map) {
+    type.clear(map);
+    ForEach('{', '}', "an object", [&] {
+        String key = TakeKey();
+        Take(':', "a colon");
+        Read(*type.element, type.put(map, key));
+    });
+}
+
+void Reader::Take(char expected, const char* what) {
+    if (Next() != expected) Fail(what + std::string(" is expected"));
+    ++at_;
+}
+
+bool Reader::TryTakeWord(std::string_view word) {
+    Next();
+    if (!std::string_view(at_, end_).starts_with(word)) return false;
+    at_ += word.size();
+    return true;
+}
+
+bool Reader::ReadFlag() {
+    if (TryTakeWord("true")) return true;
+    if (!TryTakeWord("false")) Fail("true or false is expected");
+    return false;
+}
+
+int32_t Reader::ReadEnumeration(const Enumeration& enumeration) {
+    if (Next() != '"') return int32_t(ReadInteger(INT32_MIN, INT32_MAX));
+    std::string_view text = TakeText("a text");
+    int32_t value = enumeration.FindInAnyCase(text);
+    if (value >= 0) return value;
+    if (auto number = ParseInt(text)) return *number;
+    Fail("\"" + std::string(text) + "\" is not known here");
+}
+
+// ---- Numbers ----
+
+// The digits without the point, times ten to the power of `exponent`. Digits that do not fit are gone.
+struct Reader::Number {
+    uint64_t digits = 0;
+    int exponent = 0;
+    bool isNegative = false, isWhole = true, isComplete = true;
+};
+
+Reader::Number Reader::TakeNumber() {
+    Number number;
+    int count = 0;  // of digits that matter
+    auto isDigit = [&] { return at_ < end_ && unsigned(*at_ - '0') < 10; };
+    auto takeDigits = [&] {
+        const char* first = at_;
+        for (; isDigit(); ++at_) {
+            if (count += count || *at_ != '0'; count <= 19) number.digits = number.digits * 10 + (*at_ - '0');
+            else number.isComplete = false;
+        }
+        if (at_ == first) Fail("a number is expected");
+        return int(at_ - first);
+    };
+
+    number.isNegative = Next() == '-';
+    at_ += number.isNegative;
+    const char* first = at_;
+    if (takeDigits() > 1 && *first == '0') Fail("a number must not begin with 0");
+    if (at_ < end_ && *at_ == '.') {
+        ++at_;
+        number.isWhole = false;
+        number.exponent = -takeDigits();
+    }
+    if (at_ < end_ && (*at_ | 0x20) == 'e') {
+        ++at_;
+        number.isWhole = false;
+        bool isNegative = at_ < end_ && *at_ == '-';
+        at_ += isNegative || (at_ < end_ && *at_ == '+');
+        if (!isDigit()) Fail("a number is expected");
+        int exponent = 0;
+        for (; isDigit(); ++at_) exponent = std::min(exponent * 10 + (*at_ - '0'), 1'000'000);
+        number.exponent += isNegative ? -exponent : exponent;
+    }
+    return number;
+}
+
+int64_t Reader::ReadInteger(int64_t least, int64_t most) {
+    Number number = TakeNumber();
+    uint64_t limit = number.isNegative ? -uint64_t(least) : uint64_t(most);
+    if (!number.isWhole) Fail("a whole number is expected");
+    if (!number.isComplete || number.digits > limit) Fail("the number is out of range");
+    return int64_t(number.isNegative ? -number.digits : number.digits);
+}
+
+float Reader::ReadFloat() {
+    static constexpr double Powers[] = {1e0, 1e1, 1e2, 1e3, 1e4, 1e5, 1e6, 1e7, 1e8, 1e9, 1e10, 1e11,
+        1e12, 1e13, 1e14, 1e15, 1e16, 1e17, 1e18, 1e19, 1e20, 1e21, 1e22};
+    Next();
+    const char* start = at_;
+    Number number = TakeNumber();
+    if (number.digits < uint64_t(1) << 53 && number.isComplete && std::abs(number.exponent) < int(std::size(Powers))) {
+        // Both are exact as doubles, so this is the nearest double. It leads to the nearest float as well, unless it lies
+        // in the very middle between two floats, where the digits behind it decide.
+        double value = double(number.digits);
+        if (number.exponent < 0) value /= Powers[-number.exponent];
+        else value *= Powers[number.exponent];
+        bool isInTheMiddle = (std::bit_cast<uint64_t>(value) & 0x1fffffff) == 0x10000000;
+        bool isOrdinary = value >= std::numeric_limits<float>::min() && value <= std::numeric_limits<float>::max();
+        if ((isOrdinary && !isInTheMiddle) || value == 0) return float(number.isNegative ? -value : value);
+    }
+    return *ParseFloat({start, at_});  // what is too large becomes the largest there is
+}
+
+// ---- Texts ----
+
+void Reader::ReadText(String& text) {
+    if (TryTakeNull()) return void(text = {});
+    std::string_view read = TakeText("a text");
+    if (read.size() > 24) return void(text = read);
+    uint32_t hash = uint32_t(read.size());
+    for (char c : read) hash = hash * 31 + uint8_t(c);
+    String& recent = recent_[(hash ^ hash >> 8) % recent_.size()];
+    if (!(recent == read)) recent = read;
+    text = recent;
+}
+
+std::string_view Reader::TakeText(const char* what) {
+    if (Next() != '"') Fail(what + std::string(" is expected"));
+    const char* start = ++at_;
+    uint8_t seen = Plain;
+    for (; at_ < end_; ++at_) {
+        uint8_t found = Classes[uint8_t(*at_)];
+        if (found == Special) break;
+        seen |= found;
+    }
+    if (at_ < end_ && *at_ == '"') {
+        std::string_view text(start, at_);
+        if (seen == High && !IsUtf8(text)) Fail("the text is no UTF-8");
+        ++at_;
+        return text;
+    }
+    Unescape(start);
+    return scratch_;
+}
+
+// Goes on where the first escape stands.
+void Reader::Unescape(const char* start) {
+    scratch_.assign(start, at_);
+    while (at_ < end_ && *at_ != '"') {
+        if (uint8_t(*at_) < ' ') Fail("a control character stands in a text");
+        if (*at_ != '\\') {
+            scratch_ += *at_++;
+            continue;
+        }
+        char escape = ++at_ < end_ ? *at_++ : '\0';
+        static constexpr std::string_view Escapes = "\"\\/bfnrt", Characters = "\"\\/\b\f\n\r\t";
+        if (size_t place = Escapes.find(escape); place != Escapes.npos) {
+            scratch_ += Characters[place];
+        } else if (escape == 'u') {
+            uint32_t code = TakeHex();
+            if (code >> 10 == 0xd800 >> 10 && end_ - at_ >= 2 && at_[0] == '\\' && at_[1] == 'u') {
+                at_ += 2;
+                uint32_t low = TakeHex();
+                if (low >> 10 != 0xdc00 >> 10) Fail("half a character");
+                code = 0x10000 + ((code & 0x3ff) << 10) + (low & 0x3ff);
+            }
+            if (code >> 11 == 0xd800 >> 11) Fail("half a character");
+            AppendUtf8(scratch_, code);
+        } else {
+            Fail("there is no such escape");
+        }
+    }
+    if (at_ == end_) Fail("the text has no end");
+    ++at_;
+    if (!IsUtf8(scratch_)) Fail("the text is no UTF-8");
+}
+
+uint32_t Reader::TakeHex() {
+    uint32_t code = 0;
+    if (end_ - at_ < 4 || std::from_chars(at_, at_ + 4, code, 16).ptr != at_ + 4) Fail("four hexadecimal digits are expected");
+    at_ += 4;
+    return code;
+}
+
+// Past one value of any kind, as strict as if it were read.
+void Reader::Skip() {
+    switch (Next()) {
+        case '{':
+            return ForEach('{', '}', "", [&] {
+                TakeKey();
+                Take(':', "a colon");
+                Skip();
+            });
+        case '[': return ForEach('[', ']', "", [&] { Skip(); });
+        case '"': return void(TakeText(""));
+        case 't': case 'f': return void(ReadFlag());
+        case 'n':
+            if (!TryTakeNull()) Fail("a value is expected");
+            return;
+        default: TakeNumber();
+    }
+}
+
+}  // namespace Vantrel::Json

@@ -1,0 +1,138 @@
+// Declaring the records that documents are made of. A record is a plain struct, and its members are one table: the type,
+// the name, which is also the JSON key, whether a document needs it, and the default where there is one.
+//
+//     // Bucket.h: a range of judgments, as the result screen shows it.
+//     struct Bucket {
+//         RECORD(Bucket,
+//             (Array<Shared<Sprite>>, sprites, Needed),
+//             (String, unit, Optional),
+//             (float, scale, Optional, 1))
+//         bool IsWide() const;
+//     };
+//
+//     // Bucket.cpp
+//     RECORDS(Bucket, Sprite)
+//
+// This is all. Such a record can be read, written (Json/Json.h) and checked (Validation/Validator.h), compared, hashed and
+// printed (ToText); it is made as any struct: Bucket{.unit = "ms"}. Only the .cpp, which includes Json/RecordTable.h,
+// compiles what that takes.
+//
+//     Needed     the key must be there, and its value must not be null
+//     Present    the key must be there, its value may be null
+//     Optional   the key may be missing: the member then has its default
+//
+// What a member holds is checked with it, and no element of an array may be null; a record may add a rule of its own:
+// String GetValidationResult() const, which gives null or what is wrong (".Def is out of range").
+//
+// Members that may be null are a String, an Array, a List, a Shared or a Nullable record; numbers and flags never are.
+// Nullable saves an allocation for each record: for what large documents hold by the hundred thousand. A macro takes a type
+// with a comma only under another name.
+//
+// Records of several kinds, told apart by a key:
+//
+//     struct Message {                                     struct TextMessage : Message {
+//         RECORD_WITH_KINDS(Message,                           RECORD_KIND(TextMessage,
+//             (String, userId, Present))                           (String, value, Needed))
+//     };                                                   };
+//
+//     KINDS(Message, "type", ("quick", QuickMessage), ("text", TextMessage))   // in the .cpp, instead of RECORDS
+#pragma once
+#include <cstddef>
+#include <functional>
+
+#include "base/String.h"
+#include "base/Values.h"
+
+namespace Vantrel::Json {
+
+struct Need {
+    bool hasKey, hasValue;
+    bool isChecked = true, namesItems = false;
+    int items = -1;
+
+    // The record's own rule decides whether what the member holds must be right.
+    constexpr Need Unchecked() const {
+        Need need = *this;
+        need.isChecked = false;
+        return need;
+    }
+    // Items do not say in a document of which kind they are: those within this member are of that ItemType.
+    constexpr Need Of(auto kind) const {
+        Need need = *this;
+        need.items = static_cast<int>(kind);
+        return need;
+    }
+    // This member, an ItemType, says it for those in the same record.
+    constexpr Need OfItems() const {
+        Need need = *this;
+        need.namesItems = true;
+        return need;
+    }
+};
+inline constexpr Need Needed{true, true}, Present{true, false}, Optional{false, false};
+
+class RecordTable;
+
+// Two records are equal when they are of the same kind and every member is equal: texts and records by content, arrays and
+// lists only when they are the same one.
+bool AreEqual(const RecordTable& tableA, const void* a, const RecordTable& tableB, const void* b);
+size_t GetHash(const RecordTable& table, const void* record);
+// Bucket { Sprites = [..], Unit = ms }
+String GetText(const RecordTable& table, const void* record);
+
+template <class T> concept IsRecord = requires(const T& record) { record.KindTable(); };
+
+}  // namespace Vantrel::Json
+
+#define RECORD(Name, ...) RECORD_BODY(, , Name, __VA_ARGS__)
+#define RECORD_KIND(Name, ...) RECORD_BODY(, override, Name, __VA_ARGS__)
+#define RECORD_WITH_KINDS(Name, ...)          \
+    using Kinds = Name;                       \
+    Name() = default;                         \
+    Name(const Name&) = default;              \
+    Name(Name&&) = default;                   \
+    Name& operator=(const Name&) = default;   \
+    Name& operator=(Name&&) = default;        \
+    virtual ~Name() = default;                \
+    RECORD_BODY(virtual, , Name, __VA_ARGS__)
+
+#define RECORD_BODY(Virtual, Override, Name, ...)                                                                      \
+    __VA_OPT__(FOR_EACH(RECORD_MEMBER, __VA_ARGS__))                                                               \
+    static const ::Vantrel::Json::RecordTable& Table();                                                                \
+    Virtual const ::Vantrel::Json::RecordTable& KindTable() const Override { return Table(); }                         \
+    template <class Members> static void ListMembers([[maybe_unused]] Members& members) {                              \
+        using ::Vantrel::Json::Needed, ::Vantrel::Json::Present, ::Vantrel::Json::Optional;                            \
+        using Self [[maybe_unused]] = Name;                                                                            \
+        __VA_OPT__(FOR_EACH(RECORD_ROW, __VA_ARGS__))                                                              \
+    }                                                                                                                  \
+    [[maybe_unused]] friend bool operator==(const Name& a, const Name& b) {                                            \
+        return ::Vantrel::Json::AreEqual(a.KindTable(), &a, b.KindTable(), &b);                                        \
+    }                                                                                                                  \
+    [[maybe_unused]] friend ::Vantrel::String ToText(const Name& record) {                                             \
+        return ::Vantrel::Json::GetText(record.KindTable(), &record);                                                  \
+    }
+
+#define RECORD_MEMBER(row) RECORD_MEMBER_OF row
+#define RECORD_MEMBER_OF(Type, name, need, ...) Type name{__VA_ARGS__};
+#define RECORD_ROW(row) RECORD_ROW_OF row
+#define RECORD_ROW_OF(Type, name, need, ...) members(#name, &Self::name, need);
+
+// Expands macro(item) for up to 80 items: five at a time, since every round reads all again.
+#define FOR_EACH(macro, ...) FOR_EACH_ROUNDS(FOR_EACH_1(macro, __VA_ARGS__))
+#define FOR_EACH_1(macro, item, ...) macro(item) __VA_OPT__(FOR_EACH_2(macro, __VA_ARGS__))
+#define FOR_EACH_2(macro, item, ...) macro(item) __VA_OPT__(FOR_EACH_3(macro, __VA_ARGS__))
+#define FOR_EACH_3(macro, item, ...) macro(item) __VA_OPT__(FOR_EACH_4(macro, __VA_ARGS__))
+#define FOR_EACH_4(macro, item, ...) macro(item) __VA_OPT__(FOR_EACH_5(macro, __VA_ARGS__))
+#define FOR_EACH_5(macro, item, ...) macro(item) __VA_OPT__(FOR_EACH_NEXT FOR_EACH_PARENTHESES (macro, __VA_ARGS__))
+#define FOR_EACH_NEXT() FOR_EACH_1
+#define FOR_EACH_PARENTHESES ()
+#define FOR_EACH_ROUNDS(...) FOR_EACH_ROUND(FOR_EACH_ROUND(FOR_EACH_ROUND(FOR_EACH_ROUND(__VA_ARGS__))))
+#define FOR_EACH_ROUND(...) FOR_EACH_AGAIN(FOR_EACH_AGAIN(FOR_EACH_AGAIN(__VA_ARGS__)))
+#define FOR_EACH_AGAIN(...) __VA_ARGS__
+
+template <Vantrel::Json::IsRecord T> struct std::hash<T> {
+    size_t operator()(const T& record) const { return Vantrel::Json::GetHash(record.KindTable(), &record); }
+};
+template <Vantrel::Json::IsRecord T> struct std::hash<Vantrel::Shared<T>> {
+    size_t operator()(const Vantrel::Shared<T>& record) const { return record.IsNull() ? 0 : std::hash<T>()(*record); }
+};

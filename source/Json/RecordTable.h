@@ -1,0 +1,113 @@
+// The member tables of records. Included by the .cpp files that define them:
+//
+//     RECORDS(Tag, Vrl)                                                   for the records of a header
+//     KINDS(Option, "type", ("slider", SliderOption), ("toggle", ToggleOption))   for one with kinds, and for these
+//
+// They stand in the records' own namespace. A record template defines its own: template <class T> const Json::RecordTable&
+// Entry<T>::Table() { return Json::TableOf<Entry<T>>("Entry"); }
+#pragma once
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Json/Record.h"
+#include "Json/Type.h"
+
+namespace Vantrel::Json {
+
+class RecordTable {
+public:
+    struct Member {
+        String name;        // as declared: UseSkin, UI
+        std::string key;    // as documents have it: useSkin, ui
+        std::string start;  // how it stands there: "useSkin":
+        Need need;
+        size_t offset;
+        const Type* type;
+
+        const void* In(const void* record) const { return static_cast<const std::byte*>(record) + offset; }
+        void* In(void* record) const { return static_cast<std::byte*>(record) + offset; }
+    };
+    struct KindOfRecord {
+        std::string text;
+        const RecordTable& (*table)();
+    };
+
+    std::string name;
+    std::vector<Member> members;
+    uint64_t needed = 0;  // the members whose key must be there, as bits
+    int itemMember = -1;  // the member that says of which kind the record's items are
+    std::shared_ptr<void> (*make)() = nullptr;
+    String (*check)(const void* record) = nullptr;  // the record's own rule
+
+    // Of a record with kinds: the key that names them, null when it is known from elsewhere which one is meant.
+    std::vector<KindOfRecord> kinds;
+    const char* kindKey = nullptr;
+    const RecordTable& (*kindOf)(const void* record) = nullptr;
+
+    void Add(std::string_view key, Need need, size_t offset, const Type& type);
+    // The place of a member, or -1.
+    int Find(std::string_view key) const;
+    // The table of the very record; another one than this where there are kinds.
+    const RecordTable& ActualOf(const void* record) const;
+    // The text that names a kind in documents.
+    const std::string& TextOf(const RecordTable& kind) const;
+};
+
+// What a record lists its members to.
+template <class T> class MemberCollector {
+public:
+    explicit MemberCollector(RecordTable& table) : table_(table) {}
+    template <class Owner, class M> void operator()(const char* key, M Owner::*member, Need need) {
+        auto offset = reinterpret_cast<const std::byte*>(&(sample_.*member)) - reinterpret_cast<const std::byte*>(&sample_);
+        table_.Add(key, need, offset, TypeOf<M>);
+    }
+
+private:
+    RecordTable& table_;
+    const T sample_{};
+};
+
+template <class T> const RecordTable& TableOf(std::string_view name) {
+    [[clang::no_destroy]] static const RecordTable table = [name] {
+        RecordTable made;
+        made.name = name.substr(name.rfind(':') + 1);
+        MemberCollector<T> members(made);
+        if constexpr (requires { typename T::Kinds; }) T::Kinds::ListMembers(members);
+        T::ListMembers(members);
+        made.make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
+        if constexpr (requires(const T& record) { record.GetValidationResult(); }) {
+            made.check = [](const void* record) { return static_cast<const T*>(record)->GetValidationResult(); };
+        }
+        return made;
+    }();
+    return table;
+}
+
+template <class T> const RecordTable& TableOfKinds(const char* key, std::vector<RecordTable::KindOfRecord> kinds) {
+    [[clang::no_destroy]] static const RecordTable table = [&] {
+        RecordTable made;
+        made.kindKey = key;
+        made.kinds = std::move(kinds);
+        made.kindOf = [](const void* record) -> const RecordTable& { return static_cast<const T*>(record)->KindTable(); };
+        return made;
+    }();
+    return table;
+}
+
+}  // namespace Vantrel::Json
+
+#define RECORDS(...) FOR_EACH(RECORD_TABLE, __VA_ARGS__)
+#define RECORD_TABLE(Name) \
+    const ::Vantrel::Json::RecordTable& Name::Table() { return ::Vantrel::Json::TableOf<Name>(#Name); }
+
+#define KINDS(Base, key, ...)                                                                           \
+    FOR_EACH(KIND_TABLE, __VA_ARGS__)                                                                   \
+    const ::Vantrel::Json::RecordTable& Base::Table() {                                                 \
+        return ::Vantrel::Json::TableOfKinds<Base>(key, {FOR_EACH(KIND_ENTRY, __VA_ARGS__)});           \
+    }
+#define KIND_TABLE(row) KIND_TABLE_OF row
+#define KIND_TABLE_OF(text, Name) RECORD_TABLE(Name)
+#define KIND_ENTRY(row) KIND_ENTRY_OF row
+#define KIND_ENTRY_OF(text, Name) {text, Name::Table},

@@ -1,0 +1,99 @@
+#include "UI/Common/Containers.h"
+
+namespace Vantrel::UI::Common {
+
+static void LayOut(const Widgets& children) {
+    for (auto& child : Widgets(children)) child->Layout();
+}
+
+Vector2 Grd::PlaceChildren() {
+    if (children.IsNull() || children.IsEmpty()) return {};
+    Vector2 own = GetObject().Size();
+    int count = children.Size(), columns = count;
+    auto widthOf = [&](int n) { return (cellWidth + gap) * static_cast<float>(n) - gap; };
+    for (int rows = 2; columns > 1 && widthOf(columns) > own.x; ++rows) columns = (count + rows - 1) / rows;
+
+    int rows = (count + columns - 1) / columns;
+    Vector2 size{widthOf(columns), (cellHeight + gap) * static_cast<float>(rows) - gap};
+    Vector2 corner = (own - size) / 2;
+    for (int i = 0; i < count; ++i) {
+        Vector2 cell{corner.x + (cellWidth + gap) * static_cast<float>(i % columns),
+            corner.y + (cellHeight + gap) * static_cast<float>(rows - 1 - i / columns)};
+        const Vector4& space = children[i]->margin;
+        children[i]->SetTransform({0, 0}, {0, 0}, {cell.x + space.x, cell.y + space.w},
+            {cell.x + cellWidth - space.z, cell.y + cellHeight - space.y});
+    }
+    return size;
+}
+
+void Grd::Layout() {
+    Vector2 size = PlaceChildren();
+    if (std::exchange(measured_, size) != size) ReportPreferredSize();
+    if (!children.IsNull()) LayOut(children);
+}
+
+void Grd::OnChildrenPreferredSizeChanged() {
+    Layout();
+    Cull();
+}
+
+void WrapContainer::Layout() {
+    if (children.IsNull() || children.IsEmpty()) return;
+    float room = GetObject().Size().x;
+    float x = 0, top = 0;
+    for (auto& child : Widgets(children)) {
+        float itemWidth = child->width == Size::Preferred ? child->GetPreferredWidth(itemHeight) : child->width;
+        if (itemWidth == Size::Full) itemWidth = room;
+        if (x != 0 && x + itemWidth > room) {
+            top += itemHeight + gap;
+            x = 0;
+        }
+        child->SetTransform({0, 1}, {0, 1}, {x, -top - itemHeight}, {x + itemWidth, -top});
+        x += itemWidth + gap;
+    }
+    float measure = top + itemHeight;
+    if (std::exchange(measured_, measure) != measure) ReportPreferredSize();
+    LayOut(children);
+}
+
+void WrapContainer::OnChildrenPreferredSizeChanged() {
+    Layout();
+    Cull();
+}
+
+void Container::Layout() {
+    NativeWidget::Layout();
+    Measure(true);
+}
+
+void Container::Measure(bool reports) {
+    Vector2 largest;
+    if (!children.IsNull()) {
+        Vector2 own = GetObject().Size();
+        auto limit = [](float asked, float given) {
+            return asked == Size::Preferred ? Size::Full : asked == Size::Full ? given : asked;
+        };
+        float mostWidth = limit(width, own.x), mostHeight = limit(height, own.y);
+        for (auto& child : Widgets(children)) {
+            float w = child->width == Size::Preferred ? child->GetPreferredWidth(mostHeight) : child->width;
+            float h = child->height == Size::Preferred ? child->GetPreferredHeight(mostWidth) : child->height;
+            const Vector4& space = child->margin;
+            largest.x = std::max(largest.x, space.x + (w == Size::Full ? 0 : w) + space.z);
+            largest.y = std::max(largest.y, space.y + (h == Size::Full ? 0 : h) + space.w);
+        }
+    }
+    if (std::exchange(measured_, largest) != largest && reports) ReportPreferredSize();
+}
+
+void SizeContainer::Bind() {
+    auto follow = [this](const GetSize& get) {
+        if (!get) return Dep<float>();
+        Dep<float> size = get();
+        Watch(size, [this] { ReportPreferredSize(); });
+        return size;
+    };
+    width_ = follow(getWidth);
+    height_ = follow(getHeight);
+}
+
+}  // namespace Vantrel::UI::Common

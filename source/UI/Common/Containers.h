@@ -1,0 +1,97 @@
+// The plain containers: a grid of equal cells, items that flow into lines, a box around its largest child, one that follows
+// given sizes, and one that only stretches its children. Mask also clips them.
+#pragma once
+#include "UI/NativeWidget.h"
+
+namespace Vantrel::UI::Common {
+
+// As many columns as fit; the block of cells is centred.
+class Grd : public NativeWidget {
+public:
+    Grd() { height = Size::Preferred; }
+    float cellWidth = 240, cellHeight = 60, gap = 20;
+    auto CellWidth(this auto& self, float value) { return self.cellWidth = value, Handle(&self); }
+    auto CellHeight(this auto& self, float value) { return self.cellHeight = value, Handle(&self); }
+    auto Gap(this auto& self, float value) { return self.gap = value, Handle(&self); }
+
+    void Layout() override;
+    float GetPreferredWidth(float) override { return measured_.x; }
+    float GetPreferredHeight(float) override { return measured_.y; }
+    void OnChildrenPreferredSizeChanged() override;
+
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create("Grid"); }
+
+private:
+    Vector2 PlaceChildren();
+    Vector2 measured_;
+};
+
+// Items of one height, side by side, in as many lines as they need.
+class WrapContainer : public NativeWidget {
+public:
+    WrapContainer() { height = Size::Preferred; }
+    float gap = 20, itemHeight = 60;
+    auto Gap(this auto& self, float value) { return self.gap = value, Handle(&self); }
+    auto ItemHeight(this auto& self, float value) { return self.itemHeight = value, Handle(&self); }
+
+    void Layout() override;
+    float GetPreferredHeight(float) override { return measured_; }
+    void OnChildrenPreferredSizeChanged() override;
+
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create("WrapContainer"); }
+
+private:
+    float measured_ = 0;
+};
+
+// Stretches its children, and asks for the room that the largest needs with its margins.
+class Container : public NativeWidget {
+public:
+    Container() { width = height = Size::Preferred; }
+
+    void Layout() override;
+    float GetPreferredWidth(float) override { return measured_.x; }
+    float GetPreferredHeight(float) override { return measured_.y; }
+    void OnChildrenPreferredSizeChanged() override { Measure(true); }
+
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create("Container"); }
+    void Bind() override { Measure(false); }
+
+private:
+    void Measure(bool reports);
+    Vector2 measured_;
+};
+
+// Asks for sizes that the given functions work out, anew each time it is mounted.
+class SizeContainer : public NativeWidget {
+public:
+    SizeContainer() { width = height = Size::Preferred; }
+    using GetSize = std::function<Dep<float>()>;
+    PROPERTY(GetSize, getWidth, GetWidth)
+    PROPERTY(GetSize, getHeight, GetHeight)
+
+    float GetPreferredWidth(float) override { return width_.IsAbsent() ? Size::Full : width_.Value(); }
+    float GetPreferredHeight(float) override { return height_.IsAbsent() ? Size::Full : height_.Value(); }
+
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create("SizeContainer"); }
+    void Bind() override;
+
+private:
+    Dep<float> width_, height_;
+};
+
+class Div : public NativeWidget {
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create("Div"); }
+};
+
+class Mask : public NativeWidget {
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create<Scene::Mask>("Mask"); }
+};
+
+}  // namespace Vantrel::UI::Common

@@ -1,0 +1,130 @@
+#include "UI/Common/Stacks.h"
+
+namespace Vantrel::UI::Common {
+
+namespace {
+
+// Where a child begins and ends along one axis, counted from its start (the left or the top): fractions of the container's
+// length, and units beyond them.
+struct Span {
+    float anchorStart, anchorEnd;
+    float start, end;
+};
+
+struct Sized {
+    Handle<Widget> child;
+    float width, height;
+    float before, after;  // the margins along the stack
+    float length;         // along the stack
+};
+
+void Place(Widget& child, const Span& x, const Span& y) {
+    child.SetTransform({x.anchorStart, 1 - y.anchorEnd}, {x.anchorEnd, 1 - y.anchorStart}, {x.start, -y.end},
+        {x.end, -y.start});
+}
+
+Span SpanAcross(Alignment alignment, float before, float length, float after) {
+    if (length == Size::Full) return {0, 1, before, -after};
+    switch (alignment) {
+        case Alignment::Start: return {0, 0, before, before + length};
+        case Alignment::End: return {1, 1, -after - length, -after};
+        default: {
+            float half = (before + length + after) / 2;
+            return {0.5f, 0.5f, before - half, half - after};
+        }
+    }
+}
+
+// The span of something that begins this far into a block of the given total length.
+Span SpanInBlock(Alignment alignment, float total, float start, float length) {
+    float anchor = alignment == Alignment::Start ? 0 : alignment == Alignment::Center ? 0.5f : 1;
+    start -= total * anchor;
+    return {anchor, anchor, start, start + length};
+}
+
+}  // namespace
+
+void Stack::Layout() {
+    if (children.IsNull()) return;
+    Vector2 own = GetObject().Size();
+
+    std::vector<Sized> sized;
+    float total = -gap;
+    int fillCount = 0;
+    for (auto& child : Widgets(children)) {
+        const Vector4& space = child->margin;  // left, top, right, bottom
+        float width = child->width, height = child->height;
+        if (isVertical_) {
+            if (width == Size::Preferred) width = child->GetPreferredWidth(Size::Full);
+            float room = width == Size::Full ? own.x - space.x - space.z : width;
+            if (height == Size::Preferred) height = child->GetPreferredHeight(room);
+            sized.push_back({child, width, height, space.y, space.w, height});
+        } else {
+            if (height == Size::Preferred) height = child->GetPreferredHeight(Size::Full);
+            float room = height == Size::Full ? own.y - space.y - space.w : height;
+            if (width == Size::Preferred) width = child->GetPreferredWidth(room);
+            sized.push_back({child, width, height, space.x, space.z, width});
+        }
+        const Sized& last = sized.back();
+        bool fills = last.length == Size::Full;
+        fillCount += fills;
+        total += gap + last.before + last.after + (fills ? 0 : last.length);
+    }
+
+    float cursor = 0;
+    int filled = 0;
+    for (const Sized& item : sized) {
+        float start = cursor + item.before;
+        bool fills = item.length == Size::Full;
+        Span along;
+        if (fillCount == 0) {
+            along = SpanInBlock(main, total, start, item.length);
+        } else {
+            float share = 1.0f / static_cast<float>(fillCount), anchor = static_cast<float>(filled) * share;
+            start -= total * anchor;
+            along = fills ? Span{anchor, anchor + share, start, start - total * share}
+                          : Span{anchor, anchor, start, start + item.length};
+            filled += fills;
+        }
+        cursor += gap + item.before + item.after + (fills ? 0 : item.length);
+
+        const Vector4& space = item.child->margin;
+        if (isVertical_) Place(*item.child, SpanAcross(cross, space.x, item.width, space.z), along);
+        else Place(*item.child, along, SpanAcross(cross, space.y, item.height, space.w));
+    }
+
+    if (std::exchange(measured_, total) != total) ReportPreferredSize();
+    for (const Sized& item : sized) item.child->Layout();
+}
+
+void Stack::OnChildrenPreferredSizeChanged() {
+    Layout();
+    Cull();
+}
+
+void TagCols::Layout() {
+    if (children.IsNull()) return;
+    constexpr float Gap = 10;
+    Vector2 own = GetObject().Size();
+    std::vector<std::pair<Handle<Widget>, float>> items;
+    float total = -Gap;
+    for (auto& child : Widgets(children)) {
+        float width = child->width == Size::Preferred ? child->GetPreferredWidth(own.y) : child->width;
+        items.emplace_back(child, width);
+        total += width + Gap;
+    }
+    float cursor = 0;
+    for (auto& [child, width] : items) {
+        Place(*child, SpanInBlock(total > own.x ? Alignment::Start : main, total, cursor, width), {0, 1, 0, 0});
+        cursor += width + Gap;
+    }
+    if (std::exchange(measured_, total) != total) ReportPreferredSize();
+    for (auto& [child, width] : items) child->Layout();
+}
+
+void TagCols::OnChildrenPreferredSizeChanged() {
+    Layout();
+    Cull();
+}
+
+}  // namespace Vantrel::UI::Common

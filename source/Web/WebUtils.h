@@ -1,0 +1,58 @@
+// Runs a client's calls so that the user sees how they go and hears of their failures.
+//
+//     return WebUtils::RunTask<Info>({texts.Loading, [=] { return texts.Error(title); }}, config, [=] { return Ask(address, token); });
+//
+// Retry offers to run the whole attempt again, as often as the user likes; Once only tells. Either way the caller gets the
+// last failure itself. A cancellation is never shown, and without a router nothing is.
+#pragma once
+#include "Web/PopupHost.h"
+
+namespace Vantrel::Web::WebUtils {
+
+// The caller's own words, and below them those for the kind of network error, if it is one.
+Message FormatMessage(std::exception_ptr error, Message errorMessage);
+
+// The action is started anew for each attempt, so it builds everything anew.
+template <class T> Task<T> Retry(std::function<Task<T>()> action, Message errorMessage, Handle<PopupHost> router) {
+    while (true) {
+        std::exception_ptr error;
+        try {
+            co_return co_await action();
+        } catch (const std::exception&) {
+            error = std::current_exception();
+        }
+        if (!router || !co_await router->ShowErrorRetry(FormatMessage(error, errorMessage))) std::rethrow_exception(error);
+    }
+}
+
+template <class T> Task<T> Once(std::function<Task<T>()> action, Message errorMessage, Handle<PopupHost> router) {
+    std::exception_ptr error;
+    try {
+        co_return co_await action();
+    } catch (const std::exception&) {
+        error = std::current_exception();
+    }
+    if (router) co_await router->ShowErrorCancel(FormatMessage(error, errorMessage));
+    std::rethrow_exception(error);
+}
+
+// What a call is called while it runs, and when it has failed.
+struct TaskTexts {
+    Dep<String> loading;
+    Message error;
+};
+
+// One attempt, as the screen's loading text and progress show it.
+template <class T> Task<T> Attempt(std::function<Task<T>()> action, Dep<String> loading, RequestConfig config) {
+    if (!config.loading.IsAbsent()) config.loading.Set(loading.Get());
+    if (!config.progress.IsAbsent()) config.progress.Set(0);
+    T result = co_await action();
+    if (!config.progress.IsAbsent()) config.progress.Set(1);
+    co_return result;
+}
+
+template <class T> Task<T> RunTask(TaskTexts texts, RequestConfig config, std::function<Task<T>()> action) {
+    return Retry<T>([=] { return Attempt<T>(action, texts.loading, config); }, texts.error, config.router);
+}
+
+}  // namespace Vantrel::Web::WebUtils

@@ -1,0 +1,129 @@
+#include <gtest/gtest.h>
+
+#include "Storage/FileStore.h"
+#include "Storage/StoreKinds.h"
+#include "support/TestFolder.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Storage;
+
+namespace {
+
+ENUMERATION(Shape, Arcade, ErrorHeatmap);
+
+struct Place {
+    RECORD(Place, (String, name, Needed), (float, x, Needed))
+};
+RECORDS(Place)
+
+class StoreTest : public testing::Test {
+protected:
+    TestFolder folder;
+    std::string path = folder / "deep/folder/file";
+
+    // The value is written as these bytes and read back; what makes no sense reads as the default; the default has no file.
+    template <class Kind, class T> void Check(Kind store, T value, const char* bytes, std::initializer_list<const char*> damaged) {
+        T defaultValue = store.data;
+        store.data = value;
+        store.Save();
+        EXPECT_EQ(Files::Read(path), bytes);
+        store.data = defaultValue;
+        store.Load();
+        EXPECT_EQ(Json::SerializeWrapped(store.data), Json::SerializeWrapped(value)) << bytes;
+        for (const char* bad : damaged) {
+            Files::Write(path, bad);
+            store.Load();
+            EXPECT_EQ(Json::SerializeWrapped(store.data), Json::SerializeWrapped(defaultValue)) << bad;
+            EXPECT_TRUE(Files::Exists(path)) << "stays until the next save";
+        }
+        store.Save();
+        EXPECT_FALSE(Files::Exists(path)) << bytes;
+        EXPECT_NO_THROW(store.Save());
+    }
+};
+
+}  // namespace
+
+TEST_F(StoreTest, EachKindHasItsFormAndItsDefault) {
+    using Flags = OrderedMap<String, bool>;
+    Check(JsonStore<Place>(path), Shared<Place>(Place{"a", 0.5f}), R"({"name":"a","x":0.5})", {"", "null", "{", R"({"name":"a"})", R"({"name":null,"x":1})"});
+    Check(ListStore<String>(path), List<String>{"a", "b"}, R"({"value":["a","b"]})", {R"({"value":null})", "{}", "null", "[]"});
+    Check(ArrayStore<int>(path), Array<int>{1, 2}, R"({"value":[1,2]})", {"{}", R"({"value":["a"]})"});
+    Check(DictionaryStore<bool>(path), Flags{{"x", true}}, R"({"value":[{"key":"x","value":true}]})",
+        {R"({"value":[{"key":"x"}]})", R"({"value":[{"key":null,"value":true}]})", R"({"value":[{"key":"x","value":null}]})", R"({"value":[null]})"});
+    Check(ConfigurationStore<bool>(false, path), true, R"({"value":true})", {"", "true", R"({"value":null})"});
+    Check(ConfigurationStore<float>(1, path), 0.1f, R"({"value":0.1})", {R"({"value":"a"})"});
+    Check(ConfigurationStore<String>("a", path), String(""), R"({"value":""})", {R"({"value":null})"});
+    Check(ConfigurationStore<Place>({"a", 1}, path), Place{"b", 1}, R"({"name":"b","x":1})", {"null"});
+    Check(ConfigurationStore<Shape>(Shape::ErrorHeatmap, path), Shape::Arcade, "arcade", {"arcade\n", "\"arcade\"", "Arcade", "0"});
+}
+
+TEST_F(StoreTest, AnElementThatMakesNoSenseCostsOnlyItself) {
+    Files::Write(path, R"({"value":[null,{"name":null,"x":1},{"name":"a","x":1}]})");
+    ListStore<Shared<Place>> list(path);
+    list.Load();
+    ASSERT_EQ(list.data.Size(), 1);
+    EXPECT_EQ(list.data[0]->name, "a");
+    Files::Write(path, R"({"value":[{"key":"a","value":null},{"key":"b","value":{"name":"x","x":1}},{"key":"b","value":{"name":"y","x":1}}]})");
+    DictionaryStore<Place> dictionary(path);
+    dictionary.Load();
+    ASSERT_EQ(dictionary.data.Size(), 1);
+    EXPECT_EQ(dictionary.data["b"].name, "y") << "the later of two";
+}
+
+TEST_F(StoreTest, WhatTheUserGatheredIsSetAsideBeforeItIsOverwritten) {
+    for (auto unreadable : {Unreadable::Replace, Unreadable::SetAside}) {
+        Files::Write(path, "my things");
+        ListStore<String> store(path, unreadable);
+        store.Load();
+        store.data.Items().push_back("new");
+        store.Save();
+        store.Save();
+        EXPECT_EQ(Files::List(folder / "deep/folder").size(), unreadable == Unreadable::SetAside ? 2u : 1u);
+    }
+}
+
+TEST_F(StoreTest, AFailedWriteKeepsTheValueInMemory) {
+    ListStore<String> store(folder / "blocked/file");
+    Files::Write(folder / "blocked", "a file in place of the folder");
+    store.data.Items().push_back("a");
+    store.Save();
+    EXPECT_EQ(store.data.Size(), 1);
+    Files::Delete(folder / "blocked");
+    store.Save();
+    EXPECT_EQ(Files::Read(folder / "blocked/file"), R"({"value":["a"]})");
+}
+
+namespace {
+struct TextFile : FileStore<String> {
+    explicit TextFile(std::string path) : FileStore(std::move(path)) {}
+    mutable int reads = 0;
+    std::string Serialize(const String& data) const override { return data.ToStd(); }
+    String Deserialize(std::string_view bytes) const override {
+        ++reads;
+        if (bytes == "bad") throw Error("bad");
+        return bytes;
+    }
+    String GetDefault() const override { return "default"; }
+};
+}  // namespace
+
+TEST_F(StoreTest, SeveralStoresOfOneFileSeeEachOthersWritesAtOnce) {
+    TextFile a(path), b(path);
+    EXPECT_EQ(a.GetData(), "default");
+    // Of one length and faster than the file system's clock.
+    for (int i = 100; i < 200; ++i) {
+        (i % 2 ? a : b).SetData(std::to_string(i));
+        EXPECT_EQ((i % 2 ? b : a).GetData(), std::to_string(i).c_str());
+    }
+    int reads = b.reads;
+    EXPECT_EQ(b.GetData(), b.GetData());
+    EXPECT_EQ(b.reads, reads) << "unchanged files are not read again";
+    a.Delete();
+    EXPECT_EQ(b.GetData(), "default");
+
+    Files::Write(path, "bad");
+    EXPECT_EQ(a.GetData(), "default");
+    a.SetData("new");
+    EXPECT_EQ(Files::List(folder / "deep/folder").size(), 2u) << "the old one was set aside";
+}

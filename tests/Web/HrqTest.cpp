@@ -1,0 +1,101 @@
+#include "Web/Hrq.h"
+
+#include <gtest/gtest.h>
+
+#include "Core/Product.h"
+#include "draw/Picture.h"
+#include "support/Frames.h"
+#include "support/LocalServer.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Web;
+
+namespace {
+
+class HrqTest : public testing::Test {
+protected:
+    Testing::LocalServer server;
+    HrqTest() { SetInternetReachable(true); }
+    ~HrqTest() override { SetInternetReachable(std::nullopt); }
+    HttpRequest Send(HttpRequest hrq) {
+        Await(Hrq::Send(hrq, {}));
+        return hrq;
+    }
+    HttpRequest Get(const char* path) { return Send(Hrq::Get(server.Address() + path)); }
+};
+
+template <class Failure> std::string MessageOf(const std::function<void()>& action) {
+    try {
+        action();
+    } catch (const Failure& failure) {
+        return failure.what();
+    } catch (...) {
+    }
+    return "another outcome";
+}
+
+}  // namespace
+
+TEST_F(HrqTest, AnswersAreHeldAgainstOurVersion) {
+    Product own;
+    own.version = "0.8.2";
+    Product::Replace(own);
+    server.SetVersion("");
+    auto ask = [&](const char* version) {
+        server.ServeNext("/x", {200, "x", {{"Vantrel-Version", version}}});
+        Get("/x");
+    };
+    for (const char* version : {"", "0.8.2"}) EXPECT_NO_THROW(ask(version));
+    EXPECT_EQ(MessageOf<ServerVersionTooOldException>([&] { ask("0.8.1"); }), "version=0.8.1");
+    for (const char* version : {"0.9.0", "1.0.0", "0.8.02", "0.8", "0.8.2.1", "x"}) {
+        EXPECT_EQ(MessageOf<ServerVersionTooNewException>([&] { ask(version); }), std::string("version=") + version);
+    }
+    server.ServeNext("/x", {500, R"({"message":"No"})", {{"Vantrel-Version", "0.9.0"}}});
+    EXPECT_EQ(MessageOf<ServerHttpException>([&] { Get("/x"); }), "No") << "a refusal counts before the version";
+    Product::Replace({});
+}
+
+TEST_F(HrqTest, FailuresAreToldApart) {
+    for (const char* body : {"no json", "{}", R"({"message":""})"}) {
+        server.ServeNext("/x", {404, body});
+        EXPECT_EQ(MessageOf<ServerHttpException>([&] { Get("/x"); }), "HTTP/1.1 404 Not Found") << body;
+    }
+    server.Serve("/closed", {.close = true});
+    EXPECT_NE(MessageOf<ServerConnectionException>([&] { Get("/closed"); }), "another outcome");
+    SetInternetReachable(false);
+    EXPECT_NE(MessageOf<InternetConnectionException>([&] { Get("/closed"); }), "another outcome");
+    server.Serve("/picture", {200, "no picture"});
+    EXPECT_EQ(MessageOf<Error>([&] { Send(Hrq::GetTexture(server.Address() + "/picture")); }), "Not a PNG or JPEG picture");
+}
+
+TEST_F(HrqTest, CancellingAbortsTheTransferAndIsNoError) {
+    server.Hold("/held");
+    CancellationSource source;
+    auto sending = Hrq::Send(Hrq::Get(server.Address() + "/held"), source.Token());
+    RunFramesUntil([&] { return server.Held() == 1; });
+    source.Cancel();
+    EXPECT_TRUE(sending.IsCancelled());
+    RunFramesUntil([&] { return server.HungUp() == 1; });
+    EXPECT_TRUE(Hrq::Send(Hrq::Get(server.Address() + "/x"), source.Token()).IsCancelled());
+    EXPECT_EQ(server.Requests().size(), 1u) << "nothing is sent for a cancelled call";
+}
+
+TEST_F(HrqTest, ReadersGiveTheBodyInEachForm) {
+    server.Serve("/text", {200, R"({"value":1})"});
+    EXPECT_EQ(Hrq::Text(Get("/text")), R"({"value":1})");
+    server.Serve("/null", {200, "null"});
+    EXPECT_EQ(MessageOf<ValidationException>([&] { Hrq::Json<Array<int>>(Get("/null")); }), "$ is null");
+    server.Serve("/picture", {200, Draw::EncodePng({1, 1, {1, 2, 3, 255}})});
+    std::vector<float> progress;
+    auto hrq = Hrq::GetTexture(server.Address() + "/picture");
+    Await(Hrq::Send(hrq, [&](float value) { progress.push_back(value); }, {}));
+    EXPECT_EQ(Hrq::Texture2D(hrq)->Pixels()[2], 3);
+    EXPECT_NE(Hrq::Texture2D(hrq), Hrq::Texture2D(hrq));
+    EXPECT_EQ(progress.back(), 1);
+    auto post = Hrq::WithHeader(Hrq::WithHeader(Hrq::PostRawJson(server.Address() + "/post", "{}"), "A", nullptr), "B", "b");
+    EXPECT_THROW(Send(post), ServerHttpException);
+    auto seen = server.Requests().back();
+    EXPECT_EQ(seen.Header("content-type"), "application/json;charset=UTF-8");
+    EXPECT_FALSE(seen.headers.contains("a"));
+    EXPECT_EQ(seen.Header("b"), "b");
+}
