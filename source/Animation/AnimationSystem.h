@@ -35,6 +35,8 @@ public:
     float Value();
     void Tween(float from, float to);
     void TweenTo(float to) { Tween(Value(), to); }
+    // Moves a transition under way, for when all it counts from has moved.
+    void Shift(float by) { from_ += by, to_ += by; }
 
 private:
     float from_, to_;

@@ -6,6 +6,7 @@
 #include "Lifecycle/LifecycleSystem.h"
 #include "UI/NativeWidget.h"
 #include "base/Frame.h"
+#include "input/Input.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 
@@ -33,6 +34,7 @@ protected:
 
     WidgetTest() {
         Display::SetSize(1600, 800);
+        Input::Start();
         Lifecycle::LifecycleSystem::Initialize();
         Animation::AnimationSystem::Initialize(Lifecycle::LifecycleSystem::Time());
         UISystem::Initialize();
@@ -40,9 +42,23 @@ protected:
     }
     ~WidgetTest() override { Loop::TearDown(); }
 
+    // One finger, in pixels from the lower left corner; each call takes a frame.
+    void Press(float x, float y) { Touch(Loop::PointerEvent::Phase::Down, ++finger_, {x, y}); }
+    void MoveTo(float x, float y) { Touch(Loop::PointerEvent::Phase::Move, finger_, {x, y}); }
+    void Release() { Touch(Loop::PointerEvent::Phase::Up, finger_, position_); }
+
     static void Wait(double seconds) {
         for (double end = Frame::Time() + seconds; Frame::Time() < end;) Loop::RunFrame(Frame::Time() + 1.0 / 64);
     }
+
+private:
+    void Touch(Loop::PointerEvent::Phase phase, int32_t finger, Vector2 position) {
+        position_ = position;
+        Loop::Push({Frame::Time(), Loop::PointerEvent{phase, finger, position}});
+        Wait(1.0 / 64);
+    }
+    int32_t finger_ = 0;
+    Vector2 position_;
 };
 
 }  // namespace Vantrel::UI

@@ -1,0 +1,47 @@
+// How widgets hear of the pointer: components that turn its events into plain callbacks. They remember nothing; what is
+// pressed, dragged or sliding is up to the widget that fills the slots. Positions are pixels from the lower left corner.
+#pragma once
+#include "base/Lifetime.h"
+#include "input/Receiver.h"
+
+namespace Vantrel::Hooks {
+
+// For buttons. Does not take drags: one that begins on a button scrolls the view around it, and is no click.
+class ClickableHook : public Input::Receiver {
+public:
+    Action onEnter, onExit, onDown, onUp, onClick;
+
+    unsigned Handles() const override { return Hovering | Pressing; }
+    void PointerEntered() override { onEnter(); }
+    void PointerLeft() override { onExit(); }
+    void PointerDown(Vector2) override { onDown(); }
+    void PointerUp(Vector2) override { onUp(); }
+    void Clicked() override { onClick(); }
+};
+
+// For scroll views.
+class DraggableHook : public Input::Receiver {
+public:
+    Action onInitialize;  // a press that may become a drag
+    Handler<Vector2> onBegin, onMove;
+    Action onEnd;
+
+    unsigned Handles() const override { return Dragging; }
+    void DragExpected() override { onInitialize(); }
+    void DragBegan(Vector2 position) override { onBegin(position); }
+    void Dragged(Vector2 position) override { onMove(position); }
+    void DragEnded() override { onEnd(); }
+};
+
+// For sliders, which follow the pointer from the press on.
+class SlidableHook : public Input::Receiver {
+public:
+    Handler<Vector2> onDown, onUp, onSlide;
+
+    unsigned Handles() const override { return Pressing | Dragging; }
+    void PointerDown(Vector2 position) override { onDown(position); }
+    void PointerUp(Vector2 position) override { onUp(position); }
+    void Dragged(Vector2 position) override { onSlide(position); }
+};
+
+}  // namespace Vantrel::Hooks

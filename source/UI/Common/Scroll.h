@@ -1,0 +1,74 @@
+// Views that scroll what they hold: ScrollV up and down, ScrollH sideways. The content follows the finger, slides on when it
+// is let go, and springs back from beyond its ends, where it follows less the further it is pulled.
+//
+// An offset counts from the beginning of the content, which is 0. Children are not stacked, so a view holds one long child,
+// normally a stack, and maybe others that fill it.
+#pragma once
+#include "UI/NativeWidget.h"
+
+namespace Vantrel::UI::Common {
+
+struct ScrollState {
+    float offset = 0, maxOffset = 0;
+    float viewLength = 0, contentLength = 0;  // the content is never shorter than the view
+    bool operator==(const ScrollState&) const = default;
+};
+
+class ScrollView : public NativeWidget {
+public:
+    // Called with the shown offset when a drag ends.
+    PROPERTY(Handler<float>, onScrollEnd, OnScrollEnd)
+
+    // The state as of the latest frame or layout.
+    Dep<ScrollState> View() const { return view_; }
+
+    void SetOffset(float offset);  // at once, also beyond the ends
+    void ScrollTo(float offset);   // glides there
+    // For content that is put in above what is seen: moves everything along, also a drag and an animation under way.
+    void Shift(float by);
+
+    void Layout() override;
+    void OnChildrenPreferredSizeChanged() override;
+
+protected:
+    explicit ScrollView(bool isVertical) : isVertical_(isVertical) {}
+    Handle<Scene::Object> Build() override;
+    void Bind() override;
+    Scene::Object& GetChildrenContainer() const override { return *GetObject().Children()[0]; }
+
+private:
+    // Grows as the content is pushed on.
+    float Along(Vector2 position) const { return isVertical_ ? position.y : -position.x; }
+    // Beyond an end, what is shown lags behind where the finger has pulled it.
+    float ScaleOffset(float pulled) const;
+    float UnscaleOffset(float shown) const;
+    void PlaceContent();
+    void UpdateScrollbar();
+    void Report() { view_.Set({offset_, maxOffset_, viewLength_, contentLength_}); }
+
+    void OnDragBegin(Vector2 position);
+    void OnDragMove(Vector2 position);
+    void OnDragEnd();
+    void Step(float seconds);
+    float SpringBack(float outwards, float seconds);
+
+    const bool isVertical_;
+    const Ref<ScrollState> view_{ScrollState()};
+    float viewLength_ = 0, contentLength_ = 0, offset_ = 0, maxOffset_ = 0;
+    Animation::Tweener tweener_{0};
+    bool isDragging_ = false;
+    float startOffset_ = 0, startPosition_ = 0;
+    float velocity_ = 0, lastFrameOffset_ = 0;
+    float slideDirection_ = 0;  // 0 when nothing slides
+};
+
+class ScrollV : public ScrollView {
+public:
+    ScrollV() : ScrollView(true) {}
+};
+class ScrollH : public ScrollView {
+public:
+    ScrollH() : ScrollView(false) {}
+};
+
+}  // namespace Vantrel::UI::Common
