@@ -1,5 +1,9 @@
 #include "base/WallClock.h"
 
+#include <langinfo.h>
+#include <locale.h>
+#include <time.h>
+
 #include <chrono>
 
 #include "base/Error.h"
@@ -25,6 +29,21 @@ int64_t FileTimeFromUnix(int64_t milliseconds) {
     constexpr int64_t End = 253'402'300'800'000;  // the year 10000
     if (milliseconds < -UnixStart / 10'000 || milliseconds >= End) throw RangeError("time " + std::to_string(milliseconds));
     return UnixStart + milliseconds * 10'000;
+}
+
+String ToText(int64_t unixMilliseconds) {
+    time_t time = unixMilliseconds / 1000 - (unixMilliseconds % 1000 < 0);
+    if (time < -62'135'596'800 || time >= 253'402'300'800) return "";  // the years 1 to 9999
+    tzset();
+    tm here;
+    localtime_r(&time, &here);
+    locale_t culture = newlocale(LC_TIME_MASK, "", nullptr);
+    if (!culture) culture = newlocale(LC_TIME_MASK, "C", nullptr);
+    bool isBare = std::string_view(nl_langinfo_l(D_FMT, culture)) == "%m/%d/%y";  // no language: a year of two digits
+    char text[200];
+    size_t size = strftime_l(text, sizeof text, isBare ? "%m/%d/%Y %T" : "%x %X", &here, culture);
+    freelocale(culture);
+    return std::string_view(text, size);
 }
 
 void Set(std::function<int64_t()> fileTime) { Replaced() = std::move(fileTime); }

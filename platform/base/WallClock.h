@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <functional>
 
+#include "base/String.h"
+
 namespace Vantrel::WallClock {
 
 // The form in which files keep a time: steps of 100 nanoseconds since 1601-01-01 00:00 UTC.
@@ -13,6 +15,10 @@ int64_t UnixMilliseconds();
 int64_t FileTimeFromUnix(int64_t milliseconds);
 
 constexpr int64_t FileTimePerSecond = 10'000'000;
+
+// An instant, in milliseconds since 1970, as people write date and time here: in the device's time zone and in its own
+// language, whatever the program's. Empty for one that no calendar shows.
+String ToText(int64_t unixMilliseconds);
 
 // Tests put their own clock, in file time, in place of the system's.
 void Set(std::function<int64_t()> fileTime);

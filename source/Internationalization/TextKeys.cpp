@@ -1,0 +1,118 @@
+#include "Internationalization/TextKeys.h"
+
+#include "I18n/Texts.h"
+#include "Internationalization/Catalogue.h"
+#include "Json/Json.h"
+#include "Reactivity/ReactivityUtils.h"
+#include "base/Format.h"
+#include "base/Numbers.h"
+#include "base/WallClock.h"
+
+namespace Vantrel::I18n {
+namespace {
+
+const Ref<int>& Changes() {
+    [[clang::no_destroy]] static const Ref<int> changes(0);
+    return changes;
+}
+
+// A text taken apart: the program's own texts that it begins with, and what follows the colon of the last.
+struct Parts {
+    std::vector<Ref<String>> own;
+    std::string_view rest;
+    bool hasRest = true;
+};
+
+Parts TakeApart(std::string_view text) {
+    constexpr size_t Most = 256;  // a server's text must not keep the program busy for long
+    Parts parts;
+    while (parts.hasRest && text.starts_with('#') && parts.own.size() < Most) {
+        size_t colon = text.find(':');
+        auto own = FindText("Texts." + std::string(text.substr(0, colon)));
+        if (own.IsAbsent()) break;
+        parts.own.push_back(own);
+        parts.hasRest = colon != text.npos;
+        text.remove_prefix(parts.hasRest ? colon + 1 : text.size());
+    }
+    parts.rest = text;
+    return parts;
+}
+
+// Single precision from the difference on, so that the limits lie where they do for everybody.
+String RelativeTime(int64_t time) {
+    auto distance = static_cast<float>(static_cast<double>(time) - static_cast<double>(WallClock::UnixMilliseconds()));
+    auto say = [&](float count, const TextNumber& future, const TextNumber& past) {
+        return Format((distance > 0 ? future : past).Value(), ToInt(count));
+    };
+    float seconds = std::abs(distance) / 1000, minutes = seconds / 60, hours = minutes / 60, days = hours / 24;
+    if (seconds < 60) return say(seconds, Texts.SecondFuture, Texts.SecondPast);
+    if (minutes < 60) return say(minutes, Texts.MinuteFuture, Texts.MinutePast);
+    if (hours < 24) return say(hours, Texts.HourFuture, Texts.HourPast);
+    if (days < 30) return say(days, Texts.DayFuture, Texts.DayPast);
+    if (days < 365) return say(days / 30, Texts.MonthFuture, Texts.MonthPast);
+    return say(days / 365, Texts.YearFuture, Texts.YearPast);
+}
+
+// The words in the player's language, else in the second one, else the first there are.
+String Localize(std::string_view text) {
+    auto words = Json::DeserializeOrDefault<OrderedMap<String, String>>(text);
+    if (!words) return text;
+    for (auto& language : {String("en"), String("en")}) {
+        if (auto* value = words->Find(language); value && !value->IsNull()) return *value;
+    }
+    auto first = std::ranges::find_if(*words, [](auto& entry) { return !entry.second.IsNull(); });
+    return first == words->end() ? String("") : first->second;
+}
+
+String ShowRest(std::string_view text) {
+    size_t colon = text.find(':');
+    if (!text.starts_with("##") || colon == text.npos) return text;
+    auto prefix = text.substr(2, colon - 2), rest = text.substr(colon + 1);
+    if (prefix == "") return rest;
+    if (prefix == "LOCALIZE") return Localize(rest);
+    if (prefix != "TIME_FULL" && prefix != "TIME_RELATIVE") return text;
+    auto time = ParseLong(rest);
+    if (!time) return "";
+    return prefix == "TIME_FULL" ? WallClock::ToText(*time) : RelativeTime(*time);
+}
+
+}  // namespace
+
+const Dep<int>& Update() { return Changes(); }
+
+void NotifyUpdate() { Changes().Set(Changes().Value() + 1); }
+
+String TextValue(const String& text) {
+    auto parts = TakeApart(text);
+    String shown = parts.hasRest ? ShowRest(parts.rest) : parts.own.back().Value();
+    if (!parts.hasRest) parts.own.pop_back();
+    for (auto& own : parts.own | std::views::reverse) {
+        std::string_view words = own.Get();
+        shown = words.contains("{0}") ? Format(words, shown) : Join(words, shown);
+    }
+    return shown;
+}
+
+Dep<String> Text(const String& text) {
+    auto parts = TakeApart(text);
+    if (parts.own.size() == 1 && !parts.hasRest) return parts.own[0];
+    Deps deps(parts.own.begin(), parts.own.end());
+    if (parts.rest.starts_with("##TIME_RELATIVE:")) deps.push_back(Update());
+    if (deps.empty()) return TextValue(text);
+    return Computed(deps, [text] { return TextValue(text); });
+}
+
+String MultilineTextValue(const String& text) {
+    std::string shown;
+    for (bool isFirst = true; auto line : std::views::split(text.View(), '\n')) {
+        if (!std::exchange(isFirst, false)) shown += '\n';
+        shown += TextValue(std::string_view(line));
+    }
+    return shown;
+}
+
+Dep<String> MultilineText(const String& text) {
+    return Computed(Update(), [text] { return MultilineTextValue(text); });
+}
+
+}  // namespace Vantrel::I18n
