@@ -2,10 +2,11 @@
 #pragma once
 #include <algorithm>
 
-#include "base/Values.h"
+#include "Json/Record.h"
 
 namespace Vantrel {
 
+// A record as any other, but for its equality: flag by flag, not by whether the array is the same one.
 struct MultiValue {
     Array<bool> values;
 
@@ -13,10 +14,15 @@ struct MultiValue {
     int Length() const { return values.Size(); }
     int Count() const { return static_cast<int>(std::ranges::count(values, true)); }  // of those that are set
 
-    // Flag by flag, unlike the arrays of other records.
     friend bool operator==(const MultiValue& a, const MultiValue& b) {
         if (a.values.IsNull() || b.values.IsNull()) return a.values == b.values;
         return a.values.Items() == b.values.Items();
+    }
+
+    static const Json::RecordTable& Table();
+    const Json::RecordTable& KindTable() const { return Table(); }
+    template <class Members> static void ListMembers(Members& members) {
+        members("values", &MultiValue::values, Json::Needed);
     }
 };
 

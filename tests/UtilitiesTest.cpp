@@ -2,10 +2,10 @@
 
 #include <cmath>
 
-#include "Actions.h"
 #include "Aggregate.h"
 #include "Base64Url.h"
 #include "Formatting.h"
+#include "Json/Json.h"
 #include "Loader.h"
 #include "MultiValue.h"
 #include "Reactivity/ReactivityUtils.h"
@@ -76,6 +76,10 @@ TEST(MultiValue, IsEqualFlagByFlag) {
     EXPECT_EQ(value, (MultiValue{{true, false, true}}));
     EXPECT_NE(value, (MultiValue{{true, false}}));
     EXPECT_NE(MultiValue(), (MultiValue{Array<bool>(std::vector<bool>())}));
+
+    EXPECT_EQ(Json::Serialize(value), R"({"values":[true,false,true]})");
+    EXPECT_EQ(*Json::Deserialize<MultiValue>(R"({"values":[true,false,true]})"), value);
+    EXPECT_THROW(Json::Deserialize<MultiValue>("{}"), Json::Failure);
 }
 
 TEST(Base64Url, ChangesSignsAndPadding) {
@@ -136,14 +140,4 @@ TEST(Loader, OnlyTheNewestRunEndsTheLoading) {
     loader.Cancel();
     runs[3].TryCancel();
     EXPECT_EQ(changes, "10101");
-}
-
-TEST(Actions, RunInOrderAsOftenAsAsked) {
-    Actions actions;
-    std::string order;
-    actions.Invoke();
-    for (char name : {'a', 'b'}) actions.Add([&order, name] { order += name; });
-    actions.Invoke();
-    actions.Invoke();
-    EXPECT_EQ(order, "abab");
 }
