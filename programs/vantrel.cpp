@@ -1,1 +1,4 @@
-int main() { return 0; }
+#include "gallery/Gallery.h"
+
+// Until there is a title screen, the program shows what has been built so far.
+int main() { return Vantrel::Gallery::Run(); }

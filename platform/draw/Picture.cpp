@@ -89,7 +89,7 @@ std::string EncodePng(const Picture& picture) {
 }
 
 Handle<Texture> MakeTexture(const Picture& picture) {
-    auto texture = New<Texture>(picture.width, picture.height);
+    auto texture = New<Texture>(picture.width, picture.height, PixelFormat::Rgba, Filter::Smooth);
     std::ranges::copy(picture.pixels, texture->Pixels().begin());
     texture->Apply();
     return texture;

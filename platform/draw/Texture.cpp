@@ -13,11 +13,18 @@ Texture::Texture(int width, int height, PixelFormat format, Filter filter, Wrap 
 
 Texture::~Texture() { Destroy(); }
 
-void Texture::Apply(int, int, int, int) {}
+void Texture::Apply(int x, int y, int width, int height) {
+    if (left_ == right_) std::tie(left_, bottom_, right_, top_) = std::tuple(width_, height_, 0, 0);
+    left_ = std::clamp(x, 0, left_);
+    bottom_ = std::clamp(y, 0, bottom_);
+    right_ = std::clamp(x + width, right_, width_);
+    top_ = std::clamp(y + height, top_, height_);
+}
 
 void Texture::Destroy() {
     if (!std::exchange(exists_, false)) return;
     pixels_ = {};
+    uploaded_.Free();
     --live_;
 }
 

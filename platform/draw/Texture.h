@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/Lifetime.h"
+#include "draw/Gpu.h"
 
 namespace Vantrel::Draw {
 
@@ -13,7 +14,11 @@ enum class PixelFormat {
     Rgba,      // four bytes a pixel, alpha not multiplied in
     Coverage,  // one byte a pixel: how much of the tint is seen
 };
-enum class Filter { Linear, Nearest };
+enum class Filter {
+    Linear,
+    Nearest,
+    Smooth,  // linear, and free of flicker when drawn much smaller: for pictures and icons
+};
 enum class Wrap { Clamp, Repeat };
 
 class Texture final : public Counted {
@@ -42,12 +47,16 @@ public:
     bool Exists() const { return exists_; }
 
 private:
+    friend void Gpu::Bind(const Texture* texture, int unit);
+
     static inline int live_ = 0;
     int width_, height_;
     PixelFormat format_;
     Filter filter_;
     Wrap wrap_;
     std::vector<uint8_t> pixels_;
+    mutable int left_ = 0, bottom_ = 0, right_ = 0, top_ = 0;  // what has been applied since the last upload
+    mutable Gpu::Resource uploaded_{Gpu::Resource::Kind::Texture};
     bool exists_ = true;
 };
 

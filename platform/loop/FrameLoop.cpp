@@ -2,6 +2,7 @@
 
 #include "base/Frame.h"
 #include "base/Workers.h"
+#include "draw/Stage.h"
 #include "jobs/Jobs.h"
 #include "loop/Window.h"
 
@@ -57,6 +58,7 @@ void RunFrame(double time) {
     Frame::RunDue();
     RunStep([] { Tell([](Receiver& receiver) { receiver.OnFrame(); }); });
     if (input.fields) RunStep(input.fields);
+    RunStep(Draw::DrawFrame);
 }
 
 void Run() {
@@ -67,6 +69,7 @@ void Run() {
         Window& window = *OpenWindow();
         window.TakeEvents(0);
         RunFrame(Frame::RealTime());
+        Draw::CopyToWindow();
         window.Present();
         if (!std::exchange(isShown, true)) window.Show();
         // A late frame is not made up for. Half a millisecond is as close as waiting can get.

@@ -5,8 +5,16 @@
 #include "base/Error.h"
 #include "base/Frame.h"
 #include "base/Log.h"
+#include "draw/Gpu.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
+
+#if __has_feature(address_sanitizer)
+// Graphics drivers that are unloaded before the search for leaks would have no name in it, so they stay. The font library
+// keeps its lists until the end.
+extern "C" int dlclose(void*) { return 0; }
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
+#endif
 
 namespace Vantrel::Loop {
 
@@ -35,12 +43,9 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is reported once
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
-    if (kind == Kind::OnDisplay && SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) {
-        // Without a display the library may have chosen a driver that shows nothing.
-        std::string_view driver = SDL_GetCurrentVideoDriver();
-        if (driver == "offscreen" || driver == "dummy") SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    }
-    if (!SDL_WasInit(SDL_INIT_VIDEO)) {
+    // Asked without a display, the library would complain, and then choose a driver that shows nothing.
+    if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) kind_ = Kind::Offscreen;
+    if (!IsOnDisplay() || SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         kind_ = Kind::Offscreen;
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
         Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
@@ -56,6 +61,7 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
     SDL_SetWindowMinimumSize(window, 480, 270);
     context_ = SDL_GL_CreateContext(window);
     Check(context_);
+    Draw::Gpu::Open();
     SDL_GL_SetSwapInterval(0);  // the loop keeps the pace itself, so that events are dated when they arrive
     SDL_EnableScreenSaver();
     SDL_StopTextInput();
@@ -69,6 +75,7 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
 
 Window::~Window() {
     open = nullptr;
+    Draw::Gpu::Close();
     SDL_GL_DeleteContext(context_);
     SDL_DestroyWindow(static_cast<SDL_Window*>(window_));
     SDL_QuitSubSystem(SDL_INIT_VIDEO);

@@ -1,0 +1,26 @@
+R"(// What all shaders share. An attribute that a mesh does not have reads as (0, 0, 0, 1).
+uniform mat4 _Model;
+uniform vec4 _View;  // from world units to the picture: factors and offsets
+
+#ifdef VERTEX
+layout(location = 0) in vec4 position;
+layout(location = 1) in vec4 normal;
+layout(location = 2) in vec4 color;
+layout(location = 3) in vec4 uv0;
+layout(location = 4) in vec4 uv1;
+layout(location = 5) in vec4 uv2;
+layout(location = 6) in vec4 uv3;
+layout(location = 7) in vec4 uv4;
+layout(location = 8) in vec4 uv5;
+layout(location = 9) in vec4 uv6;
+layout(location = 10) in vec4 uv7;
+
+vec4 Place(vec2 point) {
+    vec4 world = _Model * vec4(point, 0.0, 1.0);
+    return vec4(world.xy * _View.xy + _View.zw * world.w, 0.0, world.w);
+}
+#else
+uniform sampler2D _MainTex;
+out vec4 result;
+#endif
+)"

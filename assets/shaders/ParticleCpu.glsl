@@ -1,0 +1,15 @@
+R"(// Particles whose corners have been worked out for this frame.
+#ifdef VERTEX
+out vec2 uv;
+out vec4 tint;
+void main() {
+    uv = uv0.xy;
+    tint = color;
+    gl_Position = Place(position.xy);
+}
+#else
+in vec2 uv;
+in vec4 tint;
+void main() { result = texture(_MainTex, uv) * tint; }
+#endif
+)"

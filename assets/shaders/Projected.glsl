@@ -1,0 +1,17 @@
+R"(// A picture on a quad in perspective: each corner has its place in the picture times its weight, and the weight.
+#ifdef VERTEX
+out vec3 uvq;
+out float alpha;
+void main() {
+    uvq = uv0.xyz;
+    alpha = color.x;
+    gl_Position = Place(position.xy);
+}
+#else
+in vec3 uvq;
+in float alpha;
+void main() {
+    result = texture(_MainTex, uvq.xy / uvq.z) * vec4(1.0, 1.0, 1.0, alpha);
+}
+#endif
+)"

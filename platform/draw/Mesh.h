@@ -1,0 +1,47 @@
+// Triangles in the world, with whatever numbers their shader wants at each corner.
+#pragma once
+#include <span>
+#include <vector>
+
+#include "base/Error.h"
+#include "base/Lifetime.h"
+#include "draw/Gpu.h"
+
+namespace Vantrel::Draw {
+
+using Gpu::Attribute;
+using Gpu::VertexAttribute;
+
+class Mesh final : public Counted {
+public:
+    // The attributes lie one after another in each vertex.
+    explicit Mesh(std::vector<VertexAttribute> layout);
+
+    // New vertices in place of the old ones.
+    template <std::ranges::contiguous_range Vertices> void SetVertices(const Vertices& vertices) {
+        std::span span(vertices);
+        if (sizeof(span[0]) != stride_) throw Error("The vertices do not fit the mesh's layout");
+        SetVertexBytes(std::as_bytes(span));
+    }
+    // Three for each triangle.
+    void SetIndexes(std::span<const uint32_t> indexes);
+    int IndexCount() const { return indexCount_; }
+    void DrawTriangles(int firstIndex, int count);
+
+    void Destroy();
+    bool Exists() const { return exists_; }
+
+private:
+    void SetVertexBytes(std::span<const std::byte> vertices);
+    bool IsUploaded();
+
+    std::vector<VertexAttribute> layout_;
+    size_t stride_ = 0;
+    Gpu::VertexBuffer buffer_;
+    std::vector<std::byte> vertices_;  // what came before there was a graphics context
+    std::vector<uint32_t> indexes_;
+    int indexCount_ = 0;
+    bool exists_ = true;
+};
+
+}  // namespace Vantrel::Draw

@@ -1,0 +1,114 @@
+#include "draw/Stage.h"
+
+#include "base/Log.h"
+#include "loop/Display.h"
+#include "scene/Graphics.h"
+
+namespace Vantrel::Draw {
+
+namespace {
+
+struct Submission {
+    Handle<Mesh> mesh;
+    Matrix4x4 place;
+    Handle<Material> material;
+};
+[[clang::no_destroy]] std::vector<Submission> submissions;
+[[clang::no_destroy]] std::map<int, Action> subscribers;
+int lastSubscriber = 0;
+
+[[clang::no_destroy]] Gpu::Surface frame, samples, world;
+
+void DrawMeshes(const Camera& camera) {
+    float width = Display::Width() / Display::Height() * camera.size;
+    Vector4 view{1 / width, 1 / camera.size, -camera.position.x / width, -camera.position.y / camera.size};
+    for (const auto& [mesh, place, material] : submissions) {
+        material->Use(place, view);
+        mesh->DrawTriangles(0, mesh->IndexCount());
+    }
+}
+
+void DrawWorld(const Camera& camera) {
+    // Without meshes there is nothing that samples could smooth.
+    bool isPlain = submissions.empty() || (camera.renderScale == 1 && camera.samples <= 1);
+    int width = std::max(1, static_cast<int>(Display::Width() * camera.renderScale));
+    int height = std::max(1, static_cast<int>(Display::Height() * camera.renderScale));
+    if (!isPlain) samples.Resize(width, height, camera.samples);
+    (isPlain ? frame : samples).Use();
+    Gpu::Clear(camera.clearColor);
+    DrawMeshes(camera);
+    if (isPlain) return;
+    world.Resize(width, height);
+    samples.CopyTo(world);
+    world.CopyTo(frame);
+}
+
+void DrawInterface(const Scene::Object& canvas) {
+    [[clang::no_destroy]] static Scene::Painter painter;
+    [[clang::no_destroy]] static Mesh mesh({{Attribute::Position, 2}, {Attribute::Uv0, 3}, {Attribute::Color, 4, true}});
+    painter.Collect(canvas);
+    if (painter.Vertices().empty()) return;
+    mesh.SetVertices(painter.Vertices());
+    size_t quads = painter.Vertices().size() / 4;
+    if (mesh.IndexCount() < static_cast<int>(quads * 6)) {
+        std::vector<uint32_t> indexes;
+        for (uint32_t corner = 0; corner < quads * 8; corner += 4) {
+            for (uint32_t next : {0, 1, 2, 2, 3, 0}) indexes.push_back(corner + next);
+        }
+        mesh.SetIndexes(indexes);
+    }
+    Material::Find("Canvas")->Use({}, {2 / Display::Width(), 2 / Display::Height(), -1, -1});
+    for (const Scene::Batch& batch : painter.Batches()) {
+        Gpu::Bind(batch.texture, 0);
+        mesh.DrawTriangles(batch.firstVertex / 4 * 6, batch.vertexCount / 4 * 6);
+    }
+}
+
+}  // namespace
+
+int BeforeEachFrame(Action beginRendering) {
+    int number = ++lastSubscriber;
+    subscribers[number] = std::move(beginRendering);
+    int entry = Lifetime::Current()->Enter([number] { subscribers.erase(number); });
+    if (entry == 0) subscribers.erase(number);
+    return entry;
+}
+
+void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> material) {
+    if (!mesh->Exists() || !material->Exists()) return;
+    int order = material->Order();
+    auto behind = std::ranges::upper_bound(submissions, order, {}, [](const Submission& s) { return s.material->Order(); });
+    submissions.insert(behind, {std::move(mesh), place, std::move(material)});
+}
+
+void DrawFrame() {
+    for (int last = 0;;) {  // a subscriber may end itself or others
+        auto next = subscribers.upper_bound(last);
+        if (next == subscribers.end()) break;
+        last = next->first;
+        Action action = next->second;
+        try {
+            action();
+        } catch (...) {
+            LogException(std::current_exception());
+        }
+    }
+    if (Gpu::IsOpen()) {
+        frame.Resize(static_cast<int>(Display::Width()), static_cast<int>(Display::Height()));
+        Handle<Scene::Object> camera = Scene::Object::Find("Camera"), canvas = Scene::Object::Find("Canvas");
+        static const Camera Default;
+        const Camera* found = camera ? camera->Get<Camera>() : nullptr;
+        DrawWorld(found ? *found : Default);
+        frame.Use();
+        if (canvas) DrawInterface(*canvas);
+    }
+    submissions.clear();
+}
+
+void CopyToWindow() { frame.CopyToWindow(); }
+
+Picture ReadFrame() {
+    return {static_cast<int>(Display::Width()), static_cast<int>(Display::Height()), frame.Read()};
+}
+
+}  // namespace Vantrel::Draw

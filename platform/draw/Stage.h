@@ -1,0 +1,35 @@
+// The picture of a frame: what the camera sees, and the interface over it, as it stands on the screen. The window shows a
+// copy; tests read it.
+#pragma once
+#include "draw/Material.h"
+#include "draw/Mesh.h"
+#include "draw/Picture.h"
+#include "scene/Object.h"
+
+namespace Vantrel::Draw {
+
+// Looks straight at the world's plane. Several pixels of the world's picture may become one of the screen; the interface
+// is always drawn at the screen's own size.
+class Camera : public Scene::Component {
+public:
+    float size = 1;  // half the height of what it sees, in world units
+    Vector2 position;
+    Color clearColor{0, 0, 0, 1};
+    float renderScale = 1;
+    int samples = 1;  // 4 smooths the edges of meshes
+    bool hasPostprocessing = false;  // for effects on the finished picture; none is packaged
+};
+
+// Called once for each frame that is drawn, before it is: whoever draws meshes hands them over now, in every frame. Ends with
+// the current lifetime; gives the number of its entry there, to end it earlier.
+int BeforeEachFrame(Action beginRendering);
+
+// For this frame only. Materials know their order: backgrounds, skins, particles, paint; within it, first come, first drawn.
+void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> material);
+
+// For the frame loop: draws the objects "Camera" and "Canvas".
+void DrawFrame();
+void CopyToWindow();
+Picture ReadFrame();
+
+}  // namespace Vantrel::Draw

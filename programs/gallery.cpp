@@ -1,0 +1,3 @@
+#include "gallery/Gallery.h"
+
+int main() { return Vantrel::Gallery::Run(); }

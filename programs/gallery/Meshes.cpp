@@ -1,0 +1,41 @@
+// The shaders of levels: skins on quads of all shapes, particles, painted icons.
+#include "draw/Stage.h"
+#include "gallery/Gallery.h"
+#include "gallery/Samples.h"
+
+namespace Vantrel::Gallery {
+
+// Draws the meshes in every frame for as long as the page is shown.
+static void Keep(std::vector<std::pair<Handle<Draw::Mesh>, Handle<Draw::Material>>> meshes) {
+    Draw::BeforeEachFrame([meshes] {
+        for (const auto& [mesh, material] : meshes) Draw::DrawMesh(mesh, {}, material);
+    });
+}
+
+static const Page sprites("drawing-sprites", [](Scene::Object&) {
+    std::vector<Corners> quads = {
+        {{{-0.4f, -0.4f}, {-0.4f, 0.4f}, {0.4f, 0.4f}, {0.4f, -0.4f}}},    // a square
+        {{{-0.5f, -0.4f}, {-0.15f, 0.4f}, {0.15f, 0.4f}, {0.5f, -0.4f}}},  // a lane that runs away
+        {{{-0.4f, -0.4f}, {-0.2f, 0.4f}, {0.45f, 0.2f}, {0.3f, -0.3f}}},   // any shape
+        {{{-0.4f, -0.4f}, {0, 0.4f}, {0.001f, 0.4f}, {0.4f, -0.4f}}},      // two corners in one
+    };
+    for (int strip = 0; strip < 8; ++strip) {  // a bent band of strips
+        auto edge = [](int i, float radius) {
+            float angle = 3.14159f * (1 - i / 8.0f);
+            return Vector2{std::cos(angle) * radius, std::sin(angle) * radius - 0.3f};
+        };
+        quads.push_back({edge(strip, 0.2f), edge(strip, 0.5f), edge(strip + 1, 0.5f), edge(strip + 1, 0.2f)});
+    }
+    auto move = [&](float y) {
+        std::vector<Corners> moved = quads;
+        for (size_t i = 0; i < moved.size(); ++i) {
+            for (Vector2& corner : moved[i]) corner = corner * 0.75f + Vector2{-1.4f + std::min<size_t>(i, 4) * 0.7f, y};
+        }
+        return moved;
+    };
+    auto picture = MakeTestPicture(256, Draw::Filter::Smooth);
+    Keep({{MakeStandardMesh(move(0.5f)), MakeMaterial("SkinStandardMaterial", picture)},
+        {MakeLightweightMesh(move(-0.5f)), MakeMaterial("SkinLightweightMaterial", picture)}});
+});
+
+}  // namespace Vantrel::Gallery

@@ -1,0 +1,32 @@
+// Things to draw, for the gallery and for tests.
+#pragma once
+#include "draw/Material.h"
+#include "draw/Mesh.h"
+
+namespace Vantrel::Gallery {
+
+// Shades that differ in every corner, under a grid: shows at once which way up a picture is, and how it is stretched.
+Handle<Draw::Texture> MakeTestPicture(int size, Draw::Filter filter);
+
+// Lower left, upper left, upper right, lower right.
+using Corners = std::array<Vector2, 4>;
+
+// The whole texture on each quad, in the vertex formats of levels.
+Handle<Draw::Mesh> MakeStandardMesh(const std::vector<Corners>& quads);
+Handle<Draw::Mesh> MakeLightweightMesh(const std::vector<Corners>& quads);
+
+// Four vertices each.
+template <class Vertex> Handle<Draw::Mesh> MakeQuads(std::vector<Draw::VertexAttribute> layout, const std::vector<Vertex>& vertices) {
+    auto mesh = New<Draw::Mesh>(std::move(layout));
+    mesh->SetVertices(vertices);
+    std::vector<uint32_t> indexes;
+    for (uint32_t first = 0; first < vertices.size(); first += 4) {
+        for (uint32_t corner : {0, 1, 2, 2, 3, 0}) indexes.push_back(first + corner);
+    }
+    mesh->SetIndexes(indexes);
+    return mesh;
+}
+
+Handle<Draw::Material> MakeMaterial(const char* name, Handle<Draw::Texture> texture);
+
+}  // namespace Vantrel::Gallery

@@ -1,0 +1,112 @@
+#include <gtest/gtest.h>
+
+#include "draw/Stage.h"
+#include "gallery/Samples.h"
+#include "scene/Graphics.h"
+#include "support/Device.h"
+
+namespace Vantrel::Draw {
+
+static constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1}, White{1, 1, 1, 1};
+
+// Red and green below, blue and white above.
+static Handle<Texture> MakeFourColors() {
+    auto texture = New<Texture>(2, 2, PixelFormat::Rgba, Filter::Nearest);
+    std::ranges::copy(std::array{255, 0, 0, 255, 0, 255, 0, 255, 0, 0, 255, 255, 255, 255, 255, 255}, texture->Pixels().begin());
+    return texture;
+}
+
+struct DrawTest : testing::Test {
+    Device device{200, 100};
+    Handle<Scene::Object> canvas = Scene::Object::Create<Scene::Canvas>("Canvas");
+    Camera& camera = *Scene::Object::Create<Camera>("Camera")->Get<Camera>();
+
+    void ExpectFourColors(const char* what) {
+        for (auto [x, y, color] : {std::tuple{60, 10, Red}, {140, 10, Green}, {60, 90, Blue}, {140, 90, White}}) {
+            EXPECT_EQ(device.ColorAt({x * 1.0f, y * 1.0f}), color) << what << " at " << x << ", " << y;
+        }
+    }
+};
+
+TEST_F(DrawTest, PutsPicturesTheRightWayUp) {
+    Handle<Scene::Object> image = Scene::Object::Create<Scene::RawImage>("");
+    image->SetParent(canvas.Get());
+    auto texture = MakeFourColors();
+    image->Get<Scene::RawImage>()->texture = texture;
+    ExpectFourColors("image");
+
+    texture->Pixels()[4] = 255;
+    texture->Apply(1, 0, 1, 1);
+    EXPECT_EQ(device.ColorAt({140, 10}), (Color{1, 1, 0, 1}));
+    texture->Destroy();
+    EXPECT_EQ(device.ColorAt({140, 10}), (Color{0, 0, 0, 1}));
+    image->Destroy();
+
+    Gallery::Corners quad{{{-2, -1}, {-2, 1}, {2, 1}, {2, -1}}};
+    auto standard = Gallery::MakeStandardMesh({quad}), lightweight = Gallery::MakeLightweightMesh({quad});
+    for (auto [name, mesh] : {std::pair{"SkinStandardMaterial", standard}, {"SkinLightweightMaterial", lightweight}}) {
+        auto material = Gallery::MakeMaterial(name, MakeFourColors());
+        int drawing = BeforeEachFrame([&] { DrawMesh(mesh, {}, material); });
+        for (auto [scale, samples] : {std::pair{1.0f, 1}, {0.5f, 4}, {1.5f, 1}}) {
+            camera.renderScale = scale;
+            camera.samples = samples;
+            ExpectFourColors(name);
+        }
+        Lifetime::Current()->EndEntry(drawing);
+    }
+}
+
+TEST_F(DrawTest, LaysMeshesByMaterialInTheCamerasView) {
+    camera.clearColor = Blue;
+    camera.size = 2;
+    camera.position = {2, 0};
+    Gallery::Corners quad{{{0, -2}, {0, 2}, {2, 2}, {2, -2}}};  // the second quarter of the picture
+    auto front = Gallery::MakeMaterial("SkinLightweightMaterial", nullptr);
+    auto back = Material::Find("BackgroundMaskMaterial")->Clone();
+    back->SetColor("_Color", Red);
+    auto mesh = Gallery::MakeLightweightMesh({quad});
+    auto wall = Gallery::MakeQuads<Vector2>({{Attribute::Position, 2}}, {{-9, 0}, {-9, 9}, {9, 9}, {9, 0}});
+    BeforeEachFrame([&] {
+        DrawMesh(mesh, {}, front);
+        DrawMesh(wall, {}, back);
+    });
+    EXPECT_EQ(device.ColorAt({75, 75}), White);
+    EXPECT_EQ(device.ColorAt({75, 25}), White);
+    EXPECT_EQ(device.ColorAt({25, 75}), Red);
+    EXPECT_EQ(device.ColorAt({125, 25}), Blue);
+}
+
+// A particle of half its quad's width and height that fades in from the level's second 10 to 12, and comes again at 14.
+TEST_F(DrawTest, MovesParticlesByTheLevelsTime) {
+    struct Vertex {
+        Vector3 time;
+        Vector4 corner;
+        Vector3 color;
+        Vector4 left, right;
+        Vector3 x, y, width, height, angle, alpha;
+    };
+    std::vector<Vertex> vertices;
+    for (Vector2 corner : {Vector2{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}) {
+        vertices.push_back({{10, 2, 4}, {0, 0, corner.x, corner.y}, {1, 1, 1}, {-2, -1, -2, 1}, {2, -1, 2, 1},
+            {0, 0, 0.5f}, {0, 0, 0.5f}, {0.5f, 0.5f, 0.5f}, {0.5f, 0.5f, 0.5f}, {0, 0, 0.5f}, {0, 1, 0.5f}});
+    }
+    std::vector<VertexAttribute> layout = {{Attribute::Position, 3}, {Attribute::Normal, 4}, {Attribute::Color, 3},
+        {Attribute::Uv0, 4}, {Attribute::Uv1, 4}};
+    for (auto uv : {Attribute::Uv2, Attribute::Uv3, Attribute::Uv4, Attribute::Uv5, Attribute::Uv6, Attribute::Uv7}) {
+        layout.push_back({uv, 3});
+    }
+    auto mesh = Gallery::MakeQuads(layout, vertices);
+    auto easing = New<Texture>(2048, 1, PixelFormat::Coverage, Filter::Nearest);
+    for (int i = 0; i < 2048; ++i) easing->Pixels()[i] = static_cast<uint8_t>(i / 8);
+    auto material = Gallery::MakeMaterial("ParticleGpuMaterial", nullptr);
+    material->SetTexture("_EasingTex", easing);
+    BeforeEachFrame([&] { DrawMesh(mesh, {}, material); });
+
+    for (auto [time, alpha] : {std::pair{9.0f, 0.0f}, {10.5f, 0.25f}, {11.5f, 0.75f}, {13.0f, 0.0f}, {15.0f, 0.5f}}) {
+        SetGlobalFloat("_LevelTime", time);
+        EXPECT_NEAR(device.ColorAt({60, 50}).r, alpha, 0.01f) << time;
+        EXPECT_EQ(device.ColorAt({45, 50}).r, 0) << time;
+    }
+}
+
+}  // namespace Vantrel::Draw

@@ -1,0 +1,82 @@
+#include "support/Device.h"
+
+#include "base/Frame.h"
+#include "draw/Stage.h"
+#include "files/Files.h"
+#include "loop/Display.h"
+#include "loop/FrameLoop.h"
+
+namespace Vantrel {
+
+using Phase = Loop::PointerEvent::Phase;
+
+Device::Device(int width, int height) : width_(width), height_(height) {
+    Display::SetSize(width, height);
+    Frame::SetRealTime([this] { return time_; });
+}
+
+Device::~Device() {
+    Loop::TearDown();
+    Frame::SetRealTime(nullptr);
+}
+
+void Device::Advance(double seconds) {
+    for (double end = time_ + seconds; ;) {
+        time_ = std::min(time_ + FrameLength, end);
+        Loop::RunFrame(time_);
+        if (time_ >= end) break;
+    }
+}
+
+void Device::Touch(Phase phase, int finger) {
+    Finger& held = fingers_.at(finger);
+    Loop::Push({time_, Loop::PointerEvent{phase, held.press, held.pixel}});
+    RunFrame();
+}
+
+void Device::Press(Vector2 pixel, int finger) {
+    fingers_[finger] = {++lastPress_, pixel};
+    Touch(Phase::Down, finger);
+}
+void Device::Move(Vector2 pixel, int finger) {
+    fingers_.at(finger).pixel = pixel;
+    Touch(Phase::Move, finger);
+}
+void Device::Release(int finger) {
+    Touch(Phase::Up, finger);
+    fingers_.erase(finger);
+}
+void Device::Tap(Vector2 pixel) {
+    Press(pixel);
+    Release();
+}
+void Device::Drag(Vector2 from, Vector2 to, int steps) {
+    Press(from);
+    for (int step = 1; step <= steps; ++step) Move(Lerp(from, to, static_cast<float>(step) / steps));
+    Release();
+}
+
+void Device::PressKey(Loop::Key key, bool hasControl, bool hasShift) {
+    Loop::Push({time_, Loop::KeyEvent{key, hasShift, hasControl, false}});
+    RunFrame();
+}
+void Device::Type(const std::string& text) {
+    Loop::Push({time_, Loop::TextEvent{text}});
+    RunFrame();
+}
+
+Draw::Picture Device::TakePicture() {
+    if (!window_) window_ = std::make_unique<Loop::Window>(Loop::Window::Kind::Offscreen, width_, height_);
+    Draw::DrawFrame();
+    return Draw::ReadFrame();
+}
+
+Color Device::ColorAt(Vector2 pixel) {
+    Draw::Picture picture = TakePicture();
+    const uint8_t* at = &picture.pixels[(static_cast<size_t>(pixel.y) * picture.width + static_cast<size_t>(pixel.x)) * 4];
+    return Color{at[0] * 1.0f, at[1] * 1.0f, at[2] * 1.0f, at[3] * 1.0f} / 255.0f;
+}
+
+void Device::SavePicture(const std::string& path) { Files::Write(path, Draw::EncodePng(TakePicture())); }
+
+}  // namespace Vantrel

@@ -1,0 +1,60 @@
+// The program without a screen: its clock is moved by hand, fingers are scripted, and what it draws can be looked at.
+//
+//     Device device;
+//     device.Tap({100, 50});
+//     device.Advance(0.5);
+//     EXPECT_EQ(device.ColorAt({10, 10}), (Color{1, 0, 0, 1}));
+//
+// It runs the very frames of the window's program. The graphics context is only opened for the first picture.
+#pragma once
+#include <memory>
+#include <string>
+
+#include "base/Geometry.h"
+#include "draw/Picture.h"
+#include "loop/Event.h"
+#include "loop/Window.h"
+
+namespace Vantrel {
+
+class Device {
+public:
+    explicit Device(int width = 1422, int height = 800);
+    ~Device();
+    Device(const Device&) = delete;
+
+    // Time goes on only here: in frames of 1/60 second, the last of which may be shorter; at least one frame.
+    void Advance(double seconds);
+    void RunFrame() { Advance(FrameLength); }
+    double Time() const { return time_; }
+
+    // Each takes a frame for every step of the hand.
+    void Tap(Vector2 pixel);
+    void Drag(Vector2 from, Vector2 to, int steps = 5);
+    void Press(Vector2 pixel, int finger = 1);
+    void Move(Vector2 pixel, int finger = 1);
+    void Release(int finger = 1);
+    void PressKey(Loop::Key key, bool hasControl = false, bool hasShift = false);
+    void Type(const std::string& text);
+
+    // As the screen stands now.
+    Draw::Picture TakePicture();
+    Color ColorAt(Vector2 pixel);
+    void SavePicture(const std::string& path);
+
+private:
+    static constexpr double FrameLength = 1 / 60.0;
+    struct Finger {
+        int32_t press;
+        Vector2 pixel;
+    };
+    void Touch(Loop::PointerEvent::Phase phase, int finger);
+
+    double time_ = 0;
+    int width_, height_;
+    int32_t lastPress_ = 0;
+    std::map<int, Finger> fingers_;
+    std::unique_ptr<Loop::Window> window_;
+};
+
+}  // namespace Vantrel
