@@ -30,6 +30,8 @@ public:
 
     bool IsNull() const noexcept { return !buffer_; }
     bool IsNullOrEmpty() const noexcept { return !buffer_ || buffer_->size == 0; }
+    // Null, empty, or nothing but white space.
+    bool IsBlank() const noexcept;
 
     std::string_view View() const {
         if (!buffer_) throw NullError("text");

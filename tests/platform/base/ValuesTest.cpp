@@ -10,6 +10,8 @@ TEST(Values, AbsentDiffersFromEmptyAndFollowingItIsAnError) {
     EXPECT_LT(none, empty);
     EXPECT_FALSE(none == "");
     EXPECT_EQ(Join(none, "a", String("b")), "ab");
+    EXPECT_TRUE(none.IsBlank() && String(" \n\u3000").IsBlank());
+    EXPECT_FALSE(String(" é").IsBlank());
     EXPECT_THROW(none.Size(), NullError);
     EXPECT_THROW(Array<int>().Size(), NullError);
     EXPECT_THROW((Array<int>{1}[1]), RangeError);
