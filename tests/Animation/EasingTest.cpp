@@ -35,3 +35,9 @@ TEST(Easing, CurvesMeetTheirEndsAndTheMiddle) {
     EXPECT_EQ(ExecuteFunc(Ease::None, 2), 0);
     EXPECT_THROW(ExecuteFunc(static_cast<Ease>(38), 0), Error);
 }
+
+TEST(Ease, DocumentsAndPlayersHaveTheirOwnNamesForIt) {
+    EXPECT_EQ(Core::UI::EaseUtils::FromString("inSine"), Ease::InSine);
+    EXPECT_THROW(Core::UI::EaseUtils::FromString("InSine"), Error);
+    EXPECT_EQ(Core::UI::EaseUtils::Options()[Ease::OutInBack].Get(), "Back (Out In)");
+}

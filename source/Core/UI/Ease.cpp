@@ -9,20 +9,7 @@ namespace Vantrel::Core::UI::EaseUtils {
 namespace {
 
 using namespace Animation::Easing;
-constexpr Animation::Curve Curves[] = {
-    Linear,
-    InSine, OutSine, InOutSine, OutInSine,
-    InQuad, OutQuad, InOutQuad, OutInQuad,
-    InCubic, OutCubic, InOutCubic, OutInCubic,
-    InQuart, OutQuart, InOutQuart, OutInQuart,
-    InQuint, OutQuint, InOutQuint, OutInQuint,
-    InExpo, OutExpo, InOutExpo, OutInExpo,
-    InCirc, OutCirc, InOutCirc, OutInCirc,
-    InBack, OutBack, InOutBack, OutInBack,
-    InElastic, OutElastic, InOutElastic, OutInElastic,
-    None,
-};
-static_assert(std::size(Curves) == static_cast<size_t>(Ease::None) + 1);
+constexpr Animation::Curve Curves[] = {EASES};
 
 Animation::Curve Find(Ease value, const char* error) {
     auto number = static_cast<int>(value);

@@ -5,19 +5,20 @@
 
 namespace Vantrel::Core::UI {
 
-// Documents may hold the number, so the order stays.
-ENUMERATION_WITH_TEXTS(Ease, "Common.UI.Ease",
-    Linear,
-    InSine, OutSine, InOutSine, OutInSine,
-    InQuad, OutQuad, InOutQuad, OutInQuad,
-    InCubic, OutCubic, InOutCubic, OutInCubic,
-    InQuart, OutQuart, InOutQuart, OutInQuart,
-    InQuint, OutQuint, InOutQuint, OutInQuint,
-    InExpo, OutExpo, InOutExpo, OutInExpo,
-    InCirc, OutCirc, InOutCirc, OutInCirc,
-    InBack, OutBack, InOutBack, OutInBack,
-    InElastic, OutElastic, InOutElastic, OutInElastic,
-    None);
+// Documents may hold the number, so the order stays. Each has the curve of its name.
+#define EASES                                          \
+    Linear,                                            \
+    InSine, OutSine, InOutSine, OutInSine,             \
+    InQuad, OutQuad, InOutQuad, OutInQuad,             \
+    InCubic, OutCubic, InOutCubic, OutInCubic,         \
+    InQuart, OutQuart, InOutQuart, OutInQuart,         \
+    InQuint, OutQuint, InOutQuint, OutInQuint,         \
+    InExpo, OutExpo, InOutExpo, OutInExpo,             \
+    InCirc, OutCirc, InOutCirc, OutInCirc,             \
+    InBack, OutBack, InOutBack, OutInBack,             \
+    InElastic, OutElastic, InOutElastic, OutInElastic, \
+    None
+ENUMERATION_WITH_TEXTS(Ease, "Common.UI.Ease", EASES);
 
 namespace EaseUtils {
 // Both fail for a number that is no ease.
