@@ -145,7 +145,8 @@ TextLayout Typesetter::LayOut(std::string_view source, Font font, const TextBoun
         pango_find_paragraph_boundary(text.data(), static_cast<int>(text.size()), &end, &next);
         double linesLeft = std::max<double>(bounds.height / font.LineHeight() - made_.lines.size(), 0);
         double most = std::min((linesLeft + 1) * mostInLine, double(LongestParagraph));
-        if (end > most) end = next = static_cast<int>(FindByte(text.substr(0, end), static_cast<int>(most)));
+        int cut = end > most ? static_cast<int>(FindByte(text.substr(0, end), static_cast<int>(most))) : end;
+        if (cut < end) end = next = cut;
         AddParagraph(text.substr(0, end), bounds);
 
         const TextLayout::Line& line = made_.lines.back();

@@ -114,6 +114,9 @@ TEST_F(ShownTextTest, LongTextsAreLaidOutInTime) {
     EXPECT_GT(text.PreferredHeight(300), 10000);
     text.smallestSize = 16;
     Draw();
+    std::string han;
+    for (int i = 0; i < 20000; ++i) han += "漢";
+    EXPECT_EQ(LayOut(han + "\n" + han, {})->lines.size(), 2u);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));  // a machine may be busy or slow
 }
 
