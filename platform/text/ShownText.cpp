@@ -174,6 +174,11 @@ void ShownText::Draw(Scene::Painter& painter) {
     };
     if (!editing) return DrawGlyphs(painter, arrangement);
 
+    if (editing->caret >= 0 && editing->isCaretSeen) {
+        // At either end of a line half of it stands outside.
+        Rect caret = CaretAt(editing->caret);
+        addPlain({caret.x - editing->caretWidth / 2, caret.y, editing->caretWidth, caret.height}, color);
+    }
     painter.ClipToPlace();
     std::vector<Rect> boxes;
     AddBoxes(editing->selectionFrom, editing->selectionTo, boxes);
@@ -182,12 +187,6 @@ void ShownText::Draw(Scene::Painter& painter) {
     boxes.clear();
     AddBoxes(editing->composedFrom, editing->composedTo, boxes);
     for (const Rect& box : boxes) addPlain({box.x, box.y, box.width, 2}, color);
-    if (editing->caret < 0 || !editing->isCaretSeen) return;
-    Rect caret = CaretAt(editing->caret);
-    // Stays whole at the ends of the line.
-    float most = place.size.x / 2 - editing->caretWidth;
-    float x = std::clamp(caret.x - editing->caretWidth / 2, std::min(-place.size.x / 2, most), most);
-    addPlain({x, caret.y, editing->caretWidth, caret.height}, color);
 }
 
 void ShownText::DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangement) {

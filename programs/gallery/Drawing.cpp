@@ -5,14 +5,6 @@
 
 namespace Vantrel::Gallery {
 
-template <class... Components> static Handle<Scene::Object> Add(Scene::Object& parent, Rect place) {
-    Handle<Scene::Object> object = Scene::Object::Create<Components...>("");
-    object->SetParent(&parent);
-    object->rect.anchorMax = {0, 0};
-    object->rect.SetOffsets(place.Min(), place.Max());
-    return object;
-}
-
 static Scene::RawImage& AddImage(Scene::Object& parent, Rect place, Handle<Draw::Texture> texture, Color color = {1, 1, 1, 1}) {
     auto& image = *Add<Scene::RawImage>(parent, place)->Get<Scene::RawImage>();
     image.texture = std::move(texture);

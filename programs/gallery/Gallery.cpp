@@ -5,6 +5,10 @@
 #include "base/Frame.h"
 #include "draw/Stage.h"
 #include "files/Files.h"
+#include "gallery/Samples.h"
+#include "input/Input.h"
+#include "input/Receiver.h"
+#include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "loop/Window.h"
 #include "scene/Graphics.h"
@@ -40,29 +44,45 @@ static void TakePictures() {
     std::printf("There is no display. Pictures of all pages are in %s\n", folder.c_str());
 }
 
-struct PageTurner : Loop::Receiver {
+struct Quitter : Loop::Receiver {
     void OnMessage(std::string_view name, std::string_view) override {
         if (name == "BackButtonPressed") Loop::Quit();
     }
 };
 
+// At the bottom of each page. Pressed on its left half or its right half, or by the arrow keys from then on.
+struct PageTurner : Input::KeyReceiver {
+    static inline std::string page;
+
+    unsigned Handles() const override { return Pressing; }
+    void PointerDown(Vector2 position) override { Turn(position.x < Display::Width() / 2 ? -1 : 1); }
+    void KeyPressed(const Loop::KeyEvent& key) override {
+        if (key.key == Loop::Key::Left) Turn(-1);
+        if (key.key == Loop::Key::Right) Turn(1);
+        if (key.key == Loop::Key::Escape) Loop::Quit();
+    }
+    static void Turn(int direction) {
+        auto place = Pages().find(page);
+        if (direction < 0) place = std::prev(place == Pages().begin() ? Pages().end() : place);
+        if (direction > 0 && ++place == Pages().end()) place = Pages().begin();
+        page = place->first;
+        Show(page);
+        Handle<Scene::Object> bar = Add<Scene::RawImage, PageTurner>(*Scene::Object::Find("Canvas"), {511, 4, 400, 40});
+        bar->GetGraphic()->color = {1, 1, 1, 0.1f};
+        Text::ShownText& title = AddText(*bar, {0, 0, 400, 40}, "←   " + page + "   →", 24);
+        title.anchor = Text::Anchor::MiddleCenter;
+        bar->Get<PageTurner>()->TakeFocus();
+    }
+};
+
 int Run() {
     Loop::Window window(Loop::Window::Kind::OnDisplay, 1422, 800);
-    Scene::Object::Create<PageTurner>("Lifecycle");
+    Scene::Object::Create<Quitter>("Lifecycle");
     Scene::Object::Create<Draw::Camera>("Camera")->Get<Draw::Camera>()->clearColor = {0.03f, 0.03f, 0.1f, 1};
+    Input::Start();
     if (window.IsOnDisplay()) {
-        auto page = Pages().begin();
-        Show(page->first);
-        Loop::SetInput({.touches = [&page](std::span<const Loop::Event> events) {
-            for (const Loop::Event& event : events) {
-                auto* key = std::get_if<Loop::KeyEvent>(&event.what);
-                if (!key || (key->key != Loop::Key::Left && key->key != Loop::Key::Right)) continue;
-                auto [first, last] = std::pair{Pages().begin(), std::prev(Pages().end())};
-                if (key->key == Loop::Key::Right) page = page == last ? first : std::next(page);
-                else page = page == first ? last : std::prev(page);
-                Show(page->first);
-            }
-        }});
+        PageTurner::page = Pages().begin()->first;
+        PageTurner::Turn(0);
         Loop::Run();
     } else {
         TakePictures();

@@ -20,7 +20,7 @@ const std::map<std::string, std::function<void(Scene::Object&)>>& Pages();
 // Puts the page in place of the one before.
 void Show(const std::string& name);
 
-// Runs the program until its window is closed. The arrow keys turn the pages. Gives the program's exit code.
+// Runs the program until its window is closed. The bar at the bottom and the arrow keys turn the pages. Gives the program's exit code.
 int Run();
 
 }  // namespace Vantrel::Gallery

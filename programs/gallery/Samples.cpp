@@ -2,6 +2,16 @@
 
 namespace Vantrel::Gallery {
 
+Text::ShownText& AddText(Scene::Object& parent, Rect place, const String& text, int size) {
+    Handle<Scene::Object> plate = Add<Scene::RawImage>(parent, place);
+    plate->GetGraphic()->color = {1, 1, 1, 0.08f};
+    plate->GetGraphic()->isPointerTarget = false;
+    Text::ShownText& shown = *Add<Text::ShownText>(*plate, {0, 0, place.width, place.height})->Get<Text::ShownText>();
+    shown.text = text;
+    shown.font.size = size;
+    return shown;
+}
+
 using Draw::Attribute;
 
 Handle<Draw::Texture> MakeTestPicture(int size, Draw::Filter filter) {

@@ -2,8 +2,21 @@
 #pragma once
 #include "draw/Material.h"
 #include "draw/Mesh.h"
+#include "scene/Object.h"
+#include "text/ShownText.h"
 
 namespace Vantrel::Gallery {
+
+// An object at a place in its parent, from the lower left corner.
+template <class... Components> Handle<Scene::Object> Add(Scene::Object& parent, Rect place) {
+    Handle<Scene::Object> object = Scene::Object::Create<Components...>("");
+    object->SetParent(&parent);
+    object->rect.anchorMax = {0, 0};
+    object->rect.SetOffsets(place.Min(), place.Max());
+    return object;
+}
+// On a plate that shows its rectangle.
+Text::ShownText& AddText(Scene::Object& parent, Rect place, const String& text, int size = 32);
 
 // Shades that differ in every corner, under a grid: shows at once which way up a picture is, and how it is stretched.
 Handle<Draw::Texture> MakeTestPicture(int size, Draw::Filter filter);

@@ -3,6 +3,7 @@
 #include "base/Frame.h"
 #include "draw/Stage.h"
 #include "files/Files.h"
+#include "input/Input.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 
@@ -13,6 +14,7 @@ using Phase = Loop::PointerEvent::Phase;
 Device::Device(int width, int height) : width_(width), height_(height) {
     Display::SetSize(width, height);
     Frame::SetRealTime([this] { return time_; });
+    Input::Start();
 }
 
 Device::~Device() {
