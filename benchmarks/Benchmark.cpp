@@ -1,8 +1,22 @@
 #include "Benchmark.h"
 
 #include <cstdio>
+#include <cstdlib>
+#include <new>
+
+static thread_local long allocations = 0;
+
+void* operator new(size_t size) {
+    ++allocations;
+    if (void* memory = std::malloc(size)) return memory;
+    throw std::bad_alloc();
+}
+void operator delete(void* memory) noexcept { std::free(memory); }
+void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace Vantrel::Benchmarks {
+
+long Allocations() { return allocations; }
 
 using Clock = std::chrono::steady_clock;
 

@@ -40,4 +40,7 @@ struct Benchmark {
 // Keeps a result from being optimised away.
 template <class T> void Keep(const T& value) { asm volatile("" : : "r,m"(value) : "memory"); }
 
+// How often this thread has allocated memory so far, for what must not.
+long Allocations();
+
 }  // namespace Vantrel::Benchmarks

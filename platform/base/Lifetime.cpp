@@ -2,6 +2,10 @@
 
 namespace Vantrel {
 
+void Counted::EnterBin() {
+    if (!std::exchange(binned_, true)) bin_.push_back(this);
+}
+
 void Counted::EmptyBin() {
     while (!bin_.empty()) {
         Counted* object = bin_.back();

@@ -27,7 +27,7 @@ public:
 
     void Hold() { ++handles_; }
     void Release() {
-        if (--handles_ == 0 && !std::exchange(binned_, true)) bin_.push_back(this);
+        if (--handles_ == 0) EnterBin();
     }
 
     // Frees what has no handle left, and what that sets free in turn. Only the frame loop, between its steps, and tests
@@ -36,6 +36,8 @@ public:
     static int Live() { return live_; }
 
 private:
+    void EnterBin();
+
     static inline int live_ = 0;
     [[clang::no_destroy]] static inline std::vector<Counted*> bin_;  // handles may go as late as the program itself
     int handles_ = 0;

@@ -39,8 +39,7 @@ void CellBase::RunEffects() {
     next_ = 0;
     end_ = static_cast<int>(effects_.size());
     while (run == run_ && next_ < end_) {
-        Action effect = effects_[next_++].effect;
-        effect();
+        effects_[next_++].effect();  // the effect itself holds what it runs, whatever becomes of the list
     }
 }
 
