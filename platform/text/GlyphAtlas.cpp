@@ -16,12 +16,12 @@ GlyphAtlas& GlyphAtlas::Get() {
 
 size_t GlyphAtlas::Hash::operator()(const Key& key) const {
     uint64_t hash = key.index * 4ull + key.fourths;
-    hash = (hash << 20 ^ key.font) * 0x9e3779b97f4a7c15 ^ std::bit_cast<uint32_t>(key.scale);
+    hash = (hash << 20 ^ key.font) * 0x9e3779b97f4a7c15 ^ std::bit_cast<uint32_t>(key.size);
     return hash * 0x9e3779b97f4a7c15 >> 16;
 }
 
-const GlyphAtlas::Picture& GlyphAtlas::Find(int font, uint32_t index, float scale, int fourths) {
-    Key key{font, index, scale, fourths};
+const GlyphAtlas::Picture& GlyphAtlas::Find(int font, uint32_t index, float size, int fourths) {
+    Key key{font, index, size, fourths};
     auto place = entries_.find(key);
     if (place == entries_.end()) place = entries_.emplace(key, Draw(key)).first;
     const Entry& entry = place->second;
@@ -30,7 +30,7 @@ const GlyphAtlas::Picture& GlyphAtlas::Find(int font, uint32_t index, float scal
 }
 
 GlyphAtlas::Entry GlyphAtlas::Draw(const Key& key) {
-    GlyphPicture drawn = DrawGlyph(key.font, key.index, key.scale, key.fourths);
+    GlyphPicture drawn = DrawGlyph(key.font, key.index, key.size, key.fourths);
     Draw::PixelFormat format = drawn.isColored ? Draw::PixelFormat::Rgba : Draw::PixelFormat::Coverage;
     int side = SideOf(format);
     if (drawn.pixels.empty() || drawn.width > side || drawn.height > side) return {};

@@ -20,7 +20,7 @@ public:
         Rect uv;
     };
     // See DrawGlyph for the arguments. The texture lasts until the frame has been drawn.
-    const Picture& Find(int font, uint32_t index, float scale, int fourths);
+    const Picture& Find(int font, uint32_t index, float size, int fourths);
 
     int CountPages() const { return static_cast<int>(pages_.size()); }
     void Clear();
@@ -39,7 +39,7 @@ private:
     struct Key {
         int font;
         uint32_t index;
-        float scale;
+        float size;
         int fourths;
         bool operator==(const Key&) const = default;
     };

@@ -6,13 +6,21 @@
 namespace Vantrel::Text {
 
 constexpr float Unlimited = std::numeric_limits<float>::infinity();
-constexpr float Tolerance = 0.05f;  // for sizes that went through sums
 
-float ShownText::PreferredWidth() const { return LayOut(text, font)->width; }
+// Containers measure their texts again and again.
+const TextLayout& ShownText::Find(float width) const {
+    bool isKnown = measure_.layout && (measure_.width == width || measure_.layout->Suits(width));
+    if (!isKnown || measure_.style != font.style || measure_.text != text) {
+        measure_ = {text, font.style, width, LayOut(text, font.style, {width})};
+    }
+    return *measure_.layout;
+}
+
+float ShownText::PreferredWidth() const { return Find(Unlimited).width * font.size; }
 
 float ShownText::PreferredHeight(float width) const {
     if (text.IsNullOrEmpty() || !(width > 0)) return 0;
-    return LayOut(text, font, {isWrapped ? width : Unlimited})->lines.size() * font.LineHeight();
+    return Find(isWrapped ? width / font.size : Unlimited).lines.size() * font.LineHeight();
 }
 
 // ---- Arranging ----
@@ -27,14 +35,14 @@ const ShownText::Arrangement& ShownText::Arrange(Vector2 size) const {
 }
 
 ShownText::Arrangement ShownText::Fit(const Wish& wish) const {
-    TextBounds bounds{wish.isWrapped ? std::max(wish.size.x, 1.0f) : Unlimited, std::max(wish.size.y, 1.0f)};
     Arrangement arrangement;
+    auto countLines = [&](Font tried) { return static_cast<int>(wish.size.y / tried.LineHeight() + TextLayout::Tolerance); };
     auto tryFit = [&](int size, bool breaksWords) {
         Font tried{size, wish.font.style};
-        bounds.breaksWords = breaksWords;
-        auto layout = LayOut(wish.text, tried, bounds);
-        bool fits = layout->isWhole && layout->width <= wish.size.x + Tolerance
-            && layout->lines.size() * tried.LineHeight() <= wish.size.y + Tolerance;
+        float width = std::max(wish.size.x, 1.0f) / size;
+        int lines = std::max(countLines(tried), 1);
+        auto layout = LayOut(wish.text, tried.style, {wish.isWrapped ? width : Unlimited, lines, breaksWords});
+        bool fits = layout->isWhole && layout->width <= width + TextLayout::Tolerance && std::ssize(layout->lines) <= lines;
         if (fits || !arrangement.layout) arrangement = {std::move(layout), tried};
         return fits;
     };
@@ -54,20 +62,20 @@ ShownText::Arrangement ShownText::Fit(const Wish& wish) const {
             break;
         }
     }
-    int fitting = static_cast<int>((wish.size.y + Tolerance) / arrangement.font.LineHeight());
-    arrangement.shownLines = wish.size.y > 0 ? std::clamp(fitting, 1, static_cast<int>(arrangement.layout->lines.size())) : 0;
+    int lines = std::clamp(countLines(arrangement.font), 1, static_cast<int>(arrangement.layout->lines.size()));
+    arrangement.shownLines = wish.size.y > 0 ? lines : 0;
     return arrangement;
 }
 
 Vector2 ShownText::CornerOf(const Arrangement& arrangement, int line, Vector2 size) const {
     int column = static_cast<int>(anchor) % 3, row = static_cast<int>(anchor) / 3;
-    float spare = size.x - arrangement.layout->lines[line].width, lineHeight = arrangement.font.LineHeight();
+    float spare = size.x - arrangement.layout->lines[line].width * arrangement.font.size, lineHeight = arrangement.font.LineHeight();
     float spareBelow = size.y - arrangement.shownLines * lineHeight;
     return {(spare * column - size.x) / 2 + shift_, (size.y - spareBelow * row) / 2 - line * lineHeight};
 }
 
 void ShownText::KeepInSight(Vector2 size) {
-    float shift = std::exchange(shift_, 0), spare = size.x - Arrange(size).layout->width;
+    float shift = std::exchange(shift_, 0), spare = size.x - Arrange(size).layout->width * arrangement_.font.size;
     if (!editing || isWrapped || spare >= 0) return;
     // The line covers the whole rectangle, and moves no more than the caret needs.
     float start = -size.x / 2 - CornerOf(arrangement_, 0, size).x;
@@ -100,8 +108,8 @@ void ShownText::AddBoxes(int from, int to, std::vector<Rect>& boxes) const {
             right = std::max(right, layout.characters[from].x + layout.characters[from].width);
         }
         Vector2 corner = CornerOf(arrangement, line, size);
-        float height = arrangement.font.LineHeight();
-        boxes.push_back({corner.x + left, corner.y - height, right - left, height});
+        float height = arrangement.font.LineHeight(), fontSize = arrangement.font.size;
+        boxes.push_back({corner.x + left * fontSize, corner.y - height, (right - left) * fontSize, height});
     }
 }
 
@@ -116,7 +124,7 @@ Rect ShownText::CaretAt(int character) const {
     else if (character > layout.lines[line].firstCharacter) x = edge(layout.characters.back(), true);
     Vector2 corner = CornerOf(arrangement, line, size);
     float height = arrangement.font.LineHeight();
-    return {corner.x + x, corner.y - height, 0, height};
+    return {corner.x + x * arrangement.font.size, corner.y - height, 0, height};
 }
 
 int ShownText::CharacterAt(Vector2 point) const {
@@ -153,8 +161,7 @@ float ShownText::ChooseScale(const Scene::Placement& place) {
         drawnScale_ = top->Place().toScreen.yy;
     }
     lastScale_ = scale;
-    constexpr float LargestGlyph = 400;  // in pixels; beyond it they are stretched too
-    return std::min(drawnScale_, LargestGlyph / font.size);
+    return drawnScale_;
 }
 
 void ShownText::Draw(Scene::Painter& painter) {
@@ -194,7 +201,8 @@ void ShownText::DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangeme
     const Affine& to = place.toScreen;
     const TextLayout& layout = *arrangement.layout;
     Vector2 centre = place.LocalRect().Center();
-    float scale = ChooseScale(place);
+    constexpr float LargestSize = 400;  // in pixels; beyond it glyphs are stretched too
+    float fontSize = arrangement.font.size, scale = std::min(ChooseScale(place), LargestSize / fontSize);
     if (!(scale > 0)) return;
     // Upright glyphs at their own size lie on whole pixels, and so stay crisp.
     bool isSharp = to.xx == scale && to.yy == scale && to.xy == 0 && to.yx == 0;
@@ -203,20 +211,18 @@ void ShownText::DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangeme
 
     for (int line = 0; line < arrangement.shownLines; ++line) {
         Vector2 corner = centre + CornerOf(arrangement, line, place.size);
-        float height = arrangement.font.LineHeight();
-        Scene::Placement box{{layout.lines[line].width, 3 * height}, {}, to * Affine::Move(corner - Vector2{0, 2 * height})};
-        Rect seen = box.Bounds();
+        Vector2 around{layout.lines[line].width * fontSize, 3 * arrangement.font.LineHeight()};
+        Rect seen = Scene::Placement{around, {0, 2 / 3.0f}, to * Affine::Move(corner)}.Bounds();
         if (seen.y > Display::Height() || seen.y + seen.height < 0) continue;
 
-        Vector2 start = corner - Vector2{0, arrangement.font.Baseline()};
+        Vector2 start = corner - Vector2{0, Baseline * fontSize};
         size_t end = line + 1 < std::ssize(layout.lines) ? layout.lines[line + 1].firstGlyph : layout.glyphs.size();
         for (size_t i = layout.lines[line].firstGlyph; i < end; ++i) {
             const TextLayout::Glyph& glyph = layout.glyphs[i];
-            Vector2 pen = start + glyph.pen;
-            Vector2 pixel = to.Map(pen);
+            Vector2 pen = start + glyph.pen * fontSize, pixel = to.Map(pen);
             float whole = std::floor(pixel.x);
             int fourths = isSharp ? static_cast<int>((pixel.x - whole) * 4) : 0;
-            const GlyphAtlas::Picture& picture = atlas.Find(glyph.font, glyph.index, scale, fourths);
+            const GlyphAtlas::Picture& picture = atlas.Find(glyph.font, glyph.index, fontSize * scale, fourths);
             if (!picture.texture) continue;
             bool isColored = picture.texture->GetFormat() == Draw::PixelFormat::Rgba;
             auto vertex = [&](float right, float up) {

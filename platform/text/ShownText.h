@@ -14,6 +14,14 @@ enum class Anchor {
     LowerLeft, LowerCenter, LowerRight,
 };
 
+struct Font {
+    int size = 32;
+    FontStyle style = FontStyle::Normal;
+
+    float LineHeight() const { return size * Text::LineHeight; }
+    bool operator==(const Font&) const = default;
+};
+
 // What a text field shows while it edits the text, in place of the component's own text.
 struct Editing {
     String text;
@@ -54,6 +62,14 @@ public:
     void Draw(Scene::Painter& painter) override;
 
 private:
+    struct Measure {
+        String text;
+        FontStyle style;
+        float width;
+        std::shared_ptr<const TextLayout> layout;
+    };
+    const TextLayout& Find(float width) const;
+
     struct Wish {
         String text;
         Font font;
@@ -78,6 +94,7 @@ private:
     void DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangement);
     float ChooseScale(const Scene::Placement& place);
 
+    mutable Measure measure_;
     mutable Wish wish_;
     mutable Arrangement arrangement_;
     float shift_ = 0;  // of a line that is too long, to keep the caret in sight

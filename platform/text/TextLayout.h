@@ -1,5 +1,6 @@
-// Breaks a text into lines and places its characters, in any script and direction. Lengths are canvas units, so the lines
-// never depend on the window. Layouts are remembered: asking again for the same text is cheap.
+// Breaks a text into lines and places its characters, in any script and direction. All lengths are in sizes of the font, so
+// that one layout serves every size, and lines never depend on the window. Layouts are remembered: asking again for the
+// same text is cheap.
 //
 // x counts from the left end of a line, y upwards from its baseline. Characters are counted as in Characters.h.
 #pragma once
@@ -15,15 +16,9 @@ namespace Vantrel::Text {
 
 enum class FontStyle { Normal, Bold, Italic, BoldAndItalic };
 
-struct Font {
-    int size = 32;
-    FontStyle style = FontStyle::Normal;
-
-    // The same for all scripts, so that a text keeps its place when its language changes.
-    float LineHeight() const { return size * 1.2f; }
-    float Baseline() const { return size * 0.96f; }  // below the top of its line
-    bool operator==(const Font&) const = default;
-};
+// The same for all scripts, so that a text keeps its place when its language changes.
+constexpr float LineHeight = 1.2f;
+constexpr float Baseline = 0.96f;  // below the top of its line
 
 struct TextLayout {
     struct Glyph {
@@ -45,17 +40,21 @@ struct TextLayout {
     float width = 0;      // of the longest line
     bool isWrapped = false;
     bool isWhole = true;  // whether the text was laid out to its end
+
+    // Widths come out of sums of floats: a text must fit into the width that it was measured to have.
+    static constexpr float Tolerance = 0.002f;
+    // Whether the layout would be the same for this width.
+    bool Suits(float room) const { return isWhole && !isWrapped && width <= room + Tolerance; }
 };
 
 struct TextBounds {
     float width = std::numeric_limits<float>::infinity();  // lines are wrapped here
-    // What lies below may be left out of the layout.
-    float height = std::numeric_limits<float>::infinity();
+    int lines = std::numeric_limits<int>::max();           // what follows may be left out of the layout
     bool breaksWords = true;  // otherwise a word that is too long for a line runs past its end
 
     bool operator==(const TextBounds&) const = default;
 };
-std::shared_ptr<const TextLayout> LayOut(const String& text, Font font, const TextBounds& bounds = {});
+std::shared_ptr<const TextLayout> LayOut(const String& text, FontStyle style = {}, const TextBounds& bounds = {});
 
 // Han characters look different in each country. Texts that do not show where they come from take the forms of this
 // language, given as "ja", "ko", "zh-CN" or the like.

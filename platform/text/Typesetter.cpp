@@ -9,12 +9,6 @@ namespace Vantrel::Text {
 
 namespace {
 
-// What a font draws with at one scale.
-struct UsedFont {
-    PangoFont* font;
-    std::map<float, cairo_scaled_font_t*> scaled;
-};
-
 enum class HanForms { Japanese, Korean, Simplified, Traditional, HongKong };
 constexpr const char* HanFonts[] = {"Noto Sans CJK JP", "Noto Sans CJK KR", "Noto Sans CJK SC", "Noto Sans CJK TC",
     "Noto Sans CJK HK"};
@@ -23,8 +17,8 @@ constexpr const char* OtherFonts = "Noto Sans Arabic,Noto Sans Symbols,Noto Sans
 // Words longer than this make the search for line ends slow; so does a paragraph of any length without an end.
 constexpr int LongestWord = 1000, LongestParagraph = 50000;
 constexpr int LongestText = 200000;  // the rest is not laid out: it takes a second as it is
-// Widths come out of sums of floats: a text must fit into the width that it was measured to have.
-constexpr float Tolerance = 0.05f;
+// Every text is laid out at this size: finding the fonts for another one would take milliseconds.
+constexpr double Size = 64;
 
 HanForms usualForms = HanForms::Japanese;
 
@@ -32,6 +26,11 @@ template <class T, auto Free> struct Freeing {
     void operator()(T* object) const { Free(object); }
 };
 template <class T, auto Free> using Freed = std::unique_ptr<T, Freeing<T, Free>>;
+
+struct UsedFont {
+    PangoFont* font;
+    std::map<float, Freed<cairo_scaled_font_t, cairo_scaled_font_destroy>> scaled;  // by size in pixels
+};
 
 PangoLayout* CreatePangoLayout() {
     PangoContext* context = pango_font_map_create_context(pango_cairo_font_map_get_default());
@@ -50,15 +49,17 @@ PangoLayout* CreatePangoLayout() {
     return layout;
 }
 
+double FromPango(int length) { return pango_units_to_double(length) / Size; }
+
 // Lays out one text after another.
 class Typesetter {
 public:
-    TextLayout LayOut(std::string_view text, Font font, const TextBounds& bounds);
+    TextLayout LayOut(std::string_view text, FontStyle style, const TextBounds& bounds);
     std::vector<TextStop> FindStops(std::string_view text);
     UsedFont& GetFont(int number) { return fonts_[number]; }
 
 private:
-    void SetFont(Font font, HanForms forms);
+    void SetFont(FontStyle style, HanForms forms);
     void AddParagraph(std::string_view text, const TextBounds& bounds);
     void AddLine(const PangoLayoutLine& line);
     double AddRun(PangoGlyphItem& run, double x);  // gives its right end
@@ -103,16 +104,16 @@ HanForms FormsOf(std::string_view text) {
     return usualForms;
 }
 
-void Typesetter::SetFont(Font font, HanForms forms) {
-    static std::map<std::tuple<int, FontStyle, HanForms>, PangoFontDescription*> descriptions;
-    PangoFontDescription*& description = descriptions[{font.size, font.style, forms}];
+void Typesetter::SetFont(FontStyle style, HanForms forms) {
+    static std::map<std::pair<FontStyle, HanForms>, PangoFontDescription*> descriptions;
+    PangoFontDescription*& description = descriptions[{style, forms}];
     if (!description) {
         description = pango_font_description_new();
         std::string families = std::string("Noto Sans,") + HanFonts[static_cast<int>(forms)] + "," + OtherFonts;
         pango_font_description_set_family(description, families.c_str());
-        pango_font_description_set_absolute_size(description, font.size * double(PANGO_SCALE));
-        bool isBold = font.style == FontStyle::Bold || font.style == FontStyle::BoldAndItalic;
-        bool isItalic = font.style == FontStyle::Italic || font.style == FontStyle::BoldAndItalic;
+        pango_font_description_set_absolute_size(description, Size * PANGO_SCALE);
+        bool isBold = style == FontStyle::Bold || style == FontStyle::BoldAndItalic;
+        bool isItalic = style == FontStyle::Italic || style == FontStyle::BoldAndItalic;
         if (isBold) pango_font_description_set_weight(description, PANGO_WEIGHT_BOLD);
         if (isItalic) pango_font_description_set_style(description, PANGO_STYLE_ITALIC);
     }
@@ -129,7 +130,7 @@ bool HasLongWord(std::string_view text) {
     return length > LongestWord;
 }
 
-TextLayout Typesetter::LayOut(std::string_view source, Font font, const TextBounds& bounds) {
+TextLayout Typesetter::LayOut(std::string_view source, FontStyle style, const TextBounds& bounds) {
     made_ = {};
     std::string clean = Clean(source);
     std::string_view text = clean;
@@ -137,14 +138,13 @@ TextLayout Typesetter::LayOut(std::string_view source, Font font, const TextBoun
         text = text.substr(0, FindByte(text, LongestText));
         made_.isWhole = text.size() == clean.size();
     }
-    SetFont(font, FormsOf(text));
-    // No line of a real text has more characters than this.
-    double mostInLine = std::max(bounds.width / (font.size * 0.05), 1.0);
+    SetFont(style, FormsOf(text));
+    double mostInLine = std::max(bounds.width * 20, 1.0f);  // no line of a real text has more characters
     while (true) {
         int end, next;
         pango_find_paragraph_boundary(text.data(), static_cast<int>(text.size()), &end, &next);
-        double linesLeft = std::max<double>(bounds.height / font.LineHeight() - made_.lines.size(), 0);
-        double most = std::min((linesLeft + 1) * mostInLine, double(LongestParagraph));
+        double linesLeft = std::max(1.0 + bounds.lines - made_.lines.size(), 1.0);
+        double most = std::min(linesLeft * mostInLine, double(LongestParagraph));
         int cut = end > most ? static_cast<int>(FindByte(text.substr(0, end), static_cast<int>(most))) : end;
         if (cut < end) end = next = cut;
         AddParagraph(text.substr(0, end), bounds);
@@ -155,7 +155,7 @@ TextLayout Typesetter::LayOut(std::string_view source, Font font, const TextBoun
         made_.characters.insert(made_.characters.end(), ends, {isRightToLeft ? 0 : line.width, 0, isRightToLeft});
         text.remove_prefix(next);
         if (text.empty() && ends == 0) break;
-        if (made_.lines.size() * font.LineHeight() > bounds.height) {
+        if (std::ssize(made_.lines) > bounds.lines) {
             made_.isWhole = false;
             break;
         }
@@ -174,9 +174,9 @@ void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
     charactersAt_[text.size()] = character;
     made_.characters.resize(character);
 
-    bool isWrapped = bounds.width < 1e6f;
+    bool isWrapped = bounds.width < 10000;
     bool breaksAnywhere = isWrapped && text.size() > LongestWord && HasLongWord(text);
-    pango_layout_set_width(layout_, isWrapped ? static_cast<int>((bounds.width + Tolerance) * PANGO_SCALE) : -1);
+    pango_layout_set_width(layout_, isWrapped ? static_cast<int>((bounds.width + TextLayout::Tolerance) * Size * PANGO_SCALE) : -1);
     pango_layout_set_wrap(layout_,
         breaksAnywhere ? PANGO_WRAP_CHAR : bounds.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
     pango_layout_set_text(layout_, text.data(), static_cast<int>(text.size()));
@@ -201,10 +201,10 @@ double Typesetter::AddRun(PangoGlyphItem& run, double x) {
         // What no font can show is drawn as this font's sign for it.
         uint32_t index = glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG ? 0 : glyph.glyph;
         if (index != PANGO_GLYPH_EMPTY) {
-            made_.glyphs.push_back({font, index, {static_cast<float>(end + pango_units_to_double(glyph.geometry.x_offset)),
-                static_cast<float>(-pango_units_to_double(glyph.geometry.y_offset))}});
+            made_.glyphs.push_back({font, index, {static_cast<float>(end + FromPango(glyph.geometry.x_offset)),
+                static_cast<float>(-FromPango(glyph.geometry.y_offset))}});
         }
-        end += pango_units_to_double(glyph.geometry.width);
+        end += FromPango(glyph.geometry.width);
     }
 
     // Widths come in the order of reading.
@@ -216,7 +216,7 @@ double Typesetter::AddRun(PangoGlyphItem& run, double x) {
     for (int width : widths_) {
         int first = charactersAt_[byte];
         int units = UnitsOf(Decode(paragraph_, byte));
-        double length = pango_units_to_double(width);
+        double length = FromPango(width);
         if (isRightToLeft) place -= length;
         for (int i = 0; i < units; ++i) {
             // The second half of a pair of units has no width of its own.
@@ -242,7 +242,7 @@ class Memory {
 public:
     struct Key {
         String text;
-        Font font;
+        FontStyle style;
         TextBounds bounds;
         bool operator==(const Key&) const = default;
     };
@@ -270,11 +270,7 @@ public:
 private:
     struct Hash {
         size_t operator()(const Key& key) const {
-            size_t hash = std::hash<String>()(key.text);
-            for (float part : {float(key.font.size), key.bounds.width, key.bounds.height}) {
-                hash = hash * 31 + std::hash<float>()(part);
-            }
-            return hash;
+            return std::hash<String>()(key.text) ^ std::hash<float>()(key.bounds.width + key.bounds.lines);
         }
     };
     using Entries = std::unordered_map<Key, Entry, Hash>;
@@ -289,19 +285,17 @@ Memory& GetMemory() {
 
 }  // namespace
 
-std::shared_ptr<const TextLayout> LayOut(const String& text, Font font, const TextBounds& bounds) {
-    constexpr float Unlimited = std::numeric_limits<float>::infinity();
+std::shared_ptr<const TextLayout> LayOut(const String& text, FontStyle style, const TextBounds& bounds) {
     Memory& memory = GetMemory();
     // A layout that needs no wrapping serves every width that is large enough.
-    Memory::Key unwrapped{text, font, {}}, unlimited{text, font, {bounds.width, Unlimited, bounds.breaksWords}};
-    if (auto known = memory.Find(unwrapped); known && known->width <= bounds.width + Tolerance) return known;
+    Memory::Key unwrapped{text, style, {}}, unlimited{text, style, {bounds.width, TextBounds().lines, bounds.breaksWords}};
+    if (auto known = memory.Find(unwrapped); known && known->Suits(bounds.width)) return known;
     if (auto known = memory.Find(unlimited)) return known;
-    Memory::Key exact{text, font, bounds};
+    Memory::Key exact{text, style, bounds};
     if (auto known = memory.Find(exact)) return known;
 
-    auto made = std::make_shared<const TextLayout>(GetTypesetter().LayOut(text.ViewOrEmpty(), font, bounds));
-    bool suitsAllWidths = !made->isWrapped && made->width <= bounds.width + Tolerance;
-    memory.Add(!made->isWhole ? exact : suitsAllWidths ? unwrapped : unlimited, made);
+    auto made = std::make_shared<const TextLayout>(GetTypesetter().LayOut(text.ViewOrEmpty(), style, bounds));
+    memory.Add(!made->isWhole ? exact : made->Suits(bounds.width) ? unwrapped : unlimited, made);
     return made;
 }
 
@@ -331,21 +325,24 @@ std::vector<TextStop> FindStops(std::string_view source) {
     return stops;
 }
 
-static cairo_scaled_font_t* ScaledFont(UsedFont& used, float scale) {
-    cairo_scaled_font_t*& scaled = used.scaled[scale];
-    if (scaled) return scaled;
+static cairo_scaled_font_t* ScaledFont(UsedFont& used, float size) {
+    constexpr size_t MostSizes = 50;
+    if (auto known = used.scaled.find(size); known != used.scaled.end()) return known->second.get();
+    if (used.scaled.size() == MostSizes) used.scaled.clear();
     cairo_scaled_font_t* font = pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(used.font));
-    cairo_matrix_t size, unscaled;
-    cairo_scaled_font_get_font_matrix(font, &size);
-    cairo_matrix_scale(&size, scale, scale);
+    cairo_matrix_t shape, unscaled;
+    cairo_scaled_font_get_font_matrix(font, &shape);
+    cairo_matrix_scale(&shape, size / Size, size / Size);
     cairo_matrix_init_identity(&unscaled);
     Freed<cairo_font_options_t, cairo_font_options_destroy> options(cairo_font_options_create());
     cairo_scaled_font_get_font_options(font, options.get());
-    return scaled = cairo_scaled_font_create(cairo_scaled_font_get_font_face(font), &size, &unscaled, options.get());
+    auto& scaled = used.scaled[size];
+    scaled.reset(cairo_scaled_font_create(cairo_scaled_font_get_font_face(font), &shape, &unscaled, options.get()));
+    return scaled.get();
 }
 
-GlyphPicture DrawGlyph(int font, uint32_t index, float scale, int fourths) {
-    cairo_scaled_font_t* scaled = ScaledFont(GetTypesetter().GetFont(font), scale);
+GlyphPicture DrawGlyph(int font, uint32_t index, float size, int fourths) {
+    cairo_scaled_font_t* scaled = ScaledFont(GetTypesetter().GetFont(font), size);
     cairo_glyph_t glyph{index, 0, 0};
     cairo_text_extents_t extents;
     cairo_scaled_font_glyph_extents(scaled, &glyph, 1, &extents);

@@ -6,6 +6,7 @@
 #include "input/Input.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
+#include "text/ShownText.h"
 
 namespace Vantrel {
 
@@ -65,6 +66,52 @@ void Device::PressKey(Loop::Key key, bool hasControl, bool hasShift) {
 void Device::Type(const std::string& text) {
     Loop::Push({time_, Loop::TextEvent{text}});
     RunFrame();
+}
+
+// Gives each graphic that is seen to the function.
+static void Look(const Scene::Object& object, const std::function<void(Scene::Graphic&)>& see) {
+    if (!object.IsActive() || (object.GetGroup() && object.GetGroup()->alpha <= 0)) return;
+    Scene::Graphic* graphic = object.GetGraphic();
+    Rect screen{0, 0, Display::Width(), Display::Height()};
+    if (graphic && graphic->color.a > 0 && screen.Contains(object.Place().Bounds().Center())) see(*graphic);
+    for (const auto& child : object.Children()) Look(*child, see);
+}
+static void LookAround(const std::function<void(Scene::Graphic&)>& see) {
+    if (Handle<Scene::Object> canvas = Scene::Object::Find("Canvas")) Look(*canvas, see);
+}
+
+static String TextOf(const Scene::Graphic& graphic) {
+    auto* text = dynamic_cast<const Text::ShownText*>(&graphic);
+    if (!text || !text->isShown) return nullptr;
+    return text->editing ? text->editing->text : text->text;
+}
+
+std::vector<String> Device::Texts() const {
+    std::vector<String> texts;
+    LookAround([&](Scene::Graphic& graphic) {
+        if (String text = TextOf(graphic); !text.IsNullOrEmpty()) texts.push_back(text);
+    });
+    return texts;
+}
+
+static Scene::Object& FindLast(const std::function<bool(Scene::Graphic&)>& isWanted, const String& name) {
+    Scene::Object* found = nullptr;
+    LookAround([&](Scene::Graphic& graphic) {
+        if (isWanted(graphic)) found = &graphic.GetObject();
+    });
+    if (!found) throw Error("Not on the screen: " + name.ToStd());
+    return *found;
+}
+
+Scene::Object& Device::Find(const String& text) const {
+    return FindLast([&](Scene::Graphic& graphic) { return TextOf(graphic) == text; }, text);
+}
+
+Scene::Object& Device::Find(const Handle<Draw::Texture>& picture) const {
+    return FindLast([&](Scene::Graphic& graphic) {
+        auto* image = dynamic_cast<Scene::RawImage*>(&graphic);
+        return image && image->texture == picture;
+    }, "a picture");
 }
 
 Draw::Picture Device::TakePicture() {

@@ -1,7 +1,8 @@
 // The program without a screen: its clock is moved by hand, fingers are scripted, and what it draws can be looked at.
 //
 //     Device device;
-//     device.Tap({100, 50});
+//     device.TapOn("Name");
+//     device.Type("somebody");
 //     device.Advance(0.5);
 //     EXPECT_EQ(device.ColorAt({10, 10}), (Color{1, 0, 0, 1}));
 //
@@ -10,10 +11,11 @@
 #include <memory>
 #include <string>
 
-#include "base/Geometry.h"
+#include "base/String.h"
 #include "draw/Picture.h"
 #include "loop/Event.h"
 #include "loop/Window.h"
+#include "scene/Graphics.h"
 
 namespace Vantrel {
 
@@ -36,6 +38,14 @@ public:
     void Release(int finger = 1);
     void PressKey(Loop::Key key, bool hasControl = false, bool hasShift = false);
     void Type(const std::string& text);
+
+    // What is seen, in the order of drawing.
+    std::vector<String> Texts() const;
+    // The front-most object that shows the text or the picture. Fails when none is seen.
+    Scene::Object& Find(const String& text) const;
+    Scene::Object& Find(const Handle<Draw::Texture>& picture) const;
+    // In its middle.
+    template <class Shown> void TapOn(const Shown& shown) { Tap(Find(shown).Place().Bounds().Center()); }
 
     // As the screen stands now.
     Draw::Picture TakePicture();

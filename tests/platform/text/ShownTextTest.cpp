@@ -116,7 +116,7 @@ TEST_F(ShownTextTest, LongTextsAreLaidOutInTime) {
     Draw();
     std::string han;
     for (int i = 0; i < 20000; ++i) han += "漢";
-    EXPECT_EQ(LayOut(han + "\n" + han, {})->lines.size(), 2u);
+    EXPECT_EQ(LayOut(han + "\n" + han)->lines.size(), 2u);
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));  // a machine may be busy or slow
 }
 
