@@ -10,10 +10,11 @@
 #include "loop/FrameLoop.h"
 
 #if __has_feature(address_sanitizer)
-// Graphics drivers that are unloaded before the search for leaks would have no name in it, so they stay. The font library
-// keeps its lists until the end.
+// Graphics drivers that are unloaded before the search for leaks would have no name in it, so they stay. The libraries for
+// fonts and for the desktop's messages keep things until the end.
 extern "C" int dlclose(void*) { return 0; }
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\n"; }
+extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libdbus\n"; }
 #endif
 
 namespace Vantrel::Loop {
