@@ -199,4 +199,6 @@ void Clear(Color color) {
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
+void Finish() { glFinish(); }
+
 }  // namespace Vantrel::Draw::Gpu

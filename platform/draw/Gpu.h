@@ -102,5 +102,7 @@ private:
     int width_ = 0, height_ = 0, samples_ = 0;
 };
 void Clear(Color color);
+// Waits until everything is drawn; for measuring.
+void Finish();
 
 }  // namespace Vantrel::Draw::Gpu
