@@ -1,7 +1,6 @@
 // Figures to watch about the frame loop: what an idle frame allocates, and how soon the first picture is there.
 #include <cstdio>
 #include <cstdlib>
-#include <new>
 
 #include "Benchmark.h"
 #include "base/Frame.h"
@@ -10,15 +9,6 @@
 #include "loop/Window.h"
 #include "process/Process.h"
 #include "text/ShownText.h"
-
-static thread_local long allocations = 0;
-void* operator new(size_t size) {
-    ++allocations;
-    if (void* memory = std::malloc(size)) return memory;
-    throw std::bad_alloc();
-}
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
 
 namespace Vantrel::Benchmarks {
 
@@ -44,9 +34,9 @@ static const Benchmark idle("frame/idle", [](Race&) {
         for (int i = 0; i < count; ++i) Loop::RunFrame(Frame::Time() + 1 / 60.0);
     };
     runFrames(30);
-    long before = allocations;
+    long before = Allocations();
     runFrames(100);
-    std::printf("frame/idle allocations %ld\n", allocations - before);
+    std::printf("frame/idle allocations %ld\n", Allocations() - before);
     Loop::TearDown();
 });
 

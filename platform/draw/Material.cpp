@@ -2,6 +2,8 @@
 
 #include <memory>
 
+#include "draw/PaintIcons.h"
+
 namespace Vantrel::Draw {
 
 // Each shader file is one C++ text, so that it is compiled in here.
@@ -63,7 +65,9 @@ Handle<Material> Material::Find(std::string_view name) {
     auto* shader = std::ranges::find(shaders_, name, &Shader::name);
     if (shader == std::end(shaders_)) return nullptr;
     Handle<Material>& material = shared[shader];
-    if (!material) material = new Material(shader);
+    if (material) return material;
+    material = new Material(shader);
+    if (name == "PaintMaterial") material->SetTexture("_MainTex", DrawPaintIcons());
     return material;
 }
 

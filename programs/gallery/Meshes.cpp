@@ -38,4 +38,23 @@ static const Page sprites("drawing-sprites", [](Scene::Object&) {
         {MakeLightweightMesh(move(-0.5f)), MakeMaterial("SkinLightweightMaterial", picture)}});
 });
 
+static const Page icons("drawing-paint", [](Scene::Object&) {
+    struct Vertex {
+        Vector2 place;
+        float alpha;
+        Vector2 front, back;
+    };
+    std::vector<Vertex> vertices;
+    for (int i = 0; i < 4; ++i) {
+        for (Vector2 corner : {Vector2{0, 0}, {0, 1}, {1, 1}, {1, 0}}) {
+            Vector2 uv = Vector2{corner.x + i % 2, corner.y} * 0.5f;
+            vertices.push_back({{corner.x * 0.8f - 1.7f + i * 0.85f, corner.y * 0.8f - 0.4f}, i < 2 ? 1 : 0.5f, uv + Vector2{0, 0.5f}, uv});
+        }
+    }
+    auto material = Draw::Material::Find("PaintMaterial")->Clone();
+    material->SetColor("_FgColor", {1, 1, 1, 1});
+    material->SetColor("_BgColor", {0.2f, 0.4f, 0.9f, 1});
+    Keep({{MakeQuads({{Draw::Attribute::Position, 2}, {Draw::Attribute::Color, 1}, {Draw::Attribute::Uv0, 4}}, vertices), material}});
+});
+
 }  // namespace Vantrel::Gallery
