@@ -14,7 +14,7 @@ String::String(std::string_view text) {
 }
 
 void String::Release() noexcept {
-    if (buffer_ && buffer_->handles.fetch_sub(1, std::memory_order_acq_rel) == 1) {
+    if (buffer_->handles.fetch_sub(1, std::memory_order_acq_rel) == 1) {
         buffer_->~Buffer();
         ::operator delete(buffer_);
     }

@@ -22,7 +22,9 @@ public:
     String(const char* text) : String(text ? String(std::string_view(text)) : String()) {}
     String(const String& other) noexcept : buffer_(other.buffer_) { Hold(); }
     String(String&& other) noexcept : buffer_(std::exchange(other.buffer_, nullptr)) {}
-    ~String() { Release(); }
+    ~String() {
+        if (buffer_) Release();
+    }
     String& operator=(String other) noexcept {
         std::swap(buffer_, other.buffer_);
         return *this;

@@ -92,6 +92,12 @@ public:
         return value_;
     }
     const T* operator->() const { return &**this; }
+    // Puts a new value in place, for the caller to fill in.
+    T& Renew() {
+        if (!isNull_) value_ = T{};
+        isNull_ = false;
+        return value_;
+    }
 
     friend bool operator==(const Nullable& a, const Nullable& b) {
         return a.isNull_ == b.isNull_ && (a.isNull_ || a.value_ == b.value_);

@@ -29,6 +29,14 @@ void Encode(char32_t character, std::string& text) {
     while (more-- > 0) text += static_cast<char>(0x80 | (character >> 6 * more & 0x3f));
 }
 
+bool IsWhole(std::string_view text) {
+    for (size_t byte = 0; byte < text.size();) {
+        size_t start = byte;
+        if (Decode(text, byte) == 0xfffd && byte == start + 1) return false;
+    }
+    return true;
+}
+
 int CountCharacters(std::string_view text) {
     int count = 0;
     for (size_t byte = 0; byte < text.size();) count += UnitsOf(Decode(text, byte));

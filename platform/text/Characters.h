@@ -10,6 +10,8 @@ namespace Vantrel::Text {
 // The character that begins at the byte; moves the byte behind it.
 char32_t Decode(std::string_view text, size_t& byte);
 void Encode(char32_t character, std::string& text);
+// Whether every byte belongs to a character.
+bool IsWhole(std::string_view text);
 
 constexpr int UnitsOf(char32_t character) { return character > 0xffff ? 2 : 1; }
 int CountCharacters(std::string_view text);

@@ -8,7 +8,7 @@
 
 #include "Json/Json.h"
 #include "base/Format.h"
-#include "base/Utf8.h"
+#include "text/Characters.h"
 
 namespace Vantrel::Json {
 namespace {
@@ -20,6 +20,28 @@ constexpr auto Classes = [] {
     for (int c = 0; c < 256; ++c) classes[c] = c < ' ' || c == '"' || c == '\\' ? Special : c >= 0x80 ? High : Plain;
     return classes;
 }();
+
+// Keys and most texts are a few bytes long: too short for memcmp to pay. Two words cover up to 16 bytes.
+struct Ends {
+    uint64_t first = 0, last = 0;
+
+    explicit Ends(std::string_view text) {
+        auto load = [&]<class Word>(Word) {
+            Word a, b;
+            std::memcpy(&a, text.data(), sizeof(Word));
+            std::memcpy(&b, text.data() + text.size() - sizeof(Word), sizeof(Word));
+            first = a, last = b;
+        };
+        if (text.size() >= 8) load(uint64_t());
+        else if (text.size() >= 4) load(uint32_t());
+        else if (text.size() >= 2) load(uint16_t());
+        else if (text.size() == 1) load(uint8_t());
+    }
+    bool operator==(const Ends&) const = default;
+};
+bool AreSame(std::string_view a, std::string_view b) {
+    return a.size() == b.size() && Ends(a) == Ends(b) && (a.size() <= 16 || a == b);
+}
 
 }  // namespace
 
@@ -130,14 +152,16 @@ void Reader::ReadMembers(const RecordTable& table, void* record) {
 
 // Gives the member's place, or -1 when there is none of this name.
 int Reader::TakeMemberKey(const RecordTable& table, size_t expected) {
-    if (expected < table.members.size()) {
-        const std::string& start = table.members[expected].start;
-        if (size_t(end_ - at_) >= start.size() && std::memcmp(at_, start.data(), start.size()) == 0) {
+    std::string_view ahead(at_, end_);
+    for (size_t i = 0, size = table.members.size(); i < size; ++i, ++expected) {
+        size_t place = expected < size ? expected : expected - size;
+        const std::string& start = table.members[place].start;
+        if (ahead.size() >= start.size() && AreSame(ahead.substr(0, start.size()), start)) {
             at_ += start.size();
-            return int(expected);
+            return int(place);
         }
     }
-    int place = table.Find(TakeKey());
+    int place = table.Find(TakeKey());  // written in another way
     Take(':', "a colon");
     return place;
 }
@@ -297,10 +321,9 @@ void Reader::ReadText(String& text) {
     if (TryTakeNull()) return void(text = {});
     std::string_view read = TakeText("a text");
     if (read.size() > 24) return void(text = read);
-    uint32_t hash = uint32_t(read.size());
-    for (char c : read) hash = hash * 31 + uint8_t(c);
-    String& recent = recent_[(hash ^ hash >> 8) % recent_.size()];
-    if (!(recent == read)) recent = read;
+    Ends ends(read);
+    String& recent = recent_[(ends.first * 31 + ends.last + read.size()) * 0x9e3779b97f4a7c15 >> 56];
+    if (recent.IsNull() || !AreSame(recent, read)) recent = read;
     text = recent;
 }
 
@@ -315,7 +338,7 @@ std::string_view Reader::TakeText(const char* what) {
     }
     if (at_ < end_ && *at_ == '"') {
         std::string_view text(start, at_);
-        if (seen == High && !IsUtf8(text)) Fail("the text is no UTF-8");
+        if (seen == High && !Text::IsWhole(text)) Fail("the text is no UTF-8");
         ++at_;
         return text;
     }
@@ -345,14 +368,14 @@ void Reader::Unescape(const char* start) {
                 code = 0x10000 + ((code & 0x3ff) << 10) + (low & 0x3ff);
             }
             if (code >> 11 == 0xd800 >> 11) Fail("half a character");
-            AppendUtf8(scratch_, code);
+            Text::Encode(code, scratch_);
         } else {
             Fail("there is no such escape");
         }
     }
     if (at_ == end_) Fail("the text has no end");
     ++at_;
-    if (!IsUtf8(scratch_)) Fail("the text is no UTF-8");
+    if (!Text::IsWhole(scratch_)) Fail("the text is no UTF-8");
 }
 
 uint32_t Reader::TakeHex() {

@@ -86,14 +86,9 @@ template <class T> concept IsRecord = requires(const T& record) { record.KindTab
 
 #define RECORD(Name, ...) RECORD_BODY(, , Name, __VA_ARGS__)
 #define RECORD_KIND(Name, ...) RECORD_BODY(, override, Name, __VA_ARGS__)
-#define RECORD_WITH_KINDS(Name, ...)          \
-    using Kinds = Name;                       \
-    Name() = default;                         \
-    Name(const Name&) = default;              \
-    Name(Name&&) = default;                   \
-    Name& operator=(const Name&) = default;   \
-    Name& operator=(Name&&) = default;        \
-    virtual ~Name() = default;                \
+#define RECORD_WITH_KINDS(Name, ...) \
+    using Kinds = Name;              \
+    virtual ~Name() = default;       \
     RECORD_BODY(virtual, , Name, __VA_ARGS__)
 
 #define RECORD_BODY(Virtual, Override, Name, ...)                                                                      \

@@ -69,9 +69,7 @@ template <class T> struct Of<Nullable<T>> {
         auto& value = *static_cast<const Nullable<T>*>(handle);
         return value.IsNull() ? nullptr : &*value;
     }
-    static void* Make(void* handle, const RecordTable*) {
-        return const_cast<T*>(&*(*static_cast<Nullable<T>*>(handle) = T{}));
-    }
+    static void* Make(void* handle, const RecordTable*) { return &static_cast<Nullable<T>*>(handle)->Renew(); }
     static constexpr Type Value{.kind = Kind::Handle, .element = &Of<T>::Value, .get = Get, .make = Make,
         .clear = Clear<Nullable<T>>};
 };
@@ -88,7 +86,11 @@ template <class Handle, class T = Handle::value_type> struct OfVector {
     }
     static size_t Size(const void* items) { return static_cast<const Vector*>(items)->size(); }
     static const void* Item(const void* items, size_t index) { return &(*static_cast<const Vector*>(items))[index]; }
-    static void* Add(void* items) { return &static_cast<Vector*>(items)->emplace_back(); }
+    static void* Add(void* items) {
+        auto& vector = *static_cast<Vector*>(items);
+        if (vector.empty() && sizeof(T) <= 64) vector.reserve(4);  // most arrays are short, and there are many
+        return &vector.emplace_back();
+    }
     static constexpr Type Value{.kind = Kind::Array, .element = &Of<T>::Value, .get = Get, .make = Make,
         .clear = Clear<Handle>, .size = Size, .item = Item, .add = Add};
 };

@@ -3,7 +3,7 @@
 #include "Json/Json.h"
 #include "Json/RecordTable.h"
 #include "base/Format.h"
-#include "base/Utf8.h"
+#include "text/Characters.h"
 
 namespace Vantrel::Json {
 namespace {
@@ -74,22 +74,31 @@ private:
 
     void WriteText(std::string_view text) {
         json_ += '"';
-        while (!text.empty()) {
-            char first = text[0];
-            int size = Utf8Size(text);
-            if (size == 0) json_ += "\uFFFD";  // a broken character would make the whole document unreadable
-            else if (first == '"' || first == '\\') (json_ += '\\') += first;
-            else if (first >= 0 && first < ' ') WriteControl(first);
-            else json_ += text.substr(0, size);
-            text.remove_prefix(std::max(size, 1));
+        size_t written = 0;  // up to here
+        for (size_t at = 0; at < text.size();) {
+            size_t next = at;
+            char32_t character = Text::Decode(text, next);
+            bool isBroken = character == 0xfffd && next == at + 1;  // would make the whole document unreadable
+            if (character < ' ' || character == '"' || character == '\\' || isBroken) {
+                json_ += text.substr(written, at - written);
+                WriteSpecial(character);
+                written = next;
+            }
+            at = next;
         }
+        json_ += text.substr(written);
         json_ += '"';
     }
-    void WriteControl(char character) {
-        static constexpr char Digits[] = "0123456789abcdef";
-        json_ += "\\u00";
-        json_ += Digits[character >> 4];
-        json_ += Digits[character & 15];
+    void WriteSpecial(char32_t character) {
+        if (character < ' ') {
+            static constexpr char Digits[] = "0123456789abcdef";
+            json_ += "\\u00";
+            json_ += Digits[character >> 4];
+            json_ += Digits[character & 15];
+        } else {
+            if (character < 0x80) json_ += '\\';
+            Text::Encode(character, json_);
+        }
     }
 
     void WriteKey(std::string_view key) {
