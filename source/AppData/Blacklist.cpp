@@ -26,6 +26,8 @@ void Initialize() {
 
 Dep<Handles> Value() { return value; }
 
+bool Has(const String& handle) { return value.Get()->contains(handle); }
+
 void Add(const String& handle) {
     if (std::ranges::find(store->data, handle) != store->data.end()) return;
     store->data.Items().push_back(handle);

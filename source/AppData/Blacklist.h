@@ -10,6 +10,7 @@ using Handles = std::shared_ptr<const std::unordered_set<String>>;
 
 void Initialize();
 Dep<Handles> Value();  // a new set after each change
+bool Has(const String& handle);
 void Add(const String& handle);
 void Remove(const String& handle);
 

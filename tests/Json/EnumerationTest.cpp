@@ -2,19 +2,12 @@
 
 #include <gmock/gmock.h>
 
+#include "support/Errors.h"
+
 namespace Vantrel {
 namespace {
 
 ENUMERATION(Mood, Off, InOutSine, BeatToBPM, UI);
-
-template <class Call> std::string ErrorOf(Call call) {
-    try {
-        call();
-    } catch (const Error& error) {
-        return error.what();
-    }
-    return "no error";
-}
 
 TEST(Enumeration, TextsAreCamelCaseAndExact) {
     std::string texts;

@@ -4,6 +4,7 @@
 
 #include "Json/RecordTable.h"
 #include "Validation/Validator.h"
+#include "support/Errors.h"
 
 namespace Vantrel {
 namespace {
@@ -36,15 +37,6 @@ struct Sheet {
 };
 RECORDS(Point, Sheet)
 KINDS(Shape, "type", ("circle", Circle), ("path", Path))
-
-std::string ErrorOf(auto call) {
-    try {
-        call();
-    } catch (const Error& error) {
-        return error.what();
-    }
-    return "";
-}
 
 std::string SheetWith(std::string more) { return R"({"title":"a","note":null,"version":1)" + more + "}"; }
 

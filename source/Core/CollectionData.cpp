@@ -1,0 +1,29 @@
+#include "Core/CollectionData.h"
+
+#include "Json/RecordTable.h"
+
+namespace Vantrel::Core {
+
+RECORDS(CollectionItem, CollectionData)
+
+namespace {
+constexpr CollectionData::Items CollectionData::*Lists[] = {&CollectionData::posts, &CollectionData::playlists,
+    &CollectionData::levels, &CollectionData::skins, &CollectionData::backgrounds, &CollectionData::effects,
+    &CollectionData::particles, &CollectionData::engines, &CollectionData::replays};
+}
+
+CollectionData CollectionData::Empty() {
+    CollectionData data;
+    for (auto list : Lists) data.*list = Items({});
+    return data;
+}
+
+const CollectionData::Items& CollectionData::GetItems(ItemType type) const {
+    auto number = static_cast<size_t>(type);
+    if (number >= std::size(Lists)) {
+        throw Error("Cannot get items: T=" + ItemTypeUtils::GetRecordName(type).ToStd());
+    }
+    return this->*Lists[number];
+}
+
+}  // namespace Vantrel::Core

@@ -1,0 +1,32 @@
+// What one local collection holds. Its lists are edited in place; the store saves the whole record after each edit.
+#pragma once
+#include "Core/Item.h"
+
+namespace Vantrel::Core {
+
+struct CollectionItem {
+    RECORD(CollectionItem,
+        (Shared<IItem>, item, Needed),
+        (String, description, Optional))  // the user's own words
+};
+
+struct CollectionData {
+    using Items = List<Shared<CollectionItem>>;
+    RECORD(CollectionData,
+        (bool, shouldUpdate, Optional),  // asks, when the collection is first opened, whether its items should be fetched anew
+        (Items, posts, Needed.Of(ItemType::Post)),
+        (Items, playlists, Needed.Of(ItemType::Playlist)),
+        (Items, levels, Needed.Of(ItemType::Level)),
+        (Items, skins, Needed.Of(ItemType::Skin)),
+        (Items, backgrounds, Needed.Of(ItemType::Background)),
+        (Items, effects, Needed.Of(ItemType::Effect)),
+        (Items, particles, Needed.Of(ItemType::Particle)),
+        (Items, engines, Needed.Of(ItemType::Engine)),
+        (Items, replays, Needed.Of(ItemType::Replay)))
+
+    static CollectionData Empty();
+    // The very list of a kind, newest first; fails for users and rooms, which no collection keeps.
+    const Items& GetItems(ItemType type) const;
+};
+
+}  // namespace Vantrel::Core

@@ -1,0 +1,49 @@
+#include "Core/ItemUtils.h"
+
+#include "Core/PlaylistItem.h"
+#include "Core/Texts.h"
+#include "text/Characters.h"
+
+namespace Vantrel::Core::ItemUtils {
+namespace {
+
+bool IsBlocked(const String& text) {
+    auto user = TryParseUser(I18n::TextValue(text));
+    return user && AppData::Blacklist::Has(user->handle);
+}
+
+}  // namespace
+
+String GetAuthorTitle(const IHasAuthor& item) {
+    String author = item.Author();
+    auto user = item.AuthorUser();
+    return Text::IsBlank(author) && user && !Text::IsBlank(user->title) ? user->title : author;
+}
+
+std::optional<ParsedUser> TryParseUser(std::string_view text) {
+    for (size_t mark = text.find('#', 1); mark != text.npos; mark = text.find('#', mark + 1)) {
+        size_t next = mark + 1;
+        if (text[mark - 1] == '\n' || next == text.size() || !Text::IsDigit(Text::Decode(text, next))) continue;
+        size_t last = text.rfind('#');  // the first decides whether there is a handle, the last where it begins
+        return ParsedUser{text.substr(0, last), text.substr(last + 1)};
+    }
+    return {};
+}
+
+bool GetIsBlacklisted(const UserItem& user) {
+    return user.handle.IsNullOrEmpty() ? IsBlocked(user.title) : AppData::Blacklist::Has(user.handle);
+}
+
+bool GetIsBlacklisted(const IHasAuthor& item) {
+    if (auto user = dynamic_cast<const UserItem*>(&item)) return GetIsBlacklisted(*user);
+    if (auto user = item.AuthorUser()) return GetIsBlacklisted(*user);
+    return IsBlocked(item.Author());
+}
+
+Shared<Vrl> GetComputedThumbnail(const IItem& item) {
+    auto playlist = dynamic_cast<const PlaylistItem*>(&item);
+    if (!playlist || !Vrl::IsNullOrEmpty(playlist->thumbnail)) return item.Thumbnail();
+    return playlist->levels.IsEmpty() ? Shared<Vrl>() : playlist->levels[0]->Thumbnail();
+}
+
+}  // namespace Vantrel::Core::ItemUtils

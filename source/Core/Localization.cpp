@@ -1,0 +1,7 @@
+#include "Core/Localization.h"
+
+#include "Json/RecordTable.h"
+
+namespace Vantrel::Core {
+RECORDS(AvailableLocalization, LocalizationEntry)
+}
