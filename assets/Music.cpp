@@ -1,0 +1,161 @@
+// The menu music: forty bars of four beats at 125 a minute, so that eight bars last 15.36 s. The first eight are heard once,
+// the others over and over. Both end in the same two bars, so the same sound leads into the ninth each time.
+#include <string_view>
+
+#include "Sounds.h"
+
+namespace Assets {
+
+namespace {
+
+constexpr double Beat = 0.48, Step = Beat / 4, Bar = Beat * 4;
+constexpr int Bars = 40, Steps = 16;
+
+const Instrument Keys = {{{1, 1, 0.9}, {2, 0.34, 0.5}, {3, 0.14, 0.3}, {4, 0.08, 0.2}, {7.02, 0.07, 0.08}, {11.1, 0.03, 0.04}}, 0.004, 0.25};
+const Instrument Bell = {{{1, 1, 0.6}, {2.005, 0.26, 0.4}, {3.01, 0.2, 0.25}, {5.4, 0.11, 0.12}, {8.9, 0.05, 0.05}}, 0.003, 0.4};
+const Instrument Pluck = {
+    {{1, 1, 0.22}, {2, 0.5, 0.16}, {3, 0.33, 0.12}, {4, 0.24, 0.09}, {5, 0.18, 0.07}, {6, 0.13, 0.05}, {8, 0.09, 0.03}}, 0.002, 0.1};
+const Instrument Pad = {
+    {{1, 1, 9}, {2, 0.42, 9}, {3, 0.22, 9}, {4, 0.14, 9}, {5, 0.09, 9}, {6, 0.06, 9}, {8, 0.035, 9}}, 0.4, 0.6, 0.13};
+const Instrument Bass = {{{1, 1, 2.5}, {2, 0.45, 0.9}, {3, 0.16, 0.4}, {4, 0.06, 0.2}}, 0.008, 0.06};
+
+struct Chord {
+    int bass;
+    int notes[4];
+};
+constexpr Chord G = {43, {62, 66, 69, 71}}, A = {45, {61, 64, 69, 71}}, FSharp = {42, {61, 64, 66, 69}},
+                B = {47, {62, 66, 69, 73}}, E = {40, {62, 64, 67, 71}}, ASus = {45, {62, 64, 67, 69}},
+                D = {38, {62, 66, 69, 73}}, DHigh = {38, {62, 66, 69, 74}};
+
+// A tune gives each bar sixteen steps: a letter is a note of the scale, which holds until the next; dots let time pass.
+constexpr std::string_view Scale = "GABCdefgabc89";
+constexpr int ScaleNotes[] = {67, 69, 71, 73, 74, 76, 78, 79, 81, 83, 85, 86, 88};
+
+// Eight bars. The numbers say from which bar on something plays; a section without it has a late one.
+struct Section {
+    Chord chords[8];
+    std::string_view tune[8];
+    int keys, bass, hats, drums;
+    double arpeggio;
+    bool endsInTurn;  // the last two bars are those that lead into the ninth
+};
+constexpr int Never = 8;
+
+constexpr Section Sections[Bars / 8] = {
+    {{G, A, FSharp, B, E, ASus, D, DHigh},
+        {"8...b...a.......", "f.......e.......", "a...f...e.......", "d.......f.......", "g...f...e.......",
+            "d.......e.......", "", ""},
+        0, 0, 4, Never, 0.8, true},
+    {{G, A, FSharp, B, E, ASus, D, DHigh},
+        {"f..a..b.a...f...", "e..f..a.....e.f.", "a..f..e.C...e...", "f.......d...B...", "g..f..d.e...f...",
+            "e..d..e.a.......", "f.....e.d.......", "........a...b..."},
+        0, 0, 0, 0, 0.45, false},
+    {{G, A, FSharp, B, E, ASus, D, DHigh},
+        {"b..a..f.a...b...", "c..b..a.e...f...", "a..f..e.f.a.....", "b.....a.f...d...", "g..a..b.a...g...",
+            "a..g..e.d...e...", "f...a...8.......", "....f.e.d......."},
+        0, 0, 0, 0, 0.7, false},
+    {{B, A, G, FSharp, E, FSharp, G, ASus},
+        {"8.......c.......", "b.......a.......", "b...a...f.......", "e.......f...a...", "g.......f...e...",
+            "a.......e.......", "b...a...b...8...", "9.......8...b..."},
+        0, 0, 2, 4, 0.6, false},
+    {{G, A, FSharp, B, E, ASus, D, DHigh},
+        {"f..a..b.8...b...", "a..f..e.f.......", "a..f..e.C...e...", "f..a....f...d...", "g..f..d.e...g...",
+            "a..g..e.d.......", "", ""},
+        0, 0, 0, 0, 0.8, true},
+};
+
+// What is treated alike shares a sheet: chords make way for the drum, the tune echoes, and both sound in a room.
+struct Sheets {
+    Sound chords{48000, Bars * Bar}, tune = chords, rhythm = chords;
+};
+
+// Steps off the beat come a little late, which makes the rhythm sway.
+double At(int bar, int step) { return bar * Bar + step * Step + (step % 2) * Step * 0.14; }
+
+void PlayTune(Sound& sheet, std::string_view tune, int bar) {
+    for (size_t step = 0; step < tune.size(); ++step) {
+        size_t note = Scale.find(tune[step]);
+        if (note == Scale.npos) continue;
+        size_t next = std::min(tune.find_first_not_of('.', step + 1), static_cast<size_t>(Steps));
+        double volume = step % 4 == 0 ? 0.30 : 0.25;
+        sheet.Note(Bell, ScaleNotes[note], At(bar, static_cast<int>(step)), static_cast<double>(next - step) * Step, volume, 0.1);
+        sheet.Note(Bell, ScaleNotes[note] - 12, At(bar, static_cast<int>(step)), 0.2, volume * 0.35, -0.2);
+    }
+}
+
+void PlayBar(Sheets& sheets, const Section& section, int bar, int inSection) {
+    const Chord& chord = section.chords[inSection];
+    bool isTurn = section.endsInTurn && inSection >= 6;
+    for (int note : chord.notes) sheets.chords.Note(Pad, note, bar * Bar, Bar - 0.1, 0.05);
+    if (inSection >= section.keys) {
+        for (auto [step, length, volume] : {std::array{0.0, 5.0, 0.13}, std::array{6.0, 3.0, 0.08}, std::array{10.0, 5.0, 0.10}}) {
+            double late = 0;
+            for (int note : chord.notes) {
+                sheets.chords.Note(Keys, note, At(bar, static_cast<int>(step)) + late, length * Step, volume, (note - 66) * 0.05);
+                late += 0.006;
+            }
+        }
+    }
+    static constexpr int Order[] = {0, 2, 1, 3, 2, 3};
+    int turn = 0;
+    for (int step : {0, 3, 6, 8, 11, 14}) {
+        int note = chord.notes[Order[turn]] + 12;
+        sheets.tune.Note(Pluck, note, At(bar, step), 0.2, 0.10 * (isTurn ? 0.8 : section.arpeggio), turn % 2 ? 0.5 : -0.5);
+        ++turn;
+    }
+    if (inSection >= section.bass) {
+        for (auto [step, length, up] : {std::array{0, 5, 0}, std::array{6, 3, 0}, std::array{10, 3, 12}, std::array{14, 2, 7}}) {
+            sheets.rhythm.Note(Bass, chord.bass + up, At(bar, step), length * Step * 0.9, up ? 0.17 : 0.24);
+        }
+    }
+    if (inSection >= section.hats) {
+        for (int step = 0; step < Steps; ++step) {
+            double volume = step % 4 == 2 ? 0.8 : step % 2 == 0 ? 0.4 : 0.26;
+            sheets.rhythm.Noise(At(bar, step), step % 4 == 2 ? 0.035 : 0.014, volume, 5500, 16000, 0.25);
+        }
+    }
+    if (inSection >= section.drums && !isTurn) {
+        for (int step : {0, 10}) {
+            sheets.rhythm.Thump(At(bar, step), 0.11, step == 0 ? 0.5 : 0.4, 150, 48);
+            sheets.chords.Duck(At(bar, step), 0.3, 0.35);
+        }
+        for (int step : {4, 12}) {
+            sheets.rhythm.Noise(At(bar, step), 0.055, 1.1, 1500, 9000, -0.1).Thump(At(bar, step), 0.04, 0.10, 260, 185);
+        }
+    }
+    if (inSection == 0) sheets.rhythm.Noise(bar * Bar, 0.5, 0.4, 4000, 15000);
+    if (isTurn && inSection == 7) {
+        // A run upwards and a rising breath lead on.
+        static constexpr int Run[] = {74, 76, 78, 81, 83, 86, 88, 90};
+        for (int i = 0; i < 8; ++i) sheets.tune.Note(Pluck, Run[i], At(bar, 8 + i), 0.2, 0.05 + i * 0.008, i * 0.2 - 0.7);
+        sheets.rhythm.Noise((bar + 1) * Bar, 0.25, 0.3, 2500, 11000, 0, Bar * 0.9);
+    }
+}
+
+}  // namespace
+
+Sound MenuMusic() {
+    Sheets sheets;
+    for (int bar = 0; bar < Bars; ++bar) {
+        const Section& section = Sections[bar / 8];
+        PlayBar(sheets, section, bar, bar % 8);
+        PlayTune(sheets.tune, section.tune[bar % 8], bar);
+    }
+    return sheets.chords.Add(sheets.tune.Echo(Step * 3, 0.38)).Room(0.4, 1.6).Add(sheets.rhythm).ScaleToPeak(0.8);
+}
+
+// A chord opens, a run climbs on the steps before the music's first beat, and a breath rises with it.
+Sound StartMusic() {
+    constexpr double Enters = 1.6;
+    Sound sound(48000, 2);
+    for (int note : ASus.notes) sound.Note(Keys, note, 0.0, 1.5, 0.12, (note - 66) * 0.08);
+    sound.Note(Bass, ASus.bass, 0, 1.5, 0.2).Thump(0, 0.2, 0.25, 110, 45);
+    static constexpr int Run[] = {69, 71, 74, 76, 79, 81, 83, 86, 88, 91};
+    for (int i = 0; i < 10; ++i) {
+        sound.Note(Bell, Run[i], Enters - (10 - i) * Step, 0.25, 0.07 + i * 0.012, i * 0.16 - 0.7);
+    }
+    sound.Noise(Enters, 0.12, 0.16, 2500, 11000, 0, 1.3);
+    return sound.Echo(Step * 3, 0.3).Room(0.4, 1.4).ScaleToPeak(0.6).FadeOut(0.3);
+}
+
+}  // namespace Assets

@@ -1,0 +1,195 @@
+#include "Scenes.h"
+
+#include <array>
+
+namespace Assets {
+
+namespace {
+
+using Color = std::array<double, 3>;
+
+constexpr Color Hex(int value) {
+    return {(value >> 16) / 255.0, (value >> 8 & 255) / 255.0, (value & 255) / 255.0};
+}
+Color Mix(Color from, Color to, double part) {
+    for (int i = 0; i < 3; ++i) from[i] += (to[i] - from[i]) * part;
+    return from;
+}
+double Within(double value) { return std::clamp(value, 0.0, 1.0); }
+double Smooth(double part) {
+    part = Within(part);
+    return part * part * (3 - 2 * part);
+}
+double Length(double x, double y) { return std::sqrt(x * x + y * y); }
+
+// The colour at a height, from stops between 0 and 1.
+Color Gradient(std::initializer_list<std::pair<double, Color>> stops, double at) {
+    auto below = stops.begin();
+    for (auto stop = stops.begin(); stop != stops.end(); ++stop) {
+        if (stop->first > at && stop != below) return Mix(below->second, stop->second, (at - below->first) / (stop->first - below->first));
+        below = stop;
+    }
+    return below->second;
+}
+
+// A number between 0 and 1 that two whole numbers always give.
+double Chance(int x, int y) {
+    uint32_t hash = static_cast<uint32_t>(x) * 0x9E3779B1u ^ static_cast<uint32_t>(y) * 0x85EBCA77u;
+    hash = (hash ^ hash >> 15) * 0x2C1B3C6Du;
+    hash = (hash ^ hash >> 12) * 0x297A2D39u;
+    return static_cast<double>(hash ^ hash >> 15) / 4294967296.0;
+}
+
+double Wave(double x, int seed) {
+    double whole = std::floor(x);
+    int index = static_cast<int>(whole);
+    double from = Chance(index, seed), to = Chance(index + 1, seed);
+    return from + (to - from) * Smooth(x - whole);
+}
+// Rough ground: waves on waves.
+double Ground(double x, int seed) { return Wave(x, seed) + Wave(x * 2.3, seed + 1) * 0.4 + Wave(x * 5.1, seed + 2) * 0.12; }
+
+// Things strewn over a grid, each at a place of its own in its cell. The function gets the distance from one of them and
+// a number that is its own, and says how much of it is seen.
+template <class Thing> double Strewn(double x, double y, int seed, Thing thing) {
+    double seen = 0;
+    int column = static_cast<int>(std::floor(x)), row = static_cast<int>(std::floor(y));
+    for (int i = column - 1; i <= column + 1; ++i) {
+        for (int j = row - 1; j <= row + 1; ++j) {
+            double atX = i + Chance(i, j * 7 + seed), atY = j + Chance(i, j * 7 + seed + 1);
+            seen = std::max(seen, thing(x - atX, y - atY, Chance(i, j * 7 + seed + 2)));
+        }
+    }
+    return seen;
+}
+
+constexpr int Wide = 1920, High = 1080;
+
+// Ranges of hills, one behind the other, with mist between them.
+class Hills {
+public:
+    Hills(double height, double roughness, double scale, Color far, Color near, int seed) : far_(far), near_(near) {
+        for (int column = 0; column < Wide; ++column) {
+            for (int layer = 0; layer < Layers; ++layer) {
+                double depth = Depth(layer), x = (column + 0.5) / High * scale * (0.7 + depth);
+                tops_[layer].push_back(height * (1 - depth * 0.75) + roughness * (Ground(x, seed + layer * 10) - 0.75));
+            }
+        }
+    }
+    Color Over(Color color, double x, double y) const {
+        for (int layer = 0; layer < Layers; ++layer) {
+            double below = tops_[layer][static_cast<size_t>(x * High)] - y;
+            Color ground = Mix(far_, near_, Depth(layer));
+            ground = Mix(ground, far_, 0.35 * (1 - Depth(layer)) * Smooth(below / 0.25));
+            color = Mix(color, ground, Within(below * High + 0.5));
+        }
+        return color;
+    }
+
+private:
+    static constexpr int Layers = 5;
+    static double Depth(int layer) { return layer / (Layers - 1.0); }
+
+    Color far_, near_;
+    std::vector<double> tops_[Layers];
+};
+
+}  // namespace
+
+Image NightScene() {
+    Hills hills(0.44, 0.30, 2.4, Hex(0x8a5a9c), Hex(0x1b2038), 40);
+    return Image::FromShade(Wide, High, 16 / 9.0, 1, [&](double x, double y) {
+        Color color = Gradient({{0.25, Hex(0xc77ba8)}, {0.38, Hex(0x7a4f98)}, {0.58, Hex(0x3b3377)}, {1, Hex(0x151b30)}}, y);
+        double stars = Strewn(x * 26, y * 26, 1, [](double dx, double dy, double own) {
+            double size = 0.012 + 0.05 * own * own * own * own;
+            return Within(1.5 - Length(dx, dy) / size) * (0.25 + 0.75 * own);
+        });
+        color = Mix(color, Hex(0xffffff), stars * Smooth((y - 0.35) * 2.2));
+
+        double moonX = x - 1.34, moonY = y - 0.73, radius = Length(moonX, moonY);
+        color = Mix(color, Hex(0xe9c8f0), 0.35 * Smooth(1 - radius / 0.42) * Smooth(1 - radius / 0.42));
+        double lit = Smooth(0.5 + (moonX * 0.5 - moonY * 0.4 + 0.02) * -7);
+        color = Mix(color, Mix(Hex(0x8f78c0), Hex(0xfff1e8), lit), Within((0.115 - radius) * High + 0.5));
+        // The ring passes behind the upper half of the planet.
+        double ringX = moonX * 0.94 + moonY * 0.34, ringY = (moonY * 0.94 - moonX * 0.34) * 4.6, ring = Length(ringX, ringY);
+        double band = Within((0.205 - ring) * 260) * Within((ring - 0.158) * 260) * (ring > 0.178 && ring < 0.184 ? 0.25 : 0.8);
+        if (ringY < 0 || radius > 0.115) color = Mix(color, Hex(0xf6d9f2), band);
+
+        return hills.Over(color, x, y);
+    });
+}
+
+Image SpringScene() {
+    Hills hills(0.42, 0.26, 1.9, Hex(0xf2c9d0), Hex(0xcf8aa6), 140);
+    return Image::FromShade(Wide, High, 16 / 9.0, 1, [&](double x, double y) {
+        Color color = Gradient({{0.2, Hex(0xfff4e6)}, {0.5, Hex(0xfbe3dd)}, {1, Hex(0xeec3d2)}}, y);
+        double sun = Length(x - 0.46, y - 0.66);
+        color = Mix(color, Hex(0xfffaf0), 0.8 * Smooth(1 - sun / 0.5) * Smooth(1 - sun / 0.5));
+        color = Mix(color, Hex(0xfffdf7), Within((0.1 - sun) * High + 0.5));
+        // Clouds: long, flat below, soft above.
+        for (int layer = 0; layer < 3; ++layer) {
+            double base = 0.58 + 0.13 * layer, over = y - base;
+            double height = 0.10 * std::max(Ground(x * 2.1 + layer * 3.7, 80 + layer) - 0.72, 0.0);
+            color = Mix(color, Hex(0xfffaf6), 0.75 * Within((height - over) * 90) * Smooth(over * 40 + 0.5));
+        }
+        color = hills.Over(color, x, y);
+        double petals = Strewn(x * 7 + y * 2, y * 7, 9, [](double dx, double dy, double own) {
+            double turnX = own * 2 - 1, turnY = std::sqrt(1 - turnX * turnX);
+            double along = dx * turnX + dy * turnY, across = dy * turnX - dx * turnY;
+            double size = 0.05 + 0.07 * own;
+            // Pointed at one end, round at the other.
+            return own < 0.35 ? 0 : Within((size - Length(along, across * (2 + along / size))) * 150);
+        });
+        return Mix(color, Mix(Hex(0xfff1f4), Hex(0xe79ab6), 0.5 + 0.5 * Wave(x * 9, 5)), petals * 0.85);
+    });
+}
+
+namespace {
+constexpr int BannerWide = 1440, BannerHigh = 480;
+}
+
+// Diamonds, as in the product's sign, that light up along a wave.
+Image NewsBanner() {
+    return Image::FromShade(BannerWide, BannerHigh, 3, 1, [](double x, double y) {
+        Color color = Mix(Hex(0x2a3f7c), Hex(0x6a4a9e), Within(x / 3 + (y - 0.5) * 0.3));
+        constexpr double Size = 0.125;
+        double column = (x + y) / Size, row = (y - x) / Size;
+        int i = static_cast<int>(std::floor(column)), j = static_cast<int>(std::floor(row));
+        double middleX = (i - j) * Size / 2, middleY = (i + j + 1) * Size / 2;
+        double crest = 0.5 + 0.7 * (Wave(middleX * 1.4, 21) - 0.5), light = Smooth(1 - std::abs(middleY - crest) * 2.6);
+        double edge = std::min({column - i, i + 1 - column, row - j, j + 1 - row});
+        double inside = Within((edge - 0.07) * 22);
+        Color lit = Mix(Hex(0x66c6ff), Hex(0xffb3e6), Within(x / 3));
+        return Mix(color, lit, inside * (0.06 + 0.75 * light * light * (0.45 + 0.55 * Chance(i, j))));
+    });
+}
+
+// Lanes that come from a distant light, with notes on their way.
+Image GameBanner() {
+    return Image::FromShade(BannerWide, BannerHigh, 3, 1, [](double x, double y) {
+        constexpr double Horizon = 0.74;
+        double glow = Length((x - 1.5) * 0.5, y - Horizon);
+        Color color = Gradient({{0, Hex(0x14102e)}, {Horizon, Hex(0x4a2a78)}, {1, Hex(0x1c1640)}}, y);
+        color = Mix(color, Hex(0xff9ad5), 0.8 * Smooth(1 - glow / 0.55) * Smooth(1 - glow / 0.55));
+        double below = Horizon - y;
+        if (below <= 0.002) {
+            double stars = Strewn(x * 22, y * 22, 3, [](double dx, double dy, double own) {
+                return Within(1.4 - Length(dx, dy) / (0.02 + 0.05 * own * own)) * own;
+            });
+            return Mix(color, Hex(0xffffff), stars * 0.8);
+        }
+        double distance = 0.3 / below, lane = (x - 1.5) * distance * 2.2, pixel = distance * 2.2 * 3 / BannerWide;
+        double fade = Smooth(below * 4);
+        double line = Within(1.2 - std::abs(lane - std::floor(lane + 0.5)) / (0.012 + pixel));
+        color = Mix(color, Hex(0x9be7ff), line * 0.55 * fade * Within(0.04 / pixel));
+        int laneIndex = static_cast<int>(std::floor(lane)), step = static_cast<int>(std::floor(distance * 3));
+        double across = lane - laneIndex, along = distance * 3 - step;
+        if (std::abs(laneIndex + 0.5) < 5 && Chance(laneIndex, step + 60) > 0.66) {
+            double note = Within((0.40 - std::abs(across - 0.5)) * 18) * Within((0.17 - std::abs(along - 0.5)) * 14);
+            color = Mix(color, Chance(laneIndex, step) > 0.5 ? Hex(0x7df3ff) : Hex(0xffd0f0), note * fade);
+        }
+        return color;
+    });
+}
+
+}  // namespace Assets

@@ -1,0 +1,61 @@
+// A stretch of stereo sound, and the instruments and effects that fill it. Times are in seconds; a note is its number on a
+// keyboard, in semitones (69 is the a of 440 Hz); a place runs from -1 (left) to 1 (right).
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace Assets {
+
+// A tone is a sum of partials, each of which fades by itself: to a third of its volume after its decay.
+struct Partial {
+    double ratio, volume, decay;
+};
+struct Instrument {
+    std::vector<Partial> partials;
+    double attack = 0.003, release = 0.08;
+    double detune = 0;  // two voices so many semitones apart, one on each side
+};
+
+class Sound {
+public:
+    Sound(int rate, double seconds) : rate_(rate), left_(static_cast<size_t>(rate * seconds)), right_(left_) {}
+
+    double Seconds() const { return static_cast<double>(left_.size()) / rate_; }
+    const std::vector<float>& Left() const { return left_; }
+
+    Sound& Note(const Instrument& instrument, double note, double at, double length, double volume, double place = 0);
+    // A short breath of noise between two frequencies, fading as a partial does; before its moment it may swell.
+    Sound& Noise(double at, double decay, double volume, double lowest, double highest, double place = 0, double swell = 0);
+    // A drum whose pitch falls.
+    Sound& Thump(double at, double decay, double volume, double from, double to);
+
+    Sound& Add(const Sound& other, double volume = 1);
+    // Repeats that grow softer, from side to side.
+    Sound& Echo(double distance, double share);
+    // A room around the sound. The share is how loud the room is, the seconds how long it rings.
+    Sound& Room(double share, double seconds);
+    // Makes way for something at a moment, and comes back over the length.
+    Sound& Duck(double at, double length, double depth);
+
+    Sound& Scale(double factor);
+    Sound& ScaleToPeak(double peak);
+    Sound& FadeOut(double seconds);
+    // Keeps the beginning.
+    Sound& Cut(double seconds);
+
+private:
+    friend std::string Pcm(const Sound& sound);
+    friend std::string Wav(const Sound& sound);
+    void AddVoice(const Instrument& instrument, double frequency, double at, double length, double left, double right);
+
+    int rate_;
+    std::vector<float> left_, right_;
+};
+
+// Interleaved samples of 16 bits, little-endian: bare, as a WAV file, and compressed.
+std::string Pcm(const Sound& sound);
+std::string Wav(const Sound& sound);
+std::string Mp3(const Sound& sound);
+
+}  // namespace Assets
