@@ -50,7 +50,7 @@ void AddWord(Canvas& canvas, std::string_view letters, double x, double gap) {
 }  // namespace
 
 Layer::Layer(const char* glyph, double size, double degrees)
-    : draw([=](Canvas& canvas) { canvas.Glyph("Material Icons", glyph, {IconUnits / 2, IconUnits / 2}, size, degrees); }) {}
+    : draw([=](Canvas& canvas) { canvas.Glyph("Material Icons", glyph, {IconUnits / 2, IconUnits / 2}, size, degrees).Fill(); }) {}
 
 Image Icon(std::initializer_list<Layer> layers) {
     Canvas canvas(IconUnits, IconUnits, IconPixels / IconUnits);
@@ -59,7 +59,7 @@ Image Icon(std::initializer_list<Layer> layers) {
 }
 
 Layer Brand(const char* character) {
-    return {[=](Canvas& canvas) { canvas.Glyph("FontAwesome", character, {IconUnits / 2, IconUnits / 2}, 23); }};
+    return {[=](Canvas& canvas) { canvas.Glyph("FontAwesome", character, {IconUnits / 2, IconUnits / 2}, 23).Fill(); }};
 }
 
 Layer CornerArrows() {

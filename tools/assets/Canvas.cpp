@@ -73,28 +73,29 @@ Canvas& Canvas::Erase(bool erase) {
 }
 
 Canvas& Canvas::Glyph(const std::string& font, const std::string& glyph, Point middle, double size, double degrees) {
-    auto* cairo = cairo_.get();
-    std::shared_ptr<PangoLayout> layout(pango_cairo_create_layout(cairo), g_object_unref);
-    std::shared_ptr<PangoFontDescription> description(pango_font_description_from_string(font.c_str()), pango_font_description_free);
     constexpr double Measured = 1000;  // laid out large, so that hinting changes nothing
-    pango_font_description_set_absolute_size(description.get(), Measured * PANGO_SCALE);
-    pango_layout_set_font_description(layout.get(), description.get());
-    pango_layout_set_text(layout.get(), glyph.c_str(), -1);
-
-    std::shared_ptr<PangoLayoutIter> place(pango_layout_get_iter(layout.get()), pango_layout_iter_free);
-    const PangoLayoutRun* run = pango_layout_iter_get_run_readonly(place.get());
-    if (!run || run->glyphs->num_glyphs != 1) throw std::runtime_error(font + " has no glyph " + glyph);
-    PangoRectangle extents;
-    pango_layout_get_pixel_extents(layout.get(), nullptr, &extents);
-
+    auto* cairo = cairo_.get();
     cairo_save(cairo);
     cairo_translate(cairo, middle.x, middle.y);
     cairo_rotate(cairo, degrees * std::numbers::pi / 180);
     cairo_scale(cairo, size / Measured, -size / Measured);
+
+    std::shared_ptr<PangoLayout> layout(pango_cairo_create_layout(cairo), g_object_unref);
+    std::shared_ptr<PangoFontDescription> description(pango_font_description_from_string(font.c_str()), pango_font_description_free);
+    pango_font_description_set_absolute_size(description.get(), Measured * PANGO_SCALE);
+    pango_layout_set_font_description(layout.get(), description.get());
+    pango_layout_set_text(layout.get(), glyph.c_str(), -1);
+    // A name that the font does not know stays a row of letters.
+    std::shared_ptr<PangoLayoutIter> place(pango_layout_get_iter(layout.get()), pango_layout_iter_free);
+    const PangoLayoutRun* run = pango_layout_iter_get_run_readonly(place.get());
+    if (!run || run->glyphs->num_glyphs != 1) throw std::runtime_error(font + " has no glyph " + glyph);
+
+    PangoRectangle extents;
+    pango_layout_get_pixel_extents(layout.get(), nullptr, &extents);
     cairo_translate(cairo, -extents.x - extents.width / 2.0, -extents.y - extents.height / 2.0);
     pango_cairo_layout_path(cairo, layout.get());
     cairo_restore(cairo);
-    return Fill();
+    return *this;
 }
 
 Image Canvas::GetImage() const {

@@ -24,13 +24,12 @@ public:
     Canvas& Path(const std::vector<Point>& corners, double radius = 0, bool closed = false);
     Canvas& Circle(Point middle, double radius);
     Canvas& Arc(Point middle, double radius, double fromDegrees, double toDegrees);  // anticlockwise
+    // A glyph of an icon font, by its name or character, on a square around the middle, turned anticlockwise.
+    Canvas& Glyph(const std::string& font, const std::string& glyph, Point middle, double size, double degrees = 0);
     Canvas& Fill(double tone = 1);
     Canvas& Stroke(double width, double tone = 1);
     // Whatever is drawn from now on takes away.
     Canvas& Erase(bool erase = true);
-
-    // A glyph of an icon font, by its name or character, on a square around the middle, turned anticlockwise.
-    Canvas& Glyph(const std::string& font, const std::string& glyph, Point middle, double size, double degrees = 0);
 
     Image GetImage() const;
 

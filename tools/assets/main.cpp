@@ -24,6 +24,7 @@ const Recipe Recipes[] = {
 #define RESOURCE(Name, hash, recipe) {hash, [] { return EncodePng(recipe); }},
 #define ICON(Name, ...) {#Name ".Texture2D", [] { return EncodePng(Icon({__VA_ARGS__})); }},
 #define SHAPE(Name, recipe) {#Name ".Texture2D", [] { return EncodePng(recipe); }},
+#define STRIP SHAPE
 #define PICTURE SHAPE
 #include "Catalogue.inc"
 };
