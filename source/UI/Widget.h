@@ -19,10 +19,10 @@
 #include "base/Task.h"
 #include "base/Values.h"
 
-// A setting of a widget with its setter, which gives back a handle on the very class that it was called on, so that shared
-// and own setters chain in any order.
-#define PROPERTY(Type, member, Setter)         \
-    Type member{};                             \
+// A setting of a widget with its setter, and what it is until it is set. The setter gives back a handle on the very class
+// that it was called on, so that shared and own setters chain in any order.
+#define PROPERTY(Type, member, Setter, ...)    \
+    Type member{__VA_ARGS__};                  \
     auto Setter(this auto& self, Type value) { \
         self.member = std::move(value);        \
         return Handle(&self);                  \
@@ -55,21 +55,14 @@ public:
     ~Widget() override { --live_; }
     static int Live() { return live_; }
 
-    float width = Size::Full, height = Size::Full;
+    PROPERTY(float, width, Width, Size::Full)
+    PROPERTY(float, height, Height, Size::Full)
     Vector4 margin;                  // left, top, right, bottom: kept free inside the area that the parent gives
     Dep<WidgetTransform> transform;  // places the widget in place of its parent's layout
     Dep<WidgetGroup> group;
     Widgets children;  // none differs from empty: most containers do nothing without children, but measure an empty list
     Widget* parent = nullptr;
 
-    auto Width(this auto& self, float value) {
-        self.width = value;
-        return Handle(&self);
-    }
-    auto Height(this auto& self, float value) {
-        self.height = value;
-        return Handle(&self);
-    }
     auto FullWidth(this auto& self) { return self.Width(Size::Full); }
     auto PreferredWidth(this auto& self) { return self.Width(Size::Preferred); }
     auto FullHeight(this auto& self) { return self.Height(Size::Full); }

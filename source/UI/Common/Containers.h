@@ -9,10 +9,9 @@ namespace Vantrel::UI::Common {
 class Grd : public NativeWidget {
 public:
     Grd() { height = Size::Preferred; }
-    float cellWidth = 240, cellHeight = 60, gap = 20;
-    auto CellWidth(this auto& self, float value) { return self.cellWidth = value, Handle(&self); }
-    auto CellHeight(this auto& self, float value) { return self.cellHeight = value, Handle(&self); }
-    auto Gap(this auto& self, float value) { return self.gap = value, Handle(&self); }
+    PROPERTY(float, cellWidth, CellWidth, 240)
+    PROPERTY(float, cellHeight, CellHeight, 60)
+    PROPERTY(float, gap, Gap, 20)
 
     void Layout() override;
     float GetPreferredWidth(float) override { return measured_.x; }
@@ -31,9 +30,8 @@ private:
 class WrapContainer : public NativeWidget {
 public:
     WrapContainer() { height = Size::Preferred; }
-    float gap = 20, itemHeight = 60;
-    auto Gap(this auto& self, float value) { return self.gap = value, Handle(&self); }
-    auto ItemHeight(this auto& self, float value) { return self.itemHeight = value, Handle(&self); }
+    PROPERTY(float, gap, Gap, 20)
+    PROPERTY(float, itemHeight, ItemHeight, 60)
 
     void Layout() override;
     float GetPreferredHeight(float) override { return measured_; }

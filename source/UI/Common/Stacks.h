@@ -13,17 +13,9 @@ namespace Common {
 class Stack : public NativeWidget {
 public:
     PROPERTY(float, gap, Gap)
-    Alignment main = Alignment::Center, cross = Alignment::Center;
-
     // Where the children lie along the stack, and across it.
-    auto Main(this auto& self, Alignment value) {
-        self.main = value;
-        return Handle(&self);
-    }
-    auto Cross(this auto& self, Alignment value) {
-        self.cross = value;
-        return Handle(&self);
-    }
+    PROPERTY(Alignment, main, Main, Alignment::Center)
+    PROPERTY(Alignment, cross, Cross, Alignment::Center)
 
     void Layout() override;
     void OnChildrenPreferredSizeChanged() override;
