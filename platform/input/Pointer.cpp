@@ -2,12 +2,13 @@
 
 #include "base/Frame.h"
 #include "base/Log.h"
-#include "loop/Display.h"
 #include "scene/Graphics.h"
 
 namespace Vantrel::Input {
 
 constexpr float DragThreshold = 10;  // in pixels
+// How far a step of the wheel drags, how fast at least, and how far at most in one go: in canvas units, and per second.
+constexpr float WheelStep = 48, WheelSpeed = 800, LongestWheelDrag = 200;
 
 static std::vector<Receiver*> ReceiversOf(const Scene::Object& object, unsigned kind) {
     std::vector<Receiver*> receivers = object.GetAll<Receiver>();
@@ -26,6 +27,11 @@ static void Tell(Handle<Scene::Object> object, unsigned kind, void (Receiver::*e
             LogException(std::current_exception());
         }
     }
+}
+
+static float PixelsPerUnit() {
+    Handle<Scene::Object> canvas = Scene::Object::Find("Canvas");
+    return canvas ? canvas->Place().toScreen.yy : 1;
 }
 
 static Scene::Object* FindTarget(Vector2 position) {
@@ -127,13 +133,13 @@ void Pointer::Hover() {
 void Pointer::Take(const Loop::WheelEvent& event) {
     if (press_ != 0 || Frame::Time() < wheel_.pauseEnd) return;
     if (wheel_.dragged.empty()) wheel_.position = event.position;
-    wheel_.rest = wheel_.rest - event.steps * (Display::Height() * 0.06f);
+    wheel_.rest = wheel_.rest - event.steps * (WheelStep * PixelsPerUnit());
     wheel_.lastStep = Frame::Time();
 }
 
 void Pointer::TurnWheel() {
     Wheel& wheel = wheel_;
-    float length = std::hypot(wheel.rest.x, wheel.rest.y), screen = Display::Height();
+    float length = std::hypot(wheel.rest.x, wheel.rest.y);
     if (wheel.dragged.empty()) {
         if (length == 0) return;
         // Lists that lie in each other may scroll different ways, so all hear of it. What is also pressed is no list: a
@@ -146,8 +152,8 @@ void Pointer::TurnWheel() {
         TellWheel(&Receiver::DragExpected);
         TellWheel(&Receiver::DragBegan, wheel.position);
     }
-    float delta = static_cast<float>(Frame::Delta());
-    float share = length > 0 ? std::min(std::max(screen / length, 1 / 0.06f) * delta, 1.0f) : 1;
+    float delta = static_cast<float>(Frame::Delta()), unit = PixelsPerUnit();
+    float share = length > 0 ? std::min(std::max(WheelSpeed * unit / length, 1 / 0.06f) * delta, 1.0f) : 1;
     Vector2 step = wheel.rest * share;
     wheel.rest = share < 1 ? wheel.rest - step : Vector2{};
     wheel.position = wheel.position + step;
@@ -156,7 +162,7 @@ void Pointer::TurnWheel() {
 
     // Let go in motion, a list slides on. A long turn is several drags with time between them to spring back from a list's
     // end: pulled further, a list would take it for the wish to load anew.
-    bool isLong = wheel.travelled > screen / 4;
+    bool isLong = wheel.travelled > LongestWheelDrag * unit;
     if (isLong) wheel.pauseEnd = Frame::Time() + 0.1;
     if (isLong || (share == 1 && Frame::Time() > wheel.lastStep + 0.05)) EndWheel();
 }
