@@ -40,8 +40,8 @@ ShownText::Arrangement ShownText::Fit(const Wish& wish) const {
     auto tryFit = [&](int size, bool breaksWords) {
         Font tried{size, wish.font.style};
         float width = std::max(wish.size.x, 1.0f) / size;
-        int lines = std::max(countLines(tried), 1);
-        auto layout = LayOut(wish.text, tried.style, {wish.isWrapped ? width : Unlimited, lines, breaksWords});
+        int lines = countLines(tried);
+        auto layout = LayOut(wish.text, tried.style, {wish.isWrapped ? width : Unlimited, std::max(lines, 1), breaksWords});
         bool fits = layout->isWhole && layout->width <= width + TextLayout::Tolerance && std::ssize(layout->lines) <= lines;
         if (fits || !arrangement.layout) arrangement = {std::move(layout), tried};
         return fits;
@@ -52,12 +52,12 @@ ShownText::Arrangement ShownText::Fit(const Wish& wish) const {
     } else if (!tryFit(wish.font.size, false)) {
         // Every size below one that fits does too. Words are broken only when no size can do without.
         for (bool breaksWords : {false, true}) {
-            int least = wish.smallestSize, most = wish.font.size - breaksWords;
+            int fitting = wish.smallestSize, tooLarge = wish.font.size + breaksWords;
             arrangement = {};
-            if (!tryFit(least, breaksWords)) continue;
-            while (most - least > 1) {
-                int middle = (least + most) / 2;
-                (tryFit(middle, breaksWords) ? least : most) = middle;
+            if (!tryFit(fitting, breaksWords)) continue;
+            while (tooLarge - fitting > 1) {
+                int middle = (fitting + tooLarge) / 2;
+                (tryFit(middle, breaksWords) ? fitting : tooLarge) = middle;
             }
             break;
         }

@@ -74,6 +74,10 @@ TEST_F(ShownTextTest, ShrinksToFitAndNoFurther) {
         text.AddBoxes(0, 1000, lines);
         EXPECT_EQ(std::ssize(lines), shownLines) << shown;
     }
+    text.text = "Low";
+    text.smallestSize = 16;
+    Resize(200, 30);
+    EXPECT_NEAR(text.CaretAt(0).height, 30, 0.01f);
 }
 
 // What links and selections lie on: boxes for characters, by line.
