@@ -199,6 +199,7 @@ Rect TextField::UpdateFocused() {
     }
     Editing& editing = *shownText->editing;
     editing.isCaretSeen = std::fmod(Frame::Time() - lastChange_, 1.0) < 0.5;
+    editing.selectionColor = selectionColor;
     Scene::Placement place = shownText->GetObject().Place();
     Rect caret = shownText->CaretAt(editing.caret);
     Vector2 corner = place.toScreen.Map(place.LocalRect().Center() + caret.Min());
