@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "I18n/Common.h"
+#include "I18n/Routes.h"
 #include "I18n/Texts.h"
 #include "I18n/Web.h"
+#include "Internationalization/ForSource.h"
 
 using namespace Vantrel;
 
@@ -34,6 +36,18 @@ TEST(Catalogue, FilledTextFollowsItsWordsAndItsValues) {
     EXPECT_EQ(other.Value(), "Antwort: busy");
     words.Set("{1} {");  // a translation may say anything
     EXPECT_EQ(label.Value(), "{1} {");
+}
+
+TEST(Catalogue, EachKindOfItemsHasItsOwnTexts) {
+    for (auto kind : Core::ItemTypeUtils::Values()) {
+        auto name = Core::ItemTypeUtils::GetName(kind);
+        auto title = I18n::ForKind(kind, I18n::Routes.Server.Lists, [](auto& texts) { return texts.ShareSuccess.Title; });
+        auto error = I18n::ForSource(I18n::Source::Kvx, kind, [](auto& texts) { return texts.List.Error; });
+        EXPECT_EQ(I18n::ForKind(kind, I18n::Routes.Server.Home).Ref(), I18n::TextAt(Join("Routes.Server.Home.", name)));
+        EXPECT_EQ(title.Ref(), I18n::TextAt(Join("Routes.Server.Lists.", name, ".ShareSuccess.Title")));
+        EXPECT_EQ(error.Ref(), I18n::TextAt(Join("Clients.Kvx.", name, ".List.Error")));
+    }
+    EXPECT_THROW(I18n::ForKind(Core::ItemType(11), I18n::Routes.Server.Home), Error);
 }
 
 }  // namespace
