@@ -36,6 +36,8 @@
 //     };                                                   };
 //
 //     KINDS(Message, "type", ("quick", QuickMessage), ("text", TextMessage))   // in the .cpp, instead of RECORDS
+//
+// A kind may have the key as a member of its own, which then keeps the text; so several texts can stand for one kind.
 #pragma once
 #include <cstddef>
 #include <functional>

@@ -105,7 +105,9 @@ template <class T> const RecordTable& TableOfKinds(const char* key, std::vector<
 #define KINDS(Base, key, ...)                                                                           \
     FOR_EACH(KIND_TABLE, __VA_ARGS__)                                                                   \
     const ::Vantrel::Json::RecordTable& Base::Table() {                                                 \
-        return ::Vantrel::Json::TableOfKinds<Base>(key, {FOR_EACH(KIND_ENTRY, __VA_ARGS__)});           \
+        static const auto& table = ::Vantrel::Json::TableOfKinds<Base>(                                 \
+            key, {FOR_EACH(KIND_ENTRY, __VA_ARGS__)});                                                  \
+        return table;                                                                                   \
     }
 #define KIND_TABLE(row) KIND_TABLE_OF row
 #define KIND_TABLE_OF(text, Name) RECORD_TABLE(Name)

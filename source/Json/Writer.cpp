@@ -47,7 +47,7 @@ private:
     void WriteRecord(const RecordTable& declared, const void* record) {
         const RecordTable& table = declared.ActualOf(record);
         Open('{');
-        if (declared.kindKey) {
+        if (declared.kindKey && table.Find(declared.kindKey) < 0) {
             WriteKey(declared.kindKey);
             WriteText(declared.TextOf(table));
         }
