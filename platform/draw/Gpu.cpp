@@ -178,14 +178,20 @@ void Surface::Use() const {
     glViewport(0, 0, width_, height_);
 }
 
-void Surface::CopyTo(uint32_t framebuffer, int width, int height) const {
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer_.Name());
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
-    bool isStretched = width != width_ || height != height_;
-    glBlitFramebuffer(0, 0, width_, height_, 0, 0, width, height, GL_COLOR_BUFFER_BIT, isStretched ? GL_LINEAR : GL_NEAREST);
+void Surface::BecomeWindow(int width, int height) {
+    framebuffer_.Free();
+    pixels_.Free();
+    width_ = width;
+    height_ = height;
 }
-void Surface::CopyTo(const Surface& other) const { CopyTo(other.framebuffer_.Name(), other.width_, other.height_); }
-void Surface::CopyToWindow() const { CopyTo(0, width_, height_); }
+
+void Surface::CopyTo(const Surface& other) const {
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer_.Name());
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, other.framebuffer_.Name());
+    bool isStretched = other.width_ != width_ || other.height_ != height_;
+    glBlitFramebuffer(0, 0, width_, height_, 0, 0, other.width_, other.height_, GL_COLOR_BUFFER_BIT,
+        isStretched ? GL_LINEAR : GL_NEAREST);
+}
 
 std::vector<uint8_t> Surface::Read() const {
     std::vector<uint8_t> pixels(static_cast<size_t>(width_) * height_ * 4);

@@ -88,16 +88,15 @@ class Surface {
 public:
     // Does nothing when it already is so.
     void Resize(int width, int height, int samples = 1);
+    // Draws on the window itself from now on.
+    void BecomeWindow(int width, int height);
     void Use() const;
     // Stretched smoothly; from several samples a pixel to one only when both have the same size.
     void CopyTo(const Surface& other) const;
-    void CopyToWindow() const;
     // Four bytes a pixel, rows from the bottom upwards.
     std::vector<uint8_t> Read() const;
 
 private:
-    void CopyTo(uint32_t framebuffer, int width, int height) const;
-
     Resource framebuffer_{Resource::Kind::Framebuffer}, pixels_{Resource::Kind::Renderbuffer};
     int width_ = 0, height_ = 0, samples_ = 0;
 };

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "loop/Display.h"
+#include "loop/Window.h"
 #include "scene/Graphics.h"
 
 namespace Vantrel::Draw {
@@ -94,7 +95,8 @@ void DrawFrame() {
         }
     }
     if (Gpu::IsOpen()) {
-        frame.Resize(static_cast<int>(Display::Width()), static_cast<int>(Display::Height()));
+        int width = static_cast<int>(Display::Width()), height = static_cast<int>(Display::Height());
+        Loop::OpenWindow()->IsOnDisplay() ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
         Handle<Scene::Object> camera = Scene::Object::Find("Camera"), canvas = Scene::Object::Find("Canvas");
         static const Camera Default;
         const Camera* found = camera ? camera->Get<Camera>() : nullptr;
@@ -104,8 +106,6 @@ void DrawFrame() {
     }
     submissions.clear();
 }
-
-void CopyToWindow() { frame.CopyToWindow(); }
 
 Picture ReadFrame() {
     return {static_cast<int>(Display::Width()), static_cast<int>(Display::Height()), frame.Read()};

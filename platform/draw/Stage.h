@@ -1,5 +1,5 @@
-// The picture of a frame: what the camera sees, and the interface over it, as it stands on the screen. The window shows a
-// copy; tests read it.
+// The picture of a frame: what the camera sees, and the interface over it. It is drawn on the window, or without a display
+// on a picture of its own.
 #pragma once
 #include "draw/Material.h"
 #include "draw/Mesh.h"
@@ -29,7 +29,6 @@ void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> materi
 
 // For the frame loop: draws the objects "Camera" and "Canvas".
 void DrawFrame();
-void CopyToWindow();
 Picture ReadFrame();
 
 }  // namespace Vantrel::Draw

@@ -10,6 +10,7 @@ namespace Vantrel::Loop {
 
 [[clang::no_destroy]] static std::vector<Event> events;
 [[clang::no_destroy]] static InputSteps input;
+[[clang::no_destroy]] static std::string launchLink;
 static double frameLength = 1 / 60.0;
 static bool isOver = false;
 
@@ -17,6 +18,9 @@ void SetInput(InputSteps steps) { input = std::move(steps); }
 void Push(Event event) { events.push_back(std::move(event)); }
 void Quit() { isOver = true; }
 void SetTargetRate(int framesPerSecond) { frameLength = 1.0 / std::max(framesPerSecond, 1); }
+
+void SetLaunchLink(std::string link) { launchLink = std::move(link); }
+const std::string& LaunchLink() { return launchLink; }
 
 static void Tell(auto&& tell) {
     Handle<Scene::Object> object = Scene::Object::Find("Lifecycle");
@@ -69,7 +73,7 @@ void Run() {
         Window& window = *OpenWindow();
         window.TakeEvents(0);
         RunFrame(Frame::RealTime());
-        Draw::CopyToWindow();
+        window.TakeEvents(0);  // what came meanwhile is not to be dated after the picture is shown
         window.Present();
         if (!std::exchange(isShown, true)) window.Show();
         // A late frame is not made up for. Half a millisecond is as close as waiting can get.

@@ -20,6 +20,10 @@ public:
 };
 void SendMessage(std::string_view name, std::string_view text);
 
+// The link with which the program was opened; empty without one.
+void SetLaunchLink(std::string link);
+const std::string& LaunchLink();
+
 // What pointers and text fields do in a frame; input/ fills this in.
 struct InputSteps {
     std::function<void(std::span<const Event>)> touches;  // all events of the frame, also when there are none

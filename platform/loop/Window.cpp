@@ -83,6 +83,7 @@ Window::~Window() {
 }
 
 void Window::Show() { SDL_ShowWindow(static_cast<SDL_Window*>(window_)); }
+void Window::Raise() { SDL_RaiseWindow(static_cast<SDL_Window*>(window_)); }
 void Window::Present() { SDL_GL_SwapWindow(static_cast<SDL_Window*>(window_)); }
 
 void Window::TakeEvents(double seconds) {

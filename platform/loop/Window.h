@@ -19,7 +19,8 @@ public:
     Window(const Window&) = delete;
 
     bool IsOnDisplay() const { return kind_ == Kind::OnDisplay; }
-    void Show();  // after the first picture is drawn
+    void Show();   // after the first picture is drawn
+    void Raise();  // in front of other programs, when the desktop allows it
     void Present();
     // Waits at most this long for something to happen and hands all that has happened to the loop.
     void TakeEvents(double seconds);

@@ -78,7 +78,9 @@ struct PageTurner : Input::KeyReceiver {
 int Run() {
     Loop::Window window(Loop::Window::Kind::OnDisplay, 1422, 800);
     Scene::Object::Create<Quitter>("Lifecycle");
-    Scene::Object::Create<Draw::Camera>("Camera")->Get<Draw::Camera>()->clearColor = {0.03f, 0.03f, 0.1f, 1};
+    auto& camera = *Scene::Object::Create<Draw::Camera>("Camera")->Get<Draw::Camera>();
+    camera.clearColor = {0.03f, 0.03f, 0.1f, 1};
+    camera.samples = 4;
     Input::Start();
     if (window.IsOnDisplay()) {
         PageTurner::page = Pages().begin()->first;
