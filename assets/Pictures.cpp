@@ -126,7 +126,7 @@ Layer Bars(bool growing) {
 Image Capital(char letter) {
     Canvas canvas(90, 90, 2);
     constexpr double Line = 17;
-    AddLetter(canvas, letter, {10 + Line / 2, Line / 2, 70 - Line, 90 - Line}, 28);
+    AddLetter(canvas, letter, {8 + Line / 2, Line / 2, 80 - Line, 90 - Line}, 30);
     return canvas.Stroke(Line).GetImage();
 }
 

@@ -32,7 +32,7 @@ Sound Click() { return Sound(48000, 0.4).Note(Block, 86, 0, 0.4, 1).Note(Mallet,
 // One second of the click as bars: how loud it is from moment to moment.
 Image Waveform() {
     constexpr int Bars = 50;
-    constexpr double Width = 600.0 / Bars, Height = 60;
+    constexpr double Width = 600.0 / Bars, Height = 60, Rim = 1;  // keeps what is repeated below from showing through
     Sound click = Click();
     const auto& samples = click.Left();
     size_t each = 48000 / Bars;
@@ -40,8 +40,8 @@ Image Waveform() {
     for (size_t i = 0; i < Bars; ++i) {
         float peak = 0;
         for (size_t j = i * each; j < std::min((i + 1) * each, samples.size()); ++j) peak = std::max(peak, std::abs(samples[j]));
-        double height = std::max(Height * std::sqrt(peak), 2.0), left = static_cast<double>(i) * Width;
-        canvas.Path({{left, 0, 0}, {left, height}, {left + 7, height}, {left + 7, 0, 0}}, 3, true).Fill();
+        double top = Rim + std::max((Height - 2 * Rim) * std::sqrt(peak), 2.0), left = static_cast<double>(i) * Width;
+        canvas.Path({{left, Rim, 0}, {left, top}, {left + 7, top}, {left + 7, Rim, 0}}, 3, true).Fill();
     }
     return canvas.GetImage();
 }

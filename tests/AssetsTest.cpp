@@ -2,22 +2,9 @@
 
 #include "AppData/Repository.h"
 #include "Assets.h"
-#include "base/Frame.h"
+#include "support/Frames.h"
 
 using namespace Vantrel;
-
-namespace {
-
-template <class T> T Finish(Task<T> task) {
-    for (double time = 0; !task.IsDone(); time += 0.01) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        Frame::Begin(time);
-        Frame::RunDue();
-    }
-    return task.Result();
-}
-
-}  // namespace
 
 TEST(AssetsTest, EverythingInTheCatalogueIsThere) {
 #define ICON(Name, ...) EXPECT_TRUE(Assets::Name.Get()) << #Name;
@@ -26,13 +13,13 @@ TEST(AssetsTest, EverythingInTheCatalogueIsThere) {
 #define PICTURE ICON
 #define MATERIAL ICON
 #define SOUND ICON
-#define LAZY_SOUND(Name, ...) EXPECT_FALSE(Finish(Assets::Name.Load()).IsNull()) << #Name;
+#define LAZY_SOUND(Name, ...) EXPECT_FALSE(Await(Assets::Name.Load()).IsNull()) << #Name;
 #include "../assets/Catalogue.inc"
     EXPECT_EQ(Assets::PackagedResourceHashes().size(), 4u);
     for (const String& hash : Assets::PackagedResourceHashes()) {
-        EXPECT_EQ(AppData::Repository::GetHash(*Finish(Assets::GetPackagedResource(hash))), hash) << "the recipe has changed";
+        EXPECT_EQ(AppData::Repository::GetHash(*Await(Assets::GetPackagedResource(hash))), hash) << "the recipe has changed";
     }
-    EXPECT_THROW(Finish(Assets::GetPackagedResource("0000")), Error);
+    EXPECT_THROW(Await(Assets::GetPackagedResource("0000")), Error);
 }
 
 TEST(AssetsTest, IconsAreFoundByTheKeysOfServersLetterForLetter) {
@@ -57,8 +44,8 @@ TEST(AssetsTest, WhatIsMissingIsNullAndSaidSo) {
 
     LazyAsset lazy("_Missing.TextAsset");
     Task<Bytes> first = lazy.Load(), second = lazy.Load();
-    EXPECT_THROW(Finish(first), Error);
-    EXPECT_THROW(Finish(second), Error);
+    EXPECT_THROW(Await(first), Error);
+    EXPECT_THROW(Await(second), Error);
     EXPECT_TRUE(lazy.Load().Result().IsNull());
     EXPECT_EQ(Assets::Transparent.Get()->Pixels()[0], 0);
 }

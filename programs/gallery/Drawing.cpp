@@ -5,13 +5,6 @@
 
 namespace Vantrel::Gallery {
 
-static Scene::RawImage& AddImage(Scene::Object& parent, Rect place, Handle<Draw::Texture> texture, Color color = {1, 1, 1, 1}) {
-    auto& image = *Add<Scene::RawImage>(parent, place)->Get<Scene::RawImage>();
-    image.texture = std::move(texture);
-    image.color = color;
-    return image;
-}
-
 static const Page pictures("drawing-pictures", [](Scene::Object& canvas) {
     auto smooth = MakeTestPicture(256, Draw::Filter::Smooth), sharp = MakeTestPicture(16, Draw::Filter::Nearest);
     AddImage(canvas, {40, 500, 256, 256}, smooth);

@@ -2,6 +2,13 @@
 
 namespace Vantrel::Gallery {
 
+Scene::RawImage& AddImage(Scene::Object& parent, Rect place, Handle<Draw::Texture> texture, Color color) {
+    auto& image = *Add<Scene::RawImage>(parent, place)->Get<Scene::RawImage>();
+    image.texture = std::move(texture);
+    image.color = color;
+    return image;
+}
+
 Text::ShownText& AddText(Scene::Object& parent, Rect place, const String& text, int size) {
     Handle<Scene::Object> plate = Add<Scene::RawImage>(parent, place);
     plate->GetGraphic()->color = {1, 1, 1, 0.08f};

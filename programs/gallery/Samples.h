@@ -2,6 +2,7 @@
 #pragma once
 #include "draw/Material.h"
 #include "draw/Mesh.h"
+#include "scene/Graphics.h"
 #include "scene/Object.h"
 #include "text/ShownText.h"
 
@@ -15,6 +16,7 @@ template <class... Components> Handle<Scene::Object> Add(Scene::Object& parent, 
     object->rect.SetOffsets(place.Min(), place.Max());
     return object;
 }
+Scene::RawImage& AddImage(Scene::Object& parent, Rect place, Handle<Draw::Texture> texture, Color color = {1, 1, 1, 1});
 // On a plate that shows its rectangle.
 Text::ShownText& AddText(Scene::Object& parent, Rect place, const String& text, int size = 32);
 

@@ -6,6 +6,7 @@
 #include "input/Input.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
+#include "sound/Output.h"
 #include "text/ShownText.h"
 
 namespace Vantrel {
@@ -16,17 +17,24 @@ Device::Device(int width, int height) : width_(width), height_(height) {
     Display::SetSize(width, height);
     Frame::SetRealTime([this] { return time_; });
     Input::Start();
+    Sound::OpenByHand();
 }
 
 Device::~Device() {
     Loop::TearDown();
+    Sound::Close();
     Frame::SetRealTime(nullptr);
 }
+
+static size_t SamplesUntil(double time) { return static_cast<size_t>(time * 48000) * 2; }
 
 void Device::Advance(double seconds) {
     for (double end = time_ + seconds; ;) {
         time_ = std::min(time_ + FrameLength, end);
         Loop::RunFrame(time_);
+        size_t before = heard_.size();
+        heard_.resize(SamplesUntil(time_));
+        Sound::GetMixer().Render(std::span(heard_).subspan(before));
         if (time_ >= end) break;
     }
 }
@@ -66,6 +74,10 @@ void Device::PressKey(Loop::Key key, bool hasControl, bool hasShift) {
 void Device::Type(const std::string& text) {
     Loop::Push({time_, Loop::TextEvent{text}});
     RunFrame();
+}
+
+std::span<const float> Device::Heard(double from, double to) const {
+    return std::span(heard_).subspan(SamplesUntil(from), SamplesUntil(to) - SamplesUntil(from));
 }
 
 // Gives each graphic that is seen to the function.

@@ -47,6 +47,9 @@ public:
     // In its middle.
     template <class Shown> void TapOn(const Shown& shown) { Tap(Find(shown).Place().Bounds().Center()); }
 
+    // What the speakers gave between two moments: left and right in turn, 48000 times a second.
+    std::span<const float> Heard(double from, double to) const;
+
     // As the screen stands now.
     Draw::Picture TakePicture();
     Color ColorAt(Vector2 pixel);
@@ -64,6 +67,7 @@ private:
     int width_, height_;
     int32_t lastPress_ = 0;
     std::map<int, Finger> fingers_;
+    std::vector<float> heard_;
     std::unique_ptr<Loop::Window> window_;
 };
 

@@ -1,10 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "base/Frame.h"
 #include "files/Files.h"
 #include "sound/Media.h"
 #include "sound/Output.h"
 #include "sound/Players.h"
+#include "support/Device.h"
+#include "support/Frames.h"
 #include "support/TestFolder.h"
 
 using namespace Vantrel;
@@ -65,14 +66,6 @@ protected:
         return from;
     }
     Sample Heard(int64_t index) const { return heard.at(static_cast<size_t>(index)); }
-    template <class T> T Finish(Task<T> task) {
-        for (double time = 0; !task.IsDone(); time += 0.01) {
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-            Frame::Begin(time);
-            Frame::RunDue();
-        }
-        return task.Result();
-    }
 
     TestFolder folder;
     std::vector<Sample> heard;
@@ -198,8 +191,8 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
     Files::Write(wav, Wav(KnownSamples(Rate)));
     Files::Write(text, "no sound at all, only words");
     Files::Write(list, "#EXTM3U\n#EXTINF:1,\n" + wav + "\n");
-    EXPECT_FLOAT_EQ(Finish(Probe(wav)), 1);
-    for (auto& path : {text, list, std::string(folder / "none")}) EXPECT_LT(Finish(Probe(path)), 0) << path;
+    EXPECT_FLOAT_EQ(Await(Probe(wav)), 1);
+    for (auto& path : {text, list, std::string(folder / "none")}) EXPECT_LT(Await(Probe(path)), 0) << path;
 
     struct Case {
         std::string from, to;
@@ -215,7 +208,7 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
         EXPECT_EQ(run.Progress() == 1, succeeds);
     }
     EXPECT_EQ(Files::Read(folder / "a.pcm"), KnownSamples(Rate));
-    EXPECT_NEAR(Finish(Probe(folder / "a.mp3")), 1, 0.1);
+    EXPECT_NEAR(Await(Probe(folder / "a.mp3")), 1, 0.1);
 }
 
 TEST_F(SoundTest, ACancelledRunWritesNoMore) {
@@ -235,4 +228,14 @@ TEST(SoundClockTest, WithoutACardTheClockRunsAndSoundsEnd) {
     EXPECT_NEAR(static_cast<double>(Sound::Now() - before), 1e8, 3e7);
     EXPECT_GT(GetMixer().Rendered(), 0);
     Close();
+}
+
+TEST(SoundClockTest, TheDeviceWithoutAScreenHearsWhatSounds) {
+    Device device;
+    device.Advance(0.1);
+    ClipPlayer player(1);
+    player.Play(ClipPlayer::Load(std::string(4000, '\x20'), Rate), 0, 1);
+    device.Advance(0.1);
+    EXPECT_EQ(std::ranges::max(device.Heard(0, 0.1)), 0);
+    EXPECT_GT(device.Heard(0.1, 0.2)[0], 0.2f);
 }
