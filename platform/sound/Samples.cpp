@@ -7,7 +7,7 @@ Samples::Samples(int rate, int64_t mostFrames)
 
 Samples::Samples(int rate, std::string_view bytes) : Samples(rate, static_cast<int64_t>(bytes.size() / sizeof(Sample))) {
     std::vector<Sample> frames(static_cast<size_t>(most_));
-    std::memcpy(frames.data(), bytes.data(), frames.size() * sizeof(Sample));
+    std::copy_n(bytes.data(), frames.size() * sizeof(Sample), reinterpret_cast<char*>(frames.data()));
     Append(frames);
     Finish();
 }
