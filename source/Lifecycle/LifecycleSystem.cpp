@@ -1,5 +1,6 @@
 #include "Lifecycle/LifecycleSystem.h"
 
+#include "DeepLink/DeepLinkUtils.h"
 #include "base/Frame.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
@@ -12,8 +13,17 @@ struct Values {
     Ref<float> time, back;
     Ref<bool> hasFocus;
     Ref<Rect> screenSafeArea;
+    Ref<Handle<DeepLink::IDeepLinkHandler>> pendingLink;
 };
 [[clang::no_destroy]] Values values;
+
+void OnDeepLinkActivated(const String& url) {
+    auto link = DeepLink::DeepLinkUtils::Parse(url, true);
+    // Whoever reads the answer to a sign-in in the log could finish it.
+    bool isSecret = link && link.As<DeepLink::UserLoginDeepLinkHandler>();
+    Log(LogLevel::Log, Join("Deep link activated: url=", isSecret ? url.View().substr(0, url.View().find('?')) : url.View()));
+    values.pendingLink.Set(link);
+}
 
 class LifecycleHook : public Loop::Receiver {
     void OnFrame() override {
@@ -21,15 +31,16 @@ class LifecycleHook : public Loop::Receiver {
         values.screenSafeArea.Set(Display::SafeArea());
     }
     void OnFocusChanged(bool hasFocus) override { values.hasFocus.Set(hasFocus); }
-    void OnMessage(std::string_view name, std::string_view) override {
+    void OnMessage(std::string_view name, std::string_view text) override {
         if (name == "BackButtonPressed") values.back.Set(values.time.Value());
+        if (name == "ReceiveDeepLink") OnDeepLinkActivated(text);
     }
 };
 
 }  // namespace
 
-void LifecycleSystem::Initialize() {
-    values = {Ref(0.0f), Ref(0.0f), Ref(true), Ref(Display::SafeArea())};
+void LifecycleSystem::Initialize(const String& launchLink) {
+    values = {Ref(0.0f), Ref(0.0f), Ref(true), Ref(Display::SafeArea()), Ref(DeepLink::DeepLinkUtils::Parse(launchLink, true))};
     Scene::Object::Create<LifecycleHook>("Lifecycle");
 }
 
@@ -37,5 +48,7 @@ const Dep<float>& LifecycleSystem::Time() { return values.time; }
 const Dep<float>& LifecycleSystem::Back() { return values.back; }
 const Dep<bool>& LifecycleSystem::HasFocus() { return values.hasFocus; }
 const Dep<Rect>& LifecycleSystem::ScreenSafeArea() { return values.screenSafeArea; }
+const Dep<Handle<DeepLink::IDeepLinkHandler>>& LifecycleSystem::PendingLink() { return values.pendingLink; }
+void LifecycleSystem::ClearDeepLink() { values.pendingLink.Set(nullptr); }
 
 }  // namespace Vantrel::Lifecycle

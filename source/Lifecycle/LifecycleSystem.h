@@ -1,17 +1,21 @@
 // What the platform delivers to the running app, as values to watch. The frame clock drives everything that happens in a
 // frame: its watchers run in the order in which they were hooked, so the start-up order is the order within a frame.
 #pragma once
-#include "Reactivity/Dep.h"
+#include "DeepLink/DeepLinkHandlers.h"
 #include "base/Geometry.h"
 
 namespace Vantrel::Lifecycle::LifecycleSystem {
 
-// Before any system that watches these values.
-void Initialize();
+// Before any system that watches these values. The link is the one that the program was started with, if any.
+void Initialize(const String& launchLink = {});
 
 const Dep<float>& Time();           // seconds since the app started, set once per frame
 const Dep<float>& Back();           // the time of the latest press of the back key
 const Dep<bool>& HasFocus();
 const Dep<Rect>& ScreenSafeArea();  // in pixels, set once per frame, after the time
+
+// The latest link into the program, until a router takes it: it clears the link and opens it. Null for none.
+const Dep<Handle<DeepLink::IDeepLinkHandler>>& PendingLink();
+void ClearDeepLink();
 
 }  // namespace Vantrel::Lifecycle::LifecycleSystem

@@ -1,0 +1,135 @@
+#include "DeepLink/DeepLinkUtils.h"
+
+#include "Clients/ServerAddress.h"
+#include "Core/Product.h"
+#include "base/Format.h"
+
+namespace Vantrel::DeepLink::DeepLinkUtils {
+
+namespace {
+
+using Web::Uri;
+using Queries = OrderedMap<String, String>;
+using Link = Handle<IDeepLinkHandler>;
+
+// As web forms write them. The values of a key that comes again are joined; a part without "=" is nothing.
+Queries ReadQueries(std::string_view text) {
+    auto read = [](std::string_view part) {
+        std::string form(part);
+        std::ranges::replace(form, '+', ' ');
+        return String(Web::Unescape(form));
+    };
+    Queries queries;
+    while (!text.empty()) {
+        auto part = text.substr(0, text.find('&'));
+        text.remove_prefix(std::min(part.size() + 1, text.size()));
+        size_t equals = part.find('=');
+        if (equals == part.npos) continue;
+        String key = read(part.substr(0, equals)), value = read(part.substr(equals + 1));
+        const String* earlier = queries.Find(key);
+        queries.Set(key, earlier ? Join(*earlier, ",", value) : value);
+    }
+    return queries;
+}
+String Find(const Queries& queries, const char* key) {
+    const String* value = queries.Find(key);
+    return value ? *value : nullptr;
+}
+
+// The path's first piece takes the place of the host.
+std::string PathAsLink(const Uri& uri) { return "vantrel:/" + uri.path + (uri.query.empty() ? "" : "?" + uri.query); }
+
+String GetServerAddress(Uri uri) {
+    uri.query = uri.fragment = "";
+    std::string address = uri.Text();
+    while (address.ends_with('/')) address.pop_back();
+    return address;
+}
+
+Link CreateUserLogin(const Uri& uri) {
+    if (uri.host != "login" || uri.path != "/") return nullptr;
+    auto queries = ReadQueries(uri.query);
+    auto link = New<UserLoginDeepLinkHandler>();
+    link->provider = Find(queries, "provider");
+    link->state = Find(queries, "state");
+    link->code = Find(queries, "code");
+    return link;
+}
+
+Link CreateExternalLogin(const Uri& uri) {
+    if (uri.host != "external-login" || uri.path == "/") return nullptr;
+    auto target = Uri::Parse(PathAsLink(uri));
+    if (!target || target->host.empty()) return nullptr;
+    auto link = New<ExternalLoginDeepLinkHandler>();
+    link->url = Clients::WithAutomaticScheme(*target).Text();
+    link->host = target->host;
+    return link;
+}
+
+Link CreatePlayerId(const Uri& uri) {
+    auto segments = uri.Segments();
+    if (uri.host != "players" || segments.size() != 3 || segments[1] != "id/") return nullptr;
+    auto link = New<PlayerIdDeepLinkHandler>();
+    link->handle = segments[2];
+    return link;
+}
+
+// Prefix, kind of items, and what of it.
+Link CreateItem(Uri uri) {
+    auto segments = uri.Segments();
+    if (segments.size() < 3) return nullptr;
+    std::string kind = segments[segments.size() - 2], last = segments.back();
+    auto types = Core::ItemTypeUtils::Values();
+    auto type = std::ranges::find(types, kind, [](auto value) { return Core::ItemTypeUtils::GetUrl(value).ToStd() + "/"; });
+    if (type == types.end()) return nullptr;
+
+    auto queries = ReadQueries(uri.query);
+    uri.path.resize(uri.path.size() - kind.size() - last.size() - 1);
+    auto make = [&](auto link) {
+        link->itemType = *type;
+        link->address = GetServerAddress(uri);
+        return link;
+    };
+    if (last == "info") {
+        auto info = make(New<ItemInfoDeepLinkHandler>());
+        info->type = Find(queries, "type");
+        return info;
+    }
+    if (last == "list") {
+        auto list = make(New<ItemListDeepLinkHandler>());
+        list->page = ParseInt(Find(queries, "page").ViewOrEmpty()).value_or(0);
+        queries.Remove("page");
+        list->queries = queries;
+        return list;
+    }
+    auto details = make(New<ItemDetailsDeepLinkHandler>());
+    details->name = Web::Unescape(last);
+    return details;
+}
+
+Link CreateServer(const Uri& uri) {
+    auto link = New<ServerDeepLinkHandler>();
+    link->address = GetServerAddress(uri);
+    return link;
+}
+
+}  // namespace
+
+Link Parse(const String& url, bool allowSystem) {
+    if (url.IsNullOrEmpty()) return nullptr;
+    auto uri = Uri::Parse(url);
+    bool isWebLink = uri && (uri->scheme == "http" || uri->scheme == "https") && uri->host == Product::Current().linkHost;
+    if (isWebLink) return Parse(PathAsLink(*uri), allowSystem);
+    if (!uri || uri->scheme != "vantrel" || uri->host.empty()) return New<InvalidDeepLinkHandler>(url);
+
+    uri = Clients::WithAutomaticScheme(*uri);
+    if (allowSystem) {
+        for (auto create : {CreateUserLogin, CreateExternalLogin, CreatePlayerId}) {
+            if (Link link = create(*uri)) return link;
+        }
+    }
+    Link item = CreateItem(*uri);
+    return item ? item : CreateServer(*uri);
+}
+
+}  // namespace Vantrel::DeepLink::DeepLinkUtils
