@@ -95,18 +95,19 @@ void Pointer::Release(Vector2 position, bool mayClick) {
     if (mayClick && pressed && pressed == FindReceiver(FindTarget(position), Receiver::Pressing)) {
         Tell(pressed, Receiver::Pressing, &Receiver::Clicked);
     }
-    Handle<Scene::Object> dragged = std::exchange(draggable_, nullptr);
-    if (std::exchange(isDragging_, false)) Tell(dragged, Receiver::Dragging, &Receiver::DragEnded);
+    EndDrag();
 }
 
 void Pointer::EndPress() { Tell(std::exchange(pressed_, nullptr), Receiver::Pressing, &Receiver::PointerUp, position_); }
 
+void Pointer::EndDrag() {
+    Handle<Scene::Object> dragged = std::exchange(draggable_, nullptr);
+    if (std::exchange(isDragging_, false)) Tell(dragged, Receiver::Dragging, &Receiver::DragEnded);
+}
+
 void Pointer::Update() {
     if (IsHidden(pressed_)) EndPress();
-    if (IsHidden(draggable_)) {
-        Handle<Scene::Object> dragged = std::exchange(draggable_, nullptr);
-        if (std::exchange(isDragging_, false)) Tell(dragged, Receiver::Dragging, &Receiver::DragEnded);
-    }
+    if (IsHidden(draggable_)) EndDrag();
     Hover();
     TurnWheel();
 }

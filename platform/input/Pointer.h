@@ -27,6 +27,7 @@ private:
     void Release(Vector2 position, bool mayClick);
     void Hover();
     void EndPress();
+    void EndDrag();
     void TurnWheel();
     template <class... Arguments> void TellWheel(void (Receiver::*event)(Arguments...), Arguments... arguments);
     void EndWheel();
