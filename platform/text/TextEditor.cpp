@@ -43,10 +43,11 @@ std::string TextEditor::Filter(std::string_view text, std::string_view before, s
     int room = characterLimit > 0 ? characterLimit - CountCharacters(before) - CountCharacters(after) : INT32_MAX;
     for (size_t byte = 0; byte < text.size();) {
         char32_t character = Decode(text, byte);
-        if (character == '\t') character = ' ';
+        if (character == '\t' && !hasLines) character = ' ';
         if (character == ',' && validation == Validation::Decimal) character = '.';
         bool isControl = character < ' ' || character == 0x7f;
-        if (isControl && !(character == '\n' && hasLines)) continue;
+        bool isLayout = character == '\n' || character == '\r' || character == '\t';
+        if (isControl && !(isLayout && hasLines)) continue;
         if (!IsValid(validation, character, all, after)) continue;
         room -= UnitsOf(character);
         if (room < 0) break;

@@ -144,6 +144,8 @@ TEST_F(TextFieldTest, EditsLines) {
     EXPECT_EQ(State(), "[]first\n\nab\nthird");
     Keys("+", {Key::End});
     EXPECT_EQ(State(), "[first]\n\nab\nthird");
+    field.SetText("stays\r\n\tas it is");
+    EXPECT_EQ(field.GetText(), "stays\r\n\tas it is");
 }
 
 // Whole characters, whatever they are made of, and to the right wherever the text runs.
