@@ -42,6 +42,16 @@ Size ReadSize(std::string_view file) {
     return {};
 }
 
+// At a file's early end the library does not stop: it reads the same bytes again, for ever. So each chunk of a PNG file
+// (its length, name, content and checksum) must lie within the file, up to the last.
+bool IsCutOff(std::string_view file) {
+    if (!file.starts_with("\x89PNG")) return false;
+    for (size_t at = 8; at + 12 <= file.size(); at += 12 + size_t{Number(file, at, 4)}) {
+        if (file.substr(at + 4, 4) == "IEND") return false;
+    }
+    return true;
+}
+
 void FlipInto(const SDL_Surface& surface, std::vector<uint8_t>& pixels) {
     size_t row = static_cast<size_t>(surface.w) * 4;
     pixels.resize(row * static_cast<size_t>(surface.h));
@@ -62,6 +72,7 @@ Picture DecodePicture(std::string_view file) {
     if (width > MostPixelsPerSide || height > MostPixelsPerSide) {
         throw Error("The picture is too large: " + std::to_string(width) + " x " + std::to_string(height));
     }
+    if (IsCutOff(file)) throw Error("The picture is cut off");
     Surface read(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1), SDL_FreeSurface);
     if (!read) throw Error(std::string("Cannot decode the picture: ") + IMG_GetError());
     Surface rgba(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);

@@ -26,9 +26,10 @@ TEST(Picture, DecodesWhatItEncodesWithTheLowestRowFirst) {
 }
 
 TEST(Picture, RefusesGiantsAndOtherFilesBeforeDecodingThem) {
-    std::string file = Draw::EncodePng({1, 1, {1, 2, 3, 4}}), giant = file;
+    std::string file = Draw::EncodePng({1, 1, {1, 2, 3, 4}}), giant = file, cutOff = file;
+    cutOff[33] = 0x7f;  // a chunk that claims to go on beyond the end
     giant[17] = 1;
-    for (const std::string& bad : {std::string(), std::string("GIF89a"), file.substr(0, 40), giant, std::string("\xff\xd8\xff\xff")}) {
+    for (const std::string& bad : {std::string(), std::string("GIF89a"), file.substr(0, 40), giant, cutOff, std::string("\xff\xd8\xff\xff")}) {
         EXPECT_THROW(Draw::DecodePicture(bad), Error);
     }
 }
