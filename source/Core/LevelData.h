@@ -5,14 +5,13 @@
 namespace Vantrel::Core {
 
 struct LevelData {
-    // A number for an import of the entity's archetype: the value, or the place of the entity that `ref` names.
+    // What an import of the entity's archetype receives: the value, or the number of the entity that `ref` names.
     struct EntityData {
         RECORD(EntityData,
             (String, name, Needed),
             (String, ref, Optional),
             (float, value, Optional))
     };
-
     struct Entity {
         RECORD(Entity,
             (String, name, Optional),  // for others to refer to
@@ -21,7 +20,7 @@ struct LevelData {
     };
 
     RECORD(LevelData,
-        (float, bgmOffset, Needed),  // the position in the music, in seconds, at level time 0
+        (float, bgmOffset, Needed),  // where the music stands at level time 0, in seconds
         (Array<Nullable<Entity>>, entities, Needed))
 };
 

@@ -4,8 +4,9 @@
 //     auto tags = Json::Deserialize<Array<Shared<Tag>>>(text);
 //     std::string bytes = Json::Serialize(level);
 //
-// Keys are matched exactly, unknown ones are skipped, null members are left out. Whether the values are of any use is for
-// the validator to say: a document counts as read when both agree (Validation/Validator.h). Any thread may call these.
+// Keys are matched exactly and unknown ones skipped. A null member is left out, unless a document needs its key. Whether the
+// values are of any use is for the validator to say: a document counts as read when both agree (Validation/Validator.h). Any
+// thread may call these.
 #pragma once
 #include <string>
 #include <string_view>

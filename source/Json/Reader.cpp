@@ -123,8 +123,7 @@ template <class ReadOne> void Reader::ForEach(char open, char close, const char*
         for (;;) {
             readOne();
             if (Next() == close) break;
-            if (*at_ != ',') Fail("a comma is expected");
-            ++at_;
+            Take(',', "a comma");
         }
     }
     ++at_;

@@ -53,7 +53,7 @@ private:
         }
         for (auto& member : table.members) {
             const void* value = member.In(record);
-            if (member.type->IsNull(value)) continue;
+            if (member.type->IsNull(value) && !member.need.hasKey) continue;  // without its key it could not be read again
             WriteKey(member.key);
             Write(*member.type, value);
         }

@@ -62,6 +62,8 @@ TEST(Json, KeepsWhatItReads) {
          }) {
         EXPECT_EQ(SheetAgain(same), same);
     }
+    // A null stays where the document could not be read without the key.
+    EXPECT_EQ(Again<Sheet>(SheetWith("")), SheetWith(R"(,"time":0,"ink":"darkGreen")"));
 }
 
 TEST(Json, ReadsManyForms) {

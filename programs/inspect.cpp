@@ -1,0 +1,80 @@
+// inspect KIND FILE: says whether a document would be accepted: "valid", or what the program itself would complain of. It
+// may be gzipped. The kind "json" takes any JSON.
+#include <cstdio>
+
+#include "Core/BackgroundData.h"
+#include "Core/CollectionData.h"
+#include "Core/EffectData.h"
+#include "Core/EngineConfiguration.h"
+#include "Core/EngineData.h"
+#include "Core/Items.h"
+#include "Core/LevelData.h"
+#include "Core/Localization.h"
+#include "Core/ParticleData.h"
+#include "Core/ReplayData.h"
+#include "Core/SkinData.h"
+#include "Json/Json.h"
+#include "Validation/Validator.h"
+#include "files/Files.h"
+#include "files/Gzip.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Core;
+
+template <class T> static void Check(std::string_view json) { Validator::Validate(Json::Deserialize<T>(json)); }
+
+static const std::map<std::string_view, void (*)(std::string_view json)> Kinds = {
+    {"json", [](std::string_view json) { Json::Check(json); }},
+    // items
+    {"post", Check<PostItem>},
+    {"playlist", Check<PlaylistItem>},
+    {"level", Check<LevelItem>},
+    {"skin", Check<SkinItem>},
+    {"background", Check<BackgroundItem>},
+    {"effect", Check<EffectItem>},
+    {"particle", Check<ParticleItem>},
+    {"engine", Check<EngineItem>},
+    {"replay", Check<ReplayItem>},
+    {"user", Check<UserItem>},
+    {"room", Check<RoomItem>},
+    // what items point at
+    {"level-data", Check<LevelData>},
+    {"skin-data", Check<SkinData>},
+    {"background-data", Check<BackgroundData>},
+    {"background-configuration", Check<BackgroundConfiguration>},
+    {"effect-data", Check<EffectData>},
+    {"particle-data", Check<ParticleData>},
+    {"engine-configuration", Check<EngineConfiguration>},
+    {"engine-play-data", Check<EnginePlayData>},
+    {"engine-watch-data", Check<EngineWatchData>},
+    {"engine-preview-data", Check<EnginePreviewData>},
+    {"engine-tutorial-data", Check<EngineTutorialData>},
+    {"replay-data", Check<ReplayData>},
+    {"replay-configuration", Check<ReplayConfiguration>},
+    // what the program keeps and asks for
+    {"collection-data", Check<CollectionData>},
+    {"gameplay-result", Check<GameplayResult>},
+    {"available-localization", Check<AvailableLocalization>},
+    {"localization-entry", Check<LocalizationEntry>},
+    {"vl", Check<VL>},
+    {"vil", Check<Vil>},
+    {"vrl", Check<Vrl>},
+};
+
+int main(int count, char** arguments) {
+    auto kind = count == 3 ? Kinds.find(arguments[1]) : Kinds.end();
+    if (kind == Kinds.end()) {
+        std::puts("inspect KIND FILE, where KIND is one of:");
+        for (auto& [name, check] : Kinds) std::puts(name.data());
+        return 1;
+    }
+    try {
+        std::string bytes = Files::Read(arguments[2]);
+        kind->second(bytes.starts_with("\x1f\x8b") ? Files::Gunzip(bytes) : bytes);
+        std::puts("valid");
+        return 0;
+    } catch (const Error& error) {
+        std::puts(error.what());
+        return 1;
+    }
+}

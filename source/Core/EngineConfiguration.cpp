@@ -1,0 +1,27 @@
+#include "Core/EngineConfiguration.h"
+
+#include "Json/RecordTable.h"
+#include "base/Format.h"
+#include "base/Numbers.h"
+
+namespace Vantrel::Core {
+
+RECORDS(EngineConfiguration, EngineConfiguration::OptionCategory, EngineConfiguration::ConfigurationUI)
+KINDS(EngineConfiguration::Option, "type",
+    ("slider", EngineConfiguration::SliderOption),
+    ("toggle", EngineConfiguration::ToggleOption),
+    ("select", EngineConfiguration::SelectOption))
+
+int32_t EngineConfiguration::SelectOption::SelectDef() const { return ToInt(def); }
+
+// Where there are categories, every option needs one; a category without a name takes those that name none.
+String EngineConfiguration::GetValidationResult() const {
+    if (optionCategories.IsNull()) return {};
+    for (int i = 0; i < options.Size(); ++i) {
+        bool isFound = std::ranges::any_of(optionCategories, [&](auto& category) { return category->name == options[i]->category; });
+        if (!isFound) return Format(".Options[{0}].Category not found", i);
+    }
+    return {};
+}
+
+}  // namespace Vantrel::Core

@@ -1,0 +1,77 @@
+// Particle effects: what flies about, from where to where, and what chance adds.
+#pragma once
+#include "Core/Corners.h"
+#include "Core/UI/Ease.h"
+#include "Json/Record.h"
+
+namespace Vantrel::Core {
+
+struct ParticleData {
+    struct Sprite {  // in the texture, from its upper left corner
+        RECORD(Sprite,
+            (float, x, Needed),
+            (float, y, Needed),
+            (float, w, Needed),
+            (float, h, Needed))
+    };
+
+    struct Effect {
+        // A sum: the constant, each corner's coordinate, and each of eight random numbers from 0 to 1 with its sine and
+        // cosine as a part of the circle, all times their factors.
+        struct Expression {
+#define RANDOM_MEMBERS(i) (float, r##i, Optional), (float, sinr##i, Optional), (float, cosr##i, Optional)
+            RECORD(Expression,
+                (float, c, Optional),
+                CORNER_MEMBERS(float, Optional),
+                RANDOM_MEMBERS(1), RANDOM_MEMBERS(2), RANDOM_MEMBERS(3), RANDOM_MEMBERS(4),
+                RANDOM_MEMBERS(5), RANDOM_MEMBERS(6), RANDOM_MEMBERS(7), RANDOM_MEMBERS(8))
+#undef RANDOM_MEMBERS
+        };
+
+        // The corners of the effect's own quad, from those of the quad on which it is spawned.
+        struct EffectTransform {
+            RECORD(EffectTransform, CORNER_MEMBERS(Shared<Expression>, Needed))
+        };
+
+        struct Group {
+            struct Particle {
+                struct Property {
+                    RECORD(Property,
+                        (Shared<Expression>, from, Optional),  // null is 0
+                        (Shared<Expression>, to, Optional),
+                        (UI::Ease, ease, Optional))
+                };
+                RECORD(Particle,
+                    (int32_t, sprite, Needed),
+                    (String, color, Needed),
+                    (float, start, Needed),  // parts of the effect's duration
+                    (float, duration, Needed),
+                    (Nullable<Property>, x, Needed),  // the centre, in the effect's quad from -1 to 1
+                    (Nullable<Property>, y, Needed),
+                    (Nullable<Property>, w, Needed),  // half the size
+                    (Nullable<Property>, h, Needed),
+                    (Nullable<Property>, r, Needed),  // the rotation, in radians
+                    (Nullable<Property>, a, Needed))  // the opacity
+            };
+            RECORD(Group,
+                (int32_t, count, Needed),  // how often its particles appear in one effect
+                (Array<Nullable<Particle>>, particles, Needed))
+        };
+
+        RECORD(Effect,
+            (String, name, Needed),
+            (Nullable<EffectTransform>, transform, Needed),
+            (Array<Nullable<Group>>, groups, Needed))
+    };
+
+    RECORD(ParticleData,
+        (float, width, Needed),  // of the texture, whatever the size of the picture is
+        (float, height, Needed),
+        (bool, interpolation, Needed),
+        (Array<Nullable<Sprite>>, sprites, Needed),
+        (Array<Nullable<Effect>>, effects, Needed))
+
+    String GetValidationResult() const;
+};
+
+}  // namespace Vantrel::Core

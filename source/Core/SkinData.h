@@ -1,0 +1,33 @@
+// What lies where in a skin's texture.
+#pragma once
+#include "Core/Corners.h"
+#include "Json/Record.h"
+
+namespace Vantrel::Core {
+
+struct SkinData {
+    struct Sprite {
+        // Where the corners of a quad go before the sprite is drawn on it: each coordinate is a sum of all eight, each
+        // times its factor.
+        struct SpriteTransform {
+            struct Expression {
+                RECORD(Expression, CORNER_MEMBERS(float, Optional))
+            };
+            RECORD(SpriteTransform, CORNER_MEMBERS(Nullable<Expression>, Needed))
+        };
+        RECORD(Sprite,
+            (String, name, Needed),
+            (float, x, Needed),  // in the texture, from its upper left corner
+            (float, y, Needed),
+            (float, w, Needed),
+            (float, h, Needed),
+            (Nullable<SpriteTransform>, transform, Needed))
+    };
+    RECORD(SkinData,
+        (float, width, Needed),  // of the texture, whatever the size of the picture is
+        (float, height, Needed),
+        (bool, interpolation, Needed),
+        (Array<Nullable<Sprite>>, sprites, Needed))
+};
+
+}  // namespace Vantrel::Core
