@@ -11,10 +11,11 @@ namespace {
 constexpr double Beat = 0.48, Step = Beat / 4, Bar = Beat * 4;
 constexpr int Bars = 40, Steps = 16;
 
-const Instrument Keys = {{{1, 1, 0.9}, {2, 0.34, 0.5}, {3, 0.14, 0.3}, {4, 0.08, 0.2}, {7.02, 0.07, 0.08}, {11.1, 0.03, 0.04}}, 0.004, 0.25};
+const Instrument Keys = {
+    {{1, 1, 0.9}, {2, 0.34, 0.5}, {3, 0.14, 0.3}, {4, 0.08, 0.2}, {7.02, 0.07, 0.08}, {11.1, 0.03, 0.04}}, 0.004, 0.25};
 const Instrument Bell = {{{1, 1, 0.6}, {2.005, 0.26, 0.4}, {3.01, 0.2, 0.25}, {5.4, 0.11, 0.12}, {8.9, 0.05, 0.05}}, 0.003, 0.4};
-const Instrument Pluck = {
-    {{1, 1, 0.22}, {2, 0.5, 0.16}, {3, 0.33, 0.12}, {4, 0.24, 0.09}, {5, 0.18, 0.07}, {6, 0.13, 0.05}, {8, 0.09, 0.03}}, 0.002, 0.1};
+const Instrument Pluck = {{{1, 1, 0.22}, {2, 0.5, 0.16}, {3, 0.33, 0.12}, {4, 0.24, 0.09}, {5, 0.18, 0.07}, {6, 0.13, 0.05},
+                              {8, 0.09, 0.03}}, 0.002, 0.1};
 const Instrument Pad = {
     {{1, 1, 9}, {2, 0.42, 9}, {3, 0.22, 9}, {4, 0.14, 9}, {5, 0.09, 9}, {6, 0.06, 9}, {8, 0.035, 9}}, 0.4, 0.6, 0.13};
 const Instrument Bass = {{{1, 1, 2.5}, {2, 0.45, 0.9}, {3, 0.16, 0.4}, {4, 0.06, 0.2}}, 0.008, 0.06};
@@ -24,8 +25,8 @@ struct Chord {
     int notes[4];
 };
 constexpr Chord G = {43, {62, 66, 69, 71}}, A = {45, {61, 64, 69, 71}}, FSharp = {42, {61, 64, 66, 69}},
-                B = {47, {62, 66, 69, 73}}, E = {40, {62, 64, 67, 71}}, ASus = {45, {62, 64, 67, 69}},
-                D = {38, {62, 66, 69, 73}}, DHigh = {38, {62, 66, 69, 74}};
+                B = {47, {59, 62, 66, 69}}, E = {40, {59, 62, 64, 67}}, ASus = {45, {62, 64, 67, 69}},
+                D = {38, {62, 64, 66, 69}}, DHigh = {38, {62, 66, 69, 74}};
 
 // A tune gives each bar sixteen steps: a letter is a note of the scale, which holds until the next; dots let time pass.
 constexpr std::string_view Scale = "GABCdefgabc89";
@@ -55,7 +56,7 @@ constexpr Section Sections[Bars / 8] = {
             "a..g..e.d...e...", "f...a...8.......", "....f.e.d......."},
         0, 0, 0, 0, 0.7, false},
     {{B, A, G, FSharp, E, FSharp, G, ASus},
-        {"8.......c.......", "b.......a.......", "b...a...f.......", "e.......f...a...", "g.......f...e...",
+        {"c.......b.......", "a.......e...f...", "b...a...f.......", "e.......f...a...", "g.......f...e...",
             "a.......e.......", "b...a...b...8...", "9.......8...b..."},
         0, 0, 2, 4, 0.6, false},
     {{G, A, FSharp, B, E, ASus, D, DHigh},
@@ -69,6 +70,11 @@ struct Sheets {
     Sound chords{48000, Bars * Bar}, tune = chords, rhythm = chords;
 };
 
+struct Stroke {
+    int step, steps;
+    double volume;
+};
+
 // Steps off the beat come a little late, which makes the rhythm sway.
 double At(int bar, int step) { return bar * Bar + step * Step + (step % 2) * Step * 0.14; }
 
@@ -77,9 +83,10 @@ void PlayTune(Sound& sheet, std::string_view tune, int bar) {
         size_t note = Scale.find(tune[step]);
         if (note == Scale.npos) continue;
         size_t next = std::min(tune.find_first_not_of('.', step + 1), static_cast<size_t>(Steps));
+        double at = At(bar, static_cast<int>(step)), length = static_cast<double>(next - step) * Step;
         double volume = step % 4 == 0 ? 0.30 : 0.25;
-        sheet.Note(Bell, ScaleNotes[note], At(bar, static_cast<int>(step)), static_cast<double>(next - step) * Step, volume, 0.1);
-        sheet.Note(Bell, ScaleNotes[note] - 12, At(bar, static_cast<int>(step)), 0.2, volume * 0.35, -0.2);
+        sheet.Note(Bell, ScaleNotes[note], at, length, volume, 0.1);
+        sheet.Note(Bell, ScaleNotes[note] - 12, at, 0.2, volume * 0.35, -0.2);
     }
 }
 
@@ -88,11 +95,11 @@ void PlayBar(Sheets& sheets, const Section& section, int bar, int inSection) {
     bool isTurn = section.endsInTurn && inSection >= 6;
     for (int note : chord.notes) sheets.chords.Note(Pad, note, bar * Bar, Bar - 0.1, 0.05);
     if (inSection >= section.keys) {
-        for (auto [step, length, volume] : {std::array{0.0, 5.0, 0.13}, std::array{6.0, 3.0, 0.08}, std::array{10.0, 5.0, 0.10}}) {
-            double late = 0;
+        for (auto [step, steps, volume] : {Stroke{0, 5, 0.13}, Stroke{6, 3, 0.08}, Stroke{10, 5, 0.10}}) {
+            double at = At(bar, step);
             for (int note : chord.notes) {
-                sheets.chords.Note(Keys, note, At(bar, static_cast<int>(step)) + late, length * Step, volume, (note - 66) * 0.05);
-                late += 0.006;
+                sheets.chords.Note(Keys, note, at, steps * Step, volume, (note - 66) * 0.05);
+                at += 0.006;  // as fingers do
             }
         }
     }
@@ -100,12 +107,14 @@ void PlayBar(Sheets& sheets, const Section& section, int bar, int inSection) {
     int turn = 0;
     for (int step : {0, 3, 6, 8, 11, 14}) {
         int note = chord.notes[Order[turn]] + 12;
-        sheets.tune.Note(Pluck, note, At(bar, step), 0.2, 0.10 * (isTurn ? 0.8 : section.arpeggio), turn % 2 ? 0.5 : -0.5);
+        sheets.tune.Note(Pluck, note, At(bar, step), 0.2, section.arpeggio * 0.1, turn % 2 ? 0.5 : -0.5);
         ++turn;
     }
     if (inSection >= section.bass) {
-        for (auto [step, length, up] : {std::array{0, 5, 0}, std::array{6, 3, 0}, std::array{10, 3, 12}, std::array{14, 2, 7}}) {
-            sheets.rhythm.Note(Bass, chord.bass + up, At(bar, step), length * Step * 0.9, up ? 0.17 : 0.24);
+        static constexpr std::pair<Stroke, int> Line[] = {
+            {{0, 5, 0.24}, 0}, {{6, 3, 0.24}, 0}, {{10, 3, 0.17}, 12}, {{14, 2, 0.17}, 7}};
+        for (auto& [stroke, up] : Line) {
+            sheets.rhythm.Note(Bass, chord.bass + up, At(bar, stroke.step), stroke.steps * Step * 0.9, stroke.volume);
         }
     }
     if (inSection >= section.hats) {
@@ -141,7 +150,7 @@ Sound MenuMusic() {
         PlayBar(sheets, section, bar, bar % 8);
         PlayTune(sheets.tune, section.tune[bar % 8], bar);
     }
-    return sheets.chords.Add(sheets.tune.Echo(Step * 3, 0.38)).Room(0.4, 1.6).Add(sheets.rhythm).ScaleToPeak(0.8);
+    return sheets.chords.Add(sheets.tune.Echo(Step * 3, 0.38)).Room(0.4, 1.6).Add(sheets.rhythm).ScaleToPeak(0.65);
 }
 
 // A chord opens, a run climbs on the steps before the music's first beat, and a breath rises with it.
@@ -155,7 +164,7 @@ Sound StartMusic() {
         sound.Note(Bell, Run[i], Enters - (10 - i) * Step, 0.25, 0.07 + i * 0.012, i * 0.16 - 0.7);
     }
     sound.Noise(Enters, 0.12, 0.16, 2500, 11000, 0, 1.3);
-    return sound.Echo(Step * 3, 0.3).Room(0.4, 1.4).ScaleToPeak(0.6).FadeOut(0.3);
+    return sound.Echo(Step * 3, 0.3).Room(0.4, 1.4).ScaleToPeak(0.5).FadeOut(0.3);
 }
 
 }  // namespace Assets

@@ -9,6 +9,7 @@ namespace Assets {
 namespace {
 
 constexpr double IconPixels = 128, IconUnits = 24;
+constexpr Point Middle{IconUnits / 2, IconUnits / 2};
 
 // Draws rows of letters, each in a cell of its own, with lines that an outline makes wider.
 class Sheet {
@@ -29,7 +30,7 @@ public:
     Image GetImage() const { return canvas_.GetImage(); }
 
 private:
-    static constexpr double Height = 62;
+    static constexpr double Height = 57;
     double Bottom(int row) const { return (rows_ - 1 - row) * 100 + (100 - Height) / 2; }
 
     Canvas canvas_;
@@ -50,7 +51,7 @@ void AddWord(Canvas& canvas, std::string_view letters, double x, double gap) {
 }  // namespace
 
 Layer::Layer(const char* glyph, double size, double degrees)
-    : draw([=](Canvas& canvas) { canvas.Glyph("Material Icons", glyph, {IconUnits / 2, IconUnits / 2}, size, degrees).Fill(); }) {}
+    : draw([=](Canvas& canvas) { canvas.Glyph("Material Icons", glyph, Middle, size, degrees).Fill(); }) {}
 
 Image Icon(std::initializer_list<Layer> layers) {
     Canvas canvas(IconUnits, IconUnits, IconPixels / IconUnits);
@@ -59,7 +60,7 @@ Image Icon(std::initializer_list<Layer> layers) {
 }
 
 Layer Brand(const char* character) {
-    return {[=](Canvas& canvas) { canvas.Glyph("FontAwesome", character, {IconUnits / 2, IconUnits / 2}, 23).Fill(); }};
+    return {[=](Canvas& canvas) { canvas.Glyph("FontAwesome", character, Middle, 23).Fill(); }};
 }
 
 Layer CornerArrows() {
@@ -154,11 +155,13 @@ Image ProductMark(bool sign, bool name) {
 }
 
 Image Digits(Weight weight, Outline outline) {
-    return Sheet(10, 2, 75, weight == Bold ? 35 : 40, weight == Bold ? 16 : 10, outline).Row(0, 0, "0123456789").Row(1, 0, ".%+-:").GetImage();
+    Sheet sheet = weight == Bold ? Sheet(10, 2, 75, 34, 16, outline) : Sheet(10, 2, 75, 40, 10, outline);
+    return sheet.Row(0, 0, "0123456789").Row(1, 0, ".%+-:").GetImage();
 }
 
 Image JudgmentWords(Outline outline) {
-    return Sheet(7, 4, 100, 58, 15, outline).Row(0, 0, "PERFECT").Row(1, 1, "GREAT").Row(2, 1.5, "GOOD").Row(3, 1.5, "MISS").GetImage();
+    Sheet sheet(7, 4, 100, 58, 15, outline);
+    return sheet.Row(0, 0, "PERFECT").Row(1, 1, "GREAT").Row(2, 1.5, "GOOD").Row(3, 1.5, "MISS").GetImage();
 }
 
 Image ErrorMarks(Outline outline) {
@@ -219,9 +222,9 @@ Image HueWheel() {
     return Image::FromShade(640, 640, 320, 320, [](double x, double y) {
         double radius = std::hypot(x - 160, y - 160);
         double hue = std::atan2(x - 160, y - 160) / (2 * std::numbers::pi) + 1;
-        auto part = [&](double shift) { return std::abs(std::fmod(hue + shift, 1) * 6 - 3) - 1; };
+        auto part = [&](double shift) { return std::clamp(std::abs(std::fmod(hue + shift, 1) * 6 - 3) - 1, 0.0, 1.0); };
         double inside = std::clamp(std::min(radius - 120, 160 - radius) * 2, 0.0, 1.0);
-        return std::array{std::clamp(part(0), 0.0, 1.0), std::clamp(part(2.0 / 3), 0.0, 1.0), std::clamp(part(1.0 / 3), 0.0, 1.0), inside};
+        return std::array{part(0), part(2.0 / 3), part(1.0 / 3), inside};
     });
 }
 
@@ -231,7 +234,8 @@ Image TitleBackdrop() {
         double radius = std::hypot(x - 1, y - 1);
         auto edge = [&](double at, double softness) { return std::clamp((at - radius) / softness, 0.0, 1.0); };
         double tone = edge(0.72, 0.004) * 0.85;
-        for (auto [at, width, strength] : {std::array{0.80, 0.012, 0.6}, std::array{0.88, 0.006, 0.4}, std::array{0.96, 0.003, 0.25}}) {
+        static constexpr double Rings[][3] = {{0.80, 0.012, 0.6}, {0.88, 0.006, 0.4}, {0.96, 0.003, 0.25}};
+        for (auto [at, width, strength] : Rings) {
             tone += (edge(at + width, 0.004) - edge(at - width, 0.004)) * strength;
         }
         return std::array{tone};

@@ -26,7 +26,9 @@ double Length(double x, double y) { return std::sqrt(x * x + y * y); }
 Color Gradient(std::initializer_list<std::pair<double, Color>> stops, double at) {
     auto below = stops.begin();
     for (auto stop = stops.begin(); stop != stops.end(); ++stop) {
-        if (stop->first > at && stop != below) return Mix(below->second, stop->second, (at - below->first) / (stop->first - below->first));
+        if (stop->first > at && stop != below) {
+            return Mix(below->second, stop->second, (at - below->first) / (stop->first - below->first));
+        }
         below = stop;
     }
     return below->second;
@@ -47,7 +49,9 @@ double Wave(double x, int seed) {
     return from + (to - from) * Smooth(x - whole);
 }
 // Rough ground: waves on waves.
-double Ground(double x, int seed) { return Wave(x, seed) + Wave(x * 2.3, seed + 1) * 0.4 + Wave(x * 5.1, seed + 2) * 0.12; }
+double Ground(double x, int seed) {
+    return Wave(x, seed) + Wave(x * 2.3, seed + 1) * 0.4 + Wave(x * 5.1, seed + 2) * 0.12;
+}
 
 // Things strewn over a grid, each at a place of its own in its cell. The function gets the distance from one of them and
 // a number that is its own, and says how much of it is seen.
@@ -111,8 +115,9 @@ Image NightScene() {
         double lit = Smooth(0.5 + (moonX * 0.5 - moonY * 0.4 + 0.02) * -7);
         color = Mix(color, Mix(Hex(0x8f78c0), Hex(0xfff1e8), lit), Within((0.115 - radius) * High + 0.5));
         // The ring passes behind the upper half of the planet.
-        double ringX = moonX * 0.94 + moonY * 0.34, ringY = (moonY * 0.94 - moonX * 0.34) * 4.6, ring = Length(ringX, ringY);
-        double band = Within((0.205 - ring) * 260) * Within((ring - 0.158) * 260) * (ring > 0.178 && ring < 0.184 ? 0.25 : 0.8);
+        double ringX = moonX * 0.94 + moonY * 0.34, ringY = (moonY * 0.94 - moonX * 0.34) * 4.6;
+        double ring = Length(ringX, ringY), density = ring > 0.178 && ring < 0.184 ? 0.25 : 0.8;
+        double band = Within((0.205 - ring) * 260) * Within((ring - 0.158) * 260) * density;
         if (ringY < 0 || radius > 0.115) color = Mix(color, Hex(0xf6d9f2), band);
 
         return hills.Over(color, x, y);

@@ -27,7 +27,9 @@ Sound Opening(int rate) {
     return sound.Room(0.4, 1).ScaleToPeak(0.4).FadeOut(0.6);
 }
 
-Sound Click() { return Sound(48000, 0.4).Note(Block, 86, 0, 0.4, 1).Note(Mallet, 74, 0, 0.3, 0.5).ScaleToPeak(0.8).FadeOut(0.1); }
+Sound Click() {
+    return Sound(48000, 0.4).Note(Block, 86, 0, 0.4, 1).Note(Mallet, 74, 0, 0.3, 0.5).ScaleToPeak(0.8).FadeOut(0.1);
+}
 
 // One second of the click as bars: how loud it is from moment to moment.
 Image Waveform() {
@@ -35,11 +37,11 @@ Image Waveform() {
     constexpr double Width = 600.0 / Bars, Height = 60, Rim = 1;  // keeps what is repeated below from showing through
     Sound click = Click();
     const auto& samples = click.Left();
-    size_t each = 48000 / Bars;
+    constexpr size_t Each = 48000 / Bars;
     Canvas canvas(600, Height, 2);
     for (size_t i = 0; i < Bars; ++i) {
         float peak = 0;
-        for (size_t j = i * each; j < std::min((i + 1) * each, samples.size()); ++j) peak = std::max(peak, std::abs(samples[j]));
+        for (size_t j = i * Each; j < (i + 1) * Each && j < samples.size(); ++j) peak = std::max(peak, std::abs(samples[j]));
         double top = Rim + std::max((Height - 2 * Rim) * std::sqrt(peak), 2.0), left = static_cast<double>(i) * Width;
         canvas.Path({{left, Rim, 0}, {left, top}, {left + 7, top}, {left + 7, Rim, 0}}, 3, true).Fill();
     }

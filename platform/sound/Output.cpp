@@ -18,22 +18,28 @@ int64_t SteadyNanoseconds() {
 }
 
 // Tells from the steady clock what is being heard. Buffers are asked for in an unsteady rhythm, so the distance between
-// the two clocks is averaged: quickly at first, then slowly enough to hide the jitter and to follow the card's drift.
+// the two clocks is averaged: quickly at first, then slowly. How fast the card's clock drifts from the other is learnt too.
 class HeardClock {
 public:
-    // The next frame to be rendered will be heard when so many frames more have sounded.
+    // For each buffer: the frame that it begins with will be heard when so many frames more have sounded.
     void Update(int64_t nextFrame, int64_t latency, int rate) {
-        int64_t measured = (nextFrame - latency) * 1'000'000'000 / rate - SteadyNanoseconds();
-        int64_t error = measured - distance_.load(std::memory_order_relaxed);
-        bool jumped = std::abs(error) > 100'000'000;  // the card stood still, or this is the first measure
-        measures_ = jumped ? 1 : std::min(measures_ + 1, 200);
-        distance_.fetch_add(error / measures_, std::memory_order_relaxed);
+        double measured = static_cast<double>(nextFrame - latency) * 1e9 / rate - static_cast<double>(SteadyNanoseconds());
+        double expected = static_cast<double>(distance_.load(std::memory_order_relaxed)) + drift_;
+        double error = measured - expected;
+        if (std::abs(error) > 1e8) {  // the card stood still, or this is the first measure
+            expected = measured;
+            error = drift_ = measures_ = 0;
+        }
+        drift_ += error * 0.0004;
+        double share = std::max(1.0 / ++measures_, 0.03);
+        distance_.store(static_cast<int64_t>(expected + error * share), std::memory_order_relaxed);
     }
     int64_t Now() const { return SteadyNanoseconds() + distance_.load(std::memory_order_relaxed); }
 
 private:
     std::atomic<int64_t> distance_ = 0;
-    int measures_ = 1;
+    double drift_ = 0;  // with each buffer
+    int measures_ = 0;
 };
 
 struct Output {

@@ -34,7 +34,8 @@ Canvas& Canvas::Path(const std::vector<Point>& corners, double radius, bool clos
             continue;
         }
         // A corner may take half of the shorter side at most, so that its neighbours have room too.
-        double room = std::min(std::hypot(before.x - corner.x, before.y - corner.y), std::hypot(after.x - corner.x, after.y - corner.y));
+        auto side = [&](Point other) { return std::hypot(other.x - corner.x, other.y - corner.y); };
+        double room = std::min(side(before), side(after));
         double cut = std::min(radius * corner.rounding, room / 2);
         Point begin = towards(corner, before, cut), end = towards(corner, after, cut);
         Point leave = towards(corner, before, cut * 0.4477), arrive = towards(corner, after, cut * 0.4477);
@@ -81,7 +82,8 @@ Canvas& Canvas::Glyph(const std::string& font, const std::string& glyph, Point m
     cairo_scale(cairo, size / Measured, -size / Measured);
 
     std::shared_ptr<PangoLayout> layout(pango_cairo_create_layout(cairo), g_object_unref);
-    std::shared_ptr<PangoFontDescription> description(pango_font_description_from_string(font.c_str()), pango_font_description_free);
+    std::shared_ptr<PangoFontDescription> description(
+        pango_font_description_from_string(font.c_str()), pango_font_description_free);
     pango_font_description_set_absolute_size(description.get(), Measured * PANGO_SCALE);
     pango_layout_set_font_description(layout.get(), description.get());
     pango_layout_set_text(layout.get(), glyph.c_str(), -1);

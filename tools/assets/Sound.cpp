@@ -95,7 +95,8 @@ void Sound::AddVoice(const Instrument& instrument, double frequency, double at, 
     }
     for (size_t i = 0; i < count; ++i) {
         double time = static_cast<double>(i) / rate_;
-        double rise = std::min(time / instrument.attack, 1.0), fall = std::clamp((length + instrument.release - time) / instrument.release, 0.0, 1.0);
+        double rise = std::min(time / instrument.attack, 1.0), rest = length + instrument.release - time;
+        double fall = std::clamp(rest / instrument.release, 0.0, 1.0);
         double value = tone[i] * rise * (2 - rise) * fall * fall;
         left_[first + i] += static_cast<float>(value * left);
         right_[first + i] += static_cast<float>(value * right);
@@ -114,7 +115,8 @@ Sound& Sound::Noise(double at, double decay, double volume, double lowest, doubl
         value = higher(high(value - lower(value)));
         if (first + i < 0 || first + i >= static_cast<int64_t>(left_.size())) continue;
         double time = static_cast<double>(i) / rate_ - swell;
-        double loud = volume * (time < 0 ? std::pow(1 + time / swell, 3) : std::exp(-1.1 * time / decay) * std::min(1.0, swell > 0 ? 1 : time * 1000));
+        double attack = swell > 0 ? 1 : std::min(1.0, time * 1000);
+        double loud = volume * (time < 0 ? std::pow(1 + time / swell, 3) : std::exp(-1.1 * time / decay) * attack);
         left_[static_cast<size_t>(first + i)] += static_cast<float>(value * loud * std::min(1.0, 1 - place));
         right_[static_cast<size_t>(first + i)] += static_cast<float>(value * loud * std::min(1.0, 1 + place));
     }
@@ -127,7 +129,8 @@ Sound& Sound::Thump(double at, double decay, double volume, double from, double 
     for (size_t i = first; i < left_.size() && static_cast<double>(i - first) < decay * 6 * rate_; ++i) {
         double time = static_cast<double>(i - first) / rate_;
         phase += Turn * (to + (from - to) * std::exp(-time * 30)) / rate_;
-        auto value = static_cast<float>(std::sin(phase) * volume * std::exp(-1.1 * time / decay) * std::min(1.0, time * 400));
+        double loud = volume * std::exp(-1.1 * time / decay) * std::min(1.0, time * 400);
+        auto value = static_cast<float>(std::sin(phase) * loud);
         left_[i] += value;
         right_[i] += value;
     }
@@ -162,7 +165,9 @@ Sound& Sound::Room(double share, double seconds) {
     int side = 0;
     for (auto* channel : {&left_, &right_}) {
         std::vector<Comb> combs;
-        for (double length : {0.0297, 0.0371, 0.0411, 0.0437, 0.0317, 0.0353}) combs.emplace_back(length + side * 0.0005, seconds, rate_);
+        for (double length : {0.0297, 0.0371, 0.0411, 0.0437, 0.0317, 0.0353}) {
+            combs.emplace_back(length + side * 0.0005, seconds, rate_);
+        }
         Spread spread[] = {{0.0050 + side * 0.0004, rate_}, {0.0017, rate_}, {0.0126 + side * 0.0003, rate_}};
         Soften rumble(200, rate_);
         for (size_t i = 0; i < channel->size(); ++i) {
@@ -180,7 +185,8 @@ Sound& Sound::Room(double share, double seconds) {
 Sound& Sound::Duck(double at, double length, double depth) {
     auto first = static_cast<size_t>(at * rate_), count = static_cast<size_t>(length * rate_);
     for (size_t i = 0; i < count && first + i < left_.size(); ++i) {
-        double back = static_cast<double>(i) / static_cast<double>(count), in = std::min(1.0, static_cast<double>(i) / (0.004 * rate_));
+        double back = static_cast<double>(i) / static_cast<double>(count);
+        double in = std::min(1.0, static_cast<double>(i) / (0.004 * rate_));
         auto share = static_cast<float>(1 - depth * in * (1 - back) * (1 - back));
         left_[first + i] *= share;
         right_[first + i] *= share;
