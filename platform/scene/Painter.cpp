@@ -1,5 +1,6 @@
 #include "scene/Painter.h"
 
+#include "base/Log.h"
 #include "scene/Graphics.h"
 
 namespace Vantrel::Scene {
@@ -14,12 +15,20 @@ void Painter::Walk(const Object& object, const Placement& place) {
     float alphaAround = alpha_;
     size_t edgesAround = edges_.size();
     if (const Group* group = object.GetGroup()) alpha_ *= group->alpha;
+    if (alpha_ <= 0) {
+        alpha_ = alphaAround;
+        return;
+    }
     if (object.GetMask()) {
         EnterMask(place);
     } else if (Graphic* graphic = object.GetGraphic()) {
         place_ = place;
         isClipped_ = graphic->isMaskable && !edges_.empty();
-        graphic->Draw(*this);
+        try {
+            graphic->Draw(*this);
+        } catch (...) {  // all else is still drawn
+            LogException(std::current_exception());
+        }
     }
     for (const Handle<Object>& child : object.Children()) {
         if (child->IsActive()) Walk(*child, place.PlaceChild(child->rect));
