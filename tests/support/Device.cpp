@@ -39,6 +39,21 @@ void Device::Advance(double seconds) {
     }
 }
 
+void Device::WaitUntil(const std::function<bool()>& isThere) {
+    auto giveUp = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (!isThere()) {
+        if (std::chrono::steady_clock::now() > giveUp) throw Error("Waited for a minute in vain");
+        RunFrame();
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+}
+void Device::WaitFor(const String& text) {
+    WaitUntil([&] {
+        auto texts = Texts();
+        return std::ranges::find(texts, text) != texts.end();
+    });
+}
+
 void Device::Touch(Phase phase, int finger) {
     Finger& held = fingers_.at(finger);
     Loop::Push({time_, Loop::PointerEvent{phase, held.press, held.pixel}});

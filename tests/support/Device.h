@@ -25,10 +25,13 @@ public:
     ~Device();
     Device(const Device&) = delete;
 
-    // Time goes on only here: in frames of 1/60 second, the last of which may be shorter; at least one frame.
+    // Time goes on only here: in frames of 1/64 second, so that times add up exactly; the last may be shorter.
     void Advance(double seconds);
     void RunFrame() { Advance(FrameLength); }
     double Time() const { return time_; }
+    // For what comes from other threads, such as a server's answer: frames go on until it is there. Fails after a minute.
+    void WaitUntil(const std::function<bool()>& isThere);
+    void WaitFor(const String& text);  // that is to be seen
 
     // Each takes a frame for every step of the hand.
     void Tap(Vector2 pixel);
@@ -56,7 +59,7 @@ public:
     void SavePicture(const std::string& path);
 
 private:
-    static constexpr double FrameLength = 1 / 60.0;
+    static constexpr double FrameLength = 1 / 64.0;
     struct Finger {
         int32_t press;
         Vector2 pixel;

@@ -2,7 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "base/Workers.h"
 #include "gallery/Gallery.h"
+#include "text/ShownText.h"
 
 namespace Vantrel {
 
@@ -17,6 +19,15 @@ TEST(DeviceTest, FindsTextsTapsAndTypes) {
     device.PressKey(Loop::Key::Backspace);
     device.Tap({5, 5});
     EXPECT_EQ(device.Find("4").Place().Bounds().height, 40);
+}
+
+TEST(DeviceTest, WaitsForWhatOtherThreadsBring) {
+    Device device;
+    Handle<Scene::Object> canvas = Scene::Object::Create<Scene::Canvas>("Canvas"), label = Scene::Object::Create<Text::ShownText>("");
+    label->SetParent(canvas.Get());
+    auto answer = RunOnWorker([] { return String("An answer"); });
+    answer.WhenDone([&] { label->Get<Text::ShownText>()->text = answer.Result(); });
+    device.WaitFor("An answer");
 }
 
 }  // namespace Vantrel
