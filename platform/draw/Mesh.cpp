@@ -10,6 +10,7 @@ bool Mesh::IsUploaded() {
     if (!Gpu::IsOpen()) return false;
     if (!buffer_.Exists()) {
         buffer_.SetLayout(layout_);
+        indexCount_ = static_cast<int>(indexes_.size());  // none when the context was closed and another opened
         buffer_.SetVertices(std::exchange(vertices_, {}));
         buffer_.SetIndexes(std::exchange(indexes_, {}));
     }

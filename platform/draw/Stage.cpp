@@ -39,6 +39,7 @@ void DrawWorld(const Camera& camera) {
     Gpu::Clear(camera.clearColor);
     DrawMeshes(camera);
     if (isPlain) return;
+    if (camera.samples <= 1) return samples.CopyTo(frame);
     world.Resize(width, height);
     samples.CopyTo(world);
     world.CopyTo(frame);

@@ -1,6 +1,6 @@
 // The program's one window with its graphics context, and what else the desktop gives through it: events, clipboard, text
-// input. Without a display it draws where nobody sees it, which is enough to take pictures. The only file that knows the
-// window library.
+// input. Without a display it draws where nobody sees it, which is enough to take pictures. Only this file and those for
+// sound devices and picture files know the library behind it.
 #pragma once
 #include <string>
 #include <vector>

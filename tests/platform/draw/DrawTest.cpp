@@ -56,6 +56,18 @@ TEST_F(DrawTest, PutsPicturesTheRightWayUp) {
     }
 }
 
+// A window that is closed takes all that was uploaded with it; another gets everything anew.
+TEST(WindowTest, MayBeClosedAndOpenedAgain) {
+    auto texture = MakeFourColors();
+    for (int turn = 0; turn < 2; ++turn) {
+        Device device{200, 100};
+        Handle<Scene::Object> canvas = Scene::Object::Create<Scene::Canvas>("Canvas"), image = Scene::Object::Create<Scene::RawImage>("");
+        image->SetParent(canvas.Get());
+        image->Get<Scene::RawImage>()->texture = texture;
+        EXPECT_EQ(device.ColorAt({60, 10}), Red);
+    }
+}
+
 TEST_F(DrawTest, LaysMeshesByMaterialInTheCamerasView) {
     camera.clearColor = Blue;
     camera.size = 2;
