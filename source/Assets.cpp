@@ -3,6 +3,8 @@
 #include <filesystem>
 #include <unordered_map>
 
+#include "AppData/PackagedResources.h"
+#include "Core/ItemType.h"
 #include "base/Log.h"
 #include "base/Workers.h"
 #include "draw/Picture.h"
@@ -79,8 +81,16 @@ Texture GetTexture(Core::ItemType type) {
     static constexpr const Asset<Texture>* Kinds[] = {
         &Post, &Playlist, &Level, &Skin, &Background, &Effect, &Particle, &Engine, &Replay, &User, &Room};
     auto number = static_cast<uint32_t>(type);
-    if (number >= std::size(Kinds)) throw Error("Cannot get texture: T=" + std::to_string(static_cast<int32_t>(type)));
+    if (number >= std::size(Kinds)) {
+        throw Error("Cannot get texture: T=" + Core::ItemTypeUtils::GetRecordName(type).ToStd());
+    }
     return *Kinds[number];
+}
+
+void Preload() {
+    auto& hashes = PackagedResourceHashes();
+    AppData::PackagedResources::Get() = {
+        {hashes.begin(), hashes.end()}, GetPackagedResource, OfficialBannerHash, PallasBannerHash};
 }
 
 const std::set<String>& PackagedResourceHashes() {

@@ -83,6 +83,9 @@ PACKAGED Asset<Texture> Transparent("Transparent", MakeTransparent);
 Texture GetIcon(const String& key);
 Texture GetTexture(Core::ItemType type);
 
+// First of all at the program's start: the repository and the list of servers rely on the packaged resources.
+void Preload();
+
 // Resources of the repository that come with the program, by the hash of their bytes.
 const std::set<String>& PackagedResourceHashes();
 Task<Bytes> GetPackagedResource(String hash);

@@ -5,6 +5,7 @@
 #include "draw/Stage.h"
 #include "jobs/Jobs.h"
 #include "loop/Window.h"
+#include "sound/Output.h"
 
 namespace Vantrel::Loop {
 
@@ -86,6 +87,7 @@ void TearDown() {
     Frame::CancelAll();
     Lifetime::EndApp();
     Scene::Object::DestroyAll();
+    Sound::Close();
     input = {};
     events.clear();
     Workers::Stop();

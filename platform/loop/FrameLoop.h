@@ -44,7 +44,7 @@ void Run();
 void Quit();
 void SetTargetRate(int framesPerSecond);
 
-// Ends everything that lives in the app: waits, watches, the scene, workers.
+// Ends everything that lives in the app: waits, watches, the scene, sound, workers.
 void TearDown();
 
 }  // namespace Vantrel::Loop

@@ -14,6 +14,11 @@ float Between(float a, float b, float c, float d, float t) {
 
 }  // namespace
 
+Channel NewChannel() {
+    static Channel last = 0;
+    return ++last;
+}
+
 void Mixer::Mailbox::Put(Command* command) {
     command->next = last_.load(std::memory_order_relaxed);
     while (!last_.compare_exchange_weak(command->next, command, std::memory_order_release, std::memory_order_relaxed)) {}

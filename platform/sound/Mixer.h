@@ -13,8 +13,9 @@ namespace Vantrel::Sound {
 
 constexpr int64_t AtOnce = std::numeric_limits<int64_t>::min();
 
-// Voices are ended and changed by channel. Any number may share one.
+// Voices are ended and changed by channel. Any number may share one. No channel is ever given out again.
 using Channel = int;
+Channel NewChannel();
 
 // One sounding of some samples. Times are counted in frames of the mixer.
 struct Voice {
@@ -39,7 +40,6 @@ public:
     int64_t FramesAt(int64_t nanoseconds) const;
 
     // For the main thread.
-    Channel NewChannel() { return ++lastChannel_; }
     void Play(Channel channel, Voice voice);
     // Fades to silence from the given frame on; without a length just long enough not to click.
     void End(Channel channel, int64_t at = AtOnce, int64_t length = 0);
@@ -88,7 +88,6 @@ private:
     void Limit(std::span<float> into);
 
     int rate_;
-    Channel lastChannel_ = 0;
     Mailbox sent_, spent_;
     Command* playing_ = nullptr;
     std::atomic<int64_t> rendered_ = 0;

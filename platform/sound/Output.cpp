@@ -141,6 +141,7 @@ std::shared_ptr<Track> OpenTrack(const std::string& path) {
     return last;
 }
 void OpenByHand(int rate) { output = std::make_unique<ByHand>(rate); }
+bool IsOpen() { return output != nullptr; }
 void Close() { output.reset(); }
 
 }  // namespace Vantrel::Sound

@@ -12,6 +12,8 @@
 namespace Vantrel::Sound {
 
 Mixer& GetMixer();
+// Without one, nothing can be sounding.
+bool IsOpen();
 
 // Nanoseconds on the audio clock: the moment that is being heard now. A sound placed at such a time is heard then.
 int64_t Now();

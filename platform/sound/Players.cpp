@@ -7,10 +7,15 @@ namespace Vantrel::Sound {
 
 constexpr int64_t Patience = 100'000'000;  // how late a scheduled clip may be, nanoseconds
 
+// Ends what sounds on the channel; both times are in nanoseconds.
+static void End(Channel channel, int64_t at = AtOnce, int64_t length = 0) {
+    if (IsOpen()) GetMixer().End(channel, GetMixer().FramesAt(at), GetMixer().FramesAt(length));
+}
+
 int HardwareRate() { return GetMixer().Rate() == 48000 ? 44100 : 48000; }
 
 ClipPlayer::ClipPlayer(int sources) {
-    for (int i = 0; i < sources; ++i) sources_.push_back(GetMixer().NewChannel());
+    for (int i = 0; i < sources; ++i) sources_.push_back(NewChannel());
 }
 ClipPlayer::~ClipPlayer() {
     for (int i = 0; i < SourceCount(); ++i) Stop(i);
@@ -19,10 +24,10 @@ void ClipPlayer::Play(const Clip& clip, int source, float volume, bool loop) {
     Stop(source);
     GetMixer().Play(sources_.at(source), {.samples = clip, .volume = volume, .loopFrom = loop ? 0.0 : -1.0});
 }
-void ClipPlayer::Stop(int source) { GetMixer().End(sources_.at(source)); }
+void ClipPlayer::Stop(int source) { End(sources_.at(source)); }
 
 ScheduledPlayer::ScheduledPlayer(int rate, float volume)
-    : rate_(rate), volume_(volume), channel_(GetMixer().NewChannel()) {}
+    : rate_(rate), volume_(volume), channel_(NewChannel()) {}
 
 bool ScheduledPlayer::Load(float id, const std::string& path) {
     if (!Files::Exists(path)) return false;
@@ -34,7 +39,7 @@ bool ScheduledPlayer::Load(float id, const std::string& path) {
 
 void ScheduledPlayer::Stop() {
     started_ = false;
-    GetMixer().End(channel_);
+    End(channel_);
     loops_.clear();
     for (auto& [id, sound] : sounds_) sound.moments.clear();
 }
@@ -56,18 +61,18 @@ void ScheduledPlayer::LoopStart(float loopId, float id, int64_t at) {
     if (!started_ || found == sounds_.end()) return;
     LoopEnd(loopId, at);
     Mixer& mixer = GetMixer();
-    Channel channel = loops_[loopId] = mixer.NewChannel();
+    Channel channel = loops_[loopId] = NewChannel();
     mixer.Play(channel, {.samples = found->second.clip, .at = mixer.FramesAt(at), .volume = volume_, .loopFrom = 0,
         .group = channel_});
 }
 
 void ScheduledPlayer::LoopEnd(float loopId, int64_t at) {
     auto found = loops_.find(loopId);
-    if (found != loops_.end()) GetMixer().End(found->second, GetMixer().FramesAt(at));
+    if (found != loops_.end()) End(found->second, at);
 }
 
 MusicPlayer::MusicPlayer(const std::string& path, Options options)
-    : track_(OpenTrack(path)), options_(options), channel_(GetMixer().NewChannel()) {
+    : track_(OpenTrack(path)), options_(options), channel_(NewChannel()) {
     if (!(options.speed > 0 && options.speed < 1000) || !std::isfinite(options.position)) {
         throw Error("Cannot play music: speed=" + std::to_string(options.speed) +
             " position=" + std::to_string(options.position));
@@ -81,8 +86,8 @@ void MusicPlayer::Start() {
         .position = inFrames(options_.position), .speed = options_.speed, .volume = options_.volume,
         .loopFrom = options_.loop ? inFrames(options_.loopPosition) : -1, .keepsTime = options_.precise});
 }
-void MusicPlayer::Stop() { GetMixer().End(channel_); }
+void MusicPlayer::Stop() { End(channel_); }
 void MusicPlayer::SetVolume(float volume) { GetMixer().SetVolume(channel_, volume); }
-void MusicPlayer::Fade(int64_t nanoseconds) { GetMixer().End(channel_, AtOnce, GetMixer().FramesAt(nanoseconds)); }
+void MusicPlayer::Fade(int64_t nanoseconds) { End(channel_, AtOnce, nanoseconds); }
 
 }  // namespace Vantrel::Sound

@@ -22,7 +22,6 @@ Device::Device(int width, int height) : width_(width), height_(height) {
 
 Device::~Device() {
     Loop::TearDown();
-    Sound::Close();
     Frame::SetRealTime(nullptr);
 }
 

@@ -42,7 +42,6 @@ int main(int count, char** arguments) {
         return 2;
     }
     std::filesystem::path folder = arguments[1];
-    std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder);
 
     // The long ones stand at the catalogue's end.
