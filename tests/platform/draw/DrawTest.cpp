@@ -88,6 +88,15 @@ TEST_F(DrawTest, LaysMeshesByMaterialInTheCamerasView) {
     EXPECT_EQ(device.ColorAt({125, 25}), Blue);
 }
 
+// Shaders are only compiled when something is first drawn with them.
+TEST_F(DrawTest, CompilesEveryMaterial) {
+    device.TakePicture();
+    for (const char* name : {"BackgroundImage", "BackgroundMask", "Bucket", "Paint", "ParticleCpu", "ParticleGpu", "SkinLightweight",
+             "SkinStandard"}) {
+        EXPECT_NO_THROW(Material::Find(std::string(name) + "Material")->Use({}, {1, 1, 0, 0})) << name;
+    }
+}
+
 // A particle of half its quad's width and height that fades in from the level's second 10 to 12, and comes again at 14.
 TEST_F(DrawTest, MovesParticlesByTheLevelsTime) {
     struct Vertex {
