@@ -27,7 +27,6 @@ public:
         return held_;
     }
     operator const T&() const { return Get(); }
-    const char* Address() const { return address_; }
 
 private:
     void Load() const;
