@@ -1,0 +1,41 @@
+#include "Runtimes/Commands/Commands.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+#include <tuple>
+
+#include "base/Numbers.h"
+
+namespace Vantrel::Runtimes::Commands {
+
+bool RenderCommand::Comparer::operator()(const RenderCommand& a, const RenderCommand& b) const {
+    auto keys = [](const RenderCommand& c) {
+        return std::tuple(SortKey(c.z1), SortKey(c.z2), SortKey(c.z3), SortKey(c.z4), c.index);
+    };
+    return keys(a) < keys(b);
+}
+
+PaintCommand::PaintCommand(const Icon& icon, float x, float y, float size, float rotation, float z, float a)
+    : foregroundUV(icon.foregroundUV), backgroundUV(icon.backgroundUV), z(z), a(a) {
+    float half = size * 0.5f * 1.125f;
+    double angle = double{rotation * 0.017453292f};
+    float sin = static_cast<float>(std::sin(angle)), cos = static_cast<float>(std::cos(angle));
+    auto place = [&](Vector2 corner) {
+        Vector2 p = (corner - icon.offset) * half;
+        return Vector2{p.x * cos - p.y * sin, p.y * cos + p.x * sin} + Vector2{x, y};
+    };
+    matrix = CornerMatrix::Of(place({-1, -1}), place({-1, 1}), place({1, 1}), place({1, -1}));
+}
+
+void CommandQueues::Append(CommandQueues& other) {
+    auto take = [&]<class Command>(std::vector<Command>& commands) {
+        std::ranges::move(commands, std::back_inserter(Of<Command>()));
+        commands.clear();
+    };
+    std::apply([&](auto&... commands) { (take(commands), ...); }, other.queues_);
+    needDespawn |= std::exchange(other.needDespawn, false);
+    debugPause |= std::exchange(other.debugPause, false);
+}
+
+}  // namespace Vantrel::Runtimes::Commands
