@@ -36,7 +36,7 @@ enum class Fold : uint8_t {
     INSTRUCTION(Push) INSTRUCTION(Push0) INSTRUCTION(PushInt) INSTRUCTION(Pop) \
     INSTRUCTION(Jump) INSTRUCTION(JumpTable) INSTRUCTION(JumpIfTrue) INSTRUCTION(JumpIfFalse) INSTRUCTION(JumpIfEqual) \
     INSTRUCTION(BlockEnter) INSTRUCTION(BlockLeave) \
-    CONTROL(Constant, 0, 0) CONTROL(Execute, 0, Any) CONTROL(Execute0, 0, Any) CONTROL(If, 3, 3) \
+    CONTROL(Constant, 0, 0) CONTROL(Execute, 1, Any) CONTROL(Execute0, 0, Any) CONTROL(If, 3, 3) \
     CONTROL(Switch, 1, Any) CONTROL(SwitchWithDefault, 2, Any) \
     CONTROL(SwitchInteger, 1, Any) CONTROL(SwitchIntegerWithDefault, 2, Any) \
     CONTROL(While, 2, 2) CONTROL(DoWhile, 2, 2) CONTROL(JumpLoop, 1, Any) CONTROL(Block, 1, 1) \
@@ -117,11 +117,11 @@ enum class Fold : uint8_t {
     FUNCTION(HasSkinSprite, Value, 1, 1, Run) FUNCTION(HasEffectClip, Value, 1, 1, Run) \
     FUNCTION(HasParticleEffect, Value, 1, 1, Run) \
     FUNCTION(Judge, Value, 8, 8, Run) FUNCTION(JudgeSimple, Value, 5, 5, Run) \
-    SCRIPT_EASINGS(FUNCTION, Sine) SCRIPT_EASINGS(FUNCTION, Quad) SCRIPT_EASINGS(FUNCTION, Cubic) \
-    SCRIPT_EASINGS(FUNCTION, Quart) SCRIPT_EASINGS(FUNCTION, Quint) SCRIPT_EASINGS(FUNCTION, Expo) \
-    SCRIPT_EASINGS(FUNCTION, Circ) SCRIPT_EASINGS(FUNCTION, Back) SCRIPT_EASINGS(FUNCTION, Elastic) \
+    SCRIPT_EASING_FUNCTIONS(FUNCTION, Sine) SCRIPT_EASING_FUNCTIONS(FUNCTION, Quad) SCRIPT_EASING_FUNCTIONS(FUNCTION, Cubic) \
+    SCRIPT_EASING_FUNCTIONS(FUNCTION, Quart) SCRIPT_EASING_FUNCTIONS(FUNCTION, Quint) SCRIPT_EASING_FUNCTIONS(FUNCTION, Expo) \
+    SCRIPT_EASING_FUNCTIONS(FUNCTION, Circ) SCRIPT_EASING_FUNCTIONS(FUNCTION, Back) SCRIPT_EASING_FUNCTIONS(FUNCTION, Elastic) \
     FUNCTION(DebugPause, Action, 0, 0, Debug) FUNCTION(DebugLog, Action, 1, 1, Debug)
-#define SCRIPT_EASINGS(FUNCTION, Family) \
+#define SCRIPT_EASING_FUNCTIONS(FUNCTION, Family) \
     FUNCTION(EaseIn##Family, Value, 1, 1, Run) FUNCTION(EaseOut##Family, Value, 1, 1, Run) \
     FUNCTION(EaseInOut##Family, Value, 1, 1, Run) FUNCTION(EaseOutIn##Family, Value, 1, 1, Run)
 

@@ -1,0 +1,137 @@
+#include "Runtimes/Script/Context.h"
+
+#include <random>
+
+#include "Runtimes/Script/Compiler.h"
+#include "Runtimes/Script/Linker.h"
+#include "Runtimes/Script/Machine.h"
+#include "base/Error.h"
+
+namespace Vantrel::Runtimes::Script {
+
+static constexpr int MaxLength = 64 << 20;  // values in a block
+
+static uint32_t NewSeed() {
+    std::random_device device;
+    return device() | 1;  // a generator at 0 would stay there
+}
+
+// Makes numbers that share nothing of neighbours, and never 0.
+static uint32_t Scatter(uint32_t number) {
+    number = (number ^ number >> 16) * 0x85EBCA6B;
+    number = (number ^ number >> 13) * 0xC2B2AE35;
+    number ^= number >> 16;
+    return number ? number : 1;
+}
+
+State::State(Mode mode, const Sizes& sizes, Program program)
+    : mode(ModeInfo::Of(mode)), sizes(sizes), program(std::move(program)), seed(NewSeed()) {
+    for (int i = 0; i < BlockCount; ++i) {
+        auto block = static_cast<Block>(i);
+        if (block == Block::Temporary) continue;  // the workers have their own
+        int64_t length = this->mode.Length(block, sizes), count = ModeInfo::IsPerEntity(block) ? sizes.entities : 1;
+        if (length < 0 || length * count > MaxLength) throw Error("Invalid engine: blockLength=" + std::to_string(length));
+        blocks_[i].resize(length * count);
+    }
+    for (Block block : {Block::SkinTransform, Block::ParticleTransform}) {
+        std::vector<float>& matrix = (*this)[block];
+        for (size_t i = 0; i < matrix.size(); i += 5) matrix[i] = 1;
+    }
+    std::vector<float>& life = (*this)[Block::Life];
+    if (!life.empty()) life[6] = life[7] = 1000;  // at the start and at most
+    std::ranges::fill((*this)[Block::ArchetypeScore], 1.0f);
+    std::ranges::fill((*this)[Block::Instruction], -1.0f);
+}
+
+State::~State() = default;
+
+Context& State::GetContext(int worker) {
+    if (!contexts_[worker]) contexts_[worker] = std::make_unique<Context>(*this);
+    return *contexts_[worker];
+}
+
+void State::BeginPass(int batches) {
+    ++pass_;
+    if (batches > static_cast<int>(batches_.size())) batches_.resize(batches);
+}
+
+Context& State::BeginBatch(int worker, int callback, int batch) {
+    Context& context = GetContext(worker);
+    if (std::exchange(context.pass, pass_) != pass_) context.Begin(callback);
+    context.commands = &batches_[batch];
+    context.random = Scatter(Scatter(seed ^ pass_) + static_cast<uint32_t>(batch));
+    return context;
+}
+
+void State::EndPass() {
+    for (Commands::CommandQueues& batch : batches_) commands.Append(batch);
+}
+
+Code State::Compile(int node, bool shouldDiscard) {
+    if (node < 0 || node >= static_cast<int>(program.nodes.size())) return {};
+    auto [entry, isNew] = compiled_.try_emplace({node, shouldDiscard});
+    if (isNew) {
+        if (!compiler_) compiler_ = std::make_unique<Compiler>(program, mode);
+        const Chunk& chunk = compiler_->Compile(node, shouldDiscard);
+        if (!chunk.bytes.empty()) entry->second = Link(chunk, mode, code);
+    }
+    return entry->second;
+}
+
+void State::ForgetCode() {
+    compiled_.clear();
+    compiler_.reset();
+    code.clear();
+}
+
+Context::Context(State& state)
+    : state(&state), commands(&state.commands), random(NewSeed()), despawnSlot(state.mode.DespawnSlot()),
+      stack(state.program.ValueDepth() + 2), openBlocks(state.program.BlockDepth() + 1) {
+    Begin(0);
+}
+
+void Context::Begin(int newCallback) {
+    callback = newCallback;
+    permissions = state->mode.Callbacks()[callback].permissions;
+    views[0] = {};
+    for (size_t slot = 0; slot < state->mode.Slots().size(); ++slot) {
+        const NumberedBlock& block = state->mode.Slots()[slot];
+        std::span<float> values = (*state)[block.block];
+        if (block.block == Block::Temporary) values = temporary;
+        auto length = static_cast<uint32_t>(values.size());
+        if (!block.isOfEntity) views[slot + 1] = {values.data(), length, May(Writes(block.block)) ? length : 0};
+    }
+    Enter({});
+}
+
+void Context::Enter(const Entity& newEntity) {
+    entity = newEntity;
+    for (size_t slot = 0; slot < state->mode.Slots().size(); ++slot) {
+        const NumberedBlock& block = state->mode.Slots()[slot];
+        if (!block.isOfEntity) continue;
+        auto length = static_cast<uint32_t>(state->mode.Length(block.block, state->sizes));
+        float* values = nullptr;
+        if (entity.index >= 0) values = (*state)[block.block].data() + static_cast<size_t>(entity.index) * length;
+        else if (block.block == Block::EntityMemory) values = entity.memory;
+        else if (block.block == Block::EntityDespawn) values = entity.despawn;
+        if (!values) length = 0;
+        views[slot + 1] = {values, length, May(Writes(block.block)) ? length : 0};
+    }
+}
+
+float Context::Run(Code code) {
+    openBlock = openBlocks.data();
+    const Cell* start = &state->code[code.start];
+    return start->operation(start, stack.data(), this, 0);
+}
+
+float Context::Execute(OpCode opCode, std::span<const float> arguments) {
+    Cell code[] = {{.operation = Find(opCode)}, {.operation = FindEnd()}};
+    std::vector<float> values{0};
+    values.insert(values.end(), arguments.begin(), arguments.end());
+    float top = values.back();
+    values.resize(arguments.size() + 2);
+    return code[0].operation(code, values.data() + arguments.size(), this, top);
+}
+
+}  // namespace Vantrel::Runtimes::Script

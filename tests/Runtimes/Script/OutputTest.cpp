@@ -1,0 +1,156 @@
+#include <gtest/gtest.h>
+
+#include "ScriptRun.h"
+
+namespace Vantrel::Tests {
+namespace {
+
+using namespace Runtimes::Commands;
+using testing::ElementsAre;
+using testing::FloatNear;
+
+constexpr int PlayShouldSpawn = 3, WatchInitialize = 4, TutorialUpdate = 3, PreviewRender = 2;
+
+// A sprite whose corners stay where they are drawn, or change places.
+Sprite TestSprite(bool isSwapped = false) {
+    Sprite sprite{{0.1f, 0.4f, 0.7f, 0.9f}};
+    sprite.x1 = sprite.x2 = sprite.x3 = sprite.x4 = sprite.y1 = sprite.y2 = sprite.y3 = sprite.y4 = {};
+    (isSwapped ? sprite.x3 : sprite.x1).left.x = (isSwapped ? sprite.y3 : sprite.y1).left.y = 1;
+    sprite.x2.left.z = sprite.y2.left.w = sprite.x4.right.x = sprite.y4.right.y = 1;
+    (isSwapped ? sprite.x1 : sprite.x3).right.z = (isSwapped ? sprite.y1 : sprite.y3).right.w = 1;
+    return sprite;
+}
+
+struct OutputRun : ScriptRun {
+    OutputRun(std::string_view text, Mode mode, int callback)
+        : ScriptRun(text, mode, callback, {.entities = 1, .archetypes = 3, .entityMemory = 4}) {
+        state.skinSprites = {{1, TestSprite()}, {2, TestSprite(true)}};
+        state.effectClips = state.particleEffects = {5};
+        state.instructionIcons.emplace(1, Icon(1, {0, 0}));
+        context.Enter({.index = mode == Mode::Tutorial ? -1 : 0});
+    }
+    template <class Command> std::vector<Command> Take() { return std::exchange(state.commands.Of<Command>(), {}); }
+};
+
+TEST(ScriptOutput, DrawsSprites) {
+    OutputRun run("Draw(1, 0, 0, 0, 2, 2, 2, 2, 0, 5, 0.5)", Mode::Play, PlayInitialize);
+    EXPECT_EQ(run.RunOptimized(), 0);
+    auto drawn = run.Take<RenderCommand>();
+    ASSERT_EQ(drawn.size(), 1u);
+    EXPECT_EQ(drawn[0].uv, (Vector4{0.1f, 0.4f, 0.7f, 0.9f}));
+    EXPECT_EQ(drawn[0].matrix, (CornerMatrix{{0, 0, 0, 2}, {2, 0, 2, 2}}));
+    EXPECT_THAT((std::array{drawn[0].z1, drawn[0].z2, drawn[0].a}), ElementsAre(5, 0, 0.5f));
+    run.context.Begin(Preprocess);
+    run.Run();
+    EXPECT_EQ(run.Take<RenderCommand>().size(), 0u);
+
+    OutputRun swapped("Draw(2, 0, 0, 0, 2, 2, 2, 2, 0, 5, 0.5, 6, 7, 8)", Mode::Preview, PreviewRender);
+    swapped.Run();
+    drawn = swapped.Take<RenderCommand>();
+    EXPECT_EQ(drawn[0].matrix, (CornerMatrix{{2, 2, 0, 2}, {2, 0, 0, 0}}));
+    EXPECT_THAT((std::array{drawn[0].z1, drawn[0].z2, drawn[0].z3, drawn[0].z4}), ElementsAre(5, 6, 7, 8));
+}
+
+TEST(ScriptOutput, BendsQuadsInStrips) {
+    auto draw = [](const std::string& function, const std::string& rest) {
+        OutputRun run(function + "(1, 0, 0, 0, 2, 2, 2, 2, 0, 5, 1, " + rest + ")", Mode::Play, PlayInitialize);
+        run.Run();
+        return run.Take<RenderCommand>();
+    };
+    // The middle of an edge comes half the way to the control point, which lies a quarter of the quad inside.
+    auto strips = draw("DrawCurvedL", "2.9, -0.5, 0, 7");
+    ASSERT_EQ(strips.size(), 2u);
+    EXPECT_EQ(strips[0].matrix, (CornerMatrix{{0, 0, 0.25f, 1}, {2, 0, 2, 1}}));
+    EXPECT_EQ(strips[1].matrix, (CornerMatrix{{0.25f, 1, 0, 2}, {2, 1, 2, 2}}));
+    EXPECT_EQ(strips[0].uv, (Vector4{0.1f, 0.4f, 0.7f, 0.7f + 0.5f * (0.9f - 0.7f)}));
+    EXPECT_EQ(strips[1].z2, 7);
+    strips = draw("DrawCurvedBT", "2, 0, -0.5, 0, 0.5");
+    EXPECT_EQ(strips[0].matrix, (CornerMatrix{{0, 0, 0, 2}, {1, 0.25f, 1, 1.75f}}));
+    EXPECT_EQ(strips[1].uv, (Vector4{0.1f + 0.5f * (0.4f - 0.1f), 0.1f + 1 * (0.4f - 0.1f), 0.7f, 0.9f}));
+    for (const char* count : {"0.5", "-3", "nan", "inf"}) EXPECT_TRUE(draw("DrawCurvedR", std::string(count) + ", 0, 0").empty());
+    EXPECT_EQ(draw("DrawCurvedT", "1e9, 0, 0").size(), 65536u);
+}
+
+TEST(ScriptOutput, PaintsAndPrintsWhereItMay) {
+    OutputRun paint("Paint(1, 10, 20, 4, 90, 3, 0.5)", Mode::Tutorial, Preprocess);
+    paint.Run();
+    auto painted = paint.Take<PaintCommand>();
+    ASSERT_EQ(painted.size(), 1u);
+    EXPECT_EQ(painted[0].foregroundUV, (Vector4{0.5f, 1, 0.5f, 1}));
+    const CornerMatrix& m = painted[0].matrix;
+    EXPECT_THAT((std::array{m.left.x, m.left.y, m.left.z, m.left.w, m.right.z, m.right.w}),
+        ElementsAre(FloatNear(12.25, 1e-5), FloatNear(17.75, 1e-5), FloatNear(7.75, 1e-5), FloatNear(17.75, 1e-5),
+            FloatNear(7.75, 1e-5), FloatNear(22.25, 1e-5)));
+    OutputRun elsewhere("Paint(1, 10, 20, 4, 90, 3, 0.5)", Mode::Play, PlayInitialize);
+    elsewhere.Run();
+    EXPECT_TRUE(elsewhere.Take<PaintCommand>().empty());
+
+    for (auto [mode, callback, count] : {std::tuple(Mode::Preview, PreviewRender, 1), {Mode::Preview, Preprocess, 0}, {Mode::Watch, 5, 0}}) {
+        OutputRun print("Print(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13)", mode, callback);
+        print.Run();
+        auto printed = print.Take<PrintCommand>();
+        ASSERT_EQ(printed.size(), static_cast<size_t>(count));
+        if (count) EXPECT_THAT((std::array{printed[0].pivot.x, printed[0].size.y, printed[0].horizontalAlign}), ElementsAre(5, 8, 12));
+    }
+}
+
+// What a call gives back in each of some callbacks: 0 when it did nothing, and otherwise a handle from 1 to 2.
+TEST(ScriptOutput, StartsSoundsAndEffectsWhereItMay) {
+    const struct {
+        const char* text;
+        bool inPlay, inShouldSpawn, inWatch, inPreview, inTutorial;
+    } cases[] = {
+        {"PlayLooped(5)", true, false, false, false, true}, {"PlayLoopedScheduled(5, 10)", true, false, true, false, true},
+        {"SpawnParticleEffect(5, 1, 2, 3, 4, 5, 6, 7, 8, 9, nan)", true, false, true, false, true},
+        {"PlayLooped(Add(Get(10000, 0), 6))", false, false, false, false, false}, {"PlayLooped(5.5)", false, false, false, false, false},
+    };
+    for (const auto& each : cases) {
+        auto starts = [&](Mode mode, int callback) {
+            OutputRun run(each.text, mode, callback);
+            float value = run.RunOptimized();
+            size_t commands = run.Take<PlayLoopedCommand>().size() + run.Take<PlayLoopedScheduledCommand>().size() +
+                run.Take<SpawnParticleEffectCommand>().size();
+            EXPECT_EQ(commands, value >= 1 && value < 2 ? 1u : 0u) << each.text;
+            return value != 0;
+        };
+        EXPECT_EQ(starts(Mode::Play, PlayInitialize), each.inPlay) << each.text;
+        EXPECT_EQ(starts(Mode::Play, PlayShouldSpawn), each.inShouldSpawn) << each.text;
+        EXPECT_EQ(starts(Mode::Watch, WatchInitialize), each.inWatch) << each.text;
+        EXPECT_EQ(starts(Mode::Preview, PreviewRender), each.inPreview) << each.text;
+        EXPECT_EQ(starts(Mode::Tutorial, TutorialUpdate), each.inTutorial) << each.text;
+    }
+}
+
+TEST(ScriptOutput, SpawnsEntities) {
+    std::string many = "Spawn(0";
+    for (int i = 1; i <= 300; ++i) many += ", " + std::to_string(i);
+    OutputRun run("Execute(Spawn(2, 5, 6), Spawn(Get(10000, 0)), Spawn(3, 1), Spawn(1.5, 1), Spawn(nan), " + many + "))", Mode::Play,
+        PlayInitialize);
+    run.Run();
+    auto spawned = run.Take<SpawnCommand>();
+    ASSERT_EQ(spawned.size(), 3u);
+    EXPECT_EQ(spawned[0].archetype, 2);
+    EXPECT_THAT(spawned[0].memory, ElementsAre(5, 6, 0, 0));
+    EXPECT_THAT(spawned[2].memory, ElementsAre(1, 2, 3, 4));
+    run.context.Begin(Preprocess);
+    run.Run();
+    EXPECT_TRUE(run.Take<SpawnCommand>().empty());
+    EXPECT_EQ(OutputRun("Subtract(9, Spawn(Get(10000, 0), 1, 2))", Mode::Tutorial, TutorialUpdate).Run(), 9);
+}
+
+TEST(ScriptOutput, RecordsLifeExportsAndLogs) {
+    OutputRun run("Execute(AddLifeScheduled(-50.7, 3), ExportValue(1.7, 8), DebugLog(4), DebugPause())", Mode::Play, Preprocess);
+    run.Run();
+    EXPECT_EQ(run.Take<AddLifeScheduledCommand>()[0].value, -50);
+    EXPECT_EQ(run.Take<ExportValueCommand>()[0].index, 1);
+    EXPECT_TRUE(run.Take<DebugLogCommand>().empty() && !run.state.commands.debugPause);
+    run.state.isDebug = true;
+    run.context.Begin(PlayInitialize);
+    run.Run();  // without an entity
+    EXPECT_TRUE(run.Take<AddLifeScheduledCommand>().empty() && run.Take<ExportValueCommand>().empty());
+    EXPECT_EQ(run.Take<DebugLogCommand>()[0].value, 4);
+    EXPECT_TRUE(run.state.commands.debugPause);
+}
+
+}  // namespace
+}  // namespace Vantrel::Tests
