@@ -108,7 +108,7 @@ std::vector<std::string> Uri::Segments() const {
 
 std::string Uri::Text() const {
     std::string text = scheme + ":";
-    if (!host.empty()) {
+    if (!host.empty() || path.starts_with("//")) {  // such a path would read as a host
         text += "//";
         if (!userInfo.empty()) text += userInfo + "@";
         text += host;
