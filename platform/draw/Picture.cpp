@@ -83,14 +83,16 @@ Picture DecodePicture(std::string_view file) {
 }
 
 std::string EncodePng(const Picture& picture) {
-    Surface surface(SDL_CreateRGBSurfaceWithFormat(0, picture.width, picture.height, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
+    Surface surface(
+        SDL_CreateRGBSurfaceWithFormat(0, picture.width, picture.height, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
     if (!surface) throw Error(std::string("Cannot encode the picture: ") + SDL_GetError());
     size_t row = static_cast<size_t>(picture.width) * 4;
     for (int y = 0; y < picture.height; ++y) {
         std::copy_n(picture.pixels.data() + row * static_cast<size_t>(picture.height - 1 - y), row,
             static_cast<uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch);
     }
-    std::string file(row * static_cast<size_t>(picture.height) + 65536, '\0');  // a picture that cannot be packed still fits
+    constexpr size_t RoomForRest = 65536;  // beside pixels that cannot be packed
+    std::string file(row * static_cast<size_t>(picture.height) + RoomForRest, '\0');
     SDL_RWops* stream = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
     bool written = stream && IMG_SavePNG_RW(surface.get(), stream, 0) == 0;
     if (written) file.resize(static_cast<size_t>(SDL_RWtell(stream)));

@@ -6,12 +6,20 @@ namespace Vantrel::Draw {
 
 Texture::Texture(int width, int height, PixelFormat format, Filter filter, Wrap wrap)
     : width_(width), height_(height), format_(format), filter_(filter), wrap_(wrap) {
-    if (width < 1 || height < 1) throw Error("A texture needs pixels: " + std::to_string(width) + " x " + std::to_string(height));
+    if (width < 1 || height < 1)
+        throw Error("A texture needs pixels: " + std::to_string(width) + " x " + std::to_string(height));
     pixels_.resize(static_cast<size_t>(width) * height * BytesPerPixel());
     ++live_;
 }
 
 Texture::~Texture() { Destroy(); }
+
+Handle<Texture> Texture::Copy() const {
+    auto copy = New<Texture>(width_, height_, format_, filter_, wrap_);
+    copy->pixels_ = pixels_;
+    copy->Apply();
+    return copy;
+}
 
 void Texture::Apply(int x, int y, int width, int height) {
     if (left_ == right_) std::tie(left_, bottom_, right_, top_) = std::tuple(width_, height_, 0, 0);

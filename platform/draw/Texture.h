@@ -29,6 +29,9 @@ public:
     ~Texture() override;
     static int Live() { return live_; }
 
+    // Another texture with the same pixels.
+    Handle<Texture> Copy() const;
+
     int Width() const { return width_; }
     int Height() const { return height_; }
     int BytesPerPixel() const { return format_ == PixelFormat::Rgba ? 4 : 1; }

@@ -63,6 +63,8 @@ void Write(const std::string& path, std::string_view bytes, Flush flush) {
     try {
         Descriptor file = Create(temporary);
         file.Write(bytes, path);
+        // Once the system has begun to write the bytes, the file's new name does not reach the disk before they do.
+        sync_file_range(file.Number(), 0, 0, SYNC_FILE_RANGE_WRITE);
         if (flush == Flush::BeforeReplacing && fsync(file.Number()) != 0) FailWithErrno("Cannot write", path);
         if (rename(temporary.c_str(), path.c_str()) == 0) return;
         if (errno != ENOENT) FailWithErrno("Cannot replace", path);
@@ -118,7 +120,8 @@ Stamp GetStamp(const std::string& path) {
 std::vector<Entry> List(const std::string& folder) {
     std::vector<Entry> entries;
     std::error_code error;
-    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end; entry.increment(error)) {
+    for (std::filesystem::directory_iterator entry(folder, error), end; !error && entry != end;
+         entry.increment(error)) {
         struct stat info{};
         if (lstat(entry->path().c_str(), &info) != 0 || !S_ISREG(info.st_mode)) continue;
         entries.push_back({entry->path().filename().string(), info.st_size, Nanoseconds(info.st_atim)});

@@ -11,7 +11,7 @@ namespace Vantrel::Files {
 
 std::string Read(const std::string& path);
 
-// BeforeReplacing also survives a power cut: for files that nobody would ever write again.
+// BeforeReplacing waits until the bytes are on the disk, so that even a power cut right after the call loses nothing.
 enum class Flush { Later, BeforeReplacing };
 // Creates the folders that are missing.
 void Write(const std::string& path, std::string_view bytes, Flush flush = Flush::Later);

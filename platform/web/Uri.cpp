@@ -57,7 +57,8 @@ bool ReadAuthority(std::string_view authority, Uri& uri) {
     uri.host = ToLower(authority);
     if (uri.host.starts_with('[')) {
         in6_addr address;
-        return uri.host.ends_with(']') && inet_pton(AF_INET6, uri.host.substr(1, uri.host.size() - 2).c_str(), &address) == 1;
+        return uri.host.ends_with(']') &&
+               inet_pton(AF_INET6, uri.host.substr(1, uri.host.size() - 2).c_str(), &address) == 1;
     }
     if (uri.host.empty()) return uri.userInfo.empty() && !uri.port;
     return std::ranges::all_of(uri.host, [](char c) { return IsUnreserved(c) || (c & 0x80); });
@@ -73,8 +74,9 @@ std::optional<Uri> Uri::Parse(std::string_view text) {
 
     Uri uri;
     uri.scheme = ToLower(TakeUntil(text, ":/?#"));
-    bool isScheme = !uri.scheme.empty() && IsLetter(uri.scheme[0]) &&
-                    std::ranges::all_of(uri.scheme, [](char c) { return IsLetter(c) || IsDigit(c) || std::string_view("+-.").contains(c); });
+    bool isScheme = !uri.scheme.empty() && IsLetter(uri.scheme[0]) && std::ranges::all_of(uri.scheme, [](char c) {
+        return IsLetter(c) || IsDigit(c) || std::string_view("+-.").contains(c);
+    });
     if (!isScheme || !text.starts_with(':')) return std::nullopt;
     text.remove_prefix(1);
     if (text.starts_with("//")) {
@@ -82,7 +84,8 @@ std::optional<Uri> Uri::Parse(std::string_view text) {
         if (!ReadAuthority(TakeUntil(text, "/?#"), uri)) return std::nullopt;
     }
     auto escape = [](std::string_view part) {
-        return EscapeUnless(part, [](char c) { return c > ' ' && c < 0x7f && !std::string_view("\"<>\\^`{|}").contains(c); });
+        return EscapeUnless(
+            part, [](char c) { return c > ' ' && c < 0x7f && !std::string_view("\"<>\\^`{|}").contains(c); });
     };
     uri.path = escape(TakeUntil(text, "?#"));
     if (uri.path.empty() && !uri.host.empty()) uri.path = "/";

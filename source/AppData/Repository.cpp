@@ -1,9 +1,7 @@
 #include "AppData/Repository.h"
 
-#include "base/Workers.h"
 #include "crypto/Crypto.h"
 #include "files/DataFolder.h"
-#include "files/Files.h"
 
 namespace Vantrel::AppData::Repository {
 
@@ -24,13 +22,12 @@ String GetPath(const String& hash) {
 
 bool Has(const String& hash) { return IsHash(hash) && Files::Exists(GetPath(hash).ToStd()); }
 
-Task<String> Save(Bytes bytes) {
-    return RunOnWorker([bytes = std::move(bytes), folder = GetPath()]() -> String {
+Task<String> Save(Bytes bytes, Files::Flush flush) {
+    return RunOnWorker([bytes = std::move(bytes), flush, folder = GetPath()]() -> String {
         String hash = GetHash(*bytes);
         std::string path = Join(folder, "/", hash).ToStd();
         try {
-            // A file with half its bytes would never be replaced, so it must not come to be, not even in a power cut.
-            if (!Files::Exists(path)) Files::Write(path, *bytes, Files::Flush::BeforeReplacing);
+            if (!Files::Exists(path)) Files::Write(path, *bytes, flush);
             return hash;
         } catch (const Error&) {
             return nullptr;

@@ -1,8 +1,12 @@
 // Where the program keeps the bytes of resources: one file each, named by the hash of its bytes. Equal resources are kept
 // once, and a file never changes, so whoever knows a hash needs no server.
 #pragma once
+#include "Json/Json.h"
 #include "base/Task.h"
 #include "base/Values.h"
+#include "base/Workers.h"
+#include "files/Files.h"
+#include "files/Gzip.h"
 
 namespace Vantrel::AppData::Repository {
 
@@ -16,7 +20,12 @@ String GetPath();
 String GetPath(const String& hash);
 bool Has(const String& hash);
 
-// Gives the hash, or null when the file cannot be written.
-Task<String> Save(Bytes bytes);
+// Gives the hash, or null when the file cannot be written. What can be downloaded again need not wait for the disk.
+Task<String> Save(Bytes bytes, Files::Flush flush = Files::Flush::BeforeReplacing);
+// The record's compressed document.
+template <class T> Task<String> SaveJson(T record) {
+    Bytes bytes = co_await RunOnWorker([record]() -> Bytes { return Files::Gzip(Json::Serialize(record)); });
+    co_return co_await Save(bytes);
+}
 
 }  // namespace Vantrel::AppData::Repository

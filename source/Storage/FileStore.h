@@ -45,6 +45,12 @@ public:
         cache_ = Cache{std::move(data), Look(), isUnreadable};
     }
 
+    // Whether there is a file, but one that makes no sense.
+    bool IsUnreadable() {
+        GetData();
+        return cache_->isUnreadable;
+    }
+
     void Delete() {
         try {
             Files::Delete(path_);

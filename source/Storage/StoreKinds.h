@@ -31,7 +31,9 @@ public:
 protected:
     Shared<T> DefaultValue() const override { return nullptr; }
     std::string Serialize(const Shared<T>& value) const override { return Json::Serialize(value); }
-    Shared<T> Deserialize(std::string_view bytes) const override { return Validator::Validate(Json::Deserialize<T>(bytes)); }
+    Shared<T> Deserialize(std::string_view bytes) const override {
+        return Validator::Validate(Json::Deserialize<T>(bytes));
+    }
     bool IsDefault(const Shared<T>& value) const override { return value.IsNull(); }
 };
 
@@ -92,7 +94,7 @@ protected:
     bool IsDefault(const Dictionary& value) const override { return value.IsEmpty(); }
 };
 
-template <class T> class ConfigurationStore final : public Store<T> {
+template <class T> class ConfigurationStore : public Store<T> {
 public:
     ConfigurationStore(T defaultValue, std::string path)
         : Store<T>(std::move(path), defaultValue), defaultValue_(std::move(defaultValue)) {}

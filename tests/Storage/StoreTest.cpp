@@ -2,6 +2,7 @@
 
 #include "Storage/FileStore.h"
 #include "Storage/StoreKinds.h"
+#include "support/KilledProgram.h"
 #include "support/TestFolder.h"
 
 using namespace Vantrel;
@@ -22,7 +23,8 @@ protected:
     std::string path = folder / "deep/folder/file";
 
     // The value is written as these bytes and read back; what makes no sense reads as the default; the default has no file.
-    template <class Kind, class T> void Check(Kind store, T value, const char* bytes, std::initializer_list<const char*> damaged) {
+    template <class Kind, class T>
+    void Check(Kind store, T value, const char* bytes, std::initializer_list<const char*> damaged) {
         T defaultValue = store.data;
         store.data = value;
         store.Save();
@@ -46,16 +48,20 @@ protected:
 
 TEST_F(StoreTest, EachKindHasItsFormAndItsDefault) {
     using Flags = OrderedMap<String, bool>;
-    Check(JsonStore<Place>(path), Shared<Place>(Place{"a", 0.5f}), R"({"name":"a","x":0.5})", {"", "null", "{", R"({"name":"a"})", R"({"name":null,"x":1})"});
-    Check(ListStore<String>(path), List<String>{"a", "b"}, R"({"value":["a","b"]})", {R"({"value":null})", "{}", "null", "[]"});
+    Check(JsonStore<Place>(path), Shared<Place>(Place{"a", 0.5f}), R"({"name":"a","x":0.5})",
+        {"", "null", "{", R"({"name":"a"})", R"({"name":null,"x":1})"});
+    Check(ListStore<String>(path), List<String>{"a", "b"}, R"({"value":["a","b"]})",
+        {R"({"value":null})", "{}", "null", "[]"});
     Check(ArrayStore<int>(path), Array<int>{1, 2}, R"({"value":[1,2]})", {"{}", R"({"value":["a"]})"});
     Check(DictionaryStore<bool>(path), Flags{{"x", true}}, R"({"value":[{"key":"x","value":true}]})",
-        {R"({"value":[{"key":"x"}]})", R"({"value":[{"key":null,"value":true}]})", R"({"value":[{"key":"x","value":null}]})", R"({"value":[null]})"});
+        {R"({"value":[{"key":"x"}]})", R"({"value":[{"key":null,"value":true}]})",
+            R"({"value":[{"key":"x","value":null}]})", R"({"value":[null]})"});
     Check(ConfigurationStore<bool>(false, path), true, R"({"value":true})", {"", "true", R"({"value":null})"});
     Check(ConfigurationStore<float>(1, path), 0.1f, R"({"value":0.1})", {R"({"value":"a"})"});
     Check(ConfigurationStore<String>("a", path), String(""), R"({"value":""})", {R"({"value":null})"});
     Check(ConfigurationStore<Place>({"a", 1}, path), Place{"b", 1}, R"({"name":"b","x":1})", {"null"});
-    Check(ConfigurationStore<Shape>(Shape::ErrorHeatmap, path), Shape::Arcade, "arcade", {"arcade\n", "\"arcade\"", "Arcade", "0"});
+    Check(ConfigurationStore<Shape>(Shape::ErrorHeatmap, path), Shape::Arcade, "arcade",
+        {"arcade\n", "\"arcade\"", "Arcade", "0"});
 }
 
 TEST_F(StoreTest, AnElementThatMakesNoSenseCostsOnlyItself) {
@@ -64,7 +70,8 @@ TEST_F(StoreTest, AnElementThatMakesNoSenseCostsOnlyItself) {
     list.Load();
     ASSERT_EQ(list.data.Size(), 1);
     EXPECT_EQ(list.data[0]->name, "a");
-    Files::Write(path, R"({"value":[{"key":"a","value":null},{"key":"b","value":{"name":"x","x":1}},{"key":"b","value":{"name":"y","x":1}}]})");
+    Files::Write(path,
+        R"({"value":[{"key":"a","value":null},{"key":"b","value":{"name":"x","x":1}},{"key":"b","value":{"name":"y","x":1}}]})");
     DictionaryStore<Place> dictionary(path);
     dictionary.Load();
     ASSERT_EQ(dictionary.data.Size(), 1);
@@ -92,6 +99,23 @@ TEST_F(StoreTest, AFailedWriteKeepsTheValueInMemory) {
     Files::Delete(folder / "blocked");
     store.Save();
     EXPECT_EQ(Files::Read(folder / "blocked/file"), R"({"value":["a"]})");
+}
+
+TEST_F(StoreTest, WhatWasSavedSurvivesAProgramThatIsKilled) {
+    auto load = [&] {
+        ListStore<int> store(path);
+        store.Load();
+        return store;
+    };
+    KillAgainAndAgain(
+        [&](int, const Report& report) {
+            for (auto store = load();;) {
+                store.data.Items().push_back(store.data.Size());
+                store.Save();
+                report(std::to_string(store.data.Size()));
+            }
+        },
+        [&](const std::string& size) { EXPECT_GE(load().data.Size(), std::stoi(size)); });
 }
 
 namespace {

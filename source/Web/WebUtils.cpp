@@ -1,0 +1,38 @@
+#include "Web/WebUtils.h"
+
+#include "I18n/Web.h"
+#include "Internationalization/TextKeys.h"
+#include "Reactivity/ReactivityUtils.h"
+#include "Web/NetworkErrors.h"
+
+namespace Vantrel::Web::WebUtils {
+
+// The words for the kind of network error; none for any other failure.
+static Message GetKindText(std::exception_ptr error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const InternetConnectionException&) {
+        return [] { return Dep<String>(I18n::Web.InternetConnectionError); };
+    } catch (const ServerConnectionException&) {
+        return [] { return Dep<String>(I18n::Web.ServerConnectionError); };
+    } catch (const ServerHttpException& refused) {
+        return [reason = String(refused.what())] { return I18n::Web.ServerHttpError(I18n::MultilineText(reason)); };
+    } catch (const ServerVersionTooOldException& old) {
+        return [version = old.version] { return I18n::Web.ServerVersionTooOldError(version); };
+    } catch (const ServerVersionTooNewException& newer) {
+        return [version = newer.version] { return I18n::Web.ServerVersionTooNewError(version); };
+    } catch (...) {
+        return nullptr;
+    }
+}
+
+Message FormatMessage(std::exception_ptr error, Message errorMessage) {
+    Message kindText = GetKindText(error);
+    if (!kindText) return errorMessage;
+    return [=]() -> Dep<String> {
+        Dep<String> message = errorMessage(), kind = kindText();
+        return Computed(Deps{message, kind}, [=] { return Join(message.Get(), "\n\n", kind.Get()); });
+    };
+}
+
+}  // namespace Vantrel::Web::WebUtils

@@ -1,0 +1,22 @@
+#include "Clients/ServerAddress.h"
+
+#include <gtest/gtest.h>
+
+using namespace Vantrel;
+
+TEST(ServerAddress, WhatIsTypedBecomesAnAddress) {
+    for (auto [typed, address, title] : {
+             std::array{"example.org/", "https://example.org", "example.org"},
+             {" 192.168.1.5:8080/sub// \n", "http://192.168.1.5:8080/sub", "sub"},
+             {"example.org:8080", "https://example.org:8080", "example.org:8080"},
+             {"[::1]:80", "https://[::1]:80", "[::1]:80"},
+             {"HTTP://Example.org/", "HTTP://Example.org", "Example.org"},
+             {"ftp://a", "ftp://a", "a"},
+             {"not an address", "not an address", "not an address"},
+             {"", "", ""},
+         }) {
+        EXPECT_EQ(Clients::SanitizeInputAddress(typed), address);
+        EXPECT_EQ(Clients::GetDefaultTitle(address), title);
+    }
+    EXPECT_EQ(Clients::GetDefaultTitle("https://a/"), "");
+}

@@ -1,0 +1,50 @@
+// The maker's hosts, played by one local server, with the program's own folder and log: what the systems above the stores
+// need to start.
+#pragma once
+#include "Clients/ResourceClient.h"
+#include "Core/Product.h"
+#include "support/Frames.h"
+#include "support/LocalServer.h"
+#include "support/TestFolder.h"
+
+namespace Vantrel {
+
+class MakersHosts {
+public:
+    TestFolder folder;
+    Testing::LocalServer server;
+
+    MakersHosts() {
+        Product product;
+        product.contentHost = product.translationHost = server.Address();
+        Product::Replace(product);
+        Clients::ResourceClient::Initialize();
+    }
+    ~MakersHosts() {
+        Frame::CancelAll();
+        Lifetime::EndApp();
+        Product::Replace({});
+    }
+
+    // The info document with a theme of each of these names, whose surface is red.
+    void ServeInfo(const std::string& version, std::initializer_list<const char*> themes, const char* eTag) {
+        std::string text = "{\"version\":\"" + version + "\",\"themes\":[";
+        for (const char* name : themes) {
+            text +=
+                std::string(text.ends_with('}') ? "," : "") + "{\"name\":\"" + name + "\",\"title\":\"" + name + "\"";
+            for (const char* color : {"mainSurface", "mainBackground", "mainBackgroundAltFirst",
+                     "mainBackgroundAltSecond", "mainSuccess", "mainWarning", "textNormal", "textDisabled",
+                     "buttonNormal", "buttonHighlighted", "buttonPressed", "buttonDisabled"}) {
+                text += ",\"" + std::string(color) + "\":\"#ff0000\"";
+            }
+            for (const char* image :
+                {"thumbnail", "background", "avatar", "avatarBackground", "banner", "multiplayerBanner"}) {
+                text += ",\"" + std::string(image) + "\":{\"url\":\"/" + image + "\"}";
+            }
+            text += "}";
+        }
+        server.Serve("/info.json", {200, text + "]}", {{"ETag", eTag}}});
+    }
+};
+
+}  // namespace Vantrel
