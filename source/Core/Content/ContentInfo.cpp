@@ -1,0 +1,7 @@
+#include "Core/Content/ContentInfo.h"
+
+#include "Json/RecordTable.h"
+
+namespace Vantrel::Core::Content {
+RECORDS(ContentTheme, ContentInfo)
+}
