@@ -1,0 +1,6 @@
+// Loads what the program keeps for the user, before anything uses it.
+#pragma once
+
+namespace Vantrel::AppData::AppDataSystem {
+void Initialize();
+}
