@@ -1,0 +1,92 @@
+#include <cstdlib>
+#include <fstream>
+
+#include "AppData/AppDataSystem.h"
+#include "AppData/Cache.h"
+#include "AppData/Collections.h"
+#include "Benchmark.h"
+#include "Content/ContentSystem.h"
+#include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
+#include "Storage/CollectionDataStore.h"
+#include "crypto/Crypto.h"
+#include "support/MakersHosts.h"
+#include "support/SampleItems.h"
+
+namespace Vantrel::Benchmarks {
+namespace {
+
+// Two thousand small files from a server on this machine into a fresh folder, by eight connections each.
+const Benchmark downloads("storage/downloads", [](Race& race) {
+    constexpr int Count = 2000;
+    MakersHosts hosts;
+    AppData::Cache::Initialize();
+    static_cast<Ref<bool>&>(Settings::Cache::AlwaysRevalidate) = Ref(false);
+    hosts.server.SetHandler([](const Testing::Request& request) {
+        return Testing::Answer{200, request.path + std::string(3000, 'x'), {{"ETag", "1"}}};
+    });
+    std::string list = hosts.folder / "list";
+    std::ofstream file(list);
+    for (int i = 0; i < Count; ++i) {
+        file << "url = " << hosts.server.Address() << "/" << i << "\noutput = curl/" << i << "\n";
+    }
+    file.close();
+    int runs = 0;
+    auto ours = [&] {
+        // A new folder each time, since deleting the files would take longer than the rest.
+        Files::DataFolder::Set(hosts.folder / std::to_string(++runs));
+        AppData::Cache::Delete();
+        std::vector<Task<String>> tasks;
+        for (int i = 0; i < Count; ++i) {
+            tasks.push_back(Clients::ResourceClient::GetHash(
+                {nullptr, Join(hosts.server.Address(), "/", std::to_string(i))}, {}, {}));
+        }
+        for (auto& task : tasks) Await(task);
+    };
+    race.Run(ours, {{"curl", [&] {
+        std::string folder = hosts.folder / std::to_string(++runs);
+        Files::CreateFolder(folder + "/curl");
+        std::string command =
+            "cd " + folder + " && curl --silent --parallel --parallel-max 8 --config " + list + " 2>/dev/null";
+        if (std::system(command.c_str()) != 0) throw Error("curl has failed");
+    }}});
+});
+
+// What the stores cost at a start, for somebody who has played a lot.
+const Benchmark start("storage/start", [](Race& race) {
+    MakersHosts hosts;
+    AppData::AppDataSystem::Initialize();
+    for (int i = 0; i < 5000; ++i) {
+        AppData::Cache::Set(Join("https://example.org/vantrel/repository/", std::to_string(i)),
+            Crypto::ToHex(Crypto::Sha1(std::to_string(i))), "\"0123456789abcdef\"", nullptr);
+    }
+    auto item = SampleItem(Core::ItemType::Level, "level");
+    for (int c = 0; c < 4; ++c) {
+        AppData::Collections::Add(AppData::Collection{.id = std::to_string(c), .name = "Collection"});
+        Storage::CollectionDataStore store(std::to_string(c));
+        auto data = store.GetData();
+        for (int i = 0; i < 500; ++i) data.levels.Items().push_back(Core::CollectionItem{item});
+        store.SetData(data);
+    }
+    Lifetime::EndApp();
+    race.Run([&] {
+        AppData::AppDataSystem::Initialize();
+        for (auto& collection : AppData::Collections::Value().Get()) {
+            Keep(Storage::CollectionDataStore(collection->id).GetData());
+        }
+        Lifetime::EndApp();
+    }, {{"limit", 0.1}});
+});
+
+// A slider that is dragged: sixty changes, each written at once, against the time that a frame may be held up.
+const Benchmark slider("storage/slider", [](Race& race) {
+    MakersHosts hosts;
+    Content::ContentSystem::Initialize();
+    Settings::SettingsSystem::Initialize();
+    race.Run([] {
+        for (int i = 0; i < 60; ++i) Settings::Audio::BgmVolume.Set(static_cast<float>(i) / 60);
+    }, {{"limit", 60 * 0.002}});
+});
+
+}  // namespace
+}  // namespace Vantrel::Benchmarks
