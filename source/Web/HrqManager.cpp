@@ -19,6 +19,7 @@ static Task<> StorePackaged(Core::RL rl, String hash) {
 }
 
 Task<Delivery> HrqManager::Get(Core::RL rl, Ref<float> progress, CancellationToken token) {
+    token.ThrowIfCancelled();
     auto waiter = New<Waiter>();
     waiter->progress = progress;
     auto task = waiter->completion.GetTask();

@@ -27,9 +27,11 @@ protected:
 
 TEST_F(ContentTest, TheInfoIsFetchedOnceAndThenOnlyAskedAbout) {
     hosts.ServeInfo("1.2.3", {"Red"}, "1");
+    hosts.server.Hold("/info.json");
     Content::ContentSystem::Initialize();
     EXPECT_EQ(Content::ContentSystem::Themes().Get().Size(), 0);
     EXPECT_EQ(Version(), nullptr);
+    hosts.server.Release("/info.json");
     Await(CheckVersion({}));
     EXPECT_EQ(Version(), "1.2.3");
     EXPECT_EQ(hosts.server.TakeLines(), (Lines{"GET /info.json"}));

@@ -88,7 +88,11 @@ TEST_F(HrqTest, ReadersGiveTheBodyInEachForm) {
     server.Serve("/picture", {200, Draw::EncodePng({1, 1, {1, 2, 3, 255}})});
     std::vector<float> progress;
     auto hrq = Hrq::GetTexture(server.Address() + "/picture");
-    Await(Hrq::Send(hrq, [&](float value) { progress.push_back(value); }, {}));
+    server.Hold("/picture");
+    auto sending = Hrq::Send(hrq, [&](float value) { progress.push_back(value); }, {});
+    RunFramesUntil([&] { return server.Held() == 1; });
+    server.Release("/picture");
+    Await(sending);
     EXPECT_EQ(Hrq::Texture2D(hrq)->Pixels()[2], 3);
     EXPECT_NE(Hrq::Texture2D(hrq), Hrq::Texture2D(hrq));
     EXPECT_EQ(progress.back(), 1);

@@ -1,6 +1,7 @@
 // Runs work in a program of its own and kills it at moments that differ each time. What it has reported by then must have
 // lasted. VANTREL_KILLS sets how often; a few times are enough for every change, a few hundred by hand now and then.
 #pragma once
+#include <poll.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -34,6 +35,8 @@ inline void KillAgainAndAgain(
             _exit(0);
         }
         close(ends[1]);
+        pollfd first{ends[0], POLLIN, 0};
+        poll(&first, 1, -1);
         usleep(static_cast<useconds_t>(random() % 30'000));
         kill(child, SIGKILL);
         waitpid(child, nullptr, 0);
