@@ -8,6 +8,7 @@
 #include "draw/Gpu.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
+#include "web/Uri.h"
 
 #if __has_feature(address_sanitizer)
 // Graphics drivers that are unloaded before the search for leaks would have no name in it, so they stay. The libraries for
@@ -21,6 +22,7 @@ namespace Vantrel::Loop {
 
 static Window* open = nullptr;
 static std::string clipboard;  // when there is no window
+static std::string openedOutside;
 
 Window* OpenWindow() { return open; }
 
@@ -197,6 +199,16 @@ void SetClipboard(const std::string& text) {
     if (!open) clipboard = text;
     else if (SDL_SetClipboardText(text.c_str()) != 0) Log(LogLevel::Warning, SDL_GetError());
 }
+
+void OpenOutside(const std::string& address) {
+    auto uri = Web::Uri::Parse(address);
+    bool isWeb = uri && !uri->host.empty() && (uri->scheme == "http" || uri->scheme == "https");
+    if (!isWeb && !(uri && uri->scheme == "mailto")) throw Error("Not an address to show outside the program: " + address);
+    openedOutside = uri->Text();
+    if (!open || !open->IsOnDisplay()) return;
+    if (SDL_OpenURL(openedOutside.c_str()) != 0) throw Error(std::string("Cannot open the browser: ") + SDL_GetError());
+}
+const std::string& OpenedOutside() { return openedOutside; }
 
 void StartTextInput(Rect rect) {
     if (!open) return;

@@ -43,6 +43,11 @@ Window* OpenWindow();
 std::string GetClipboard();
 void SetClipboard(const std::string& text);
 
+// Shows an address in the user's browser or mail program. Only http, https and mailto are taken: for anything else the
+// desktop might start a program. Without a window on a display nothing is shown; the latest address can be read here.
+void OpenOutside(const std::string& address);
+const std::string& OpenedOutside();
+
 // Text events come only while text input is on. The rectangle, in pixels, is where the input method shows its own window.
 void StartTextInput(Rect rect);
 void StopTextInput();

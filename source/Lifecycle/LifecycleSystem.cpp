@@ -39,8 +39,9 @@ class LifecycleHook : public Loop::Receiver {
 
 }  // namespace
 
-void LifecycleSystem::Initialize(const String& launchLink) {
-    values = {Ref(0.0f), Ref(0.0f), Ref(true), Ref(Display::SafeArea()), Ref(DeepLink::DeepLinkUtils::Parse(launchLink, true))};
+void LifecycleSystem::Initialize() {
+    values = {Ref(0.0f), Ref(0.0f), Ref(true), Ref(Display::SafeArea()),
+        Ref(DeepLink::DeepLinkUtils::Parse(Loop::LaunchLink(), true))};
     Scene::Object::Create<LifecycleHook>("Lifecycle");
 }
 

@@ -6,15 +6,16 @@
 
 namespace Vantrel::Lifecycle::LifecycleSystem {
 
-// Before any system that watches these values. The link is the one that the program was started with, if any.
-void Initialize(const String& launchLink = {});
+// Before any system that watches these values.
+void Initialize();
 
 const Dep<float>& Time();           // seconds since the app started, set once per frame
 const Dep<float>& Back();           // the time of the latest press of the back key
 const Dep<bool>& HasFocus();
 const Dep<Rect>& ScreenSafeArea();  // in pixels, set once per frame, after the time
 
-// The latest link into the program, until a router takes it: it clears the link and opens it. Null for none.
+// The latest link into the program, at first the one that started it, until a router takes it: it clears the link and opens
+// it. Null for none.
 const Dep<Handle<DeepLink::IDeepLinkHandler>>& PendingLink();
 void ClearDeepLink();
 

@@ -18,6 +18,8 @@ public:
     // True for Retry, false for Cancel.
     virtual Task<bool> ShowErrorRetry(Message message) = 0;
     virtual Task<> ShowErrorCancel(Message message) = 0;
+    // A short notice that goes by itself.
+    virtual void ShowSuccess(Message title) = 0;
     // Offers the account's screens, and ends when the user has left them.
     virtual Task<> ShowAccountError(Message message) = 0;
     virtual Task<bool> ShowConfirmation(Message message) = 0;

@@ -13,7 +13,9 @@ TEST(Lifecycle, ALinkWaitsUntilARouterTakesIt) {
     Device device;
     std::string log;
     auto before = SetLogSink([&](LogLevel, std::string_view line) { log += std::string(line) + "\n"; });
-    LifecycleSystem::Initialize("vantrel:///levels/x");
+    Loop::SetLaunchLink("vantrel:///levels/x");
+    LifecycleSystem::Initialize();
+    Loop::SetLaunchLink("");
     EXPECT_TRUE(LifecycleSystem::PendingLink().Get().As<DeepLink::InvalidDeepLinkHandler>()) << "a bad link stops no start";
 
     int changes = 0;

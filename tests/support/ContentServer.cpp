@@ -80,7 +80,7 @@ constexpr Kind Kinds[] = {
     {"replays", 1, "subtitle", "data configuration"},
 };
 
-// The fixed answers. "*" stands for one piece of the path; ADDRESS, PORT and the times are filled in.
+// The fixed answers. "*" stands for one piece of the path; PORT and LATER, a time, are filled in.
 struct Row {
     const char *method, *path, *body;
 };
@@ -113,8 +113,6 @@ constexpr Row Rows[] = {
     {"GET", "/vantrel/*/*/leaderboards/*/records/list",
         R"({"pageCount":1,"records":[{"name":"r1","rank":"1","player":"Ann#1234","value":"1000000"}]})"},
     {"GET", "/vantrel/*/*/leaderboards/*/records/*", R"({"replays":[]})"},
-    {"POST", "/user/authenticate/server", R"({"time":NOW,"address":"ADDRESS"})"},
-    {"POST", "/user/authenticate/multiplayer", R"({"type":"authenticateMultiplayer","time":NOW,"address":"ADDRESS"})"},
     {"POST", "/vantrel/authenticate", R"({"session":"s1","expiration":LATER})"},
 };
 
@@ -221,7 +219,8 @@ ContentServer::ContentServer(Content content, int port) : LocalServer(port), ent
     SetHandler([this](const Request& request) { return Find(request); });
 }
 
-Answer ContentServer::Find(const Request& request) const {
+Answer ContentServer::Find(const Request& request) {
+    if (request.path.starts_with("/user")) return account.Find(request);
     auto pieces = Split(request.path);
     std::string kind = pieces.size() > 2 ? pieces[2] : "";
     if (guarded.contains(kind) && request.Header("vantrel-session") != "s1") return {401, R"({"message":"Sign in"})"};
@@ -234,15 +233,14 @@ Answer ContentServer::Find(const Request& request) const {
     }
     for (auto& row : Rows) {
         if (request.method != row.method || !Matches(row.path, request.path)) continue;
-        if (request.path == "/vantrel/authenticate" && request.Header("vantrel-signature") != "sig") break;
+        bool isSignIn = request.path == "/vantrel/authenticate";
+        if (isSignIn && !account.HasSigned(request.body, request.Header("vantrel-signature"))) return {401, R"({"message":"Who?"})"};
         using namespace std::chrono;
         auto now = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
         std::string body = row.body;
-        Fill(body, "NOW", std::to_string(now));
         Fill(body, "LATER", std::to_string(now + 3'600'000));
-        Fill(body, "ADDRESS", Address());
         Fill(body, "PORT", Address().substr(Address().rfind(':') + 1));
-        return {200, body, {{"Vantrel-Signature", "sig"}}};
+        return {200, body};
     }
     return {404, R"({"message":"Not found"})"};
 }

@@ -3,15 +3,12 @@
 // short fixed answers, so that every screen finds something.
 #pragma once
 #include <map>
-#include <nlohmann/json_fwd.hpp>
 #include <set>
 #include <string>
 
-#include "support/LocalServer.h"
+#include "support/AccountService.h"
 
 namespace Vantrel::Testing {
-
-using Json = nlohmann::ordered_json;
 
 struct Content {
     std::map<std::string, std::string> entries;  // by path, without the leading "/"
@@ -37,8 +34,10 @@ public:
     // Kinds that are served only to those who have signed in.
     std::set<std::string> guarded;
 
+    AccountService account;  // has the same address
+
 private:
-    Answer Find(const Request& request) const;
+    Answer Find(const Request& request);
     Answer FindList(const std::string& kind, const Request& request) const;
 
     std::map<std::string, std::string> entries_;
