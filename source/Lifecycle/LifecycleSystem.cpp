@@ -1,6 +1,9 @@
 #include "Lifecycle/LifecycleSystem.h"
 
 #include "DeepLink/DeepLinkUtils.h"
+#include "Reactivity/ReactivityUtils.h"
+#include "Screen.h"
+#include "Settings/Settings.h"
 #include "base/Frame.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
@@ -21,7 +24,8 @@ void OnDeepLinkActivated(const String& url) {
     auto link = DeepLink::DeepLinkUtils::Parse(url, true);
     // Whoever reads the answer to a sign-in in the log could finish it.
     bool isSecret = link && link.As<DeepLink::UserLoginDeepLinkHandler>();
-    Log(LogLevel::Log, Join("Deep link activated: url=", isSecret ? url.View().substr(0, url.View().find('?')) : url.View()));
+    std::string_view shown = isSecret ? url.View().substr(0, url.View().find('?')) : url.View();
+    Log(LogLevel::Log, Join("Deep link activated: url=", shown));
     values.pendingLink.Set(link);
 }
 
@@ -43,6 +47,11 @@ void LifecycleSystem::Initialize() {
     values = {Ref(0.0f), Ref(0.0f), Ref(true), Ref(Display::SafeArea()),
         Ref(DeepLink::DeepLinkUtils::Parse(Loop::LaunchLink(), true))};
     Scene::Object::Create<LifecycleHook>("Lifecycle");
+}
+
+void LifecycleSystem::LateInitialize() {
+    Within app(&Lifetime::App());
+    WatchAndTrigger(Settings::Graphics::TargetFps, [](float fps) { Screen::SetFps(fps); });
 }
 
 const Dep<float>& LifecycleSystem::Time() { return values.time; }

@@ -8,6 +8,8 @@ namespace Vantrel::Lifecycle::LifecycleSystem {
 
 // Before any system that watches these values.
 void Initialize();
+// After the settings: from then on frames follow the one for their rate.
+void LateInitialize();
 
 const Dep<float>& Time();           // seconds since the app started, set once per frame
 const Dep<float>& Back();           // the time of the latest press of the back key
