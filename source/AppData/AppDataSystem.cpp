@@ -4,7 +4,9 @@
 #include "AppData/Cache.h"
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
+#include "AppData/LoginState.h"
 #include "AppData/Session.h"
+#include "AppData/UserState.h"
 
 namespace Vantrel::AppData::AppDataSystem {
 
@@ -14,7 +16,9 @@ void Initialize() {
     Cache::Initialize();
     CustomServers::Initialize();
     Collections::Initialize();
-    Session::Initialize([] { return String(); });
+    LoginState::Initialize();
+    UserState::Initialize();
+    Session::Initialize([] { return UserState::Token().Get(); });
 }
 
 }  // namespace Vantrel::AppData::AppDataSystem

@@ -3,8 +3,8 @@
 #pragma once
 #include "Clients/ResourceClient.h"
 #include "Core/Product.h"
+#include "support/AccountService.h"
 #include "support/Frames.h"
-#include "support/LocalServer.h"
 #include "support/TestFolder.h"
 
 namespace Vantrel {
@@ -12,11 +12,15 @@ namespace Vantrel {
 class MakersHosts {
 public:
     TestFolder folder;
+    Testing::AccountService account;
     Testing::LocalServer server;
 
     MakersHosts() {
+        server.SetHandler([this](const Testing::Request& request) { return account.Find(request); });
         Product product;
-        product.contentHost = product.translationHost = server.Address();
+        product.accountService = product.contentHost = product.translationHost = server.Address();
+        product.signatureKeyX = account.keyX;
+        product.signatureKeyY = account.keyY;
         Product::Replace(product);
         Clients::ResourceClient::Initialize();
     }

@@ -18,6 +18,9 @@ public:
     bool IsActive() const override { return isActive; }
     Task<bool> ShowErrorRetry(Web::Message message) override { return Answer(message); }
     Task<> ShowErrorCancel(Web::Message message) override { co_await Answer(message); }
+    void ShowSuccess(Web::Message title) override {
+        if (isActive) messages.push_back(title());
+    }
     Task<> ShowAccountError(Web::Message message) override { co_await Answer(message); }
     Task<bool> ShowConfirmation(Web::Message message) override { return Answer(message); }
 
