@@ -65,10 +65,10 @@ HttpRequest WithHeader(HttpRequest hrq, const char* name, const String& value) {
 Task<> Send(HttpRequest hrq, Progress progress, CancellationToken token) {
     token.ThrowIfCancelled();
     hrq.Send();
-    while (!hrq.IsDone()) {
+    do {  // a quick answer may be there at once, and still reports its progress
         co_await Frame::Next(token);
         if (progress) progress(hrq.Progress());
-    }
+    } while (!hrq.IsDone());
     if (hrq.GetResult() != HttpRequest::Result::Success) Fail(hrq);
     CheckVersion(hrq.Header("Vantrel-Version"));
 }
