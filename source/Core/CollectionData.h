@@ -13,7 +13,7 @@ struct CollectionItem {
 struct CollectionData {
     using Items = List<Shared<CollectionItem>>;
     RECORD(CollectionData,
-        (bool, shouldUpdate, Optional),  // asks, when the collection is first opened, whether its items should be fetched anew
+        (bool, shouldUpdate, Optional),  // the next time it is opened, ask whether to fetch its items anew
         (Items, posts, Needed.Of(ItemType::Post)),
         (Items, playlists, Needed.Of(ItemType::Playlist)),
         (Items, levels, Needed.Of(ItemType::Level)),

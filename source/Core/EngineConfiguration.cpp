@@ -18,8 +18,8 @@ int32_t EngineConfiguration::SelectOption::SelectDef() const { return ToInt(def)
 String EngineConfiguration::GetValidationResult() const {
     if (optionCategories.IsNull()) return {};
     for (int i = 0; i < options.Size(); ++i) {
-        bool isFound = std::ranges::any_of(optionCategories, [&](auto& category) { return category->name == options[i]->category; });
-        if (!isFound) return Format(".Options[{0}].Category not found", i);
+        auto hasName = [&](auto& category) { return category->name == options[i]->category; };
+        if (std::ranges::none_of(optionCategories, hasName)) return Format(".Options[{0}].Category not found", i);
     }
     return {};
 }

@@ -29,7 +29,7 @@ struct EngineDataBucket {
             (float, rotation, Needed))  // in degrees
     };
     RECORD(EngineDataBucket,
-        (Array<Nullable<Sprite>>, sprites, Needed),
+        (Array<Shared<Sprite>>, sprites, Needed),
         (String, unit, Optional))  // a format for its values
 };
 
@@ -39,7 +39,7 @@ struct EngineDataImportEntry {
         (String, name, Needed),
         (float, id, Needed))
 };
-using EngineDataImportEntries = Array<Nullable<EngineDataImportEntry>>;
+using EngineDataImportEntries = Array<Shared<EngineDataImportEntry>>;
 
 // How the scripts want to be drawn; Default leaves it to the player.
 ENUMERATION(EngineDataSkinRenderMode, Default, Standard, Lightweight);
@@ -62,6 +62,7 @@ struct EngineDataCallback {
         (int32_t, index, Needed),
         (float, order, Optional))
 };
+using EngineCallback = Shared<EngineDataCallback>;  // null for none
 
 // The place in an entity's data where it finds the value of this name from the level.
 struct EngineDataImport {
@@ -72,28 +73,27 @@ struct EngineDataImport {
 };
 
 struct EnginePlayData {
-    using Callback = Nullable<EngineDataCallback>;
     struct Archetype {
         RECORD(Archetype,
             (String, name, Needed),
             (bool, hasInput, Needed),
-            (Callback, preprocess, Optional),
-            (Callback, spawnOrder, Optional),
-            (Callback, shouldSpawn, Optional),
-            (Callback, initialize, Optional),
-            (Callback, updateSequential, Optional),
-            (Callback, touch, Optional),
-            (Callback, updateParallel, Optional),
-            (Callback, terminate, Optional),
-            (Array<Nullable<EngineDataImport>>, imports, Needed),
+            (EngineCallback, preprocess, Optional),
+            (EngineCallback, spawnOrder, Optional),
+            (EngineCallback, shouldSpawn, Optional),
+            (EngineCallback, initialize, Optional),
+            (EngineCallback, updateSequential, Optional),
+            (EngineCallback, touch, Optional),
+            (EngineCallback, updateParallel, Optional),
+            (EngineCallback, terminate, Optional),
+            (Array<Shared<EngineDataImport>>, imports, Needed),
             (Array<String>, exports, Needed))
     };
     RECORD(EnginePlayData,
-        (Nullable<EngineDataSkinImport>, skin, Needed),
-        (Nullable<EngineDataEffectImport>, effect, Needed),
-        (Nullable<EngineDataParticleImport>, particle, Needed),
-        (Array<Nullable<EngineDataBucket>>, buckets, Needed),
-        (Array<Nullable<Archetype>>, archetypes, Needed),
+        (Shared<EngineDataSkinImport>, skin, Needed),
+        (Shared<EngineDataEffectImport>, effect, Needed),
+        (Shared<EngineDataParticleImport>, particle, Needed),
+        (Array<Shared<EngineDataBucket>>, buckets, Needed),
+        (Array<Shared<Archetype>>, archetypes, Needed),
         (Array<Nullable<EngineDataNode>>, nodes, Needed),
         (int32_t, entityMemoryLength, Optional, 64),
         (int32_t, entityDataLength, Optional, 32),
@@ -101,26 +101,25 @@ struct EnginePlayData {
 };
 
 struct EngineWatchData {
-    using Callback = Nullable<EngineDataCallback>;
     struct Archetype {
         RECORD(Archetype,
             (String, name, Needed),
             (bool, hasInput, Needed),
-            (Callback, preprocess, Optional),
-            (Callback, spawnTime, Optional),
-            (Callback, despawnTime, Optional),
-            (Callback, initialize, Optional),
-            (Callback, updateSequential, Optional),
-            (Callback, updateParallel, Optional),
-            (Callback, terminate, Optional),
-            (Array<Nullable<EngineDataImport>>, imports, Needed))
+            (EngineCallback, preprocess, Optional),
+            (EngineCallback, spawnTime, Optional),
+            (EngineCallback, despawnTime, Optional),
+            (EngineCallback, initialize, Optional),
+            (EngineCallback, updateSequential, Optional),
+            (EngineCallback, updateParallel, Optional),
+            (EngineCallback, terminate, Optional),
+            (Array<Shared<EngineDataImport>>, imports, Needed))
     };
     RECORD(EngineWatchData,
-        (Nullable<EngineDataSkinImport>, skin, Needed),
-        (Nullable<EngineDataEffectImport>, effect, Needed),
-        (Nullable<EngineDataParticleImport>, particle, Needed),
-        (Array<Nullable<EngineDataBucket>>, buckets, Needed),
-        (Array<Nullable<Archetype>>, archetypes, Needed),
+        (Shared<EngineDataSkinImport>, skin, Needed),
+        (Shared<EngineDataEffectImport>, effect, Needed),
+        (Shared<EngineDataParticleImport>, particle, Needed),
+        (Array<Shared<EngineDataBucket>>, buckets, Needed),
+        (Array<Shared<Archetype>>, archetypes, Needed),
         (Array<Nullable<EngineDataNode>>, nodes, Needed),
         (int32_t, updateSpawn, Optional, -1),  // a node; it gives the moment by which entities live
         (int32_t, entityMemoryLength, Optional, 64),
@@ -129,17 +128,16 @@ struct EngineWatchData {
 };
 
 struct EnginePreviewData {
-    using Callback = Nullable<EngineDataCallback>;
     struct Archetype {
         RECORD(Archetype,
             (String, name, Needed),
-            (Callback, preprocess, Optional),
-            (Callback, render, Optional),
-            (Array<Nullable<EngineDataImport>>, imports, Needed))
+            (EngineCallback, preprocess, Optional),
+            (EngineCallback, render, Optional),
+            (Array<Shared<EngineDataImport>>, imports, Needed))
     };
     RECORD(EnginePreviewData,
-        (Nullable<EngineDataSkinImport>, skin, Needed),
-        (Array<Nullable<Archetype>>, archetypes, Needed),
+        (Shared<EngineDataSkinImport>, skin, Needed),
+        (Array<Shared<Archetype>>, archetypes, Needed),
         (Array<Nullable<EngineDataNode>>, nodes, Needed),
         (int32_t, entityDataLength, Optional, 32),
         (int32_t, entitySharedMemoryLength, Optional, 32))
@@ -152,10 +150,10 @@ struct EngineTutorialData {
             (EngineDataImportEntries, icons, Needed))
     };
     RECORD(EngineTutorialData,
-        (Nullable<EngineDataSkinImport>, skin, Needed),
-        (Nullable<EngineDataEffectImport>, effect, Needed),
-        (Nullable<EngineDataParticleImport>, particle, Needed),
-        (Nullable<InstructionImport>, instruction, Needed),
+        (Shared<EngineDataSkinImport>, skin, Needed),
+        (Shared<EngineDataEffectImport>, effect, Needed),
+        (Shared<EngineDataParticleImport>, particle, Needed),
+        (Shared<InstructionImport>, instruction, Needed),
         (Array<Nullable<EngineDataNode>>, nodes, Needed),
         (int32_t, preprocess, Optional, -1),  // these three are nodes
         (int32_t, navigate, Optional, -1),

@@ -46,30 +46,30 @@ struct ParticleData {
                     (String, color, Needed),
                     (float, start, Needed),  // parts of the effect's duration
                     (float, duration, Needed),
-                    (Nullable<Property>, x, Needed),  // the centre, in the effect's quad from -1 to 1
-                    (Nullable<Property>, y, Needed),
-                    (Nullable<Property>, w, Needed),  // half the size
-                    (Nullable<Property>, h, Needed),
-                    (Nullable<Property>, r, Needed),  // the rotation, in radians
-                    (Nullable<Property>, a, Needed))  // the opacity
+                    (Shared<Property>, x, Needed),  // the centre, in the effect's quad from -1 to 1
+                    (Shared<Property>, y, Needed),
+                    (Shared<Property>, w, Needed),  // half the size
+                    (Shared<Property>, h, Needed),
+                    (Shared<Property>, r, Needed),  // the rotation, in radians
+                    (Shared<Property>, a, Needed))  // the opacity
             };
             RECORD(Group,
                 (int32_t, count, Needed),  // how often its particles appear in one effect
-                (Array<Nullable<Particle>>, particles, Needed))
+                (Array<Shared<Particle>>, particles, Needed))
         };
 
         RECORD(Effect,
             (String, name, Needed),
-            (Nullable<EffectTransform>, transform, Needed),
-            (Array<Nullable<Group>>, groups, Needed))
+            (Shared<EffectTransform>, transform, Needed),
+            (Array<Shared<Group>>, groups, Needed))
     };
 
     RECORD(ParticleData,
         (float, width, Needed),  // of the texture, whatever the size of the picture is
         (float, height, Needed),
         (bool, interpolation, Needed),
-        (Array<Nullable<Sprite>>, sprites, Needed),
-        (Array<Nullable<Effect>>, effects, Needed))
+        (Array<Shared<Sprite>>, sprites, Needed),
+        (Array<Shared<Effect>>, effects, Needed))
 
     String GetValidationResult() const;
 };

@@ -30,7 +30,8 @@ String ReplayData::ReplayStream::GetValidationResult() const {
 }
 
 String ReplayConfiguration::GetValidationResult() const {
-    return optionNames.IsNull() ? String() : CheckLengths({options.Size(), optionNames.Size()}, ".Options and .OptionNames mismatch");
+    if (optionNames.IsNull()) return {};
+    return CheckLengths({options.Size(), optionNames.Size()}, ".Options and .OptionNames mismatch");
 }
 
 }  // namespace Vantrel::Core

@@ -62,7 +62,7 @@ struct ReplayData {
         (Shared<ReplayInputs>, inputs, Needed),
         (Array<Nullable<Entity>>, entities, Needed),  // one for each of the level
         (Shared<ReplayTouches>, touches, Needed),
-        (Array<Nullable<ReplayStream>>, streams, Optional))
+        (Array<Shared<ReplayStream>>, streams, Optional))
 };
 
 // The engine's options as the play used them.

@@ -13,7 +13,7 @@ struct SkinData {
             struct Expression {
                 RECORD(Expression, CORNER_MEMBERS(float, Optional))
             };
-            RECORD(SpriteTransform, CORNER_MEMBERS(Nullable<Expression>, Needed))
+            RECORD(SpriteTransform, CORNER_MEMBERS(Shared<Expression>, Needed))
         };
         RECORD(Sprite,
             (String, name, Needed),
@@ -21,13 +21,13 @@ struct SkinData {
             (float, y, Needed),
             (float, w, Needed),
             (float, h, Needed),
-            (Nullable<SpriteTransform>, transform, Needed))
+            (Shared<SpriteTransform>, transform, Needed))
     };
     RECORD(SkinData,
         (float, width, Needed),  // of the texture, whatever the size of the picture is
         (float, height, Needed),
         (bool, interpolation, Needed),
-        (Array<Nullable<Sprite>>, sprites, Needed))
+        (Array<Shared<Sprite>>, sprites, Needed))
 };
 
 }  // namespace Vantrel::Core

@@ -53,7 +53,7 @@ template <class T> Document<T> Deserialize(Input json) { return Deserialize<T>(j
 template <class T> Document<T> DeserializeOrDefault(Input json) {
     try {
         return Deserialize<T>(json);
-    } catch (const Error&) {
+    } catch (const std::exception&) {
         return {};
     }
 }

@@ -13,34 +13,19 @@
 namespace Vantrel::Json {
 namespace {
 
-// What ends a stretch of plain text, or needs a look at its end.
-enum : uint8_t { Plain, Special, High };
-constexpr auto Classes = [] {
-    std::array<uint8_t, 256> classes{};
-    for (int c = 0; c < 256; ++c) classes[c] = c < ' ' || c == '"' || c == '\\' ? Special : c >= 0x80 ? High : Plain;
-    return classes;
-}();
+// Most keys and texts are a few bytes long, so they are looked at a word at a time. The first character is the lowest byte.
+uint64_t LoadWord(const char* from) {
+    uint64_t word;
+    std::memcpy(&word, from, sizeof word);
+    return word;
+}
+constexpr uint64_t FirstBytes(size_t count) { return count < 8 ? (uint64_t(1) << 8 * count) - 1 : ~uint64_t(0); }
 
-// Keys and most texts are a few bytes long: too short for memcmp to pay. Two words cover up to 16 bytes.
-struct Ends {
-    uint64_t first = 0, last = 0;
-
-    explicit Ends(std::string_view text) {
-        auto load = [&]<class Word>(Word) {
-            Word a, b;
-            std::memcpy(&a, text.data(), sizeof(Word));
-            std::memcpy(&b, text.data() + text.size() - sizeof(Word), sizeof(Word));
-            first = a, last = b;
-        };
-        if (text.size() >= 8) load(uint64_t());
-        else if (text.size() >= 4) load(uint32_t());
-        else if (text.size() >= 2) load(uint16_t());
-        else if (text.size() == 1) load(uint8_t());
-    }
-    bool operator==(const Ends&) const = default;
-};
-bool AreSame(std::string_view a, std::string_view b) {
-    return a.size() == b.size() && Ends(a) == Ends(b) && (a.size() <= 16 || a == b);
+// Marks the bytes of a word at which a stretch of plain ASCII text ends; the lowest mark is always right.
+uint64_t FindSpecial(uint64_t word) {
+    constexpr uint64_t Ones = 0x0101010101010101, Highs = 0x80 * Ones;
+    auto below = [](uint64_t bytes, uint64_t limit) { return (bytes - limit * Ones) & ~bytes; };
+    return (below(word, ' ') | below(word ^ '"' * Ones, 1) | below(word ^ '\\' * Ones, 1) | word) & Highs;
 }
 
 }  // namespace
@@ -146,16 +131,19 @@ void Reader::ReadMembers(const RecordTable& table, void* record) {
         expected = place + 1;
     });
     items_ = outerItems;
-    if (uint64_t missing = table.needed & ~seen) Fail("\"" + table.members[std::countr_zero(missing)].key + "\" is missing");
+    uint64_t missing = table.needed & ~seen;
+    if (missing) Fail("\"" + table.members[std::countr_zero(missing)].key + "\" is missing");
 }
 
 // Gives the member's place, or -1 when there is none of this name.
 int Reader::TakeMemberKey(const RecordTable& table, size_t expected) {
-    std::string_view ahead(at_, end_);
-    for (size_t i = 0, size = table.members.size(); i < size; ++i, ++expected) {
-        size_t place = expected < size ? expected : expected - size;
-        const std::string& start = table.members[place].start;
-        if (ahead.size() >= start.size() && AreSame(ahead.substr(0, start.size()), start)) {
+    if (end_ - at_ >= 8) {
+        uint64_t ahead = LoadWord(at_);
+        for (size_t i = 0, size = table.members.size(); i < size; ++i, ++expected) {
+            size_t place = expected < size ? expected : expected - size;
+            const std::string& start = table.members[place].start;
+            if (((ahead ^ table.members[place].startWord) & FirstBytes(start.size())) != 0) continue;
+            if (start.size() > 8 && !std::string_view(at_, end_).starts_with(start)) continue;
             at_ += start.size();
             return int(place);
         }
@@ -319,25 +307,31 @@ float Reader::ReadFloat() {
 void Reader::ReadText(String& text) {
     if (TryTakeNull()) return void(text = {});
     std::string_view read = TakeText("a text");
-    if (read.size() > 24) return void(text = read);
-    Ends ends(read);
-    String& recent = recent_[(ends.first * 31 + ends.last + read.size()) * 0x9e3779b97f4a7c15 >> 56];
-    if (recent.IsNull() || !AreSame(recent, read)) recent = read;
-    text = recent;
+    bool isInPlace = read.data() != scratch_.data();
+    if (read.size() > 16 || !isInPlace || end_ - read.data() < 16) return void(text = read);
+    uint64_t first = LoadWord(read.data()) & FirstBytes(read.size());
+    uint64_t second = read.size() <= 8 ? 0 : LoadWord(read.data() + 8) & FirstBytes(read.size() - 8);
+    Recent& recent = recent_[((first ^ second * 31) * 0x9e3779b97f4a7c15 >> 32) % recent_.size()];
+    if (recent.text.IsNull() || recent.first != first || recent.second != second) recent = {first, second, read};
+    text = recent.text;
 }
 
 std::string_view Reader::TakeText(const char* what) {
     if (Next() != '"') Fail(what + std::string(" is expected"));
     const char* start = ++at_;
-    uint8_t seen = Plain;
-    for (; at_ < end_; ++at_) {
-        uint8_t found = Classes[uint8_t(*at_)];
-        if (found == Special) break;
-        seen |= found;
+    bool isAscii = true;
+    for (;;) {
+        if (end_ - at_ >= 8) {
+            uint64_t special = FindSpecial(LoadWord(at_));
+            at_ += special ? std::countr_zero(special) / 8 : 8;
+            if (!special) continue;
+        }
+        if (at_ == end_ || *at_ == '"' || *at_ == '\\' || uint8_t(*at_) < ' ') break;
+        if (uint8_t(*at_++) >= 0x80) isAscii = false;
     }
     if (at_ < end_ && *at_ == '"') {
         std::string_view text(start, at_);
-        if (seen == High && !Text::IsWhole(text)) Fail("the text is no UTF-8");
+        if (!isAscii && !Text::IsWhole(text)) Fail("the text is no UTF-8");
         ++at_;
         return text;
     }
@@ -379,7 +373,8 @@ void Reader::Unescape(const char* start) {
 
 uint32_t Reader::TakeHex() {
     uint32_t code = 0;
-    if (end_ - at_ < 4 || std::from_chars(at_, at_ + 4, code, 16).ptr != at_ + 4) Fail("four hexadecimal digits are expected");
+    bool isHex = end_ - at_ >= 4 && std::from_chars(at_, at_ + 4, code, 16).ptr == at_ + 4;
+    if (!isHex) Fail("four hexadecimal digits are expected");
     at_ += 4;
     return code;
 }

@@ -62,7 +62,13 @@ private:
     int items_;
     int depth_ = 0;
     std::string scratch_;
-    std::array<String, 256> recent_;  // short texts come again and again: names of data, archetypes, colours
+
+    // Short texts come again and again: names of data, archetypes, colours. Two words hold up to 16 bytes.
+    struct Recent {
+        uint64_t first = 0, second = 0;
+        String text;
+    };
+    std::array<Recent, 256> recent_;
 };
 
 }  // namespace Vantrel::Json

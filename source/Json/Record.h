@@ -1,5 +1,5 @@
-// Declaring the records that documents are made of. A record is a plain struct, and its members are one table: the type,
-// the name, which is also the JSON key, whether a document needs it, and the default where there is one.
+// Declaring the records that documents are made of. A record is a plain struct, and its members are one table: type, name
+// (which is also the JSON key), whether a document needs it, and the default where there is one.
 //
 //     // Bucket.h: a range of judgments, as the result screen shows it.
 //     struct Bucket {
@@ -13,9 +13,9 @@
 //     // Bucket.cpp
 //     RECORDS(Bucket, Sprite)
 //
-// This is all. Such a record can be read, written (Json/Json.h) and checked (Validation/Validator.h), compared, hashed and
-// printed (ToText); it is made as any struct: Bucket{.unit = "ms"}. Only the .cpp, which includes Json/RecordTable.h,
-// compiles what that takes.
+// That is all. Such a record is read and written (Json/Json.h), checked (Validation/Validator.h), compared, hashed and
+// printed (ToText). It is made as any struct: Bucket{.unit = "ms"}. What all this takes is compiled in the .cpp alone, which
+// includes Json/RecordTable.h.
 //
 //     Needed     the key must be there, and its value must not be null
 //     Present    the key must be there, its value may be null
@@ -24,9 +24,9 @@
 // What a member holds is checked with it, and no element of an array may be null; a record may add a rule of its own:
 // String GetValidationResult() const, which gives null or what is wrong (".Def is out of range").
 //
-// Members that may be null are a String, an Array, a List, a Shared or a Nullable record; numbers and flags never are.
-// Nullable saves an allocation for each record: for what large documents hold by the hundred thousand. A macro takes a type
-// with a comma only under another name.
+// A String, an Array, a List and a Shared record may be null; numbers and flags never are. A Nullable record is a Shared one
+// without an allocation of its own, for what large documents hold by the hundred thousand. A type with a comma needs another
+// name here.
 //
 // Records of several kinds, told apart by a key:
 //
@@ -73,7 +73,7 @@ struct Need {
 };
 inline constexpr Need Needed{true, true}, Present{true, false}, Optional{false, false};
 
-class RecordTable;
+struct RecordTable;
 
 // Two records are equal when they are of the same kind and every member is equal: texts and records by content, arrays and
 // lists only when they are the same one.

@@ -1,6 +1,7 @@
 #include "Json/RecordTable.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "base/Error.h"
 #include "base/Format.h"
@@ -26,7 +27,10 @@ void RecordTable::Add(std::string_view key, Need need, size_t offset, const Type
     if (place == 64) throw Error("A record has too many members");
     if (need.hasKey) needed |= uint64_t(1) << place;
     if (need.namesItems) itemMember = static_cast<int>(place);
-    members.push_back({name, std::string(key), Join("\"", key, "\":").ToStd(), need, offset, &type});
+    std::string start = "\"" + std::string(key) + "\":";
+    uint64_t startWord = 0;
+    std::memcpy(&startWord, start.data(), std::min(start.size(), sizeof startWord));
+    members.push_back({name, std::string(key), start, startWord, need, offset, &type});
 }
 
 int RecordTable::Find(std::string_view key) const {
@@ -116,7 +120,8 @@ void AppendText(std::string& text, const Type& type, const void* value) {
         case Kind::Handle: return AppendText(text, *type.element, type.get(value));
         case Kind::Array: {
             const void* items = type.get(value);
-            return appendAll('[', ']', type.size(items), [&](size_t i) { AppendText(text, *type.element, type.item(items, i)); });
+            auto appendOne = [&](size_t i) { AppendText(text, *type.element, type.item(items, i)); };
+            return appendAll('[', ']', type.size(items), appendOne);
         }
         case Kind::Flags: {
             auto& flags = *static_cast<const Array<bool>*>(value);

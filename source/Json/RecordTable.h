@@ -1,10 +1,11 @@
-// The member tables of records. Included by the .cpp files that define them:
+// The member tables of records. Included by the .cpp files that define them, in the records' own namespace:
 //
-//     RECORDS(Tag, Vrl)                                                   for the records of a header
-//     KINDS(Option, "type", ("slider", SliderOption), ("toggle", ToggleOption))   for one with kinds, and for these
+//     RECORDS(Tag, Vrl)                                                           for ordinary records
+//     KINDS(Option, "type", ("slider", SliderOption), ("toggle", ToggleOption))   for one with kinds, and for the kinds
 //
-// They stand in the records' own namespace. A record template defines its own: template <class T> const Json::RecordTable&
-// Entry<T>::Table() { return Json::TableOf<Entry<T>>("Entry"); }
+// A record that is a template defines its table itself:
+//
+//     template <class T> const Json::RecordTable& Entry<T>::Table() { return Json::TableOf<Entry<T>>("Entry"); }
 #pragma once
 #include <memory>
 #include <string>
@@ -16,12 +17,12 @@
 
 namespace Vantrel::Json {
 
-class RecordTable {
-public:
+struct RecordTable {
     struct Member {
-        String name;        // as declared: UseSkin, UI
-        std::string key;    // as documents have it: useSkin, ui
-        std::string start;  // how it stands there: "useSkin":
+        String name;         // as declared: UseSkin, UI
+        std::string key;     // as documents have it: useSkin, ui
+        std::string start;   // how it stands there: "useSkin":
+        uint64_t startWord;  // the first bytes of that
         Need need;
         size_t offset;
         const Type* type;

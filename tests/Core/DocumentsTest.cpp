@@ -46,7 +46,8 @@ TEST(EngineConfiguration, EveryOptionNeedsACategoryWhereThereAreSome) {
         {nullptr, {inA, toggle}, ""},
         {Tree::array(), {}, ""},
         {Tree::array(), {toggle}, "$.Options[0].Category not found"},
-        {{{{"name", "a"}}, {{"name", "a"}}}, {inA, inA, inA, With(toggle, "/category", "b")}, "$.Options[3].Category not found"},
+        {{{{"name", "a"}}, {{"name", "a"}}}, {inA, inA, inA, With(toggle, "/category", "b")},
+            "$.Options[3].Category not found"},
         {{{{"name", "a"}}}, {toggle}, "$.Options[0].Category not found"},
         {{{{"title", "x"}}}, {toggle}, ""},
         {{nullptr}, {toggle}, "$.OptionCategories[0] is null"},
@@ -90,7 +91,8 @@ TEST(EngineData, ProgramsHaveDefaults) {
     Tree none = Tree::array();
     Tree json = {{"skin", {{"sprites", none}}}, {"effect", {{"clips", none}}}, {"particle", {{"effects", none}}},
         {"buckets", none}, {"archetypes", none}, {"nodes", none}, {"instruction", {{"texts", none}, {"icons", none}}}};
-    json["archetypes"] = {{{"name", "a"}, {"hasInput", true}, {"touch", {{"index", 0}}}, {"imports", none}, {"exports", none}}};
+    json["archetypes"] = {
+        {{"name", "a"}, {"hasInput", true}, {"touch", {{"index", 0}}}, {"imports", none}, {"exports", none}}};
     auto play = Read<EnginePlayData>(json);
     EXPECT_EQ(play->entityMemoryLength, 64);
     EXPECT_EQ(play->entityDataLength, 32);
@@ -111,7 +113,8 @@ TEST(ParticleData, ParticlesNeedTheirSprite) {
     for (const char* corner : {"x1", "y1", "x2", "y2", "x3", "y3", "x4", "y4"}) transform[corner] = expression;
     for (const char* property : {"x", "y", "w", "h", "r", "a"}) particle[property] = {{"to", {{"c", 1}, {"cosr8", 2}}}};
     Tree group = {{"count", 0}, {"particles", {particle, particle, particle}}};
-    Tree json = {{"width", 8}, {"height", 8}, {"interpolation", true}, {"sprites", {{{"x", 0}, {"y", 0}, {"w", 8}, {"h", 8}}}},
+    Tree json = {{"width", 8}, {"height", 8}, {"interpolation", true},
+        {"sprites", {{{"x", 0}, {"y", 0}, {"w", 8}, {"h", 8}}}},
         {"effects", {{{"name", "a"}, {"transform", transform}, {"groups", {group, group}}}}}};
 
     auto data = Read<ParticleData>(json);
@@ -129,7 +132,8 @@ TEST(BackgroundData, FitsThePictureIntoTheArea) {
     auto data = *Read<BackgroundData>({{"fit", "width"}, {"color", "#000"}});
     EXPECT_EQ(Json::Serialize(data), R"({"aspectRatio":0,"fit":"width","color":"#000","scaleX":1,"scaleY":1})");
     std::tuple<BackgroundFit, float, float> cases[] = {  // heights of a picture twice, and half, as wide as the area
-        {BackgroundFit::Width, 0.5f, 2}, {BackgroundFit::Height, 1, 1}, {BackgroundFit::Contain, 0.5f, 1}, {BackgroundFit::Cover, 1, 2}};
+        {BackgroundFit::Width, 0.5f, 2}, {BackgroundFit::Height, 1, 1},
+        {BackgroundFit::Contain, 0.5f, 1}, {BackgroundFit::Cover, 1, 2}};
     for (auto [fit, ofWide, ofNarrow] : cases) {
         data.fit = fit;
         EXPECT_EQ(data.GetHeight(2, 1), ofWide);
@@ -142,12 +146,14 @@ TEST(BackgroundData, FitsThePictureIntoTheArea) {
 TEST(ReplayData, ColumnsThatDisagreeAreRefused) {
     Tree none = Tree::array();
     Tree result;
-    for (const char* number : {"grade", "arcadeScore", "accuracyScore", "combo", "perfect", "great", "good", "miss", "totalCount"}) {
+    for (const char* number : {"grade", "arcadeScore", "accuracyScore", "combo", "perfect", "great", "good", "miss",
+             "totalCount"}) {
         result[number] = 0;
     }
     Tree json = {{"startTime", 1700000000000}, {"saveTime", 0}, {"duration", 1}, {"inputOffset", 0},
         {"playArea", {{"width", 1}, {"height", 1}}}, {"result", result},
-        {"inputs", {{"entityIndex", {1}}, {"time", {1}}, {"judgment", {1}}, {"accuracy", {0}}}}, {"entities", {{{"data", none}}}},
+        {"inputs", {{"entityIndex", {1}}, {"time", {1}}, {"judgment", {1}}, {"accuracy", {0}}}},
+        {"entities", {{{"data", none}}}},
         {"touches", {{"l", {2, 1}}, {"t", {1, 2, 3}}, {"x", {1, 2, 3}}, {"y", {1, 2, 3}}}},
         {"streams", {{{"id", 1}, {"keys", {1}}, {"values", {2}}}}}};
     std::tuple<const char*, Tree, const char*> cases[] = {

@@ -20,7 +20,9 @@ using Tree = nlohmann::ordered_json;
 
 Tree Make(const std::string& kind) { return Testing::Content().MakeItem(kind, "a"); }
 
-Shared<IItem> Read(const Tree& json, ItemType type) { return Validator::Validate(Json::Deserialize<IItem>(json.dump(), type)); }
+Shared<IItem> Read(const Tree& json, ItemType type) {
+    return Validator::Validate(Json::Deserialize<IItem>(json.dump(), type));
+}
 template <class T> Shared<T> Read(const Tree& json) { return Validator::Validate(Json::Deserialize<T>(json.dump())); }
 
 TEST(Items, EveryKindReadsAndIsWrittenAsItWas) {
@@ -102,7 +104,8 @@ TEST(Items, HashesComeInAFixedOrder) {
     level["useEffect"] = {{"useDefault", false}, {"item", own}};
     auto hashes = HashesOf(level, ItemType::Level);
     EXPECT_THAT(hashes, testing::StartsWith("cover bgm - data engine/thumbnail engine/playData "));
-    EXPECT_THAT(hashes, testing::EndsWith(" engine/particle/texture useEffect/item/thumbnail useEffect/item/data useEffect/item/audio "));
+    EXPECT_THAT(hashes, testing::EndsWith(" engine/particle/texture "
+                                          "useEffect/item/thumbnail useEffect/item/data useEffect/item/audio "));
     auto read = Read<EngineItem>(json);
     auto& background = read->background;
     EXPECT_EQ(background->GetResources(), (Resources{background->data, background->image, background->configuration}));

@@ -71,7 +71,7 @@ TEST(Json, ReadsManyForms) {
     std::pair<std::string, std::string> cases[] = {
         {R"(,"ink":"DARKGREEN")", rest + R"("darkGreen")"},
         {R"(,"ink":"0")", rest + R"("red")"},
-        {R"(,"ink":1 , "other":[{"a":[-0.5e+3,"\u00e9",true]}],"Title":5)", rest + R"("darkGreen")"},
+        {R"(,"\u0069nk" : 1 , "other":[{"a":[-0.5e+3,"\u00e9",true]}],"Title":5)", rest + R"("darkGreen")"},
         {R"(,"ink":0,"ui":{"x":1},"ui":{"x":3,"y":4},"ui":null)", rest + R"("red")"},
         {R"(,"ink":0,"ui":{"x":1,"y":9},"ui":{"x":1e39})", rest + R"("red","ui":{"x":3.4028235e+38,"y":2})"},
         {R"(,"ink":0,"shapes":[{"radius":1,"name":"\ud83d\ude00\n","type":"circle"}])",

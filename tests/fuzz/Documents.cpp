@@ -60,7 +60,10 @@ private:
         const Json::RecordTable& table = declared.kinds.empty() ? declared : declared.kinds[kind].table();
         size_t place = declared.kindKey ? Choose(table.members.size() + 1) : table.members.size();
         WriteList('{', '}', table.members.size() + (declared.kindKey ? 1 : 0), [&](size_t i) {
-            if (i == place) return json_ += Join("\"", declared.kindKey, "\":\"", declared.kinds[kind].text, "\"").View(), true;
+            if (i == place) {
+                json_ += Join("\"", declared.kindKey, "\":\"", declared.kinds[kind].text, "\"");
+                return true;
+            }
             auto& member = table.members[i > place ? i - 1 : i];
             if (member.need.hasKey ? Choose(128) == 1 : Choose(2) == 0) return false;
             json_ += member.start;
