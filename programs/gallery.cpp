@@ -1,3 +1,10 @@
+#include <cstdlib>
+
+#include "App.h"
 #include "gallery/Gallery.h"
 
-int main() { return Vantrel::Gallery::Run(); }
+int main() {
+    using namespace Vantrel;
+    bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+    return hasDisplay ? App::Run("", Gallery::Open) : Gallery::TakePictures();
+}

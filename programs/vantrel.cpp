@@ -1,4 +1,5 @@
+#include "App.h"
 #include "gallery/Gallery.h"
 
-// Until there is a title screen, the program shows what has been built so far.
-int main() { return Vantrel::Gallery::Run(); }
+// The one argument is the link that the program is opened with. Until there is a title screen, the gallery is in its place.
+int main(int count, char** arguments) { return Vantrel::App::Run(count > 1 ? arguments[1] : "", Vantrel::Gallery::Open); }

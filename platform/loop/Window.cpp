@@ -23,6 +23,7 @@ namespace Vantrel::Loop {
 static Window* open = nullptr;
 static std::string clipboard;  // when there is no window
 static std::string openedOutside;
+static Vibration vibration;
 
 Window* OpenWindow() { return open; }
 
@@ -71,6 +72,8 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
     if (IsOnDisplay()) {
         SDL_GL_GetDrawableSize(window, &width, &height);
         ReadDisplay(window);
+        SDL_Haptic* motor = SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 && SDL_NumHaptics() > 0 ? SDL_HapticOpen(0) : nullptr;
+        if (motor && SDL_HapticRumbleInit(motor) == 0) motor_ = motor;
     }
     Display::SetSize(width, height);
     open = this;
@@ -81,7 +84,7 @@ Window::~Window() {
     Draw::Gpu::Close();
     SDL_GL_DeleteContext(context_);
     SDL_DestroyWindow(static_cast<SDL_Window*>(window_));
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO | (IsOnDisplay() ? SDL_INIT_HAPTIC : 0));  // the motors go with it
 }
 
 void Window::Show() { SDL_ShowWindow(static_cast<SDL_Window*>(window_)); }
@@ -209,6 +212,13 @@ void OpenOutside(const std::string& address) {
     if (SDL_OpenURL(openedOutside.c_str()) != 0) throw Error(std::string("Cannot open the browser: ") + SDL_GetError());
 }
 const std::string& OpenedOutside() { return openedOutside; }
+
+void Vibrate(Vibration wanted) {
+    vibration = wanted;
+    if (!open || !open->motor_) return;
+    SDL_HapticRumblePlay(static_cast<SDL_Haptic*>(open->motor_), wanted.strength, static_cast<Uint32>(wanted.milliseconds));
+}
+Vibration LatestVibration() { return vibration; }
 
 void StartTextInput(Rect rect) {
     if (!open) return;

@@ -26,11 +26,13 @@ public:
     void TakeEvents(double seconds);
 
 private:
+    friend void Vibrate(struct Vibration);
     void Take(const void* event, double time);
 
     Kind kind_;
     void* window_ = nullptr;
     void* context_ = nullptr;
+    void* motor_ = nullptr;
     int32_t lastPress_ = 0;
     std::vector<std::pair<int64_t, int32_t>> presses_;  // what is down: the device's number and ours
     bool isKeptAwake_ = false;
@@ -47,6 +49,15 @@ void SetClipboard(const std::string& text);
 // desktop might start a program. Without a window on a display nothing is shown; the latest address can be read here.
 void OpenOutside(const std::string& address);
 const std::string& OpenedOutside();
+
+// Shakes the device, or what the player holds in hand, if it has a motor. The latest one can be read here.
+struct Vibration {
+    float strength = 0;  // up to 1
+    int milliseconds = 0;
+    bool operator==(const Vibration&) const = default;
+};
+void Vibrate(Vibration vibration);
+Vibration LatestVibration();
 
 // Text events come only while text input is on. The rectangle, in pixels, is where the input method shows its own window.
 void StartTextInput(Rect rect);

@@ -15,10 +15,13 @@ std::vector<std::string> Arguments(std::initializer_list<std::vector<std::string
     return arguments;
 }
 
+// What the music player takes, and what only a conversion does. None of these opens a second file.
+constexpr const char* Playable = "aac,aiff,caf,flac,matroska,mov,mp3,ogg,w64,wav";
+constexpr const char* Convertible = "aac,aiff,caf,flac,matroska,mov,mp3,ogg,w64,wav,ac3,amr,ape,asf,au,eac3,tta,wv";
+
 // "file:" keeps a path from being taken for an address or an option.
-std::vector<std::string> Input(const std::string& path) {
-    return {"-protocol_whitelist", "file", "-format_whitelist", "aac,aiff,caf,flac,matroska,mov,mp3,ogg,w64,wav", "-i",
-        "file:" + path};
+std::vector<std::string> Input(const std::string& path, const char* formats = Playable) {
+    return {"-protocol_whitelist", "file", "-format_whitelist", formats, "-i", "file:" + path};
 }
 
 std::vector<std::string> Output(ToPcm format) {
@@ -65,7 +68,7 @@ std::unique_ptr<Process> Decode(const std::string& path, int rate) {
 
 Transcoding::Transcoding(const std::string& from, const std::string& to, std::variant<ToPcm, ToMp3> format)
     : process_(Arguments({{"ffmpeg", "-nostdin", "-hide_banner", "-nostats", "-progress", "pipe:1", "-stats_period", "0.1"},
-          {"-y"}, Input(from), {"-vn"}, std::visit([](auto chosen) { return Output(chosen); }, format), {"file:" + to}}),
+          {"-y"}, Input(from, Convertible), {"-vn"}, std::visit([](auto chosen) { return Output(chosen); }, format), {"file:" + to}}),
           Process::Errors::MixIn) {}
 
 bool Transcoding::IsCompleted() {

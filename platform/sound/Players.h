@@ -5,7 +5,6 @@
 //   ScheduledPlayer  clips at given moments, and loops between two of them
 //   MusicPlayer      a file from a given moment on
 #pragma once
-#include <cmath>
 #include <map>
 #include <memory>
 #include <set>
@@ -13,6 +12,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/Numbers.h"
 #include "sound/Mixer.h"
 #include "sound/Track.h"
 
@@ -60,10 +60,6 @@ public:
     void LoopEnd(float loopId, int64_t at);
 
 private:
-    // Also sorts what is no number, before all others.
-    struct Order {
-        bool operator()(float a, float b) const { return !std::isnan(b) && (std::isnan(a) || a < b); }
-    };
     struct Sound {
         Clip clip;
         std::set<int64_t> moments;
@@ -73,8 +69,8 @@ private:
     float volume_;
     bool started_ = false;
     Channel channel_;
-    std::map<float, Sound, Order> sounds_;
-    std::map<float, Channel, Order> loops_;
+    std::map<float, Sound, FloatOrder> sounds_;
+    std::map<float, Channel, FloatOrder> loops_;
 };
 
 class MusicPlayer {

@@ -1,9 +1,19 @@
 #include "gallery/Gallery.h"
 
 #include <cstdio>
+#include <filesystem>
 
+#include "App.h"
+#include "Camera/CameraSystem.h"
+#include "Canvas/CanvasSystem.h"
+#include "Glow/GlowSystem.h"
+#include "Preview/PreviewSystem.h"
+#include "Theme/ThemeSystem.h"
+#include "UI/CompositeWidget.h"
+#include "UI/NativeWidget.h"
 #include "base/Frame.h"
 #include "draw/Stage.h"
+#include "files/DataFolder.h"
 #include "files/Files.h"
 #include "gallery/Samples.h"
 #include "input/Input.h"
@@ -11,86 +21,116 @@
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "loop/Window.h"
-#include "scene/Graphics.h"
 
 namespace Vantrel::Gallery {
 
-static auto& AllPages() {
-    static std::map<std::string, std::function<void(Scene::Object&)>> pages;
+namespace {
+
+auto& AllPages() {
+    static std::map<std::string, MakePage> pages;
     return pages;
 }
-const std::map<std::string, std::function<void(Scene::Object&)>>& Pages() { return AllPages(); }
 
-Page::Page(const char* name, std::function<void(Scene::Object& canvas)> build) { AllPages()[name] = std::move(build); }
-
-// What watches and moves on a page ends with it.
-[[clang::no_destroy]] static Handle<Lifetime> shown;
-
-void Show(const std::string& name) {
-    if (auto before = std::exchange(shown, New<Lifetime>())) before->End();
-    if (Handle<Scene::Object> canvas = Scene::Object::Find("Canvas")) canvas->Destroy();
-    Handle<Scene::Object> canvas = Scene::Object::Create<Scene::Canvas>("Canvas");
-    Within within(shown);
-    AllPages().at(name)(*canvas);
-}
-
-static void TakePictures() {
-    std::string folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
-    for (const auto& [name, build] : Pages()) {
-        Show(name);
-        for (int frame = 1; frame <= 30; ++frame) Loop::RunFrame(Frame::Time() + 1 / 60.0);
-        Files::Write(folder + "/" + name + ".png", Draw::EncodePng(Draw::ReadFrame()));
-    }
-    std::printf("There is no display. Pictures of all pages are in %s\n", folder.c_str());
-}
-
-struct Quitter : Loop::Receiver {
-    void OnMessage(std::string_view name, std::string_view) override {
-        if (name == "BackButtonPressed") Loop::Quit();
-    }
+// What a page watches and moves ends with it.
+struct ShownPage : UI::CompositeWidget {
+    explicit ShownPage(MakePage makePage) : make(std::move(makePage)) {}
+    Handle<UI::Widget> Setup() override { return make(); }
+    MakePage make;
 };
 
-// At the bottom of each page. Pressed on its left half or its right half, or by the arrow keys from then on.
+struct Drawing : UI::NativeWidget {
+    explicit Drawing(std::function<void(Scene::Object&)> buildPage) : build(std::move(buildPage)) {}
+    Handle<Scene::Object> Build() override { return Scene::Object::Create("Drawing"); }
+    void Bind() override { build(GetObject()); }
+    std::function<void(Scene::Object&)> build;
+};
+
+[[clang::no_destroy]] Handle<UI::Widget> shown;
+
+// Pressed on its left half or its right half, or by the arrow keys from then on.
 struct PageTurner : Input::KeyReceiver {
     static inline std::string page;
 
     unsigned Handles() const override { return Pressing; }
-    void PointerDown(Vector2 position) override { Turn(position.x < Display::Width() / 2 ? -1 : 1); }
+    void PointerDown(Vector2 position) override {
+        TakeFocus();
+        Turn(position.x < Display::Width() / 2 ? -1 : 1);
+    }
     void KeyPressed(const Loop::KeyEvent& key) override {
         if (key.key == Loop::Key::Left) Turn(-1);
         if (key.key == Loop::Key::Right) Turn(1);
         if (key.key == Loop::Key::Escape) Loop::Quit();
     }
-    static void Turn(int direction) {
+    void Turn(int direction) {
         auto place = Pages().find(page);
         if (direction < 0) place = std::prev(place == Pages().begin() ? Pages().end() : place);
         if (direction > 0 && ++place == Pages().end()) place = Pages().begin();
         page = place->first;
         Show(page);
-        Handle<Scene::Object> bar = Add<Scene::RawImage, PageTurner>(*Scene::Object::Find("Canvas"), {511, 4, 400, 40});
-        bar->GetGraphic()->color = {1, 1, 1, 0.1f};
-        Text::ShownText& title = AddText(*bar, {0, 0, 400, 40}, "←   " + page + "   →", 24);
-        title.anchor = Text::Anchor::MiddleCenter;
-        bar->Get<PageTurner>()->TakeFocus();
+        GetObject().Children()[0]->Children()[0]->Get<Text::ShownText>()->text = "←   " + page + "   →";
     }
 };
 
-int Run() {
-    Loop::Window window(Loop::Window::Kind::OnDisplay, 1422, 800);
-    Scene::Object::Create<Quitter>("Lifecycle");
-    auto& camera = *Scene::Object::Create<Draw::Camera>("Camera")->Get<Draw::Camera>();
-    camera.clearColor = {0.03f, 0.03f, 0.1f, 1};
-    camera.samples = 4;
+void AddTurner(Scene::Object& canvas) {
+    Handle<Scene::Object> bar = Add<Scene::RawImage, PageTurner>(canvas, {511, 4, 400, 40});
+    bar->GetGraphic()->color = {1, 1, 1, 0.1f};
+    AddText(*bar, {0, 0, 400, 40}, "", 24).anchor = Text::Anchor::MiddleCenter;
+    auto& turner = *bar->Get<PageTurner>();
+    turner.page = Pages().begin()->first;
+    turner.Turn(0);
+    turner.TakeFocus();
+}
+
+// As behind the menus.
+void ShowBackground() {
+    Camera::CameraSystem::SetToAlternatingBackground();
+    Canvas::CanvasSystem::SetBackgroundAlpha(Theme::ThemeSystem::BackgroundAlpha);
+    Glow::GlowSystem::EnableRandom(true);
+}
+
+}  // namespace
+
+Page::Page(const char* name, MakePage make) { AllPages()[name] = std::move(make); }
+Page::Page(const char* name, std::function<void(Scene::Object& canvas)> build)
+    : Page(name, [build] { return New<Drawing>(build); }) {}
+const std::map<std::string, MakePage>& Pages() { return AllPages(); }
+
+void Show(const std::string& name) {
+    if (shown) shown->Destroy();
+    shown = New<ShownPage>(AllPages().at(name));
+    shown->Render();
+}
+
+void Open() {
+    ShowBackground();
+    Preview::PreviewSystem::Start(static_cast<float>(Frame::Time()) + 1);
+    struct Bar : Drawing {
+        using Drawing::Drawing;
+        UI::Layer GetLayer() const override { return UI::Layer::Developer; }
+    };
+    New<Bar>(AddTurner)->Render();
+}
+
+int TakePictures() {
+    std::string folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+    Files::DataFolder::Set(folder + "/data");
+    Loop::Window window(Loop::Window::Kind::Offscreen, 1422, 800);
     Input::Start();
-    if (window.IsOnDisplay()) {
-        PageTurner::page = Pages().begin()->first;
-        PageTurner::Turn(0);
-        Loop::Run();
-    } else {
-        TakePictures();
+    auto run = [](int frames) {
+        while (--frames >= 0) Loop::RunFrame(Frame::Time() + 1 / 60.0);
+    };
+    auto start = App::Main(ShowBackground);
+    while (!start.IsDone()) run(1);
+    start.Result();
+    for (const auto& [name, make] : Pages()) {
+        Show(name);
+        run(30);
+        Files::Write(folder + "/" + name + ".png", Draw::EncodePng(Draw::ReadFrame()));
     }
-    std::exchange(shown, nullptr)->End();
+    shown = nullptr;
     Loop::TearDown();
+    Files::DeleteFolder(folder + "/data");
+    std::printf("There is no display. Pictures of all pages are in %s\n", folder.c_str());
     return 0;
 }
 

@@ -1,26 +1,33 @@
-// Every component in its states, page by page, to be looked at: in a window, or as pictures where there is no display.
-// A page is declared beside nothing but its content:
+// Every component in its states, page by page, to be looked at: in a window, or as pictures where there is no display. It
+// opens in the started program, so whatever a screen can use is there. A page is declared beside nothing but its content:
 //
-//     static const Page buttons("buttons", [](Scene::Object& canvas) { ... });
+//     static const Page buttons("buttons", [] { return New<Rows>()->Children({ ... }); });
 #pragma once
 #include <functional>
 #include <map>
 #include <string>
 
-#include "scene/Object.h"
+#include "UI/Widget.h"
 
 namespace Vantrel::Gallery {
 
+// Makes the page's widget, each time the page is opened.
+using MakePage = std::function<Handle<UI::Widget>()>;
+
 struct Page {
-    // The function fills the canvas, which is 800 units high. It is called each time the page is opened.
+    Page(const char* name, MakePage make);
+    // For what is no widget: the function fills the canvas, which is 800 units high.
     Page(const char* name, std::function<void(Scene::Object& canvas)> build);
 };
-const std::map<std::string, std::function<void(Scene::Object&)>>& Pages();
+const std::map<std::string, MakePage>& Pages();
 
 // Puts the page in place of the one before.
 void Show(const std::string& name);
 
-// Runs the program until its window is closed. The bar at the bottom and the arrow keys turn the pages. Gives the program's exit code.
-int Run();
+// Opens the first page, with a bar at the bottom that turns them.
+void Open();
+
+// Opens each page for a moment and leaves its picture in a folder beside the program.
+int TakePictures();
 
 }  // namespace Vantrel::Gallery

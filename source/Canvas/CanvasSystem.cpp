@@ -1,6 +1,8 @@
 #include "Canvas/CanvasSystem.h"
 
+#include "Clients/ContentClient.h"
 #include "Lifecycle/LifecycleSystem.h"
+#include "Loader.h"
 #include "base/Frame.h"
 #include "loop/Display.h"
 
@@ -16,6 +18,10 @@ struct State {
     std::array<Handle<Scene::Object>, 6> layers;  // by UI::Layer
     std::vector<Handle<UI::Widget>> tracked;      // laid out anew when the usable area changes
     Dep<Vector2> size;
+
+    Handle<Scene::Object> background;
+    Handle<Draw::Texture> titleImage, themeImage;
+    std::optional<Loader> themeLoader;
 };
 [[clang::no_destroy]] State state;
 
@@ -64,9 +70,48 @@ void FitLayers(Rect area) {
     UpdateWidgets();
 }
 
+// Twice as wide as high, and large enough to cover all of the screen.
+void FitBackground() {
+    float aspect = Display::Width() / Display::Height();
+    Vector2 size{std::max(2 / aspect, 1.0f), std::max(aspect / 2, 1.0f)}, whole{1, 1};
+    state.background->rect.anchorMin = (whole - size) / 2;
+    state.background->rect.anchorMax = (whole + size) / 2;
+}
+
+void UpdateBackground() {
+    auto& image = static_cast<Scene::RawImage&>(*state.background->GetGraphic());
+    image.texture = state.titleImage ? state.titleImage : state.themeImage;
+    state.background->SetActive(image.texture && state.background->GetGroup()->alpha > 0);
+}
+
+Task<> LoadThemeImage(Theme::ThemePointer theme, CancellationToken token) {
+    using namespace Clients::ContentClient;
+    auto image = co_await GetThemeImage(ThemeImage::Background, theme->title.Value(), theme->background, {.token = token});
+    if (token.IsCancelled()) co_return;
+    state.themeImage = image;
+    UpdateBackground();
+}
+
+void CreateBackground(const Dep<Theme::ThemePointer>& theme) {
+    state.background = Scene::Object::Create<Scene::Group, Scene::RawImage>("Background");
+    state.background->SetParent(state.canvas.Get());
+    UI::WidgetGroup{0, false, false}.Apply(*state.background->GetGroup());
+    state.background->GetGraphic()->isPointerTarget = false;
+    UpdateBackground();
+    if (theme.IsAbsent()) return;
+    state.themeLoader.emplace([theme](CancellationToken token) { return LoadThemeImage(theme.Get(), token); }, Ref<bool>(),
+        CancellationToken());
+    WatchAndTrigger(theme, [](const Theme::ThemePointer& now) {
+        state.themeLoader->Cancel();
+        state.themeImage = nullptr;
+        UpdateBackground();
+        if (!Core::Vrl::IsNullOrEmpty(now->background)) state.themeLoader->Load();
+    });
+}
+
 }  // namespace
 
-void CanvasSystem::Initialize(const Dep<float>& scale) {
+void CanvasSystem::Initialize(const Dep<float>& scale, const Dep<Theme::ThemePointer>& theme) {
     state = {};
     state.canvas = Scene::Object::Create<Scene::Canvas>("Canvas");
 
@@ -80,6 +125,7 @@ void CanvasSystem::Initialize(const Dep<float>& scale) {
         return safeArea.Get().Size() * (canvasSize.Get().y / Display::Height());
     });
 
+    CreateBackground(theme);
     static constexpr const char* Names[] = {"Runtime", "Glow", "UI", "Popup", "Block", "Developer"};
     for (size_t i = 0; i < state.layers.size(); ++i) {
         state.layers[i] = Scene::Object::Create(Names[i]);
@@ -89,6 +135,7 @@ void CanvasSystem::Initialize(const Dep<float>& scale) {
     state.deactivated = Scene::Object::Create("Deactivated");
     state.deactivated->SetParent(state.canvas.Get());
     state.deactivated->SetActive(false);
+    WatchAndTrigger(safeArea, FitBackground);
     WatchAndTrigger(safeArea, FitLayers);
 }
 
@@ -117,6 +164,16 @@ void CanvasSystem::Reactivate(UI::Widget& widget) {
     if (!IsTracked(widget)) return;
     object.rect = {};
     Track(widget);
+}
+
+void CanvasSystem::SetBackgroundImage(Handle<Draw::Texture> image) {
+    state.titleImage = std::move(image);
+    UpdateBackground();
+}
+
+void CanvasSystem::SetBackgroundAlpha(float alpha) {
+    state.background->GetGroup()->alpha = alpha;
+    UpdateBackground();
 }
 
 }  // namespace Vantrel::Canvas

@@ -3,6 +3,9 @@
 #include <gmock/gmock.h>
 
 #include "base/Workers.h"
+#include "Canvas/CanvasSystem.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "UI/NativeWidget.h"
 #include "gallery/Gallery.h"
 #include "text/ShownText.h"
 
@@ -11,6 +14,9 @@ namespace Vantrel {
 // A person looks at a page, fills in a field and leaves it.
 TEST(DeviceTest, FindsTextsTapsAndTypes) {
     Device device;
+    Lifecycle::LifecycleSystem::Initialize();
+    UI::UISystem::Initialize();
+    Canvas::CanvasSystem::Initialize(1);
     Gallery::Show("text-fields");
     EXPECT_THAT(device.Texts(), testing::IsSupersetOf({String("A whole number"), String("••••••")}));
     device.TapOn("A whole number");

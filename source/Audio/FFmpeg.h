@@ -1,0 +1,17 @@
+// Converts sound files into what the players take: raw samples for effects, MP3 for music.
+#pragma once
+#include "Reactivity/Dep.h"
+#include "base/Cancellation.h"
+#include "sound/Media.h"
+
+namespace Vantrel::Audio::FFmpeg {
+
+using Sound::ToMp3;
+using Sound::ToPcm;
+
+// Gives false when the file cannot be converted. The progress may be absent; it reaches 1 only with success. Once the token
+// is cancelled, nothing more is written.
+Task<bool> Execute(std::string from, std::string to, std::variant<ToPcm, ToMp3> format, Ref<float> progress = {},
+    CancellationToken token = {});
+
+}  // namespace Vantrel::Audio::FFmpeg
