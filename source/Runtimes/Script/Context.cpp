@@ -1,20 +1,14 @@
 #include "Runtimes/Script/Context.h"
 
-#include <random>
-
 #include "Runtimes/Script/Compiler.h"
 #include "Runtimes/Script/Linker.h"
 #include "Runtimes/Script/Machine.h"
 #include "base/Error.h"
+#include "base/Random.h"
 
 namespace Vantrel::Runtimes::Script {
 
 static constexpr int MaxLength = 64 << 20;  // values in a block
-
-static uint32_t NewSeed() {
-    std::random_device device;
-    return device() | 1;  // a generator at 0 would stay there
-}
 
 // Makes numbers that share nothing of neighbours, and never 0.
 static uint32_t Scatter(uint32_t number) {
@@ -25,7 +19,8 @@ static uint32_t Scatter(uint32_t number) {
 }
 
 State::State(Mode mode, const Sizes& sizes, Program program)
-    : mode(ModeInfo::Of(mode)), sizes(sizes), program(std::move(program)), seed(NewSeed()) {
+    : mode(ModeInfo::Of(mode)), sizes(sizes), program(std::move(program)),
+      seed(Random::Below(std::numeric_limits<int>::max()) + 1u) {
     for (int i = 0; i < BlockCount; ++i) {
         auto block = static_cast<Block>(i);
         if (block == Block::Temporary) continue;  // the workers have their own
@@ -85,7 +80,7 @@ void State::ForgetCode() {
 }
 
 Context::Context(State& state)
-    : state(&state), commands(&state.commands), random(NewSeed()), despawnSlot(state.mode.DespawnSlot()),
+    : state(&state), commands(&state.commands), random(state.seed), despawnSlot(state.mode.DespawnSlot()),
       stack(state.program.ValueDepth() + 2), openBlocks(state.program.BlockDepth() + 1) {
     Begin(0);
 }
@@ -94,28 +89,31 @@ void Context::Begin(int newCallback) {
     callback = newCallback;
     permissions = state->mode.Callbacks()[callback].permissions;
     views[0] = {};
+    ownCount = 0;
     for (size_t slot = 0; slot < state->mode.Slots().size(); ++slot) {
         const NumberedBlock& block = state->mode.Slots()[slot];
         std::span<float> values = (*state)[block.block];
         if (block.block == Block::Temporary) values = temporary;
-        auto length = static_cast<uint32_t>(values.size());
-        if (!block.isOfEntity) views[slot + 1] = {values.data(), length, May(Writes(block.block)) ? length : 0};
+        int length = block.isOfEntity ? state->mode.Length(block.block, state->sizes) : static_cast<int>(values.size());
+        auto readable = static_cast<uint32_t>(length);
+        views[slot + 1] = {values.data(), readable, May(Writes(block.block)) ? readable : 0};
+        if (block.isOfEntity) own[ownCount++] = {block.block, &views[slot + 1], views[slot + 1]};
     }
     Enter({});
 }
 
 void Context::Enter(const Entity& newEntity) {
     entity = newEntity;
-    for (size_t slot = 0; slot < state->mode.Slots().size(); ++slot) {
-        const NumberedBlock& block = state->mode.Slots()[slot];
-        if (!block.isOfEntity) continue;
-        auto length = static_cast<uint32_t>(state->mode.Length(block.block, state->sizes));
+    for (const OwnBlock& block : std::span(own).first(ownCount)) {
+        const BlockView& all = block.all;
+        if (entity.index >= 0) {
+            *block.view = {all.values + static_cast<size_t>(entity.index) * all.readable, all.readable, all.writable};
+            continue;
+        }
         float* values = nullptr;
-        if (entity.index >= 0) values = (*state)[block.block].data() + static_cast<size_t>(entity.index) * length;
-        else if (block.block == Block::EntityMemory) values = entity.memory;
-        else if (block.block == Block::EntityDespawn) values = entity.despawn;
-        if (!values) length = 0;
-        views[slot + 1] = {values, length, May(Writes(block.block)) ? length : 0};
+        if (block.block == Block::EntityMemory) values = entity.memory;
+        if (block.block == Block::EntityDespawn) values = entity.despawn;
+        *block.view = values ? BlockView{values, all.readable, all.writable} : BlockView();
     }
 }
 

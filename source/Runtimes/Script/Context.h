@@ -25,10 +25,12 @@ using Operation = float (*)(const Cell* at, float* stack, Context* context, floa
 // Running code is an operation, what it works on, the next operation, and so on.
 union Cell {
     Operation operation;
-    float constant;
     struct {
-        int index;
-        int view;  // of a value in a block: the place of the block's view within the context, in bytes
+        union {
+            float constant;
+            int index;  // of a value in a block
+        };
+        int view;  // the place of the block's view within the context, in bytes; below 0 for a constant
     };
     int64_t jump;  // in cells, from the operation that jumps
 };
@@ -78,7 +80,7 @@ public:
     bool isDebug = false;
 
     Commands::CommandQueues commands;
-    uint32_t seed;  // of the random numbers in parallel passes
+    uint32_t seed;  // of all random numbers; never 0
 
 private:
     Context& GetContext(int worker);
@@ -145,6 +147,11 @@ public:
         return drawn;
     }
 
+    // A block of which each entity has a part: where the view of the current one's lies, and how the first one's looks.
+    struct OwnBlock {
+        Block block;
+        BlockView *view, all;
+    };
     struct OpenBlock {
         float* stack;
         const Cell* exit;
@@ -160,6 +167,8 @@ public:
     uint32_t random;  // never 0
     int callback = 0, despawnSlot;
     Entity entity;
+    std::array<OwnBlock, 8> own;
+    int ownCount = 0;
     std::vector<float> stack;
     std::vector<OpenBlock> openBlocks;
 };

@@ -7,27 +7,58 @@ namespace {
 
 constexpr int MaxDetours = 32;  // jumps that lead to jumps; an endless loop has no end of them
 
+// Where an argument lies, or a value goes.
+struct Location {
+    static Location Constant(float value) { return {Source::Constant, {.constant = value, .view = -1}}; }
+    static Location Value(int slot, float index) {
+        int i = ToInt(index);
+        bool isTemporary = slot == 0 && i >= 0 && i < TemporaryLength;
+        return {isTemporary ? Source::Temporary : Source::Block, {.index = i, .view = Context::ViewOffset(slot)}};
+    }
+    bool IsConstant() const { return source == Source::Constant; }
+    Target AsTarget() const { return source == Source::Temporary ? Target::Temporary : Target::Block; }
+
+    Source source = Source::Stack;
+    Cell cell = {};
+};
+
+// A function of its arguments; with Push it is one value as it is.
+struct Calculation {
+    Operation Find(Target target) const;
+    OpCode function;
+    std::vector<Location> arguments;
+};
+
+Operation Calculation::Find(Target target) const {
+    if (function == OpCode::Push) return FindMove(arguments[0].source, target);
+    if (arguments.size() == 2) {
+        if (Operation found = Script::Find(function, arguments[0].source, arguments[1].source, target)) return found;
+    }
+    int onStack = 0;
+    for (size_t i = 0; i < arguments.size(); ++i) onStack |= (arguments[i].source == Source::Stack) << i;
+    return Script::Find(function, onStack, target);
+}
+
 // An instruction that replaces a value in memory by a function of it and another.
 struct Update {
-    OpCode function;
+    OpCode function = OpCode::Push;
     float other = 0;  // where it is not an argument
     bool yieldsOld = false;
+    explicit operator bool() const { return function != OpCode::Push; }
 };
-std::optional<Update> FindUpdate(OpCode opCode) {
+constexpr Update FindUpdate(OpCode opCode) {
     switch (opCode) {
-        case OpCode::SetAdd: return Update{OpCode::Add};
-        case OpCode::SetSubtract: return Update{OpCode::Subtract};
-        case OpCode::SetMultiply: return Update{OpCode::Multiply};
-        case OpCode::SetDivide: return Update{OpCode::Divide};
-        case OpCode::IncrementPre: return Update{OpCode::Add, 1, true};
-        case OpCode::IncrementPost: return Update{OpCode::Add, 1};
-        case OpCode::DecrementPre: return Update{OpCode::Add, -1, true};
-        case OpCode::DecrementPost: return Update{OpCode::Add, -1};
+        case OpCode::SetAdd: return {OpCode::Add};
+        case OpCode::SetSubtract: return {OpCode::Subtract};
+        case OpCode::SetMultiply: return {OpCode::Multiply};
+        case OpCode::SetDivide: return {OpCode::Divide};
+        case OpCode::IncrementPre: return {OpCode::Add, 1, true};
+        case OpCode::IncrementPost: return {OpCode::Add, 1};
+        case OpCode::DecrementPre: return {OpCode::Add, -1, true};
+        case OpCode::DecrementPost: return {OpCode::Add, -1};
         default: return {};
     }
 }
-bool IsSet(OpCode opCode) { return opCode >= OpCode::Set && opCode <= OpCode::Set0D; }
-bool IsGet(OpCode opCode) { return opCode == OpCode::Get || opCode == OpCode::Get0; }
 
 class Linker {
 public:
@@ -38,27 +69,15 @@ public:
     Code Link();
 
 private:
-    // Where an argument lies, or a value goes.
-    struct Location {
-        Target AsTarget() const { return source == Source::Temporary ? Target::Temporary : Target::Block; }
-        Source source = Source::Stack;
-        Cell cell = {};
-    };
-    static Location Constant(float value) { return {Source::Constant, {.constant = value}}; }
-    // A function of two arguments, or one value as it is.
-    struct Calculation {
-        Operation Find(Target target) const {
-            return right ? Script::Find(function, left.source, right->source, target) : FindMove(left.source, target);
-        }
-        Location left;
-        std::optional<Location> right = {};
-        OpCode function = OpCode::Push;
-    };
-
     OpCode At(int place) const { return static_cast<OpCode>(bytes_[place]); }
     int ReadInt(int place) const;
+    float ReadPushed(int place) const { return At(place) == OpCode::Push0 ? 0 : std::bit_cast<float>(ReadInt(place + 1)); }
     int Length(int place) const;
     int Aim(int jump) const { return jump + 4 + ReadInt(jump); }
+    // The next instruction, unless a jump leads there and it must stay by itself.
+    std::optional<OpCode> After(int place) const {
+        return place < size_ && !isTarget_[place] ? std::optional(At(place)) : std::nullopt;
+    }
 
     // Where a jump leads in the end.
     int Follow(int target) const;
@@ -70,22 +89,31 @@ private:
     Way Follow(int target, bool isTrue) const;
     void FindTargets();
 
-    void ChooseOperands();
+    // An instruction with its arguments, as far as they can be read in place.
+    struct Call {
+        OpCode opCode;
+        std::array<Location, 5> arguments;
+    };
     std::span<const Operand> OperandsOf(int place) const;
-    float ReadPushed(int place) const;
-    std::optional<Location> FindAddress(int place, std::span<const Operand> operands) const;
-    Location Locate(int slot, float index) const;
-    Location Argument(int place, int number) const;
+    Call Decode(int place) const;
+    Location ReadOperand(const Operand& operand) const;
+    Calculation AsCalculation(const Call& call) const;      // without function when it is none
+    std::optional<int> FindBlock(const Call& call) const;   // that the call reads or writes by an operation of its own
+    std::optional<Location> FindValue(const Call& call) const;  // in that block, where it is the same each time
+    void ChooseOperands();
 
     // Each writes one instruction, and whatever the same operation can do of those behind it. Gives back where to go on.
     int Emit(int place);
     int EmitCalculation(const Calculation& calculation, int next);
     int EmitJumpIf(int place, const Calculation& calculation);
-    int EmitUpdate(int place, const Update& update, const Location& address);
+    int EmitMemory(const Call& call, int slot, int next);
+    int EmitUpdate(const Update& update, const Location& value, const Location& other, int next);
 
-    void Add(Operation operation, std::initializer_list<Location> locations = {});
-    void Add(const Calculation& calculation, Target target) {
-        Add(calculation.Find(target), {calculation.left, calculation.right.value_or(Location())});
+    void Add(Operation operation, std::span<const Location> locations = {});
+    void Add(const Calculation& calculation, Target target) { Add(calculation.Find(target), calculation.arguments); }
+    void AddTo(const Calculation& calculation, const Location& target) {
+        Add(calculation, target.AsTarget());
+        code_.push_back(target.cell);
     }
     void AddJump(int target);
 
@@ -158,54 +186,52 @@ std::span<const Operand> Linker::OperandsOf(int place) const {
     return {found.begin(), found.end()};
 }
 
+// Either a push, or the two or three instructions that read a value from memory.
+Location Linker::ReadOperand(const Operand& operand) const {
+    int start = operand.start;
+    if (start + Length(start) == operand.end) return Location::Constant(ReadPushed(start));
+    if (At(operand.end - 1) == OpCode::Get0) return Location::Value(0, ReadPushed(start));
+    return Location::Value(ReadInt(start + 1), ReadPushed(start + 5));
+}
+
+Linker::Call Linker::Decode(int place) const {
+    Call call{At(place), {}};
+    for (const Operand& operand : OperandsOf(place)) call.arguments[operand.number] = ReadOperand(operand);
+    bool isTemporary = call.opCode == OpCode::Get0 || call.opCode == OpCode::Set0 || call.opCode == OpCode::Set0D;
+    if (isTemporary) call.arguments[0] = Location::Constant(std::bit_cast<float>(0));
+    return call;
+}
+
+Calculation Linker::AsCalculation(const Call& call) const {
+    if (call.opCode == OpCode::Not) return {OpCode::Equal, {call.arguments[0], Location::Constant(0)}};
+    int count = CountFloats(call.opCode);
+    return {count ? call.opCode : OpCode::Push, {call.arguments.begin(), call.arguments.begin() + count}};
+}
+
+std::optional<int> Linker::FindBlock(const Call& call) const {
+    bool isGet = call.opCode == OpCode::Get || call.opCode == OpCode::Get0;
+    bool isSet = call.opCode >= OpCode::Set && call.opCode <= OpCode::Set0D;
+    if ((!isGet && !isSet && !FindUpdate(call.opCode)) || !call.arguments[0].IsConstant()) return {};
+    int slot = std::bit_cast<int>(call.arguments[0].cell.constant);
+    if (!isGet && slot == mode_.DespawnSlot()) return {};  // a write there asks for more
+    bool needsIndex = call.opCode == OpCode::Set || call.opCode == OpCode::Set0 || FindUpdate(call.opCode);
+    if (needsIndex && !call.arguments[1].IsConstant()) return {};
+    return slot;
+}
+
 // An outer instruction comes later than those within its arguments, and so has the last word on them.
 void Linker::ChooseOperands() {
     for (auto next = operands_.begin(); next != operands_.end();) {
         std::span<const Operand> operands = OperandsOf(next->taker);
-        OpCode opCode = At(next->taker);
-        if (Find(opCode, Source::Stack, Source::Stack, Target::Stack) || opCode == OpCode::Not ||
-            FindAddress(next->taker, operands)) {
+        Call call = Decode(next->taker);
+        if (AsCalculation(call).function != OpCode::Push || FindBlock(call)) {
             for (const Operand& operand : operands) readInPlace_[operand.start] = operand.end;
         }
         next += static_cast<ptrdiff_t>(operands.size());
     }
 }
 
-float Linker::ReadPushed(int place) const { return At(place) == OpCode::Push0 ? 0 : std::bit_cast<float>(ReadInt(place + 1)); }
-
-Linker::Location Linker::Locate(int slot, float index) const {
-    int i = ToInt(index);
-    if (slot == 0 && i >= 0 && i < TemporaryLength) return {Source::Temporary, {.index = i, .view = 0}};
-    return {Source::Block, {.index = i, .view = Context::ViewOffset(slot)}};
-}
-
-// The value in memory that an instruction gets or changes, where it is the same each time.
-std::optional<Linker::Location> Linker::FindAddress(int place, std::span<const Operand> operands) const {
-    OpCode opCode = At(place);
-    if (!IsGet(opCode) && !IsSet(opCode) && !FindUpdate(opCode)) return {};
-    bool isTemporary = opCode == OpCode::Get0 || opCode == OpCode::Set0 || opCode == OpCode::Set0D;
-    auto find = [&](int number) {
-        auto found = std::ranges::find(operands, number, &Operand::number);
-        return found != operands.end() && Length(found->start) == found->end - found->start ? &*found : nullptr;
-    };
-    const Operand *slot = find(0), *index = find(1);
-    if (!index || (!slot && !isTemporary)) return {};
-    int number = isTemporary ? 0 : std::bit_cast<int>(ReadPushed(slot->start));
-    if (!IsGet(opCode) && number == mode_.DespawnSlot()) return {};  // a write there asks for more
-    return Locate(number, ReadPushed(index->start));
-}
-
-Linker::Location Linker::Argument(int place, int number) const {
-    std::span<const Operand> operands = OperandsOf(place);
-    auto operand = std::ranges::find(operands, number, &Operand::number);
-    if (operand == operands.end()) return {};
-    int start = operand->start, last = operand->end - 1;
-    if (Length(start) == operand->end - start) return Constant(ReadPushed(start));
-    bool isTemporary = At(last) == OpCode::Get0;
-    return Locate(isTemporary ? 0 : ReadInt(start + 1), ReadPushed(isTemporary ? start : start + 5));
-}
-
-void Linker::Add(Operation operation, std::initializer_list<Location> locations) {
+void Linker::Add(Operation operation, std::span<const Location> locations) {
     operation_ = static_cast<int>(code_.size());
     code_.push_back({.operation = operation});
     for (const Location& location : locations) {
@@ -219,16 +245,18 @@ void Linker::AddJump(int target) {
 }
 
 int Linker::EmitCalculation(const Calculation& calculation, int next) {
-    OpCode after = next < size_ && !isTarget_[next] ? At(next) : OpCode::Push;
-    if (IsSet(after)) {
-        auto address = FindAddress(next, OperandsOf(next));
-        if (address && calculation.Find(address->AsTarget()) && (after == OpCode::SetD || after == OpCode::Set0D)) {
-            Add(calculation, address->AsTarget());
-            code_.push_back(address->cell);
-            return next + 1;
+    std::optional<OpCode> after = After(next);
+    if (after == OpCode::JumpIfTrue || after == OpCode::JumpIfFalse) return EmitJumpIf(next, calculation);
+    if (after == OpCode::SetD || after == OpCode::Set0D) {
+        Call set = Decode(next);
+        if (FindBlock(set) && set.arguments[1].IsConstant()) {
+            Location value = Location::Value(std::bit_cast<int>(set.arguments[0].cell.constant), set.arguments[1].cell.constant);
+            if (calculation.Find(value.AsTarget())) {
+                AddTo(calculation, value);
+                return next + 1;
+            }
         }
     }
-    if (after == OpCode::JumpIfTrue || after == OpCode::JumpIfFalse) return EmitJumpIf(next, calculation);
     Add(calculation, Target::Stack);
     return next;
 }
@@ -238,7 +266,7 @@ int Linker::EmitJumpIf(int place, const Calculation& calculation) {
     Way jump = Follow(Aim(place + 1), ifTrue);
     int next = place + 5;
     bool pops = !ifTrue;
-    if (ifTrue && next < size_ && At(next) == OpCode::Pop && !isTarget_[next]) {
+    if (ifTrue && After(next) == OpCode::Pop) {
         pops = true;
         ++next;
     }
@@ -246,67 +274,78 @@ int Linker::EmitJumpIf(int place, const Calculation& calculation) {
     if (jump.pops && pops && calculation.Find(target)) {
         Add(calculation, target);
     } else {
-        if (calculation.right || calculation.left.source != Source::Stack) Add(calculation, Target::Stack);
+        if (calculation.function != OpCode::Push || calculation.arguments[0].source != Source::Stack) {
+            Add(calculation, Target::Stack);
+        }
         Add(FindJump(ifTrue, jump.pops, pops));
     }
     AddJump(jump.target);
     return next;
 }
 
-int Linker::EmitUpdate(int place, const Update& update, const Location& address) {
-    bool isStep = update.other != 0;
-    Calculation calculation{address, isStep ? Constant(update.other) : Argument(place, 2), update.function};
-    if (place + 1 < size_ && At(place + 1) == OpCode::Pop && !isTarget_[place + 1]) {
-        Add(calculation, address.AsTarget());
-        code_.push_back(address.cell);
-        return place + 2;
+int Linker::EmitUpdate(const Update& update, const Location& value, const Location& other, int next) {
+    Calculation calculation{update.function, {value, update.other != 0 ? Location::Constant(update.other) : other}};
+    if (After(next) == OpCode::Pop) {
+        AddTo(calculation, value);
+        return next + 1;
     }
     if (update.yieldsOld) {
-        Add({address}, Target::Stack);
-        Add(calculation, address.AsTarget());
-        code_.push_back(address.cell);
+        Add({OpCode::Push, {value}}, Target::Stack);
+        AddTo(calculation, value);
     } else {
         Add(calculation, Target::Stack);
-        Add(FindStore(address.AsTarget()), {address});
+        Add(FindStore(value.AsTarget()), {{value}});
     }
-    return place + 1;
+    return next;
+}
+
+int Linker::EmitMemory(const Call& call, int slot, int next) {
+    const Location &index = call.arguments[1], &other = call.arguments[2];
+    bool isGet = call.opCode == OpCode::Get || call.opCode == OpCode::Get0;
+    if (!index.IsConstant()) {
+        Location block{Source::Block, {.index = 0, .view = Context::ViewOffset(slot)}};
+        if (isGet) Add(FindLoadItem(index.source != Source::Stack), {{block, index}});
+        else Add(FindStoreItem(index.source != Source::Stack, other.source != Source::Stack), {{block, index, other}});
+        return next;
+    }
+    Location value = Location::Value(slot, index.cell.constant);
+    if (isGet) return EmitCalculation({OpCode::Push, {value}}, next);
+    if (Update update = FindUpdate(call.opCode)) return EmitUpdate(update, value, other, next);
+    Calculation written{OpCode::Push, {other}};
+    if (call.opCode == OpCode::SetD || call.opCode == OpCode::Set0D) {
+        AddTo(written, value);
+    } else {
+        if (other.source != Source::Stack) Add(written, Target::Stack);
+        Add(FindStore(value.AsTarget()), {{value}});
+    }
+    return next;
 }
 
 int Linker::Emit(int place) {
-    OpCode opCode = At(place);
+    Call call = Decode(place);
     int next = place + Length(place);
-    auto address = FindAddress(place, OperandsOf(place));
-    if (Find(opCode, Source::Stack, Source::Stack, Target::Stack)) {
-        return EmitCalculation({Argument(place, 0), Argument(place, 1), opCode}, next);
+    if (Calculation calculation = AsCalculation(call); calculation.function != OpCode::Push) {
+        return EmitCalculation(calculation, next);
     }
-    if (opCode == OpCode::Not) return EmitCalculation({Argument(place, 0), Constant(0), OpCode::Equal}, next);
-    if (opCode == OpCode::Push || opCode == OpCode::Push0 || opCode == OpCode::PushInt) {
-        return EmitCalculation({Constant(ReadPushed(place))}, next);
-    }
-    if (address && IsGet(opCode)) return EmitCalculation({*address}, next);
-    if (address && IsSet(opCode)) {
-        Calculation value{Argument(place, 2)};
-        if (opCode == OpCode::SetD || opCode == OpCode::Set0D) {
-            Add(value, address->AsTarget());
-            code_.push_back(address->cell);
-        } else {
-            if (value.left.source != Source::Stack) Add(value, Target::Stack);
-            Add(FindStore(address->AsTarget()), {*address});
-        }
-        return next;
-    }
-    if (address) return EmitUpdate(place, *FindUpdate(opCode), *address);
-    if (opCode == OpCode::JumpIfTrue || opCode == OpCode::JumpIfFalse) return EmitJumpIf(place, {});
+    if (auto slot = FindBlock(call)) return EmitMemory(call, *slot, next);
 
-    Add(Find(opCode));
-    if (opCode == OpCode::Jump || opCode == OpCode::JumpIfEqual || opCode == OpCode::BlockEnter) {
-        AddJump(Follow(Aim(place + 1)));
-    } else if (opCode == OpCode::JumpTable) {
-        int count = ReadInt(place + 1);
-        code_.push_back({.jump = count});
-        for (int i = 0; i < count; ++i) AddJump(Follow(Aim(place + 5 + 4 * i)));
-    } else if (opCode == OpCode::Spawn) {
-        code_.push_back({.jump = bytes_[place + 1]});
+    switch (call.opCode) {
+        case OpCode::Push: case OpCode::Push0: case OpCode::PushInt:
+            return EmitCalculation({OpCode::Push, {Location::Constant(ReadPushed(place))}}, next);
+        case OpCode::JumpIfTrue: case OpCode::JumpIfFalse: return EmitJumpIf(place, {OpCode::Push, {Location()}});
+        default: break;
+    }
+    Add(Find(call.opCode));
+    switch (call.opCode) {
+        case OpCode::Jump: case OpCode::JumpIfEqual: case OpCode::BlockEnter: AddJump(Follow(Aim(place + 1))); break;
+        case OpCode::JumpTable: {
+            int count = ReadInt(place + 1);
+            code_.push_back({.jump = count});
+            for (int i = 0; i < count; ++i) AddJump(Follow(Aim(place + 5 + 4 * i)));
+            break;
+        }
+        case OpCode::Spawn: code_.push_back({.jump = bytes_[place + 1]}); break;
+        default: break;
     }
     return next;
 }

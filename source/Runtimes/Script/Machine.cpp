@@ -20,6 +20,7 @@ template <Source source> static float Load(const Cell& cell, const Context* cont
     } else if constexpr (source == Source::Temporary) {
         return context->temporary[cell.index];
     } else {
+        if (source == Source::Any && cell.view < 0) return cell.constant;
         const BlockView& view = context->ViewAt(cell.view);
         return static_cast<uint32_t>(cell.index) < view.readable ? view.values[cell.index] : 0;
     }
@@ -81,6 +82,31 @@ static float Same(float value) { return value; }
 template <Target target> static OPERATION(Keep) {
     Store<target>(at[1], context, top);
     GO(at + 2);
+}
+
+template <Source index> static OPERATION(LoadItem) {
+    const BlockView& view = context->ViewAt(at[1].view);
+    float place = top;
+    if constexpr (index != Source::Stack) {
+        place = Load<index>(at[2], context);
+        *stack++ = top;
+    }
+    auto i = static_cast<uint32_t>(ToInt(place));
+    top = i < view.readable ? view.values[i] : 0;
+    GO(at + (index == Source::Stack ? 2 : 3));
+}
+
+template <Source index, Source value> static OPERATION(StoreItem) {
+    constexpr int onStack = (index == Source::Stack) + (value == Source::Stack);
+    const BlockView& view = context->ViewAt(at[1].view);
+    float place = value == Source::Stack ? stack[-1] : top, written = top;
+    if constexpr (index != Source::Stack) place = Load<index>(at[2], context);
+    if constexpr (value != Source::Stack) written = Load<value>(at[2 + (index != Source::Stack)], context);
+    auto i = static_cast<uint32_t>(ToInt(place));
+    if (i < view.writable) view.values[i] = written;
+    stack -= onStack;
+    if constexpr (onStack > 0) top = *stack;
+    GO(at + 4 - onStack);
 }
 
 // --- Instructions that are functions of values on the stack
@@ -253,6 +279,41 @@ Operation Find(OpCode function, Source left, Source right, Target target) {
     }
 }
 
+template <class Result, class... Parameters> static constexpr int Count(Result (*)(Parameters...)) {
+    constexpr bool isOfFloats = (std::same_as<Parameters, float> && ... && std::same_as<Result, float>);
+    return isOfFloats && sizeof...(Parameters) <= 5 ? sizeof...(Parameters) : 0;
+}
+
+int CountFloats(OpCode function) {
+#define SCRIPT_COUNT(Name, ...) Count(Operations::Name),
+    static constexpr int all[] = {SCRIPT_FUNCTIONS(SCRIPT_COUNT, SCRIPT_LEAVE_OUT, SCRIPT_COUNT)};
+    return all[static_cast<int>(function)];
+}
+
+// One operation for each choice of arguments that are on the stack.
+template <auto Function, Target target> struct Choices {
+    template <int onStack, size_t... i> static constexpr Operation Choice(std::index_sequence<i...>) {
+        return From<(onStack >> i & 1 ? Source::Stack : Source::Any)...>::template Compute<Function, target>;
+    }
+    template <int... onStack> static Operation Find(int choice, std::integer_sequence<int, onStack...>) {
+        static constexpr Operation all[] = {Choice<onStack>(std::make_index_sequence<Count(Function)>())...};
+        return all[choice];
+    }
+    static Operation Find(int choice) {
+        if constexpr (Count(Function) == 0) return nullptr;
+        else return Find(choice, std::make_integer_sequence<int, 1 << Count(Function)>());
+    }
+};
+
+Operation Find(OpCode function, int onStack, Target target) {
+#define SCRIPT_CHOICE(Name, ...) \
+    case OpCode::Name: \
+        if (target == Target::Stack) return Choices<Operations::Name, Target::Stack>::Find(onStack); \
+        return target == Target::Temporary ? Choices<Operations::Name, Target::Temporary>::Find(onStack) : nullptr;
+    switch (function) { SCRIPT_FUNCTIONS(SCRIPT_CHOICE, SCRIPT_LEAVE_OUT, SCRIPT_CHOICE) }
+    return nullptr;
+}
+
 template <Source source> static Operation FindMoveFrom(Target target) {
     using From = From<source>;
     switch (target) {
@@ -271,11 +332,19 @@ Operation FindMove(Source source, Target target) {
         case Source::Constant: return FindMoveFrom<Source::Constant>(target);
         case Source::Temporary: return FindMoveFrom<Source::Temporary>(target);
         case Source::Block: return FindMoveFrom<Source::Block>(target);
+        case Source::Any: return FindMoveFrom<Source::Any>(target);
     }
     return nullptr;
 }
 
 Operation FindStore(Target target) { return target == Target::Temporary ? Keep<Target::Temporary> : Keep<Target::Block>; }
+
+Operation FindLoadItem(bool readsIndex) { return readsIndex ? LoadItem<Source::Any> : LoadItem<Source::Stack>; }
+
+Operation FindStoreItem(bool readsIndex, bool readsValue) {
+    if (readsIndex) return readsValue ? StoreItem<Source::Any, Source::Any> : StoreItem<Source::Any, Source::Stack>;
+    return readsValue ? StoreItem<Source::Stack, Source::Any> : StoreItem<Source::Stack, Source::Stack>;
+}
 
 Operation FindJump(bool ifTrue, bool popsJumping, bool popsOtherwise) {
     using namespace Operations;

@@ -2,9 +2,19 @@
 
 namespace Vantrel::Runtimes::Script::Operations {
 
+// The library's fmod divides bit by bit. Where the quotient is no larger than this, all steps here are exact too.
+float Rem(float a, float b) {
+    double quotient = std::trunc(double{a} / double{b});
+    if (quotient == 0) return a;
+    if (!(std::fabs(quotient) < 0x1p28)) return std::fmod(a, b);
+    double rest = double{a} - quotient * double{b};
+    if (rest * a < 0) rest += std::copysign(double{b}, a);  // the quotient was rounded up
+    return std::copysign(static_cast<float>(rest), a);
+}
+
 float Power(float a, float b) {
     if (a != a || b != b || (a == -1 && std::isinf(b))) return std::numeric_limits<float>::quiet_NaN();
-    double power = std::pow(double{a}, double{b});
+    double power = b == 2 ? double{a} * a : std::pow(double{a}, double{b});
     return static_cast<float>(power == 0 ? 0 : power);  // never -0
 }
 

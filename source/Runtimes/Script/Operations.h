@@ -20,8 +20,8 @@ inline float Add(float a, float b) { return a + b; }
 inline float Subtract(float a, float b) { return a - b; }
 inline float Multiply(float a, float b) { return a * b; }
 inline float Divide(float a, float b) { return a / b; }
-inline float Rem(float a, float b) { return std::fmod(a, b); }
-inline float Mod(float a, float b) { return std::fmod(std::fmod(a, b) + b, b); }
+float Rem(float a, float b);
+inline float Mod(float a, float b) { return Rem(Rem(a, b) + b, b); }
 float Power(float a, float b);
 inline float Log(float x) { return static_cast<float>(std::log(double{x})); }
 inline float Negate(float x) { return -x; }

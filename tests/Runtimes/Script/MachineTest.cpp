@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Runtimes/Script/Operations.h"
 #include "ScriptRun.h"
 #include "base/Error.h"
 
@@ -99,6 +100,16 @@ TEST(ScriptOptimizer, FoldsToWhatWouldRun) {
             ASSERT_TRUE(folded.state.program.nodes[0].IsConstant()) << info.name;
             ASSERT_THAT(folded.state.program.nodes[0].value, SameBits(run.context.Run(code))) << info.name << " " << choice;
         }
+    }
+}
+
+TEST(ScriptMachine, DividesWithTheExactRest) {
+    auto random = [state = 1u]() mutable { return state = state * 1664525 + 1013904223; };
+    for (int i = 0; i < 300000; ++i) {
+        float a = std::bit_cast<float>(random()), b = std::bit_cast<float>(random());
+        if (i % 2) b = a / static_cast<float>(random() >> 16);  // next to a whole quotient
+        if (i % 4 == 1) a = std::nextafter(a, 0.0f);
+        ASSERT_THAT(Operations::Rem(a, b), SameBits(std::fmod(a, b))) << a << " " << b;
     }
 }
 
