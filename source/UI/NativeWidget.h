@@ -32,11 +32,11 @@ protected:
     // Where the children are mounted.
     virtual Scene::Object& GetChildrenContainer() const { return *object_; }
 
+    bool IsOnScreen() const;
     void MountChildren();
     void UnmountChildren();
 
 private:
-    bool IsOnScreen() const;
     void Refresh();
 
     Handle<Scene::Object> object_;

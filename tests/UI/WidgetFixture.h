@@ -1,14 +1,17 @@
-// What tests of widgets share: the shell's lowest systems on a small screen, and the plainest widget.
+// What tests of widgets share: the shell's systems on a screen without a window, and the plainest widget.
 #pragma once
 #include <gtest/gtest.h>
 
+#include "Animation/AnimationSystem.h"
 #include "Canvas/CanvasSystem.h"
+#include "Content/ContentSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
+#include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
+#include "Theme/ThemeSystem.h"
 #include "UI/NativeWidget.h"
-#include "base/Frame.h"
-#include "input/Input.h"
-#include "loop/Display.h"
-#include "loop/FrameLoop.h"
+#include "support/Device.h"
+#include "support/MakersHosts.h"
 
 namespace Vantrel::UI {
 
@@ -27,38 +30,23 @@ struct Box : NativeWidget {
     Rect Bounds() const { return GetObject().Place().Bounds(); }
 };
 
-// The shell's lowest systems on a screen of 1600 x 800 pixels, which at scale 1 is as many units high.
+// On a screen of 1600 x 800 pixels, which at the interface's scale of 1 is as many units high.
 class WidgetTest : public testing::Test {
 protected:
-    Ref<float> scale{1.0f};
+    MakersHosts hosts;
+    Device device{1600, 800};
 
     WidgetTest() {
-        Display::SetSize(1600, 800);
-        Input::Start();
         Lifecycle::LifecycleSystem::Initialize();
         Animation::AnimationSystem::Initialize(Lifecycle::LifecycleSystem::Time());
         UISystem::Initialize();
-        Canvas::CanvasSystem::Initialize(scale);
+        Content::ContentSystem::Initialize();
+        Settings::SettingsSystem::Initialize();
+        Theme::ThemeSystem::Initialize();
+        Settings::SettingsSystem::LateInitialize();
+        Canvas::CanvasSystem::Initialize(Settings::UI::Scale);
     }
-    ~WidgetTest() override { Loop::TearDown(); }
-
-    // One finger, in pixels from the lower left corner; each call takes a frame.
-    void Press(float x, float y) { Touch(Loop::PointerEvent::Phase::Down, ++finger_, {x, y}); }
-    void MoveTo(float x, float y) { Touch(Loop::PointerEvent::Phase::Move, finger_, {x, y}); }
-    void Release() { Touch(Loop::PointerEvent::Phase::Up, finger_, position_); }
-
-    static void Wait(double seconds) {
-        for (double end = Frame::Time() + seconds; Frame::Time() < end;) Loop::RunFrame(Frame::Time() + 1.0 / 64);
-    }
-
-private:
-    void Touch(Loop::PointerEvent::Phase phase, int32_t finger, Vector2 position) {
-        position_ = position;
-        Loop::Push({Frame::Time(), Loop::PointerEvent{phase, finger, position}});
-        Wait(1.0 / 64);
-    }
-    int32_t finger_ = 0;
-    Vector2 position_;
+    void Wait(double seconds) { device.Advance(seconds); }
 };
 
 }  // namespace Vantrel::UI

@@ -1,6 +1,7 @@
 #include "UI/WidgetFixture.h"
 
 #include "UI/CompositeWidget.h"
+#include "loop/Display.h"
 
 using namespace Vantrel;
 using namespace Vantrel::UI;
@@ -81,7 +82,7 @@ TEST_F(WidgetTest, AFollowingValueGlidesFromWhatIsShown) {
     float half = first.Value();
     EXPECT_TRUE(half > 5 && half < 10) << half;
     source.Set(0);
-    Wait(1.0 / 64);
+    Wait(1.0 / 60);
     EXPECT_TRUE(first.Value() < half && first.Value() > half - 3);
     Wait(0.25);
     EXPECT_EQ(first.Value(), 0);
@@ -96,7 +97,7 @@ TEST_F(WidgetTest, TheCanvasRescalesWithAnAnimationAndItsSizeAtOnce) {
     auto box = New<Box>()->Margin(10);
     box->Render();
     EXPECT_EQ(box->Bounds().x, 100);
-    scale.Set(2);
+    Settings::UI::Scale.Set(2);
     EXPECT_EQ(Canvas::CanvasSystem::Size().Value(), (Vector2{750, 400}));
     auto* canvas = Scene::Object::Find("Canvas")->Get<Scene::Canvas>();
     EXPECT_EQ(canvas->referenceSize.y, 800);

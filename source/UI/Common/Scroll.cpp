@@ -2,6 +2,7 @@
 
 #include "Hooks/Hooks.h"
 #include "Lifecycle/LifecycleSystem.h"
+#include "Theme/ThemeSystem.h"
 #include "base/Frame.h"
 
 namespace Vantrel::UI::Common {
@@ -46,6 +47,8 @@ void ScrollView::Bind() {
     hook.onBegin = [this](Vector2 position) { OnDragBegin(position); };
     hook.onMove = [this](Vector2 position) { OnDragMove(position); };
     hook.onEnd = [this] { OnDragEnd(); };
+    auto& bar = *GetObject().Children()[1]->Get<Scene::RawImage>();
+    WatchAndTrigger(Theme::Button::Normal, [&bar](Color now) { bar.color = now; });
     Watch(Lifecycle::LifecycleSystem::Time(), [this] {
         Step(static_cast<float>(Frame::Delta()));
         Report();

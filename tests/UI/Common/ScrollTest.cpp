@@ -38,12 +38,12 @@ protected:
 TEST_F(ScrollTest, TheContentFollowsTheFingerAndTheRubberBand) {
     Show(New<ScrollV>());
     EXPECT_EQ(view->View().Value(), (ScrollState{0, 2200, 800, 3000}));
-    Press(100, 100), MoveTo(100, 120), MoveTo(100, 320);
+    device.Press({100, 100}), device.Move({100, 120}), device.Move({100, 320});
     EXPECT_EQ(Offset(), 200);
-    MoveTo(900, 120 - 239.26f);
+    device.Move({900, 120 - 239.26f});
     EXPECT_NEAR(Offset(), -80, 0.01);
     Wait(1);
-    Release();
+    device.Release();
     ASSERT_EQ(ends.size(), 1u);
     EXPECT_NEAR(ends[0], -80, 0.01);
     Rest();
@@ -52,22 +52,22 @@ TEST_F(ScrollTest, TheContentFollowsTheFingerAndTheRubberBand) {
 
 TEST_F(ScrollTest, AFlickSlidesOnAndAPressStopsIt) {
     Show(New<ScrollH>(), 6000);
-    Press(1500, 100);
-    for (int frame = 1; frame <= 30; ++frame) MoveTo(1500.0f - 23.4375f * static_cast<float>(frame), 100);  // 1500 units a second
+    device.Press({1500, 100});
+    for (int frame = 1; frame <= 30; ++frame) device.Move({1500.0f - 23.4375f * static_cast<float>(frame), 100});  // 1500 units a second
     float released = Offset();
-    Release();
+    device.Release();
     Rest();
     EXPECT_NEAR(Offset() - released, 1100, 60);
-    Press(1500, 100);
-    for (int frame = 1; frame <= 10; ++frame) MoveTo(1500.0f + 30 * static_cast<float>(frame), 100);
-    Release();
+    device.Press({1500, 100});
+    for (int frame = 1; frame <= 10; ++frame) device.Move({1500.0f + 30 * static_cast<float>(frame), 100});
+    device.Release();
     Wait(0.1);
-    Press(100, 100);
+    device.Press({100, 100});
     float stopped = Offset();
     EXPECT_GT(stopped, 0);
     Wait(0.3);
     EXPECT_EQ(Offset(), stopped);
-    Release();
+    device.Release();
 }
 
 TEST_F(ScrollTest, ItScrollsToPlacesWithinTheContent) {
@@ -92,9 +92,9 @@ TEST_F(ScrollTest, ItScrollsToPlacesWithinTheContent) {
 TEST_F(ScrollTest, ShortContentSpringsBackFromBothSides) {
     Show(New<ScrollV>(), 100);
     for (float way : {-300.0f, 300.0f}) {
-        Press(100, 400), MoveTo(100, 420), MoveTo(100, 420 + way);
+        device.Press({100, 400}), device.Move({100, 420}), device.Move({100, 420 + way});
         EXPECT_NEAR(Offset(), std::copysign(95.87f, way), 0.1);
-        Release();
+        device.Release();
         Rest();
         EXPECT_EQ(Offset(), 0);
     }

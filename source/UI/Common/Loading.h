@@ -1,0 +1,32 @@
+// What stands in for content: a ring of squares while something loads, and a place that is filled only when it is seen.
+#pragma once
+#include "UI/NativeWidget.h"
+
+namespace Vantrel::UI::Common {
+
+class Loading : public NativeWidget {
+public:
+    PROPERTY(bool, maskable, Maskable)
+
+protected:
+    Handle<Scene::Object> Build() override;
+    void Bind() override;
+};
+
+// Mounts its child when it first comes onto the screen: the pictures of a long list are loaded only as they are seen.
+class Lazy : public NativeWidget {
+public:
+    PROPERTY(Handle<Widget>, child, Child)
+
+    void Layout() override;
+    void Cull() override;
+
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create("Lazy"); }
+    void Unbind() override;
+
+private:
+    bool hasActivated_ = false;
+};
+
+}  // namespace Vantrel::UI::Common

@@ -1,0 +1,40 @@
+#include "UI/Common/Texts.h"
+
+namespace Vantrel::UI::Common {
+
+void TextWidget::Bind() {
+    auto& shown = Shown();
+    shown.font = {fontSize, fontStyle};
+    shown.anchor = alignment;
+    shown.isMaskable = maskable;
+    WatchAndTrigger(color, [&shown](Vantrel::Color now) { shown.color = now; });
+    WatchAndTrigger(text, [&shown](String now) { shown.text = std::move(now); });
+}
+
+void Lbl::Bind() {
+    Shown().smallestSize = fontSize / 2;
+    TextWidget::Bind();
+}
+
+void TxtH::Bind() {
+    Shown().smallestSize = fontSize / 2;
+    TextWidget::Bind();
+    Watch(text, [this] { ReportPreferredSize(); });
+}
+
+// Parents ask before the widget is laid out, and a text is as wide wherever it stands.
+float TxtH::GetPreferredWidth(float) { return Shown().PreferredWidth(); }
+
+void TxtV::Bind() {
+    TextWidget::Bind();
+    Watch(text, [this] { ReportPreferredSize(); });
+}
+
+float TxtV::GetPreferredHeight(float room) { return Shown().PreferredHeight(room); }
+
+void OverflowH::Bind() {
+    Shown().isWrapped = false;
+    TextWidget::Bind();
+}
+
+}  // namespace Vantrel::UI::Common

@@ -1,0 +1,69 @@
+// Widgets that show a text, which stays as it is given: markup is not interpreted. A changed text or colour shows at once,
+// so a new language or theme reaches every screen without building it anew.
+#pragma once
+#include "Theme/ThemeSystem.h"
+#include "UI/NativeWidget.h"
+#include "text/ShownText.h"
+
+namespace Vantrel::UI::Common {
+
+class TextWidget : public NativeWidget {
+public:
+    PROPERTY(Dep<String>, text, Text)
+    PROPERTY(Dep<Vantrel::Color>, color, Color, Theme::Text::Normal)
+    PROPERTY(int, fontSize, FontSize, 32)
+    PROPERTY(Vantrel::Text::FontStyle, fontStyle, FontStyle)
+    PROPERTY(Vantrel::Text::Anchor, alignment, Alignment)
+    PROPERTY(bool, maskable, Maskable)
+
+protected:
+    void Bind() override;
+    Text::ShownText& Shown() const { return *GetObject().Get<Vantrel::Text::ShownText>(); }
+};
+
+// A label in a given rectangle; its text shrinks, down to half its size, until it fits.
+class Lbl : public TextWidget {
+public:
+    Lbl() { alignment = Vantrel::Text::Anchor::MiddleCenter; }
+
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create<Vantrel::Text::ShownText>("Lbl"); }
+    void Bind() override;
+};
+
+// One line, as wide as its text.
+class TxtH : public TextWidget {
+public:
+    TxtH() { width = Size::Preferred; }
+    float GetPreferredWidth(float height) override;
+
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create<Vantrel::Text::ShownText>("TxtH"); }
+    void Bind() override;
+};
+
+// Wrapped text, as high as its lines.
+class TxtV : public TextWidget {
+public:
+    TxtV() { height = Size::Preferred; }
+    float GetPreferredHeight(float width) override;
+
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create<Vantrel::Text::ShownText>("TxtV"); }
+    void Bind() override;
+};
+
+// One line that may run past its rectangle, on the side that the alignment leaves open.
+class OverflowH : public TextWidget {
+public:
+    OverflowH() {
+        alignment = Vantrel::Text::Anchor::MiddleLeft;
+        maskable = true;
+    }
+
+protected:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create<Vantrel::Text::ShownText>("OverflowH"); }
+    void Bind() override;
+};
+
+}  // namespace Vantrel::UI::Common

@@ -1,0 +1,78 @@
+#include "UI/Common/Block.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Loading.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+#include "UI/WidgetFixture.h"
+
+using namespace Vantrel;
+using namespace Vantrel::UI;
+using namespace Vantrel::UI::Common;
+
+class BasicsTest : public WidgetTest {};
+
+TEST_F(BasicsTest, MeasuredTextsLayTheirParentsOutWhenTheyChange) {
+    Ref<String> word{"Short"};
+    Handle<Box> after;
+    auto cols = New<Cols>()->Main(Alignment::Start)->Children({
+        New<TxtH>()->Text(word),
+        New<Box>()->Width(10)->Self(after),
+    });
+    cols->Render();
+    float left = after->Bounds().x;
+    EXPECT_GT(left, 50);
+    word.Set("A longer text");
+    EXPECT_GT(after->Bounds().x, 1.5f * left);
+    cols->Destroy();
+
+    auto text = New<TxtV>()->Text("A text of several words that is wrapped when there is little room for it");
+    auto rows = New<Rows>()->Children({text});
+    rows->Render();
+    EXPECT_GT(text->GetPreferredHeight(200), 2 * text->GetPreferredHeight(1500));
+    rows->Destroy();
+}
+
+TEST_F(BasicsTest, ATapCatcherTakesOneTapFromAllThatLiesBelow) {
+    int below = 0;
+    auto screen = New<Click>()->OnClick([&] { ++below; });
+    screen->Render();
+    auto tap = New<Click>()->AsTask();
+    device.Tap({800, 400});
+    EXPECT_TRUE(tap.IsDone());
+    EXPECT_EQ(below, 0);
+    device.Tap({800, 400});
+    EXPECT_EQ(below, 1);
+    auto block = New<Block>()->Transparent(true);
+    block->Render();
+    device.Tap({800, 400});
+    EXPECT_EQ(below, 1);
+    block->Destroy();
+    screen->Destroy();
+}
+
+TEST_F(BasicsTest, LazyContentIsMountedWhenItIsFirstSeen) {
+    Ref<WidgetTransform> place{WidgetTransform{{0, 1}, {1, 2}}};
+    auto child = New<Box>();
+    auto root = New<Box>()->Children({New<Lazy>()->Child(child)->Transform(place)});
+    for (int time = 0; time < 2; ++time) {
+        place.Set({{0, 1}, {1, 2}});
+        root->Render();
+        EXPECT_FALSE(child->IsMounted());
+        place.Set({});
+        EXPECT_TRUE(child->IsMounted());
+        place.Set({{0, 1}, {1, 2}});
+        EXPECT_TRUE(child->IsMounted());
+        root->Destroy();
+        EXPECT_FALSE(child->IsMounted());
+    }
+}
+
+TEST_F(BasicsTest, PicturesAndColoursFollowTheirValues) {
+    Ref<Color> color{Color{1, 0, 0, 1}};
+    auto bg = New<Bg>()->Color(color)->Children({New<Loading>()->Transform({0, 0}, {0, 0}, {0, 0}, {80, 80})});
+    bg->Render();
+    EXPECT_EQ(device.ColorAt({800, 400}), (Color{1, 0, 0, 1}));
+    color.Set({0, 1, 0, 1});
+    EXPECT_EQ(device.ColorAt({800, 400}), (Color{0, 1, 0, 1}));
+    bg->Destroy();
+}
