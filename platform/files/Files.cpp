@@ -90,10 +90,6 @@ bool Exists(const std::string& path) {
     return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
 }
 
-void Move(const std::string& from, const std::string& to) {
-    if (rename(from.c_str(), to.c_str()) != 0) FailWithErrno("Cannot move", from);
-}
-
 void Delete(const std::string& path) {
     if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) FailWithErrno("Cannot delete", path);
 }

@@ -18,7 +18,6 @@ void Write(const std::string& path, std::string_view bytes, Flush flush = Flush:
 
 void CreateFolder(const std::string& path);
 bool Exists(const std::string& path);  // as a file; a folder is none
-void Move(const std::string& from, const std::string& to);
 
 // A file that is not there counts as deleted; a folder is an error.
 void Delete(const std::string& path);

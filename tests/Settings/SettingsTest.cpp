@@ -87,6 +87,61 @@ TEST_F(SettingsTest, WhatAnotherVersionHasStoredNeverBreaksAStart) {
     Display::SetRefreshRates(0, {});
 }
 
+// The files of somebody who has changed everything: no later version may lose any of it.
+TEST_F(SettingsTest, EveryStoredKeyIsStillRead) {
+    auto store = [&](const char* file, const std::string& value, const std::string& keys) {
+        std::string entries;
+        std::istringstream words(keys);
+        for (std::string key; words >> key;) {
+            size_t equals = std::min(key.find('='), key.size());
+            std::string own = key.substr(std::min(equals + 1, key.size()));
+            entries += (entries.empty() ? "" : ",") + ("{\"key\":\"" + key.substr(0, equals)) + "\",\"value\":" +
+                       (own.empty() ? value : own) + "}";
+        }
+        Files::Write(hosts.folder / "Settings/" + file, "{\"value\":[" + entries + "]}");
+    };
+    store("Bools", "true",
+        "IsNewPlayer-1.0.0=false AntiAliasing GpuParticleSystem AlwaysDecodeLevelBgm MultiplayerPreload=false AutoSubmitReplay "
+        "AutoDeleteSubmittedReplay ShowReplayTouches=false OverwriteReplayOptions TouchAbnormalityDetection=false "
+        "ThinJudgmentComboOutline BoldComboNumber ShowZeroCombo MetricAnimation=false AlwaysRevalidate ShowFps ShowTouches "
+        "DebugMode");
+    store("Ints", "2", "DeviceIndex AutoCleanSize");
+    store("Floats", "0.5", "TargetFps RenderScale BgmVolume SfxVolume UIBgmVolume UISfxVolume UnpauseDelay Scale "
+                           "DeviceAudioOffset2 DeviceInputOffset2");
+    store("Strings", "\"#010203\"",
+        "RenderMode=\"standard\" LevelBgmQuality=\"low\" PreviewBgmQuality=\"low\" FavoriteCollection AutoExit=\"pass\" "
+        "ReplayTitleTemplate ReplaySubtitleTemplate ReplayDescriptionTemplate ReplayCollection Theme=\"Light\" "
+        "PerfectJudgmentForegroundColor FailComboBackgroundColor");
+    store("MultiValues", R"({"values":[true,false]})", R"(IgnoreNotch PreviewBgm-0.8.11={"values":[true,true,true,false]})");
+    store("Visibilities", R"({"scale":2,"alpha":1})", "TouchVisibility FpsVisibility DebugLogVisibility");
+    store("Localizations", R"({"name":"ja","title":"J"})", "UILocalization ContentLocalization");
+    Display::SetRefreshRates(0.5f, {0.5f});
+    Start();
+    Display::SetRefreshRates(0, {});
+
+    using namespace Settings;
+    auto count = [](const auto&... settings) { return (int(settings.Get() != settings.Default().Get()) + ...); };
+    EXPECT_EQ(count(Global::IsNewPlayer, Graphics::AntiAliasing, Graphics::GpuParticleSystem, Audio::AlwaysDecodeLevelBgm,
+                  Gameplay::MultiplayerPreload, Gameplay::AutoSubmitReplay, Gameplay::AutoDeleteSubmittedReplay,
+                  Gameplay::ShowReplayTouches, Gameplay::OverwriteReplayOptions, Gameplay::TouchAbnormalityDetection,
+                  UI::ThinJudgmentComboOutline, UI::BoldComboNumber, UI::ShowZeroCombo, UI::MetricAnimation,
+                  Cache::AlwaysRevalidate, Developer::ShowFps, Developer::ShowTouches, Developer::DebugMode),
+        18);
+    EXPECT_EQ(count(Offsets::DeviceIndex, Repository::AutoCleanSize, Graphics::TargetFps, Graphics::RenderScale,
+                  Audio::BgmVolume, Audio::SfxVolume, Audio::UIBgmVolume, Audio::UISfxVolume, Gameplay::UnpauseDelay, UI::Scale),
+        10);
+    EXPECT_EQ(count(Graphics::RenderMode, Audio::LevelBgmQuality, Audio::PreviewBgmQuality, Gameplay::FavoriteCollection,
+                  Gameplay::AutoExit, Gameplay::ReplayTitleTemplate, Gameplay::ReplaySubtitleTemplate,
+                  Gameplay::ReplayDescriptionTemplate, Gameplay::ReplayCollection, UI::Theme),
+        10);
+    EXPECT_EQ(count(Graphics::IgnoreNotch, Audio::PreviewBgm, UI::TouchVisibility, Developer::FpsVisibility,
+                  Developer::DebugLogVisibility, UI::Localization, UI::FallbackLocalization),
+        7);
+    EXPECT_EQ(Offsets::DeviceAudioOffset.Get() + Offsets::DeviceInputOffset.Get(), 1);
+    EXPECT_EQ(UI::PerfectJudgmentColors.foreground.Get(), "#010203");
+    EXPECT_EQ(UI::FailComboColors.background.Get(), "#010203");
+}
+
 TEST_F(SettingsTest, UnchosenValuesFollowTheirDefault) {
     Start();
     auto& description = Settings::Gameplay::ReplayDescriptionTemplate;
