@@ -142,7 +142,7 @@ public:
     template <class T, class Mix> Dep<T> Tween(const Dep<T>& source, Mix mix) {
         Ref<T> current{source.Value()};
         Watch(source, [this, current, mix](T to) {
-            auto step = [current, mix, from = current.Value(), to](float t) { current.Set(mix(from, to, t)); };
+            auto step = [current, mix, from = current.Value(), to](float t) { current.Set(t < 1 ? mix(from, to, t) : to); };
             Spawn(Tween(step, {.owner = current.GetCell()}));
         });
         return current;

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Lifecycle/LifecycleSystem.h"
 #include "Audio/AudioSystem.h"
 #include "Audio/FFmpeg.h"
 #include "Audio/NativeAudioSystem.h"
@@ -20,7 +21,10 @@ constexpr int Rate = 48000;
 
 class AudioTest : public testing::Test {
 protected:
-    AudioTest() { AudioSystem::Initialize(); }
+    AudioTest() {
+        Lifecycle::LifecycleSystem::Initialize();
+        AudioSystem::Initialize();
+    }
 
     // A long tone that stands still, as loud as its number, so that a sum tells which tones are in it.
     std::string Tone(int number) {

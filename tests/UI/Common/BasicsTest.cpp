@@ -1,4 +1,7 @@
+#include "Audio/AudioSystem.h"
+#include "Audio/UISfxSystem.h"
 #include "UI/Common/Block.h"
+#include "UI/Common/Buttons.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Loading.h"
 #include "UI/Common/Stacks.h"
@@ -75,4 +78,37 @@ TEST_F(BasicsTest, PicturesAndColoursFollowTheirValues) {
     color.Set({0, 1, 0, 1});
     EXPECT_EQ(device.ColorAt({800, 400}), (Color{0, 1, 0, 1}));
     bg->Destroy();
+}
+
+TEST_F(BasicsTest, ButtonsSoundShowTheirStateAndClick) {
+    auto isHeard = [this](double seconds) {
+        double from = device.Time();
+        Wait(seconds);
+        return std::ranges::any_of(device.Heard(from, device.Time()), [](float sample) { return sample != 0; });
+    };
+    Audio::AudioSystem::Initialize();
+    device.WaitUntil([&] {
+        Audio::UISfxSystem::Play(Audio::UISfxType::TailWarning);  // the last to be loaded
+        return isHeard(0.05);
+    });
+    Wait(2);
+    Ref<bool> enabled{true};
+    int clicks = 0;
+    auto button = New<Btn>()->Type(BtnType::Success)->Enabled(enabled)->OnClick([&] { ++clicks; });
+    button->Render();
+    auto color = [&] { return button->GetObject().Get<Scene::RawImage>()->color; };
+    EXPECT_FALSE(isHeard(0.25));
+    EXPECT_EQ(color(), Theme::Button::Normal.Value());
+    device.Press({800, 400});
+    EXPECT_TRUE(isHeard(0.25));
+    EXPECT_EQ(color(), Theme::Main::Success.Value());
+    device.Release();
+    EXPECT_EQ(clicks, 1);
+    Wait(2);
+    enabled.Set(false);
+    device.Tap({800, 400});
+    EXPECT_FALSE(isHeard(0.25));
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(color(), Theme::Button::Disabled.Value());
+    button->Destroy();
 }

@@ -1,0 +1,96 @@
+// Everything that can be pressed. Btn is the plain one: it shows its state by its colour, sounds, and runs a handler. The
+// others are a Btn with things on it.
+#pragma once
+#include "Theme/ThemeSystem.h"
+#include "UI/CompositeWidget.h"
+#include "UI/NativeWidget.h"
+
+namespace Vantrel::UI::Common {
+
+// The look while pressed, and the sounds. A transparent one is seen only under the pointer; a silent one has no sounds.
+enum class BtnType { Normal, Success, Warning, Transparent, Silent };
+
+class Btn : public NativeWidget {
+public:
+    PROPERTY(BtnType, type, Type)
+    PROPERTY(Dep<bool>, enabled, Enabled, true)
+    PROPERTY(bool, maskable, Maskable)
+    PROPERTY(Action, onClick, OnClick)
+
+protected:
+    Handle<Scene::Object> Build() override;
+    void Bind() override;
+
+private:
+    Color GetColor(bool isEntered, bool isPressed) const;
+};
+
+class CompositeBtn : public CompositeWidget {
+public:
+    PROPERTY(BtnType, type, Type)
+    PROPERTY(Dep<bool>, enabled, Enabled, true)
+    PROPERTY(bool, maskable, Maskable)
+    PROPERTY(Action, onClick, OnClick)
+
+protected:
+    CompositeBtn(float ownWidth, float ownHeight) {
+        width = ownWidth;
+        height = ownHeight;
+    }
+    Dep<Color> MakeContentColor();
+    Handle<Btn> MakeBtn(Widgets content);
+};
+
+class LblBtn : public CompositeBtn {
+public:
+    LblBtn() : CompositeBtn(240, 60) {}
+    PROPERTY(Dep<String>, title, Title)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+class ImgBtn : public CompositeBtn {
+public:
+    ImgBtn() : CompositeBtn(60, 60) {}
+    PROPERTY(Dep<Handle<Draw::Texture>>, icon, Icon)
+    PROPERTY(float, padding, Padding, 10)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+class ImgLblBtn : public CompositeBtn {
+public:
+    ImgLblBtn() : CompositeBtn(240, 60) {}
+    PROPERTY(Dep<Handle<Draw::Texture>>, icon, Icon)
+    PROPERTY(Dep<String>, title, Title)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+// A large icon over its title, with a badge in the corner while there is something to count.
+class LargeBtn : public CompositeBtn {
+public:
+    LargeBtn() : CompositeBtn(240, 220) {}
+    PROPERTY(Handle<Draw::Texture>, icon, Icon)
+    PROPERTY(Dep<String>, title, Title)
+    PROPERTY(Dep<int>, count, Count, 0)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+// An entry of a menu.
+class MenuBtn : public CompositeBtn {
+public:
+    MenuBtn() : CompositeBtn(Size::Full, 80) { type = BtnType::Transparent; }
+    PROPERTY(Handle<Draw::Texture>, icon, Icon)
+    PROPERTY(Dep<String>, title, Title)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+}  // namespace Vantrel::UI::Common
