@@ -381,7 +381,7 @@ uint32_t Reader::TakeHex() {
 
 // Past one value of any kind, as strict as if it were read.
 void Reader::Skip() {
-    switch (Next()) {
+    switch (char first = Next()) {
         case '{':
             return ForEach('{', '}', "", [&] {
                 TakeKey();
@@ -390,11 +390,9 @@ void Reader::Skip() {
             });
         case '[': return ForEach('[', ']', "", [&] { Skip(); });
         case '"': return void(TakeText(""));
-        case 't': case 'f': return void(ReadFlag());
-        case 'n':
-            if (!TryTakeNull()) Fail("a value is expected");
-            return;
-        default: TakeNumber();
+        default:
+            if (std::string_view("-0123456789").contains(first)) return void(TakeNumber());
+            if (!TryTakeWord("true") && !TryTakeWord("false") && !TryTakeWord("null")) Fail("a value is expected");
     }
 }
 

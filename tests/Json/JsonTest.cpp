@@ -101,7 +101,7 @@ TEST(Json, RefusesWhatIsNoSuchDocument) {
         {SheetWith(R"(,"shapes":[{"name":"c"}])"), "$.shapes[0]: \"type\" is missing (byte 58)"},
         {SheetWith(R"(,"shapes":[{"name":"c","type":"Circle"}])"), "$.shapes[0]: \"Circle\" is no type (byte 74)"},
         {SheetWith(R"(,"ui":{"x":"1"})"), "$.ui.x: a number is expected (byte 47)"},
-        {SheetWith(R"(,"other":[1,tru])"), "$: true or false is expected (byte 48)"},
+        {SheetWith(R"(,"other":[1,tru])"), "$: a value is expected (byte 48)"},
     };
     for (auto& [from, error] : cases) EXPECT_EQ(Again<Sheet>(from), "Invalid JSON: " + error);
 }
