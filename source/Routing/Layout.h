@@ -1,0 +1,117 @@
+// What surrounds a screen: the header with its title, the scrolling body that is pulled to refresh, the column of icons that
+// leads to its sections, the loading overlay and the side menu. A layout loads its route when it is mounted, loads it anew
+// when it is refreshed, and moves as the router asks.
+#pragma once
+#include "Routing/Router.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Scroll.h"
+#include "UI/Common/Stacks.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::Routing {
+
+// What a router knows of the entry that a layout is made for.
+struct LayoutEntry {
+    Handle<Routing::Router> router;
+    RouteId id;
+    Ref<Handle<Route>> route;  // the layout puts the route on the screen in here
+    MakeRoute get;
+    bool showSettings = false;  // in the side menu
+};
+
+class Layout : public UI::CompositeWidget {
+public:
+    explicit Layout(LayoutEntry entry) : entry_(std::move(entry)) {}
+
+    Ref<bool> isLoading{false};  // shows the overlay, which blocks the body
+    bool canRefresh = false;     // until the first load
+
+    const Handle<UI::Common::ScrollV>& ScrollV() const { return scroll_; }
+    void Refresh();
+    void ScrollTo(const UI::Widget& widget);
+    // From the top of the body's content to the top of a widget in it.
+    float GetSectionOffset(const UI::Widget& widget) const;
+    // Dims the screen until the user has scrolled on; only once for each key.
+    void ShowPullTip(const String& key);
+    void SetHeaderTitle(const Dep<String>& title);
+    void SetContent(const RouteContent& content);
+    // For screens that get more sections after their content was set.
+    void AddSection(const RouteAnchor& section);
+
+    Task<> AnimateOut(AnimationPosition to);
+    Task<> AnimateIn(AnimationPosition from);
+
+    void Destroy() override;
+    void Deactivate() override;
+    void Reactivate() override;
+
+    // How far the content's centre lies from the canvas's.
+    virtual float CenterOffset() const = 0;
+
+protected:
+    Handle<UI::Widget> Setup() override;
+    // The body's children, in the order of drawing.
+    virtual UI::Widgets Arrange(Handle<UI::Widget> content, Handle<UI::Widget> menu) = 0;
+
+    // How the layout looks on its way, from 0 to 1.
+    virtual void AnimateOutLeft(float t) { Move(t, 1 - t, -0.2f * Limit(t), 1); }
+    virtual void AnimateOutRight(float t) { Move(t, 1 - t, 0.2f * Limit(t), 1); }
+    virtual void AnimateOutCenter(float t) { Move(t, 1 - t, 0, 1 - 0.2f * Limit(t)); }
+    virtual void AnimateInLeft(float t) { Move(1 - t, t, 0.2f * Limit(t) - 0.2f, 1); }
+    virtual void AnimateInRight(float t) { Move(1 - t, t, 0.2f - 0.2f * Limit(t), 1); }
+    virtual void AnimateInCenter(float t) { Move(1 - t, t, 0, 0.8f + 0.2f * Limit(t)); }
+
+private:
+    static float Limit(float t) { return std::clamp(t, 0.0f, 1.0f); }
+    void Move(float headerRaised, float alpha, float x, float scale);
+
+    Handle<UI::Widget> MakeHeader();
+    Handle<UI::Widget> MakeContent();
+    Handle<UI::Widget> MakePullRow();
+    Handle<UI::Widget> MakeSideColumn();
+    Handle<UI::Widget> MakePullTip();
+    Handle<UI::Widget> MakeLoadingOverlay();
+    Handle<UI::Widget> MakeMenu();
+    UI::Widgets MakeMenuEntries();
+    Handle<UI::Widget> MakeAnchorButton(const RouteAnchor& anchor);
+    // Follows a flag with an opacity; the subtree takes the pointer only while the flag is set.
+    Dep<UI::WidgetGroup> FadeWith(const Dep<bool>& isShown, bool interactable, bool blocks);
+
+    float GetQuickScrollTargetOffset() const;
+    float GetHighlightPosition() const;
+    Task<> GoBack();
+    Task<> LoadRoute();
+    Task<> Load(Handle<Route> route, CancellationToken token);
+    void UnloadRoute();
+
+    LayoutEntry entry_;
+    std::optional<CancellationSource> loaded_;  // cancelled when the route is unloaded
+    Handle<Route> replaced_;                    // its widgets are shown until the new ones are there
+
+    Ref<String> headerTitle_{String()};
+    Ref<bool> isSetup_{true};
+    Ref<String> loading_{String("")};
+    Ref<String> pullTipKey_{String()};
+    Ref<bool> isMenuOpen_{false};
+    Ref<bool> showQuickScroll_{true}, showPullToRefresh_{true};
+    Ref<UI::Widgets> anchorWidgets_{UI::Widgets()};  // in the order of the icons
+    Ref<UI::WidgetTransform> headerTransform_{UI::WidgetTransform{{0, 1}, {1, 2}}};  // above its place, out of sight
+    Ref<UI::WidgetGroup> contentGroup_{UI::WidgetGroup{0, false, false}};
+    Ref<UI::WidgetTransform> contentTransform_{UI::WidgetTransform()};
+
+    Handle<UI::Common::Div> backgrounds_, overlays_;
+    Handle<UI::Common::ScrollV> scroll_;
+    Handle<UI::Common::Rows> widgets_, icons_;
+};
+
+// The plain one: the menu lies over the content.
+class MainLayout : public Layout {
+public:
+    using Layout::Layout;
+    float CenterOffset() const override { return 0; }
+
+protected:
+    UI::Widgets Arrange(Handle<UI::Widget> content, Handle<UI::Widget> menu) override { return {content, menu}; }
+};
+
+}  // namespace Vantrel::Routing

@@ -1,0 +1,118 @@
+// A screen. It says what it is called, builds its content in Setup, and is told when it is covered, shown again and closed.
+//
+// A route lives for one load: refreshing a screen makes a new route. Router, id, layout, loading text and token are there
+// from Setup on.
+#pragma once
+#include "Reactivity/ReactivityUtils.h"
+#include "UI/Widget.h"
+#include "base/Cancellation.h"
+#include "base/Task.h"
+
+namespace Vantrel::Routing {
+
+class Layout;
+class Router;
+
+// Names one screen on a router's stack; never used again in a run.
+class RouteId {
+public:
+    static RouteId Create() {
+        static int counter = 0;
+        RouteId id;
+        id.id_ = ++counter;
+        return id;
+    }
+    bool operator==(const RouteId&) const = default;
+
+private:
+    int id_ = 0;
+};
+
+// An icon in the side column, and the widget that it scrolls to.
+struct RouteAnchor {
+    Dep<Handle<Draw::Texture>> icon;
+    Handle<UI::Widget> widget;
+};
+
+struct RouteContent {
+    Array<RouteAnchor> anchors;
+    UI::Widgets widgets;      // the scrolling body
+    UI::Widgets overlays;     // over the body, not scrolled
+    UI::Widgets backgrounds;  // behind it, not scrolled
+    float initialOffset = 0;
+    bool showQuickScroll = true, showPullToRefresh = true;
+
+    RouteContent WithOverlays(UI::Widgets value) const;
+    RouteContent WithBackgrounds(UI::Widgets value) const;
+};
+
+class Route : public Owner {
+public:
+    Handle<Router> router;
+    RouteId id;
+    Handle<Layout> layout;
+    Ref<String> loading;       // shown while the screen loads or works
+    CancellationToken token;   // cancelled when the screen is unloaded
+
+    virtual Handle<Draw::Texture> MenuIcon() = 0;
+    virtual Dep<String> MenuTitle() { return MenuTitleRef(); }
+    // An absent title shows the product's logo.
+    virtual Dep<String> HeaderTitle() { return MenuTitle(); }
+    virtual String DefaultMenuTitle() { return ""; }
+    virtual Task<RouteContent> Setup() = 0;
+    // False keeps the screen when the header's back button is pressed.
+    virtual Task<bool> OnBack();
+
+    // When the screen has gone from its router for good, not for a refresh.
+    virtual void OnClosed() {}
+
+    const Ref<String>& MenuTitleRef();
+    // Follows the value from now on.
+    void SetMenuTitle(const Dep<String>& title);
+
+    void OnMounted(Action effect) { onMounted_.push_back(std::move(effect)); }
+    void OnUnmount(Action effect) { onUnmount_.push_back(std::move(effect)); }
+    void OnDeactivate(Action effect) { onDeactivate_.push_back(std::move(effect)); }    // when another covers it
+    void OnReactivated(Action effect) { onReactivated_.push_back(std::move(effect)); }  // when it is shown again
+    void DoOnMounted() { Run(onMounted_); }
+    void DoOnUnmount() { Run(onUnmount_); }
+    void DoOnDeactivate() { Run(onDeactivate_); }
+    void DoOnReactivated() { Run(onReactivated_); }
+
+    // Runs the work under the loading overlay, which blocks the body, and gives its result.
+    template <class Work> auto Load(Work work) -> std::invoke_result_t<Work&> {
+        SetLoading(true);
+        std::exception_ptr failure;
+        try {
+            if constexpr (std::is_void_v<decltype(work().Result())>) {
+                co_await work();
+                SetLoading(false);
+                co_return;
+            } else {
+                auto result = co_await work();
+                SetLoading(false);
+                co_return result;
+            }
+        } catch (const Cancelled&) {
+            throw;  // the overlay stays: the screen is going, or loads anew
+        } catch (...) {
+            failure = std::current_exception();
+        }
+        SetLoading(false);
+        std::rethrow_exception(failure);
+    }
+
+    static RouteContent Widgets(UI::Widgets widgets) { return {.widgets = std::move(widgets)}; }
+
+private:
+    void SetLoading(bool isLoading);
+    static void Run(const std::vector<Action>& effects) {
+        for (auto& effect : std::vector(effects)) effect();
+    }
+    Ref<String> menuTitle_;
+    std::vector<Action> onMounted_, onUnmount_, onDeactivate_, onReactivated_;
+};
+
+using MakeRoute = std::function<Handle<Route>()>;
+
+}  // namespace Vantrel::Routing

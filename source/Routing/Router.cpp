@@ -1,0 +1,141 @@
+#include "Routing/Router.h"
+
+#include "Lifecycle/LifecycleSystem.h"
+#include "Routing/Layout.h"
+#include "UI/Common/Block.h"
+#include "UI/Popup/PopupExtensions.h"
+#include "base/Frame.h"
+
+namespace Vantrel::Routing {
+
+Router::Router() {
+    transition_.TryComplete();
+    BuildWithin([this] {
+        Watch(Lifecycle::LifecycleSystem::Back(), [this] {
+            if (isActive_ && !histories_.empty()) Remove(histories_.back().id);
+        });
+    });
+}
+
+void Router::Enter(NavigationTask task) {
+    tasks_.push_back(std::move(task));
+    if (!isInTransition_) Spawn(RunTransition());
+}
+
+// Whatever fails on the way is logged, and the transition goes on: a block that stayed would end the app for its user.
+template <class Step> static void Try(Step&& step) {
+    try {
+        step();
+    } catch (...) {
+        LogException(std::current_exception());
+    }
+}
+static Task<> Try(Task<> step) {
+    try {
+        co_await step;
+    } catch (...) {
+        LogException(std::current_exception());
+    }
+}
+
+Task<> Router::RunTransition() {
+    isInTransition_ = true;
+    transition_ = {};
+    auto transition = transition_;
+    while (!tasks_.empty()) {
+        auto block = New<UI::Common::Block>()->Transparent(true);
+        block->Render();
+        while (!tasks_.empty()) co_await Try(RunPass());
+        block->Destroy();
+        Publish();
+        Try([this] { OnUpdate(); });
+        if (histories_.empty()) {
+            isActive_ = false;
+            RenewLifetime();
+            Try([this] { std::exchange(onExit_, nullptr)(); });
+        }
+    }
+    isInTransition_ = false;
+    transition.TryComplete();
+}
+
+// The first task chooses the animations; the others only change the stack.
+Task<> Router::RunPass() {
+    NavigationTask first = tasks_.front();
+    if (isActive_ && !histories_.empty() && histories_.back().layout) co_await AnimateOut(first.kind, first.id);
+    co_await Frame::Next();
+    while (!tasks_.empty()) {
+        NavigationTask task = std::move(tasks_.front());
+        tasks_.pop_front();
+        Try([&] { Execute(task); });
+    }
+    if (isActive_ && !histories_.empty()) co_await AnimateIn(first.kind);
+}
+
+Task<> Router::AnimateOut(NavigationTask::Kind kind, RouteId id) {
+    bool isTop = id == histories_.back().id;
+    Handle<Layout> layout = histories_.back().layout;
+    if (kind == NavigationTask::Push) co_await Try(layout->AnimateOut(AnimationPosition::Left));
+    if (kind == NavigationTask::Remove && isTop) co_await Try(layout->AnimateOut(AnimationPosition::Right));
+    if (kind == NavigationTask::Deactivate) co_await Try(layout->AnimateOut(AnimationPosition::Center));
+    Try([&] { layout->Deactivate(); });
+}
+
+void Router::Execute(const NavigationTask& task) {
+    switch (task.kind) {
+        case NavigationTask::Push: {
+            RouteId id = RouteId::Create();
+            histories_.push_back({id, Ref(task.get()), task.get, nullptr});
+            break;
+        }
+        case NavigationTask::Remove: {
+            auto removed = std::ranges::find(histories_, task.id, &History::id);
+            if (removed == histories_.end()) break;
+            Handle<Layout> layout = removed->layout;
+            histories_.erase(removed);
+            if (layout) layout->Destroy();
+            break;
+        }
+        case NavigationTask::Activate: isActive_ = true; break;
+        case NavigationTask::Deactivate: isActive_ = false; break;
+    }
+}
+
+Task<> Router::AnimateIn(NavigationTask::Kind kind) {
+    History top = histories_.back();
+    if (top.layout) {
+        top.layout->Reactivate();
+    } else {
+        std::exception_ptr failure;
+        try {
+            top.layout = CreateLayout(top.id, top.route, top.get);
+        } catch (...) {
+            failure = std::current_exception();
+        }
+        if (failure) {
+            Remove(top.id);
+            std::rethrow_exception(failure);
+        }
+        co_await Frame::Next();
+        auto entry = std::ranges::find(histories_, top.id, &History::id);
+        if (entry != histories_.end()) entry->layout = top.layout;
+    }
+    // A router that was deactivated and activated in one pass shows its screen again, too.
+    co_await Try(top.layout->AnimateIn(kind == NavigationTask::Push ? AnimationPosition::Right
+            : kind == NavigationTask::Remove                         ? AnimationPosition::Left
+                                                                     : AnimationPosition::Center));
+}
+
+Task<bool> Router::ShowErrorRetry(Web::Message message) { return UI::Popup::ShowErrorRetry(this, std::move(message)); }
+Task<> Router::ShowErrorCancel(Web::Message message) { return UI::Popup::ShowErrorCancel(this, std::move(message)); }
+void Router::ShowSuccess(Web::Message title) { UI::Popup::ShowSuccess(this, std::move(title)); }
+Task<> Router::ShowAccountError(Web::Message message) { return UI::Popup::ShowAccountError(this, std::move(message)); }
+Task<bool> Router::ShowConfirmation(Web::Message message) { return UI::Popup::ShowConfirmation(this, std::move(message)); }
+
+void Router::Publish() {
+    std::vector<Entry> entries;
+    for (auto& history : histories_) entries.push_back({history.id, history.route.Value()});
+    routes_.Set(entries);
+}
+
+}  // namespace Vantrel::Routing

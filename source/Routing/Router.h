@@ -1,0 +1,119 @@
+// A stack of screens. Navigation only enters tasks into a queue; one transition at a time plays the old screen's way out,
+// carries out all tasks at once, and plays the new screen's way in. A router whose stack has become empty is over.
+//
+//     New<MainRouter>()->OnExit([] { Title::Start(); })->Activate()->Push([] { return New<HomeRoute>(); });
+//
+// Nobody has to hold a router: its screens do.
+#pragma once
+#include <deque>
+
+#include "Routing/Route.h"
+#include "Web/PopupHost.h"
+
+namespace Vantrel::Routing {
+
+enum class AnimationPosition { Left, Right, Center };  // where a layout goes to, or comes from
+
+class Router : public Web::PopupHost {
+public:
+    Router();
+
+    auto Push(this auto& self, MakeRoute get) {
+        self.Enter({.kind = NavigationTask::Push, .get = std::move(get)});
+        return Handle(&self);
+    }
+    auto Activate(this auto& self) {
+        self.Enter({.kind = NavigationTask::Activate});
+        return Handle(&self);
+    }
+    auto Deactivate(this auto& self) {
+        self.Enter({.kind = NavigationTask::Deactivate});
+        return Handle(&self);
+    }
+    auto Remove(this auto& self, RouteId id) {
+        self.RemoveEach([id](RouteId other) { return other == id; });
+        return Handle(&self);
+    }
+    auto RemoveAll(this auto& self) {
+        self.RemoveEach([](RouteId) { return true; });
+        return Handle(&self);
+    }
+    // Removes all above the screen; all of them when it is not there.
+    auto BackTo(this auto& self, RouteId id) {
+        self.RemoveEach([id, found = false](RouteId other) mutable { return !(found = found || other == id); });
+        return Handle(&self);
+    }
+    // Removes all above the first screen.
+    auto BackToHome(this auto& self) {
+        if (!self.histories_.empty()) self.BackTo(self.histories_.front().id);
+        return Handle(&self);
+    }
+    // Run once, when the last screen has gone.
+    auto OnExit(this auto& self, Action effect) {
+        self.onExit_ = std::move(effect);
+        return Handle(&self);
+    }
+
+    bool IsActive() const override { return isActive_; }
+    bool IsInTransition() const { return isInTransition_; }
+    // Is done at once when no transition runs.
+    Task<> CurrentTransition() const { return transition_.GetTask(); }
+
+    struct Entry {
+        RouteId id;
+        Handle<Route> route;
+    };
+    // The stack as of the end of the last transition, the first screen first.
+    Dep<Array<Entry>> Routes() const { return routes_; }
+
+    // What UI/Popup/PopupExtensions.h shows on this router.
+    Task<bool> ShowErrorRetry(Web::Message message) override;
+    Task<> ShowErrorCancel(Web::Message message) override;
+    void ShowSuccess(Web::Message title) override;
+    Task<> ShowAccountError(Web::Message message) override;
+    Task<bool> ShowConfirmation(Web::Message message) override;
+
+protected:
+    virtual void OnUpdate() {}  // at the end of every transition
+    // Gives a layout that is configured and rendered, which makes it load its screen.
+    virtual Handle<Layout> CreateLayout(RouteId id, const Ref<Handle<Route>>& route, const MakeRoute& get) = 0;
+
+private:
+    struct History {
+        RouteId id;
+        Ref<Handle<Route>> route;
+        MakeRoute get;
+        Handle<Layout> layout;  // once it has been shown
+    };
+    struct NavigationTask {
+        enum Kind { Push, Remove, Activate, Deactivate } kind;
+        MakeRoute get;
+        RouteId id;
+    };
+
+    void Enter(NavigationTask task);
+    // Asks from the top down.
+    template <class Which> void RemoveEach(Which which) {
+        std::vector<RouteId> ids;
+        for (auto& history : histories_ | std::views::reverse) {
+            if (which(history.id)) ids.push_back(history.id);
+        }
+        for (RouteId id : ids) Enter({.kind = NavigationTask::Remove, .id = id});
+    }
+
+    Task<> RunTransition();
+    Task<> RunPass();
+    Task<> AnimateOut(NavigationTask::Kind kind, RouteId id);
+    Task<> AnimateIn(NavigationTask::Kind kind);
+    void Execute(const NavigationTask& task);
+    void Publish();
+
+    Action onExit_;
+    bool isActive_ = false, isInTransition_ = false;
+    std::vector<History> histories_;  // the top last
+    Ref<Array<Entry>> routes_{Array<Entry>(std::vector<Entry>())};
+    std::deque<NavigationTask> tasks_;
+    Completion<> transition_;
+};
+
+}  // namespace Vantrel::Routing

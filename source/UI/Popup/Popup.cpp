@@ -1,0 +1,84 @@
+#include "UI/Popup/Popup.h"
+
+#include "Theme/ThemeSystem.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Block.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Texts.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+
+namespace Vantrel::UI::Popup {
+
+using namespace Common;
+
+static WidgetTransform PlaceAt(float scale) { return {{0, 0}, {1, 1}, {120, 120}, {-120, -120}, scale}; }
+
+Handle<Widget> Popup::Setup() {
+    transform_ = Ref(PlaceAt(0.8f));
+    group_ = Ref(WidgetGroup{.alpha = 0});
+    return New<Div>()->Group(group_)->Children({
+        New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f}),
+        New<Bg>()->Color(Theme::Main::Surface)->Transform(transform_)->Children({
+            New<Rows>()->Children({
+                New<Cols>()->Margin(20)->Height(60)->Gap(20)->Children({
+                    New<Img>()->Texture(icon)->Width(60),
+                    New<Lbl>()->Text(title())->Margin(0, 0, 80, 0)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
+                }),
+                New<TxtV>()->Text(message())->Margin(60, 0)->FullHeight()->Alignment(Text::Anchor::MiddleCenter),
+                New<Grd>()->Margin(20)->Children(children)->Self(childrenContainer),
+            }),
+        }),
+    });
+}
+
+Task<int> Popup::AsTask(Buttons buttons) {
+    Completion<int> answer;
+    std::vector<Handle<Widget>> all;
+    for (auto& button : buttons) {
+        int index = static_cast<int>(all.size());
+        all.push_back(button->OnClick([popup = Handle(this), answer, index] { return popup->Close(answer, index); }));
+    }
+    children = std::move(all);
+    Render();
+    Spawn(AnimateIn());
+    return answer.GetTask();
+}
+
+// Whoever asked goes on while the popup, which nobody sees any more, is still there.
+Task<> Popup::Close(Completion<int> answer, int index) {
+    co_await AnimateOut();
+    answer.TryComplete(index);
+    Destroy();
+    children = nullptr;  // the buttons hold their popup
+}
+
+// Nothing can be pressed while the popup moves.
+static Task<> MoveBlocked(Task<> move) {
+    auto block = New<Block>()->Transparent(true);
+    block->Render();
+    std::exception_ptr failure;
+    try {
+        co_await move;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    block->Destroy();
+    if (failure) std::rethrow_exception(failure);
+}
+
+Task<> Popup::AnimateIn() {
+    return MoveBlocked(Tween([this](float t) {
+        group_.Set({.alpha = t});
+        transform_.Set(PlaceAt(0.8f + 0.2f * t));
+    }));
+}
+
+Task<> Popup::AnimateOut() {
+    return MoveBlocked(Tween([this](float t) {
+        group_.Set({.alpha = 1 - t});
+        transform_.Set(PlaceAt(1 - 0.2f * t));
+    }));
+}
+
+}  // namespace Vantrel::UI::Popup

@@ -1,0 +1,35 @@
+// A panel over all screens that asks something or tells something. It closes through its buttons only; the back key is not
+// for it.
+#pragma once
+#include "UI/Common/Buttons.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::UI::Popup {
+
+// Made when the popup opens, so that a text it builds ends with the popup.
+using MakeText = std::function<Dep<String>()>;
+using Buttons = std::vector<Handle<Common::ImgLblBtn>>;
+
+class Popup : public CompositeWidget {
+public:
+    PROPERTY(Dep<Handle<Draw::Texture>>, icon, Icon)
+    PROPERTY(MakeText, title, Title)
+    PROPERTY(MakeText, message, Message)
+
+    // Shows the popup and gives the place of the button that closed it.
+    Task<int> AsTask(Buttons buttons);
+    Layer GetLayer() const override { return Layer::Popup; }
+
+protected:
+    Handle<Widget> Setup() override;
+
+private:
+    Task<> AnimateIn();
+    Task<> AnimateOut();
+    Task<> Close(Completion<int> answer, int index);
+
+    Ref<WidgetTransform> transform_;
+    Ref<WidgetGroup> group_;
+};
+
+}  // namespace Vantrel::UI::Popup

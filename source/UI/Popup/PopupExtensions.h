@@ -1,0 +1,28 @@
+// The popups that screens use. Each is shown only while the router is active; otherwise nothing is shown, and the answer is
+// the one that does least: 0, false, or just the end.
+#pragma once
+#include "Routing/Router.h"
+#include "UI/Popup/Popup.h"
+
+namespace Vantrel::UI::Popup {
+
+using Routing::Router;
+
+Task<int> ShowInfo(const Handle<Router>& router, MakeText title, MakeText message, Buttons buttons);
+Task<int> ShowError(const Handle<Router>& router, MakeText message, Buttons buttons);
+// True for Retry.
+Task<bool> ShowErrorRetry(const Handle<Router>& router, MakeText message);
+Task<> ShowErrorCancel(const Handle<Router>& router, MakeText message);
+// Offers the account's screens, on a router of their own, and ends when the user has left them.
+Task<> ShowAccountError(const Handle<Router>& router, MakeText message);
+// True for Confirm.
+Task<bool> ShowConfirmation(const Handle<Router>& router, MakeText message);
+
+// A short banner that fades by itself.
+void ShowSuccess(const Handle<Router>& router, MakeText title);
+void ShowHelp(const Handle<Router>& router, MakeText message);
+// Tips are shown once for each key.
+void ShowTip(const Handle<Router>& router, String key, MakeText message);
+Task<bool> ShowOptionalTip(const Handle<Router>& router, String key, MakeText message);
+
+}  // namespace Vantrel::UI::Popup

@@ -1,0 +1,106 @@
+#include "Routing/RoutingFixture.h"
+#include "Routing/Steps.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routing;
+
+class RouterTest : public RoutingTest {};
+
+TEST_F(RouterTest, OneTransitionCarriesOutAllTasksAndPublishesAtItsEnd) {
+    int exits = 0;
+    auto router = New<MainRouter>()->OnExit([&] { ++exits; })->Activate()->Push(Small("a"));
+    EXPECT_FALSE(router->IsActive()) << "nothing changes at once";
+    Wait(0.1);
+    EXPECT_TRUE(router->IsActive());
+    EXPECT_TRUE(IsSeen("Body a"));
+    EXPECT_EQ(Heard(), "+a +a ma ") << "the entry's screen, then the one that is loaded";
+    EXPECT_EQ(router->Routes().Value().Size(), 0);
+    Wait(0.3);
+    EXPECT_EQ(router->Routes().Value().Size(), 1);
+
+    router->Push(Small("b"))->Push(Small("c"));
+    Wait(0.6);
+    EXPECT_EQ(Heard(), "da +b +c +c mc ") << "only the top one is shown";
+    device.PressKey(Loop::Key::Escape);
+    Wait(0.6);
+    EXPECT_EQ(Heard(), "dc uc +b mb ");
+    router->BackToHome();
+    Wait(0.6);
+    EXPECT_EQ(Heard(), "db ub ra ");
+    EXPECT_TRUE(IsSeen("Title a"));
+    router->RemoveAll();
+    Wait(0.6);
+    EXPECT_EQ(exits, 1);
+    EXPECT_FALSE(router->IsActive());
+}
+
+TEST_F(RouterTest, NothingIsTouchedDuringATransitionAndFailuresEndIt) {
+    auto router = New<MainRouter>()->Activate()->Push(Small("a"));
+    Wait(0.6);
+    Heard();
+    router->Push([]() -> Handle<Route> { throw Error("factory"); });
+    device.Tap({1550, 750});  // the back button
+    Wait(0.6);
+    EXPECT_EQ(Heard(), "da ra ");
+    EXPECT_FALSE(router->IsInTransition());
+    router->Deactivate()->Activate();
+    Wait(0.6);
+    EXPECT_TRUE(IsSeen("Body a")) << "off and on again in one transition leaves the screen to be seen";
+    device.Tap({1550, 750});
+    Wait(0.6);
+    EXPECT_EQ(router->Routes().Value().Size(), 0);
+}
+
+TEST_F(RouterTest, AFlowPushesEachStepWhenTheOneBeforeIsDone) {
+    struct Ask : SmallRoute, IStep<int> {
+        using SmallRoute::SmallRoute;
+    };
+    struct Done : SmallRoute, IStep<> {
+        using SmallRoute::SmallRoute;
+    };
+    auto router = New<MainRouter>()->Activate()->Push(Small("home"));
+    Wait(0.6);
+    auto top = [&] { return router->Routes().Value().Items().back().route; };
+    StepResult<int> answer;
+    int told = 0;
+    StepChain(router)
+        .Step([] { return New<Ask>("ask"); }, answer)
+        .Step([=] { return New<Done>(Join("done ", ToText(answer.Value()))); })
+        .CompleteAndBackTo(top()->id, [&] { ++told; });
+    for (int value : {5, 7}) {
+        Wait(0.6);
+        top().As<Ask>()->onNext(value);
+        Wait(0.6);
+        EXPECT_EQ(top().As<Done>()->name, Join("done ", ToText(value)));
+        if (value == 5) router->Remove(top()->id);
+    }
+    top().As<Done>()->onNext();
+    Wait(0.6);
+    EXPECT_EQ(told, 1);
+    EXPECT_EQ(top().As<SmallRoute>()->name, "home");
+    EXPECT_EQ(router->Routes().Value().Size(), 1);
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(RouterTest, ScreensLeaveNothingBehind) {
+    auto count = [] {
+        Counted::EmptyBin();
+        return std::tuple(Reactivity::CellBase::Live(), UI::Widget::Live(), Scene::Object::Live(), Draw::Texture::Live());
+    };
+    auto visit = [this] {
+        auto router = New<MainRouter>()->Activate()->Push(Small("a"));
+        Wait(0.6);
+        device.Tap({50, 750});  // the menu
+        Wait(0.3);
+        EXPECT_TRUE(IsSeen("Refresh"));
+        device.TapOn("Refresh");
+        Wait(0.6);
+        router->RemoveAll();
+        Wait(0.6);
+    };
+    visit();
+    auto before = count();
+    visit();
+    EXPECT_EQ(count(), before);
+}
