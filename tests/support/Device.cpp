@@ -30,10 +30,10 @@ static size_t SamplesUntil(double time) { return static_cast<size_t>(time * 4800
 void Device::Advance(double seconds) {
     for (double end = time_ + seconds; ;) {
         time_ = std::min(time_ + FrameLength, end);
-        Loop::RunFrame(time_);
         size_t before = heard_.size();
         heard_.resize(SamplesUntil(time_));
         Sound::GetMixer().Render(std::span(heard_).subspan(before));
+        Loop::RunFrame(time_);  // at its begin, both clocks show the same
         if (time_ >= end) break;
     }
 }

@@ -2,10 +2,10 @@
 
 #include <gmock/gmock.h>
 
-#include "base/Workers.h"
 #include "Canvas/CanvasSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "UI/NativeWidget.h"
+#include "base/Workers.h"
 #include "gallery/Gallery.h"
 #include "text/ShownText.h"
 

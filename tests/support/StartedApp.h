@@ -1,0 +1,21 @@
+// The whole program on the device without a screen, with the maker's hosts and a data folder of its own. Whatever is to be
+// seen at first is the test's to open.
+#pragma once
+#include "App.h"
+#include "support/Device.h"
+#include "support/MakersHosts.h"
+
+namespace Vantrel {
+
+struct StartedApp {
+    MakersHosts hosts;
+    Device device;
+
+    explicit StartedApp(int width = 1422, int height = 800) : device(width, height) {
+        auto start = App::Main([] {});
+        device.WaitUntil([&] { return start.IsDone(); });
+        start.Result();
+    }
+};
+
+}  // namespace Vantrel
