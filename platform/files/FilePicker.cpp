@@ -1,0 +1,140 @@
+#include "files/FilePicker.h"
+
+#include <libportal/portal.h>
+
+#include <filesystem>
+
+#include "base/Frame.h"
+#include "base/Workers.h"
+
+namespace Vantrel::Files {
+
+namespace {
+
+template <auto Free> struct Freer {
+    void operator()(auto* pointer) const { Free(pointer); }
+};
+using Loop = std::unique_ptr<GMainContext, Freer<g_main_context_unref>>;
+using Cancellable = std::unique_ptr<GCancellable, Freer<g_object_unref>>;
+using Portal = std::unique_ptr<XdpPortal, Freer<g_object_unref>>;
+using Variant = std::unique_ptr<GVariant, Freer<g_variant_unref>>;
+using Problem = std::unique_ptr<GError, Freer<g_error_free>>;
+
+// One dialog, which closes with this object. The answer comes through a main loop that the program does not have, so each
+// frame turns a small one of the dialog's own.
+class Dialog {
+public:
+    using Open = std::function<void(XdpPortal*, GCancellable*, GAsyncReadyCallback, void* data)>;
+    using Finish = GVariant* (*)(XdpPortal*, GAsyncResult*, GError**);
+
+    Dialog(const Open& open, Finish finish) : finish_(finish) {
+        GError* problem = nullptr;
+        GDBusConnection* bus = g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, &problem);
+        if (!bus) throw Error(std::string("Cannot open a dialog: ") + Problem(problem)->message);
+        g_object_unref(bus);
+        WithinLoop([&] {
+            portal_.reset(xdp_portal_new());
+            open(portal_.get(), cancellable_.get(), TakeAnswer, this);
+        });
+    }
+    Dialog(const Dialog&) = delete;
+    ~Dialog() {
+        WithinLoop([this] {
+            if (!isAnswered_) g_cancellable_cancel(cancellable_.get());
+            while (!isAnswered_) g_main_context_iteration(loop_.get(), true);
+        });
+    }
+
+    bool IsAnswered() {
+        WithinLoop([this] {
+            while (g_main_context_iteration(loop_.get(), false)) {}
+        });
+        return isAnswered_;
+    }
+
+    // Empty when the user chose nothing.
+    std::string Path() const {
+        // A dialog that is cancelled, and one that is closed in another way; the bus has errors of its own.
+        if (problem_ && problem_->domain == G_IO_ERROR) return "";
+        if (problem_) throw Error(std::string("Cannot open a dialog: ") + problem_->message);
+        const char* uri = nullptr;
+        Variant uris(g_variant_lookup_value(answer_.get(), "uris", G_VARIANT_TYPE_STRING_ARRAY));
+        if (uris && g_variant_n_children(uris.get()) > 0) g_variant_get_child(uris.get(), 0, "&s", &uri);
+        std::unique_ptr<char, Freer<g_free>> path(uri ? g_filename_from_uri(uri, nullptr, nullptr) : nullptr);
+        if (!path) throw Error("The dialog gave no file");
+        return path.get();
+    }
+
+private:
+    template <class Call> void WithinLoop(Call call) {
+        g_main_context_push_thread_default(loop_.get());
+        call();
+        g_main_context_pop_thread_default(loop_.get());
+    }
+    static void TakeAnswer(GObject*, GAsyncResult* result, void* data) {
+        auto& dialog = *static_cast<Dialog*>(data);
+        GError* problem = nullptr;
+        dialog.answer_.reset(dialog.finish_(dialog.portal_.get(), result, &problem));
+        dialog.problem_.reset(problem);
+        dialog.isAnswered_ = true;
+    }
+
+    Loop loop_{g_main_context_new()};
+    Cancellable cancellable_{g_cancellable_new()};
+    Portal portal_;
+    Finish finish_;
+    Variant answer_;
+    Problem problem_;
+    bool isAnswered_ = false;
+};
+
+class DesktopPicker final : public FilePicker {
+public:
+    bool IsBusy() const override { return isBusy_; }
+    Task<std::string> PickFile() override { return Pick(nullptr); }
+    Task<std::string> PickPicture() override {
+        return Pick(g_variant_new_parsed("[('PNG, JPEG', [(uint32 1, 'image/png'), (1, 'image/jpeg')])]"));
+    }
+    Task<bool> SaveCopy(std::string path) override {
+        std::string name = std::filesystem::path(path).filename();
+        std::string place = co_await Ask([name](auto* portal, auto... rest) {
+            xdp_portal_save_file(portal, nullptr, "Vantrel", name.c_str(), nullptr, nullptr, nullptr, nullptr, nullptr,
+                XDP_SAVE_FILE_FLAG_NONE, rest...);
+        }, xdp_portal_save_file_finish);
+        if (place.empty()) co_return false;
+        co_await RunOnWorker([path, place] {
+            std::filesystem::copy_file(path, place, std::filesystem::copy_options::overwrite_existing);
+        });
+        co_return true;
+    }
+
+private:
+    Task<std::string> Pick(GVariant* filters) {
+        return Ask([filters](auto* portal, auto... rest) {
+            xdp_portal_open_file(portal, nullptr, "Vantrel", filters, nullptr, nullptr, XDP_OPEN_FILE_FLAG_NONE, rest...);
+        }, xdp_portal_open_file_finish);
+    }
+    Task<std::string> Ask(Dialog::Open open, Dialog::Finish finish) {
+        struct Busy {
+            bool& flag;
+            explicit Busy(bool& isBusy) : flag(isBusy) { flag = true; }
+            ~Busy() { flag = false; }
+        } busy(isBusy_);
+        Dialog dialog(open, finish);
+        co_await Frame::Until([&dialog] { return dialog.IsAnswered(); });
+        co_return dialog.Path();
+    }
+    bool isBusy_ = false;
+};
+
+std::unique_ptr<FilePicker>& Place() {
+    [[clang::no_destroy]] static std::unique_ptr<FilePicker> picker = std::make_unique<DesktopPicker>();
+    return picker;
+}
+
+}  // namespace
+
+FilePicker& FilePicker::Current() { return *Place(); }
+void FilePicker::Replace(std::unique_ptr<FilePicker> picker) { Place() = std::move(picker); }
+
+}  // namespace Vantrel::Files

@@ -1,0 +1,30 @@
+// Lets the user choose files outside the program's own folder, in the desktop's dialog. Main thread only.
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "base/Task.h"
+
+namespace Vantrel::Files {
+
+// One dialog at a time. Closing it gives an empty path, or false. Tests and other platforms put another picker in place.
+class FilePicker {
+public:
+    static FilePicker& Current();
+    static void Replace(std::unique_ptr<FilePicker> picker);
+
+    virtual ~FilePicker() = default;
+    virtual bool IsBusy() const = 0;
+    virtual Task<std::string> PickFile() = 0;
+    virtual Task<std::string> PickPicture() = 0;
+    // Copies the file to a place of the user's choice.
+    virtual Task<bool> SaveCopy(std::string path) = 0;
+
+    // A desktop needs no permission beyond the choice in its dialog. Elsewhere the user may refuse, and can change that in
+    // the settings of the system.
+    virtual Task<bool> RequestPermission() { co_return true; }
+    virtual void OpenSettings() {}
+};
+
+}  // namespace Vantrel::Files
