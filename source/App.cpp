@@ -19,6 +19,7 @@
 #include "TempContainer.h"
 #include "Theme/ThemeSystem.h"
 #include "Touch/TouchSystem.h"
+#include "UI/Developer/Developer.h"
 #include "UI/NativeWidget.h"
 #include "base/Frame.h"
 #include "files/DataFolder.h"
@@ -53,6 +54,7 @@ Task<> App::Main(std::function<void()> openTitle) {
 
     co_await Preview::PreviewSystem::LoadBgm();
     co_await Frame::Next();
+    UI::Developer::Start();
     openTitle();
 }
 
