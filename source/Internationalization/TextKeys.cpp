@@ -4,6 +4,7 @@
 #include "Internationalization/Catalogue.h"
 #include "Json/Json.h"
 #include "Reactivity/ReactivityUtils.h"
+#include "Settings/Settings.h"
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/WallClock.h"
@@ -57,8 +58,8 @@ String RelativeTime(int64_t time) {
 String Localize(std::string_view text) {
     auto words = Json::DeserializeOrDefault<OrderedMap<String, String>>(text);
     if (!words) return text;
-    for (auto& language : {String("en"), String("en")}) {
-        if (auto* value = words->Find(language); value && !value->IsNull()) return *value;
+    for (auto& language : {Settings::UI::Localization, Settings::UI::FallbackLocalization}) {
+        if (auto* value = words->Find(language.Get().name); value && !value->IsNull()) return *value;
     }
     auto first = std::ranges::find_if(*words, [](auto& entry) { return !entry.second.IsNull(); });
     return first == words->end() ? String("") : first->second;
@@ -96,8 +97,14 @@ String TextValue(const String& text) {
 Dep<String> Text(const String& text) {
     auto parts = TakeApart(text);
     if (parts.own.size() == 1 && !parts.hasRest) return parts.own[0];
-    Deps deps(parts.own.begin(), parts.own.end());
+    Deps deps;
+    for (auto& own : parts.own) {
+        if (std::ranges::find(deps, own) == deps.end()) deps.push_back(own);
+    }
     if (parts.rest.starts_with("##TIME_RELATIVE:")) deps.push_back(Update());
+    if (parts.rest.starts_with("##LOCALIZE:")) {
+        deps.insert(deps.end(), {Settings::UI::Localization, Settings::UI::FallbackLocalization});
+    }
     if (deps.empty()) return TextValue(text);
     return Computed(deps, [text] { return TextValue(text); });
 }

@@ -124,6 +124,7 @@ void Reader::ReadMembers(const RecordTable& table, void* record) {
         int place = TakeMemberKey(table, expected);
         if (place < 0) return Skip();
         const RecordTable::Member& member = table.members[place];
+        if (member.need.isDecisive && (seen >> place & 1)) return Skip();
         int items = member.need.items >= 0 ? std::exchange(items_, member.need.items) : items_;
         ReadAt([&] { return "." + member.key; }, *member.type, member.In(record));
         items_ = items;

@@ -37,7 +37,8 @@
 //
 //     KINDS(Message, "type", ("quick", QuickMessage), ("text", TextMessage))   // in the .cpp, instead of RECORDS
 //
-// A kind may have the key as a member of its own, which then keeps the text; so several texts can stand for one kind.
+// A kind may have the key as a member of its own (Needed.Decisive()), which then keeps the text; so several texts can stand
+// for one kind.
 #pragma once
 #include <cstddef>
 #include <functional>
@@ -49,13 +50,19 @@ namespace Vantrel::Json {
 
 struct Need {
     bool hasKey, hasValue;
-    bool isChecked = true, namesItems = false;
+    bool isChecked = true, isDecisive = false, namesItems = false;
     int items = -1;
 
     // The record's own rule decides whether what the member holds must be right.
     constexpr Need Unchecked() const {
         Need need = *this;
         need.isChecked = false;
+        return need;
+    }
+    // Other members are read by this one. Should a document repeat it, the first counts.
+    constexpr Need Decisive() const {
+        Need need = *this;
+        need.isDecisive = true;
         return need;
     }
     // Items do not say in a document of which kind they are: those within this member are of that ItemType.
@@ -66,7 +73,7 @@ struct Need {
     }
     // This member, an ItemType, says it for those in the same record.
     constexpr Need OfItems() const {
-        Need need = *this;
+        Need need = Decisive();
         need.namesItems = true;
         return need;
     }

@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "Content/ContentSystem.h"
 #include "I18n/Texts.h"
+#include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
 #include "base/WallClock.h"
+#include "support/MakersHosts.h"
 
 using namespace Vantrel;
 
@@ -39,9 +43,9 @@ TEST_F(TextKeys, ShowWhatServersMean) {
 
 TEST_F(TextKeys, TellHowLongAgo) {
     std::pair<int64_t, std::string> cases[] = {
-        {0, "0s ago"}, {500, "In 0s"}, {-59'900, "59s ago"}, {-60'000, "1m ago"}, {7'200'000, "In 2h"}, {-5'400'000, "1h ago"},
-        {Day * -299 / 10, "29d ago"}, {-30 * Day, "1mo ago"}, {-364 * Day, "12mo ago"}, {-365 * Day, "1yr ago"},
-        {INT64_MAX, "In 292471168yr"},
+        {0, "0s ago"}, {500, "In 0s"}, {-59'900, "59s ago"}, {-60'000, "1m ago"}, {7'200'000, "In 2h"},
+        {-5'400'000, "1h ago"}, {Day * -299 / 10, "29d ago"}, {-30 * Day, "1mo ago"},
+        {-364 * Day, "12mo ago"}, {-365 * Day, "1yr ago"}, {INT64_MAX, "In 292471168yr"},
     };
     for (auto& [distance, shown] : cases) {
         int64_t time = distance == INT64_MAX ? distance : Now + distance;
@@ -64,6 +68,22 @@ TEST_F(TextKeys, FollowTheLanguage) {
     I18n::NotifyUpdate();
     EXPECT_EQ(time.Value(), "vor 53 J.");
     EXPECT_EQ(lines.Value(), "Stufe\nSkin");
+}
+
+TEST_F(TextKeys, PickTheWordsOfThePlayersLanguage) {
+    MakersHosts hosts;
+    Content::ContentSystem::Initialize();
+    Settings::SettingsSystem::Initialize();
+    auto &language = Settings::UI::Localization, &second = Settings::UI::FallbackLocalization;
+    language.Set({"aa", ""});
+    auto shown = I18n::Text(R"(##LOCALIZE:{"zz":"first","aa":"second","ja":"A","fr":null})");
+    EXPECT_EQ(shown.Value(), "second");
+    language.Set({"fr", ""});
+    EXPECT_EQ(shown.Value(), "first");
+    second.Set({"ja", ""});
+    EXPECT_EQ(shown.Value(), "A");
+    EXPECT_EQ(I18n::TextValue("##LOCALIZE:{}"), "");
+    EXPECT_EQ(I18n::TextValue(R"(##LOCALIZE:{"ja":1})"), R"({"ja":1})");
 }
 
 TEST_F(TextKeys, EndSomewhere) {

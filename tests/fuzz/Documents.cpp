@@ -11,6 +11,9 @@
 #include "Core/LevelData.h"
 #include "Core/ParticleData.h"
 #include "Core/ReplayData.h"
+#include "Core/Server/ServerInfo.h"
+#include "Core/Server/ServerItemCommunity.h"
+#include "Core/Server/ServerItems.h"
 #include "Core/SkinData.h"
 #include "Json/Json.h"
 #include "Json/RecordTable.h"
@@ -68,6 +71,11 @@ private:
             if (member.need.hasKey ? Choose(128) == 1 : Choose(2) == 0) return false;
             json_ += member.start;
             if (member.need.items >= 0) items_ = member.need.items;
+            if (member.need.namesItems) {
+                items_ = Choose(member.type->enumeration().Size());
+                json_ += Join("\"", member.type->enumeration().TextOf(int32_t(items_)), "\"").View();
+                return true;
+            }
             WriteValue(*member.type);
             return true;
         });
@@ -113,7 +121,8 @@ template <class T> void Try(Author& author) {
 constexpr void (*Documents[])(Author&) = {Try<PostItem>, Try<PlaylistItem>, Try<LevelItem>, Try<ReplayItem>, Try<RoomItem>,
     Try<CollectionData>, Try<LevelData>, Try<SkinData>, Try<BackgroundData>, Try<BackgroundConfiguration>, Try<EffectData>,
     Try<ParticleData>, Try<EngineConfiguration>, Try<EnginePlayData>, Try<EngineWatchData>, Try<EnginePreviewData>,
-    Try<EngineTutorialData>, Try<ReplayData>, Try<ReplayConfiguration>};
+    Try<EngineTutorialData>, Try<ReplayData>, Try<ReplayConfiguration>,
+    Try<Server::ServerInfo>, Try<Server::ServerItemInfo>, Try<Server::ServerItemCommunityInfo>};
 
 }  // namespace
 

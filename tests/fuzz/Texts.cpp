@@ -3,9 +3,18 @@
 
 #include "HtmlColor.h"
 #include "SemVer.h"
+#include "Core/Localization.h"
+#include "Internationalization/TextKeys.h"
+#include "Settings/Settings.h"
 #include "base/Format.h"
 
 using namespace Vantrel;
+
+static void SetLanguages() {
+    Core::AvailableLocalization english{"en", "English"};
+    static_cast<Ref<Core::AvailableLocalization>&>(Settings::UI::Localization) = Ref(english);
+    static_cast<Ref<Core::AvailableLocalization>&>(Settings::UI::FallbackLocalization) = Ref(english);
+}
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     std::string_view text(reinterpret_cast<const char*>(data), size);
@@ -15,5 +24,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (HtmlColor::FromOrDefault(HtmlColor::To(color)) != color) std::abort();
     if (auto number = ParseFloat(text); number && ParseFloat(ToFileText(*number)) != number) std::abort();
     SemVer::ParseOrZeros(text);
+    if (Settings::UI::Localization.IsAbsent()) SetLanguages();
+    I18n::Text(text);
+    Counted::EmptyBin();
     return 0;
 }

@@ -22,7 +22,7 @@ struct ServerInfoConfigurationButton : ServerInfoButton {
 // Opens the items of a kind, or one of them.
 struct ServerInfoItemButton : ServerInfoButton {
     RECORD_KIND(ServerInfoItemButton,
-        (ItemType, type, Needed),
+        (ItemType, type, Needed.Decisive()),
         (String, title, Optional),  // the kind's own when null or empty
         (String, icon, Optional),
         (int32_t, badgeCount, Optional),

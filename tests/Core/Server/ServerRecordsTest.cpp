@@ -72,7 +72,7 @@ TEST(ServerRecords, KeepWhatTheyRead) {
          }) {
         EXPECT_EQ(Again<ServerFileOptionValidation>(same), same);
     }
-    EXPECT_EQ(Again<ServerFileOptionValidation>(R"({"maxWidth":512,"type":"levelCover"})"),
+    EXPECT_EQ(Again<ServerFileOptionValidation>(R"({"maxWidth":512,"type":"levelCover","type":"zip"})"),
         R"({"type":"levelCover","minSize":0,"maxSize":2147483647,"minWidth":0,"maxWidth":512,"minHeight":0,"maxHeight":2147483647})");
 
     std::string info = R"({"title":"T","buttons":[{"type":"authentication"},{"type":"level","badgeCount":0}],)"

@@ -1,0 +1,42 @@
+#include "Internationalization/InternationalizationSystem.h"
+
+#include "Internationalization/Catalogue.h"
+#include "Internationalization/TextKeys.h"
+#include "Settings/Settings.h"
+#include "Storage/StoreKinds.h"
+#include "files/DataFolder.h"
+
+namespace Vantrel::Internationalization::InternationalizationSystem {
+namespace {
+
+using Store = Storage::ArrayStore<Shared<Core::LocalizationEntry>>;
+std::optional<Store> store;
+
+Task<> Update() {
+    auto language = Settings::UI::Localization.Value();
+    auto entries = co_await Clients::I18nClient::GetLocalization(language.name, language.title, {});
+    if (Settings::UI::Localization.Value() == language) Load(entries, true);  // the user may have chosen another meanwhile
+}
+
+}  // namespace
+
+void Initialize() {
+    store.emplace(Files::DataFolder::Path("I18n", "Localization"));
+    store->Load();
+    Load(store->data, false);
+    Spawn(Update());
+}
+
+void Load(const Clients::I18nClient::Localization& entries, bool save) {
+    auto known = entries.Items();
+    Storage::DropInvalid(known);  // an entry that makes no sense costs only itself
+    for (auto& entry : known) {
+        if (auto text = I18n::FindText(entry->key); !text.IsAbsent()) text.Set(entry->value);
+    }
+    I18n::NotifyUpdate();
+    if (!save) return;
+    store->data = std::move(known);
+    store->Save();
+}
+
+}  // namespace Vantrel::Internationalization::InternationalizationSystem
