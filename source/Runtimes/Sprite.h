@@ -1,5 +1,8 @@
 // What scripts draw: textured quads, each given by its four corners.
 #pragma once
+#include <array>
+#include <string_view>
+
 #include "base/Geometry.h"
 
 namespace Vantrel::Runtimes {
@@ -25,12 +28,17 @@ struct CornerMatrix {
 // The left and right u, then the bottom and top v of a part of a texture.
 using TextureRectangle = Vector4;
 
-// A sprite of a skin. The skin may move each corner by factors of all corners.
-struct Sprite {
+// A sprite of a skin. The skin may move the corners: each coordinate becomes a sum of all eight, each times a factor.
+class Sprite {
+public:
+    // The factors for each coordinate, in their usual order: x1, y1, x2 ... y4.
+    Sprite(TextureRectangle uv, const std::array<CornerMatrix, 8>& factors);
     CornerMatrix Transform(const CornerMatrix& corners) const;
 
     TextureRectangle uv;
-    CornerMatrix x1, y1, x2, y2, x3, y3, x4, y4;
+
+private:
+    std::array<std::array<float, 8>, 8> factors_;  // for each coordinate that goes in, of each that comes out
 };
 
 // An instruction icon of tutorials. Its texture has a column for each icon: the foreground above the background.
@@ -39,6 +47,7 @@ struct Icon {
     constexpr Icon(int column, Vector2 offset)
         : foregroundUV{column / float{Count}, (column + 1) / float{Count}, 0.5f, 1},
           backgroundUV{column / float{Count}, (column + 1) / float{Count}, 0, 0.5f}, offset(offset) {}
+    static const Icon* Find(std::string_view name);  // null when there is none
 
     TextureRectangle foregroundUV, backgroundUV;
     Vector2 offset;  // the point of the icon, in a square from -1 to 1, that lies where it is painted

@@ -192,7 +192,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         auto run = [&](auto&& work) {
             State state(mode, {.entities = 2, .archetypes = 2, .options = 3, .rom = 3, .entityMemory = 5, .entityData = 3,
                 .entitySharedMemory = 2}, program);
-            state.skinSprites[1] = {};
+            state.skinSprites.emplace(1, Runtimes::Sprite({}, {}));
             state.effectClips = state.particleEffects = {1, 2};
             state[Block::Rom] = {1, 2000, 3};
             Context& context = state.GetContext();

@@ -1,5 +1,7 @@
 #include "Runtimes/Script/Context.h"
 
+#include <cfenv>
+
 #include "Runtimes/Script/Compiler.h"
 #include "Runtimes/Script/Linker.h"
 #include "Runtimes/Script/Machine.h"
@@ -64,13 +66,10 @@ void State::EndPass() {
 
 Code State::Compile(int node, bool shouldDiscard) {
     if (node < 0 || node >= static_cast<int>(program.nodes.size())) return {};
-    auto [entry, isNew] = compiled_.try_emplace({node, shouldDiscard});
-    if (isNew) {
-        if (!compiler_) compiler_ = std::make_unique<Compiler>(program, mode);
-        const Chunk& chunk = compiler_->Compile(node, shouldDiscard);
-        if (!chunk.bytes.empty()) entry->second = Link(chunk, mode, code);
-    }
-    return entry->second;
+    if (auto known = compiled_.find({node, shouldDiscard}); known != compiled_.end()) return known->second;
+    if (!compiler_) compiler_ = std::make_unique<Compiler>(program, mode);
+    const Chunk& chunk = compiler_->Compile(node, shouldDiscard);
+    return compiled_[{node, shouldDiscard}] = chunk.bytes.empty() ? Code() : Link(chunk, mode, code);
 }
 
 void State::ForgetCode() {
@@ -86,6 +85,7 @@ Context::Context(State& state)
 }
 
 void Context::Begin(int newCallback) {
+    std::fesetenv(FE_DFL_ENV);  // some libraries make all threads round the smallest numbers to 0
     callback = newCallback;
     permissions = state->mode.Callbacks()[callback].permissions;
     views[0] = {};

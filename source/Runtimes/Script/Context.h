@@ -1,11 +1,10 @@
 // What a script runs on: the state that all scripts of a run share, and each worker's own context over it.
 #pragma once
 #include <memory>
-#include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "Runtimes/Commands/Commands.h"
+#include "Runtimes/IdMap.h"
 #include "Runtimes/Script/Blocks.h"
 #include "Runtimes/Script/Program.h"
 #include "Runtimes/Tempo.h"
@@ -54,7 +53,8 @@ public:
     // All of a block; where each entity has its own, one after another.
     std::vector<float>& operator[](Block block) { return blocks_[static_cast<int>(block)]; }
 
-    // The callback that begins at a node, with its value or without. Each is compiled once; ForgetCode makes way for others.
+    // The callback that begins at a node, with its value or without. Each is compiled once, until ForgetCode. An engine's
+    // callback without a node has -1. Raises an Error for a program that is too long.
     Code Compile(int node, bool shouldDiscard);
     void ForgetCode();
 
@@ -73,10 +73,10 @@ public:
 
     std::vector<BPMChange> bpmChanges;
     std::vector<TimeScaleChange> timeScaleChanges;
-    std::unordered_map<float, Sprite> skinSprites;
-    std::unordered_set<float> effectClips, particleEffects;
-    std::unordered_map<float, Icon> instructionIcons;
-    std::unordered_map<float, Stream> streams;
+    IdMap<Sprite> skinSprites;
+    IdSet effectClips, particleEffects;
+    IdMap<Icon> instructionIcons;
+    IdMap<Stream> streams;
     bool isDebug = false;
 
     Commands::CommandQueues commands;
@@ -106,7 +106,8 @@ struct BlockView {
     uint32_t readable = 0, writable = 0;
 };
 
-// One worker's view of the state, with memory, random numbers and stacks of its own. Its members are for the machine.
+// One worker's view of the state, with memory, random numbers and stacks of its own: begin a callback, enter an entity, run its
+// code. The members are for the machine; a runtime may set the random numbers.
 class alignas(64) Context {
 public:
     explicit Context(State& state);
@@ -164,7 +165,7 @@ public:
     Commands::CommandQueues* commands;  // where calls of this worker go
     Permissions permissions = 0;
     uint32_t pass = 0;  // the parallel pass that it has begun last
-    uint32_t random;  // never 0
+    uint32_t random;    // never 0
     int callback = 0, despawnSlot;
     Entity entity;
     std::array<OwnBlock, 8> own;

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <xmmintrin.h>
 
 #include "Runtimes/Script/Operations.h"
 #include "ScriptRun.h"
@@ -103,6 +104,14 @@ TEST(ScriptOptimizer, FoldsToWhatWouldRun) {
     }
 }
 
+TEST(ScriptMachine, KnowsTheSmallestNumbersWhateverTheThreadDidBefore) {
+    ScriptRun run("Sign(Get(10000, 0))");
+    run.context.temporary[0] = 1e-45f;
+    _mm_setcsr(_mm_getcsr() | 0x8040);  // they count as 0
+    run.context.Begin(PlayInitialize);
+    EXPECT_EQ(run.Run(), 1);
+}
+
 TEST(ScriptMachine, DividesWithTheExactRest) {
     auto random = [state = 1u]() mutable { return state = state * 1664525 + 1013904223; };
     for (int i = 0; i < 300000; ++i) {
@@ -180,7 +189,9 @@ TEST(Script, RefusesWhatCannotRun) {
     };
     EXPECT_EQ(ScriptRun(nest("Get(10000, 0)", "Max(1, ", 300)).Run(), 1);
     EXPECT_EQ(ScriptRun(nest("Add(1, Break(Get(10000, 0), 5))", "Block(", 200)).Run(), 6);
-    EXPECT_EQ(ScriptRun(nest("Get(10000, 0)", "Add(1, ", 9000)).RunOptimized(), 9000);
+    for (const char* call : {"Max(0, ", "Add(0, ", "Switch(", "SwitchInteger(", "JumpLoop(1, ", "If(1, ", "And(1, ", "Block("}) {
+        EXPECT_EQ(ScriptRun(nest("Get(10000, 0)", call, 9990)).Run(), 0) << call;
+    }
     EXPECT_TRUE(refuses(ScriptText(nest("Get(10000, 0)", "Abs(", 20000))));
 
     for (int i = 0; i < 40; ++i) {  // each adds the one before to itself

@@ -11,14 +11,15 @@ using testing::FloatNear;
 
 constexpr int PlayShouldSpawn = 3, WatchInitialize = 4, TutorialUpdate = 3, PreviewRender = 2;
 
-// A sprite whose corners stay where they are drawn, or change places.
+// A sprite whose corners stay where they are drawn, or of which the first and the third change places.
 Sprite TestSprite(bool isSwapped = false) {
-    Sprite sprite{{0.1f, 0.4f, 0.7f, 0.9f}};
-    sprite.x1 = sprite.x2 = sprite.x3 = sprite.x4 = sprite.y1 = sprite.y2 = sprite.y3 = sprite.y4 = {};
-    (isSwapped ? sprite.x3 : sprite.x1).left.x = (isSwapped ? sprite.y3 : sprite.y1).left.y = 1;
-    sprite.x2.left.z = sprite.y2.left.w = sprite.x4.right.x = sprite.y4.right.y = 1;
-    (isSwapped ? sprite.x1 : sprite.x3).right.z = (isSwapped ? sprite.y1 : sprite.y3).right.w = 1;
-    return sprite;
+    std::array<CornerMatrix, 8> factors{};
+    for (int i = 0; i < 8; ++i) {
+        std::array<float, 8> own{};
+        own[isSwapped && i / 2 % 2 == 0 ? (i + 4) % 8 : i] = 1;
+        factors[i] = CornerMatrix::Of(own[0], own[1], own[2], own[3], own[4], own[5], own[6], own[7]);
+    }
+    return {{0.1f, 0.4f, 0.7f, 0.9f}, factors};
 }
 
 struct OutputRun : ScriptRun {
