@@ -3,7 +3,6 @@
 #include "Storage/StoreKinds.h"
 #include "base/Frame.h"
 #include "base/WallClock.h"
-#include "base/Workers.h"
 #include "files/DataFolder.h"
 
 namespace Vantrel::AppData::Cache {
@@ -22,44 +21,31 @@ RECORDS(CacheEntry)
 
 namespace {
 
-// What the workers share with the index.
-struct Writing {
-    std::mutex mutex;
-    bool hasEnded = false;  // the last write has been made
-};
-
 struct Index {
     std::string path = Files::DataFolder::Path("AppData", "Cache");
     Storage::DictionaryStore<Shared<CacheEntry>> store{path};
     Ref<int> count{0};
-    bool hasChanged = false, isScheduled = false;
-    std::shared_ptr<Writing> writing = std::make_shared<Writing>();
+    bool isScheduled = false;
 };
 [[clang::no_destroy]] std::shared_ptr<Index> index;
 
-// Thousands of downloads change the index one after the other, and it is large: so it is written on a worker and at most
-// once a second. An entry that is lost costs one download.
-Task<> SaveSoon(std::shared_ptr<Index> saved) {
-    co_await Frame::Delay(1);
-    saved->isScheduled = false;
-    co_await RunOnWorker([path = saved->path, writing = saved->writing, entries = Storage::ToEntries(saved->store.data)] {
-        std::lock_guard lock(writing->mutex);
-        if (writing->hasEnded) return;
-        if (entries.IsEmpty()) Files::Delete(path);
-        else Files::Write(path, Json::SerializeWrapped(entries));
+void Write(Index& saved) {
+    if (!std::exchange(saved.isScheduled, false)) return;
+    Files::WriteLater(saved.path, [entries = Storage::ToEntries(saved.store.data)] {
+        return entries.IsEmpty() ? std::nullopt : std::optional(Json::SerializeWrapped(entries));
     });
 }
 
-void SaveAtTheEnd(Index& saved) {
-    std::lock_guard lock(saved.writing->mutex);
-    saved.writing->hasEnded = true;
-    if (saved.hasChanged) saved.store.Save();
+// Thousands of downloads change the index one after the other, and it is large: so it is written at most once a second. An
+// entry that is lost costs one download.
+Task<> WriteSoon(std::shared_ptr<Index> saved) {
+    co_await Frame::Delay(1);
+    Write(*saved);
 }
 
 void Save() {
     index->count.Set(index->store.data.Size());
-    index->hasChanged = true;
-    if (!std::exchange(index->isScheduled, true)) Spawn(SaveSoon(index));
+    if (!std::exchange(index->isScheduled, true)) Spawn(WriteSoon(index));
 }
 
 }  // namespace
@@ -68,7 +54,7 @@ void Initialize() {
     index = std::make_shared<Index>();
     index->store.Load();
     index->count.Set(index->store.data.Size());
-    Lifetime::App().Enter([ending = index] { SaveAtTheEnd(*ending); });
+    Lifetime::App().Enter([ending = index] { Write(*ending); });
 }
 
 Dep<int> Count() { return index->count; }

@@ -72,7 +72,7 @@ template <class T> Ref<T> Create(const String& key, const Dep<T>& defaultValue) 
     Watch({setting, defaultValue}, [=] {
         if (SameValue(setting.Get(), defaultValue.Get())) store->data.Remove(key);
         else store->data.Set(key, Form<T>::Write(setting.Get()));
-        store->Save();
+        store->SaveLater();
     });
     return setting;
 }

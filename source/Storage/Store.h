@@ -13,6 +13,7 @@
 #include <string_view>
 
 #include "base/Log.h"
+#include "files/BackgroundWrites.h"
 #include "files/Files.h"
 
 namespace Vantrel::Storage {
@@ -28,6 +29,7 @@ public:
     T data;
 
     void Load() {
+        Files::FinishWrites();
         isUnreadable_ = false;
         data = DefaultValue();
         if (!Files::Exists(path_)) return;
@@ -38,6 +40,7 @@ public:
         }
     }
 
+    // The file has changed when this returns.
     void Save() {
         try {
             bool isDefault = IsDefault(data);
@@ -46,6 +49,16 @@ public:
             if (isDefault) Files::Delete(path_);
             else Files::Write(path_, bytes);
             isUnreadable_ = false;
+        } catch (...) {
+            LogException(std::current_exception());
+        }
+    }
+
+    // The file changes a moment later: for what a slider sets in every frame.
+    void SaveLater() {
+        try {
+            auto bytes = IsDefault(data) ? std::nullopt : std::optional(Serialize(data));
+            Files::WriteLater(path_, [bytes] { return bytes; });
         } catch (...) {
             LogException(std::current_exception());
         }

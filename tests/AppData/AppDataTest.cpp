@@ -61,6 +61,7 @@ TEST_F(AppDataTest, TheCacheRemembersAddressesForADayAndAcrossRuns) {
     Cache::Delete();
     EXPECT_EQ(Cache::Count().Get(), 0);
     Lifetime::EndApp();
+    Files::FinishWrites();
     EXPECT_FALSE(Files::Exists(folder / "AppData/Cache"));
 }
 

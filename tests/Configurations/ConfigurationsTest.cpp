@@ -16,6 +16,7 @@ class ConfigurationsTest : public testing::Test {
 protected:
     TestFolder folder;
     std::string Stored(const std::string& place) {
+        Files::FinishWrites();
         std::string path = folder / "Configurations/" + place;
         return Files::Exists(path) ? Files::Read(path) : "";
     }

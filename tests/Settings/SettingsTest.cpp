@@ -36,6 +36,7 @@ protected:
         Start();
     }
     std::string Stored(const char* file) {
+        Files::FinishWrites();
         std::string path = hosts.folder / "Settings/" + file;
         return Files::Exists(path) ? Files::Read(path) : "";
     }

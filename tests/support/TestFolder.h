@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string>
 
+#include "files/BackgroundWrites.h"
 #include "files/DataFolder.h"
 
 namespace Vantrel {
@@ -16,6 +17,7 @@ public:
     }
     TestFolder(const TestFolder&) = delete;
     ~TestFolder() {
+        Files::FinishWrites();
         Files::DataFolder::Set(before_);
         std::filesystem::remove_all(path_);
     }

@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "base/Frame.h"
+#include "files/BackgroundWrites.h"
 #include "files/DataFolder.h"
 #include "files/Files.h"
 #include "files/Gzip.h"
@@ -53,6 +54,20 @@ TEST_F(FilesTest, AWriteThatRunsOutOfRoomLeavesTheOldContent) {
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_EQ(Files::Read(path), "old");
     EXPECT_TRUE(Files::List(folder / "Temp").empty());
+}
+
+TEST_F(FilesTest, OfManyWritesInTheBackgroundTheLastCounts) {
+    for (int i = 0; i <= 1000; ++i) {
+        for (const char* name : {"a", "b"}) Files::WriteLater(folder / name, [i] { return std::to_string(i); });
+        if (i % 100 == 0) {
+            Files::FinishWrites();
+            EXPECT_EQ(Files::Read(folder / "a"), std::to_string(i));
+        }
+    }
+    Files::WriteLater(folder / "b", [] { return std::nullopt; });
+    Files::FinishWrites();
+    EXPECT_EQ(Files::Read(folder / "a"), "1000");
+    EXPECT_FALSE(Files::Exists(folder / "b"));
 }
 
 TEST_F(FilesTest, DeletingFollowsNoLinksAndTakesNoFolderForAFile) {
