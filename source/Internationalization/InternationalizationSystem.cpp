@@ -9,8 +9,9 @@
 namespace Vantrel::Internationalization::InternationalizationSystem {
 namespace {
 
-using Store = Storage::ArrayStore<Shared<Core::LocalizationEntry>>;
-std::optional<Store> store;
+struct Stored : Storage::ArrayStore<Shared<Core::LocalizationEntry>> {
+    Stored() : ContainerStore(Files::DataFolder::Path("I18n", "Localization")) {}
+};
 
 Task<> Update() {
     auto language = Settings::UI::Localization.Value();
@@ -21,9 +22,9 @@ Task<> Update() {
 }  // namespace
 
 void Initialize() {
-    store.emplace(Files::DataFolder::Path("I18n", "Localization"));
-    store->Load();
-    Load(store->data, false);
+    Stored last;
+    last.Load();
+    Load(last.data, false);
     Spawn(Update());
 }
 
@@ -35,8 +36,9 @@ void Load(const Clients::I18nClient::Localization& entries, bool save) {
     }
     I18n::NotifyUpdate();
     if (!save) return;
-    store->data = std::move(known);
-    store->Save();
+    Stored last;
+    last.data = std::move(known);
+    last.Save();
 }
 
 }  // namespace Vantrel::Internationalization::InternationalizationSystem

@@ -42,8 +42,9 @@ inline Task<> Send(HttpRequest hrq, CancellationToken token) { return Send(std::
 inline const Vantrel::Bytes& Bytes(const HttpRequest& hrq) { return hrq.Body(); }
 inline String Text(const HttpRequest& hrq) { return *hrq.Body(); }
 Handle<Draw::Texture> Texture2D(const HttpRequest& hrq);  // a new one each time
-template <class T> auto Json(const HttpRequest& hrq) {
-    return Validator::Validate(Vantrel::Json::Deserialize<T>(hrq.Body()));
+// Answers that leave it open of which kind their items are take an ItemType as well.
+template <class T> auto Json(const HttpRequest& hrq, auto... items) {
+    return Validator::Validate(Vantrel::Json::Deserialize<T>(hrq.Body(), items...));
 }
 
 }  // namespace Vantrel::Web::Hrq

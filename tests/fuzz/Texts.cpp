@@ -1,10 +1,9 @@
-// Formats and colours come from servers and translations. None may fail, whatever it holds.
+// Formats, colours and keys of texts come from servers and translations. None may fail, whatever it holds.
 #include <cstdlib>
 
 #include "HtmlColor.h"
-#include "SemVer.h"
-#include "Core/Localization.h"
 #include "Internationalization/TextKeys.h"
+#include "SemVer.h"
 #include "Settings/Settings.h"
 #include "base/Format.h"
 
