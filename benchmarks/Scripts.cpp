@@ -101,7 +101,8 @@ const Benchmark notes("scripts/notes", [](Race& race) {
                 Set(10000, 6, Clamp(Subtract(Get(10000, 1), Multiply(Get(10000, 5), 0.08)), 0, 1)),
                 Set(10000, 7, Lerp(0.1, 1, Multiply(Get(10000, 6), Get(10000, 6)))),
                 Set(10000, 8, Multiply(Add(Subtract(Get(4001, 1), 3.5), Multiply(Get(10000, 5), Get(4001, 3))), Get(10000, 7))),
-                Set(4000, Add(4, Multiply(Get(10000, 5), 2)), Subtract(Get(10000, 8), Multiply(Get(4001, 2), Get(10000, 7), 0.5))),
+                Set(4000, Add(4, Multiply(Get(10000, 5), 2)),
+                    Subtract(Get(10000, 8), Multiply(Get(4001, 2), Get(10000, 7), 0.5))),
                 Set(4000, Add(5, Multiply(Get(10000, 5), 2)), Subtract(0.9, Multiply(1.8, Get(10000, 7)))),
                 Set(10000, 5, Add(Get(10000, 5), 1))))))))").Build());
     for (int i = 0; i < count; ++i) {
@@ -184,7 +185,8 @@ void Prepare(Race& race, int callbacks, const char* limit, double seconds) {
     for (int i = 0; i < callbacks; ++i) {
         roots.push_back(text.Add(R"(Block(Execute(
             Set(10000, 0, Subtract(Get(1001, 0), Add(Get(4001, 0), Get(2001, 0), 0))),
-            If(Get(2002, 1), Set(10000, 1, Lerp(0.1, 1, Multiply(Get(10000, 0), Divide(1, 3)))), Draw(3, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1)),
+            If(Get(2002, 1), Set(10000, 1, Lerp(0.1, 1, Multiply(Get(10000, 0), Divide(1, 3)))),
+                Draw(3, 0, 0, 0, 0, 0, 0, 0, 0, 1, 1)),
             JumpLoop(Execute(Set(10000, 2, 0), 1), If(Less(IncrementPost(10000, 2), 5), 1, 2),
                 Execute(And(Equal(Get(10000, 1), 1), Break(1, 0)), 3), 0),
             Set(4000, 2, Clamp(Get(10000, 1), 0, 1)))))"));

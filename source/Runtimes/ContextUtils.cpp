@@ -60,7 +60,8 @@ Sprite ContextUtils::CreateSprite(const Core::SkinData& skinData, const Core::Sk
     const auto& t = *sprite.transform;
     return {{sprite.x / skinData.width, (sprite.x + sprite.w) / skinData.width,
                 1 - (sprite.y + sprite.h) / skinData.height, 1 - sprite.y / skinData.height},
-        {factors(t.x1), factors(t.y1), factors(t.x2), factors(t.y2), factors(t.x3), factors(t.y3), factors(t.x4), factors(t.y4)}};
+        {factors(t.x1), factors(t.y1), factors(t.x2), factors(t.y2),
+            factors(t.x3), factors(t.y3), factors(t.x4), factors(t.y4)}};
 }
 
 IdMap<Sprite> ContextUtils::InitializeSkinSprites(

@@ -46,7 +46,8 @@ TEST(ContextUtils, PlacesSpritesAndBackgrounds) {
     Rect safe = Screen::SafeArea();
     auto [aspect, left, right, bottom, top] = ContextUtils::GetScreenParams(safe);
     EXPECT_THAT((std::array{left, right, bottom, top}), ElementsAre(-aspect, aspect, -1, 1));
-    EXPECT_EQ(ColorUtils::Parse({String("#F00"), String("nothing")}), std::pair(Color{1, 0, 0, 1}, ColorUtils::ClearColors.second));
+    EXPECT_EQ(ColorUtils::Parse({String("#F00"), String("nothing")}),
+        std::pair(Color{1, 0, 0, 1}, ColorUtils::ClearColors.second));
 }
 
 }  // namespace

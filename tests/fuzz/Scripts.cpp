@@ -162,7 +162,8 @@ struct Outcome {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static constexpr float constants[] = {0, 1, 2, 3, 4, 5, -1, 0.5f, 1.5f, 10, -3, 1e-45f, 3e9f, std::numeric_limits<float>::infinity(),
+    static constexpr float constants[] = {0, 1, 2, 3, 4, 5, -1, 0.5f, 1.5f, 10, -3, 1e-45f, 3e9f,
+        std::numeric_limits<float>::infinity(),
         std::numeric_limits<float>::quiet_NaN(), 4093, 4095, 10000, 10000, 1000, 1001, 1002, 2000, 2001, 3000, 4000, 4001, 4002,
         4004, 4101, 4102};
     static constexpr Function common[] = {Function::Execute, Function::If, Function::SwitchWithDefault,
@@ -181,7 +182,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             nodes.emplace_back(constants[chance.Next(std::size(constants))]);
             continue;
         }
-        Function function = kind < 7 ? common[chance.Next(std::size(common))] : static_cast<Function>(chance.Next(FunctionCount + 1));
+        auto function = static_cast<Function>(chance.Next(FunctionCount + 1));  // or none
+        if (kind < 7) function = common[static_cast<int>(function) % std::size(common)];
         const FunctionInfo info = IsFunction(function) ? Info(function) : FunctionInfo{};
         int count = info.most > 0 ? info.most : chance.Next(6);
         nodes.emplace_back(function, static_cast<int>(args.size()), count);

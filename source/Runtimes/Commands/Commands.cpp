@@ -5,6 +5,7 @@
 #include <iterator>
 #include <tuple>
 
+#include "base/Format.h"
 #include "base/Numbers.h"
 
 namespace Vantrel::Runtimes::Commands {
@@ -26,6 +27,16 @@ PaintCommand::PaintCommand(const Icon& icon, float x, float y, float size, float
         return Vector2{p.x * cos - p.y * sin, p.y * cos + p.x * sin} + Vector2{x, y};
     };
     matrix = CornerMatrix::Of(place({-1, -1}), place({-1, 1}), place({1, 1}), place({1, -1}));
+}
+
+String PrintCommand::GetText() const {
+    bool isListed = decimalPlaces >= 0 && decimalPlaces <= 8 && std::trunc(decimalPlaces) == decimalPlaces;
+    std::string pattern = isListed ? "0." + std::string(static_cast<size_t>(decimalPlaces), '0') : "0.########";
+    if (format == 1) return Join(FormatNumber(value * 100, pattern), "%");
+    if (format == 10) {
+        return Format("{0}:{1}", ToInt(value / 60), FormatNumber(std::fmod(value, 60.0f), "0" + pattern));
+    }
+    return Join(FormatNumber(value, pattern), format == 21 ? "x" : "");
 }
 
 void CommandQueues::Append(CommandQueues& other) {

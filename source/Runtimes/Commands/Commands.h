@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "Runtimes/Sprite.h"
+#include "base/String.h"
 
 namespace Vantrel::Runtimes::Commands {
 
@@ -31,6 +32,9 @@ struct PaintCommand {
 };
 
 struct PrintCommand {
+    // The value as a percentage, a time or a factor, by the format's code, or as it is.
+    String GetText() const;
+
     float value, format, decimalPlaces;
     Vector2 anchor, pivot, size;
     float rotation, color, alpha, horizontalAlign, background;

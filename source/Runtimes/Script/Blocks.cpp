@@ -5,8 +5,6 @@
 namespace Vantrel::Runtimes::Script {
 namespace {
 
-constexpr int TemporaryId = 10000;
-
 using PerMode = std::array<int16_t, ModeCount>;  // play, watch, preview, tutorial; 0 where there is none
 
 struct BlockInfo {
@@ -17,7 +15,7 @@ struct BlockInfo {
 
 // In the order of Block.
 constexpr std::array<BlockInfo, BlockCount> Blocks{{
-    {{TemporaryId, TemporaryId, TemporaryId, TemporaryId}, {TemporaryLength, TemporaryLength, TemporaryLength, TemporaryLength}},
+    {{10000, 10000, 10000, 10000}, {4096, 4096, 4096, 4096}},               // Temporary
     {{1000, 1000, 1000, 1000}, {9, 9, 6, 7}},                               // Environment
     {{1001, 1001, 0, 1001}, {5, 4, 0, 3}},                                  // Update
     {{0, 0, 1001, 0}, {0, 0, 2, 0}},                                        // Canvas

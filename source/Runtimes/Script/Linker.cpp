@@ -249,8 +249,9 @@ int Linker::EmitCalculation(const Calculation& calculation, int next) {
     if (after == OpCode::JumpIfTrue || after == OpCode::JumpIfFalse) return EmitJumpIf(next, calculation);
     if (after == OpCode::SetD || after == OpCode::Set0D) {
         Call set = Decode(next);
-        if (FindBlock(set) && set.arguments[1].IsConstant()) {
-            Location value = Location::Value(std::bit_cast<int>(set.arguments[0].cell.constant), set.arguments[1].cell.constant);
+        auto slot = FindBlock(set);
+        if (slot && set.arguments[1].IsConstant()) {
+            Location value = Location::Value(*slot, set.arguments[1].cell.constant);
             if (calculation.Find(value.AsTarget())) {
                 AddTo(calculation, value);
                 return next + 1;

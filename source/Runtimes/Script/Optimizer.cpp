@@ -8,7 +8,8 @@ namespace {
 class Optimizer {
 public:
     explicit Optimizer(Context& context)
-        : context_(context), mode_(context.state->mode), program_(context.state->program), levels_(program_.nodes.size()) {}
+        : context_(context), mode_(context.state->mode), program_(context.state->program), levels_(program_.nodes.size()),
+          firsts_(program_.nodes.size()) {}
 
     // Arguments come before what uses them, so one pass is enough.
     void Run() {
@@ -16,6 +17,8 @@ public:
             Node& node = program_.nodes[index];
             while (Simplify(node)) {}
             levels_[index] = FindLevel(node);
+            bool isSequence = node.func == Function::Execute || node.func == Function::Execute0;
+            firsts_[index] = isSequence && node.argc > 0 ? firsts_[program_.args[node.argp]] : index;
         }
     }
 
@@ -61,6 +64,7 @@ private:
     const ModeInfo& mode_;
     Program& program_;
     std::vector<int> levels_;
+    std::vector<int> firsts_;  // the node that runs first within each, as far as sequences go
 };
 
 bool Optimizer::Simplify(Node& node) {
@@ -201,11 +205,10 @@ bool Optimizer::SimplifyJumpLoop(Node& node) {
 }
 
 bool Optimizer::SimplifyBlock(Node& node) {
-    const Node* first = &Arg(node, 0);  // what the block does first
-    while ((first->func == Function::Execute || first->func == Function::Execute0) && first->argc > 0) first = &Arg(*first, 0);
-    if (first->func == Function::Break && Level(*first, 1) < 1) {
-        const Node& count = Arg(*first, 0);
-        if (count.IsConstant() && count.value == 1) return BecomeArg(node = *first, 1);
+    const Node& first = program_.nodes[firsts_[program_.args[node.argp]]];
+    if (first.func == Function::Break && Level(first, 1) < 1) {
+        const Node& count = Arg(first, 0);
+        if (count.IsConstant() && count.value == 1) return Become(node, Node(Function::Execute, first.argp + 1, 1));
     }
     return Level(node, 0) < 1 && BecomeArg(node, 0);
 }

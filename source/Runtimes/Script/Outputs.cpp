@@ -7,7 +7,9 @@ using namespace Commands;
 
 static constexpr int MaxStrips = 65536;  // of a curved quad
 
-static CornerMatrix Corners(const float* at) { return CornerMatrix::Of(at[0], at[1], at[2], at[3], at[4], at[5], at[6], at[7]); }
+static CornerMatrix Corners(const float* at) {
+    return CornerMatrix::Of(at[0], at[1], at[2], at[3], at[4], at[5], at[6], at[7]);
+}
 
 // The quad as the skin places it, or nothing when the sprite is missing or the callback may not draw.
 static const Sprite* FindSprite(Context& context, const float* arguments, CornerMatrix& corners) {

@@ -249,8 +249,8 @@ TEST(ScriptMachine, Calculates) {
             ScriptText reads = script;
             for (size_t i = 0, count = script.nodes.size(); i < count; ++i) {
                 if (!script.nodes[i].IsConstant()) continue;
-                int first = static_cast<int>(reads.args.size());
-                reads.args.insert(reads.args.end(), {static_cast<int>(reads.nodes.size()), static_cast<int>(reads.nodes.size()) + 1});
+                int first = static_cast<int>(reads.args.size()), block = static_cast<int>(reads.nodes.size());
+                reads.args.insert(reads.args.end(), {block, block + 1});
                 reads.nodes.emplace_back(10000.0f);
                 reads.nodes.emplace_back(static_cast<float>(i));
                 reads.nodes[i] = Node(Function::Get, first, 2);

@@ -10,7 +10,8 @@ constexpr float Inf = std::numeric_limits<float>::infinity(), NaN = std::numeric
 
 TEST(ScriptMemory, NumbersBlocksByTheKindOfRun) {
     const std::pair<float, std::array<int, ModeCount>> cases[] = {
-        {10000, {0, 0, 0, 0}}, {1006, {7, 7, -1, 7}}, {2002, {11, 10, -1, 10}}, {4000, {16, 15, 9, -1}}, {4107, {28, -1, -1, -1}},
+        {10000, {0, 0, 0, 0}}, {1006, {7, 7, -1, 7}}, {2002, {11, 10, -1, 10}}, {4000, {16, 15, 9, -1}},
+        {4107, {28, -1, -1, -1}},
         {5001, {30, 28, -1, -1}}, {3000, {15, 14, 8, 11}}, {1000.5, {-1, -1, -1, -1}}, {NaN, {-1, -1, -1, -1}},
         {-1, {-1, -1, -1, -1}}, {1e9f, {-1, -1, -1, -1}}};
     for (const auto& [id, slots] : cases) {
@@ -86,7 +87,8 @@ TEST(ScriptMemory, ReadsAndWrites) {
         {"SetPower(10000, 2, 10)", 1024, 2, 1024}, {"SetAdd(10000, 5, IncrementPost(10000, 5))", 12, 5, 12},
         {"Add(Get(10000, 5), SetAdd(10000, 5, 1))", 11, 5, 6},  // the left side is read first
         {"Less(Get(10000, 5), If(1, Set(10000, 5, 5), 0))", 0, 5, 5},
-        {"Copy(10000, 0, 10000, 1, 3)", 0, 3, 2}, {"Copy(10000, 1, 10000, 0, 3)", 0, 0, 1}, {"Copy(10000, 0, 10000, -2, 5)", 0, 2, 4},
+        {"Copy(10000, 0, 10000, 1, 3)", 0, 3, 2}, {"Copy(10000, 1, 10000, 0, 3)", 0, 0, 1},
+        {"Copy(10000, 0, 10000, -2, 5)", 0, 2, 4},
         {"Copy(10000, -2, 10000, 5, 3)", 0, 6, 0}, {"Copy(10000, 0, 10000, 4094, 9)", 0, 4095, 1},
         {"Copy(10000, 9, 10000, 5, nan)", 0, 5, 5},
     };
@@ -102,7 +104,8 @@ TEST(ScriptMemory, ReadsAndWrites) {
 
 TEST(ScriptMemory, KeepsTheScriptsOwnStack) {
     const std::pair<const char*, float> cases[] = {
-        {"StackPush(5)", 1}, {"Execute(StackInit(), StackPush(5))", 0}, {"Execute(StackInit(), StackPush(5), Get(10000, 4093))", 5},
+        {"StackPush(5)", 1}, {"Execute(StackInit(), StackPush(5))", 0},
+        {"Execute(StackInit(), StackPush(5), Get(10000, 4093))", 5},
         {"Execute(StackInit(), StackPop())", -1}, {"Execute(StackInit(), StackPop(), StackPush(7), StackGetFramePointer())", 7},
         {"Execute(StackInit(), StackEnter(3), StackSetFrame(2, 8), StackGet(-1))", 8},
         {"Execute(StackInit(), StackPush(6), StackEnter(3), StackLeave(), StackPop())", 6},
@@ -125,7 +128,8 @@ TEST(ScriptTime, FollowsTempoAndTimeScale) {
         {"BeatToTime", 2, 1}, {"BeatToTime", 4, 2}, {"BeatToTime", 6, 4}, {"BeatToTime", -1, -Inf}, {"BeatToTime", NaN, NaN},
         {"BeatToBPM", 4, 60}, {"BeatToBPM", -1, 0}, {"BeatToStartingBeat", 5, 4}, {"BeatToStartingTime", 5, 2},
         {"TimeToScaledTime", 0.5, 0.5}, {"TimeToScaledTime", 2, 3}, {"TimeToScaledTime", 4, 5.5}, {"TimeToTimeScale", 3, 0.5},
-        {"TimeToTimeScale", 0, 1}, {"TimeToStartingTime", 3.5, 3}, {"TimeToStartingScaledTime", 3.5, 5}, {"TimeToScaledTime", NaN, NaN},
+        {"TimeToTimeScale", 0, 1}, {"TimeToStartingTime", 3.5, 3}, {"TimeToStartingScaledTime", 3.5, 5},
+        {"TimeToScaledTime", NaN, NaN},
     };
     for (const auto& [function, argument, value] : cases) {
         ScriptRun run(std::string(function) + "(Get(10000, 0))");
@@ -172,7 +176,8 @@ TEST(ScriptRandom, DrawsFromTheWorkersGenerator) {
 
 // Each entity keeps a stack of its own on whatever worker it runs, and all of them together give the same commands each time.
 TEST(ScriptParallel, GivesTheSameOnAnyNumberOfCores) {
-    ScriptText text(R"(Execute(StackInit(), StackPush(Get(4003, 0)), Set(10000, 0, 0), While(Less(IncrementPost(10000, 0), 100), 0),
+    ScriptText text(R"(Execute(StackInit(), StackPush(Get(4003, 0)), Set(10000, 0, 0),
+        While(Less(IncrementPost(10000, 0), 100), 0),
         StreamSet(Random(0, 1), Get(4003, 0), 0), Set(4000, 0, StackPop())))");
     std::vector<float> drawn;
     for (int cores : {8, 1}) {

@@ -68,7 +68,9 @@ TEST(ScriptOutput, BendsQuadsInStrips) {
     strips = draw("DrawCurvedBT", "2, 0, -0.5, 0, 0.5");
     EXPECT_EQ(strips[0].matrix, (CornerMatrix{{0, 0, 0, 2}, {1, 0.25f, 1, 1.75f}}));
     EXPECT_EQ(strips[1].uv, (Vector4{0.1f + 0.5f * (0.4f - 0.1f), 0.1f + 1 * (0.4f - 0.1f), 0.7f, 0.9f}));
-    for (const char* count : {"0.5", "-3", "nan", "inf"}) EXPECT_TRUE(draw("DrawCurvedR", std::string(count) + ", 0, 0").empty());
+    for (const char* count : {"0.5", "-3", "nan", "inf"}) {
+        EXPECT_TRUE(draw("DrawCurvedR", std::string(count) + ", 0, 0").empty());
+    }
     EXPECT_EQ(draw("DrawCurvedT", "1e9, 0, 0").size(), 65536u);
 }
 
@@ -86,12 +88,22 @@ TEST(ScriptOutput, PaintsAndPrintsWhereItMay) {
     elsewhere.Run();
     EXPECT_TRUE(elsewhere.Take<PaintCommand>().empty());
 
-    for (auto [mode, callback, count] : {std::tuple(Mode::Preview, PreviewRender, 1), {Mode::Preview, Preprocess, 0}, {Mode::Watch, 5, 0}}) {
+    for (auto [mode, callback, count] :
+        {std::tuple(Mode::Preview, PreviewRender, 1), {Mode::Preview, Preprocess, 0}, {Mode::Watch, 5, 0}}) {
         OutputRun print("Print(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13)", mode, callback);
         print.Run();
         auto printed = print.Take<PrintCommand>();
         ASSERT_EQ(printed.size(), static_cast<size_t>(count));
-        if (count) EXPECT_THAT((std::array{printed[0].pivot.x, printed[0].size.y, printed[0].horizontalAlign}), ElementsAre(5, 8, 12));
+        if (!count) continue;
+        EXPECT_THAT((std::array{printed[0].pivot.x, printed[0].size.y, printed[0].horizontalAlign}), ElementsAre(5, 8, 12));
+    }
+}
+
+TEST(PrintCommand, HasATextForPeople) {
+    const std::tuple<float, float, float, const char*> cases[] = {{0.1234f, 1, 2, "12.34%"}, {75.5f, 10, 2, "1:15.50"},
+        {59, 10, 0, "0:59"}, {1.5f, 21, 1, "1.5x"}, {2.375f, 0, 9, "2.375"}, {3.7f, 0, 0, "4"}, {3.25f, 0, 2.5f, "3.25"}};
+    for (const auto& [value, format, decimalPlaces, text] : cases) {
+        EXPECT_EQ((PrintCommand{value, format, decimalPlaces}.GetText()), text);
     }
 }
 
@@ -103,7 +115,8 @@ TEST(ScriptOutput, StartsSoundsAndEffectsWhereItMay) {
     } cases[] = {
         {"PlayLooped(5)", true, false, false, false, true}, {"PlayLoopedScheduled(5, 10)", true, false, true, false, true},
         {"SpawnParticleEffect(5, 1, 2, 3, 4, 5, 6, 7, 8, 9, nan)", true, false, true, false, true},
-        {"PlayLooped(Add(Get(10000, 0), 6))", false, false, false, false, false}, {"PlayLooped(5.5)", false, false, false, false, false},
+        {"PlayLooped(Add(Get(10000, 0), 6))", false, false, false, false, false},
+        {"PlayLooped(5.5)", false, false, false, false, false},
     };
     for (const auto& each : cases) {
         auto starts = [&](Mode mode, int callback) {
@@ -125,8 +138,8 @@ TEST(ScriptOutput, StartsSoundsAndEffectsWhereItMay) {
 TEST(ScriptOutput, SpawnsEntities) {
     std::string many = "Spawn(0";
     for (int i = 1; i <= 300; ++i) many += ", " + std::to_string(i);
-    OutputRun run("Execute(Spawn(2, 5, 6), Spawn(Get(10000, 0)), Spawn(3, 1), Spawn(1.5, 1), Spawn(nan), " + many + "))", Mode::Play,
-        PlayInitialize);
+    OutputRun run("Execute(Spawn(2, 5, 6), Spawn(Get(10000, 0)), Spawn(3, 1), Spawn(1.5, 1), Spawn(nan), " + many + "))",
+        Mode::Play, PlayInitialize);
     run.Run();
     auto spawned = run.Take<SpawnCommand>();
     ASSERT_EQ(spawned.size(), 3u);

@@ -13,7 +13,8 @@ using namespace Runtimes::Script;
 
 // Values are the same when their bits are; any NaN is like any other.
 MATCHER_P(SameBits, expected, "") {
-    return (std::isnan(arg) && std::isnan(float{expected})) || std::bit_cast<uint32_t>(arg) == std::bit_cast<uint32_t>(float{expected});
+    float other = expected;
+    return (std::isnan(arg) && std::isnan(other)) || std::bit_cast<uint32_t>(arg) == std::bit_cast<uint32_t>(other);
 }
 
 inline constexpr int Preprocess = 1, PlayInitialize = 4, PlayUpdateSequential = 5, PlayUpdateParallel = 7;
