@@ -1,0 +1,26 @@
+// Files that the user chooses. Each gives nothing when the user has chosen none, when another choice is still open, and when
+// the program may not reach such files, which a popup on the router then explains.
+#pragma once
+#include "Routing/Router.h"
+#include "draw/Texture.h"
+
+namespace Vantrel {
+
+namespace FileUtils {
+
+// The file's path, or null.
+Task<String> PickFileForImport(Handle<Routing::Router> router);
+// Saves a copy of the file where the user wants it.
+Task<bool> PickFileForExport(String path, Handle<Routing::Router> router);
+void ShowPermissionError(const Handle<Routing::Router>& router);
+
+}  // namespace FileUtils
+
+namespace GalleryUtils {
+
+// A picture with readable pixels, or null; also when the file is none.
+Task<Handle<Draw::Texture>> PickImageForQRCode(Handle<Routing::Router> router);
+
+}  // namespace GalleryUtils
+
+}  // namespace Vantrel
