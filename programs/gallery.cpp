@@ -1,10 +1,12 @@
 #include <cstdlib>
 
 #include "App.h"
+#include "Routing/Screens.h"
 #include "gallery/Gallery.h"
 
 int main() {
     using namespace Vantrel;
     bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
-    return hasDisplay ? App::Run("", Gallery::Open) : Gallery::TakePictures();
+    Routing::GetScreens().startTitle = hasDisplay ? Gallery::Open : Gallery::ShowBackground;
+    return hasDisplay ? App::Run("") : Gallery::TakePictures();
 }

@@ -1,5 +1,10 @@
 #include "App.h"
+#include "Routing/Screens.h"
 #include "gallery/Gallery.h"
 
-// The one argument is the link that the program is opened with. Until there is a title screen, the gallery is in its place.
-int main(int count, char** arguments) { return Vantrel::App::Run(count > 1 ? arguments[1] : "", Vantrel::Gallery::Open); }
+// The one argument is the link that the program is opened with.
+int main(int count, char** arguments) {
+    using namespace Vantrel;
+    Routing::GetScreens().startTitle = Gallery::Open;  // until there is a title
+    return App::Run(count > 1 ? arguments[1] : "");
+}

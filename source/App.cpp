@@ -11,9 +11,11 @@
 #include "Content/ContentSystem.h"
 #include "Gfx/GfxSystem.h"
 #include "Glow/GlowSystem.h"
+#include "Internationalization/InternationalizationSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Logging/LoggingSystem.h"
 #include "Preview/PreviewSystem.h"
+#include "Routing/Screens.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "TempContainer.h"
@@ -29,7 +31,7 @@
 
 namespace Vantrel {
 
-Task<> App::Main(std::function<void()> openTitle) {
+Task<> App::Main() {
     Assets::Preload();
     TempContainer::ClearAll();
     Logging::LoggingSystem::Initialize();
@@ -45,20 +47,23 @@ Task<> App::Main(std::function<void()> openTitle) {
     Theme::ThemeSystem::Initialize();
     Settings::SettingsSystem::LateInitialize();
     Lifecycle::LifecycleSystem::LateInitialize();
+    Internationalization::InternationalizationSystem::Initialize();
     Camera::CameraSystem::Initialize();
     Canvas::CanvasSystem::Initialize(Settings::UI::Scale, Theme::ThemeSystem::CurrentTheme());
     Glow::GlowSystem::Initialize();
     Gfx::GfxSystem::Initialize();
     Preview::PreviewSystem::Initialize();
+    const auto& screens = Routing::GetScreens();
+    if (screens.initializeAds) screens.initializeAds();
     Analytics::AnalyticsSystem::Initialize();
 
     co_await Preview::PreviewSystem::LoadBgm();
     co_await Frame::Next();
     UI::Developer::Start();
-    openTitle();
+    screens.startTitle();
 }
 
-static int RunInWindow(const std::string& launchLink, std::function<void()> openTitle) {
+static int RunInWindow(const std::string& launchLink) {
     auto onLink = [](const std::string& link) {
         Loop::OpenWindow()->Raise();
         if (!link.empty()) Loop::SendMessage("ReceiveDeepLink", link);
@@ -70,7 +75,7 @@ static int RunInWindow(const std::string& launchLink, std::function<void()> open
     Loop::Window window(Loop::Window::Kind::OnDisplay, 1422, 800);
     Input::Start();
     bool hasFailed = false;
-    auto start = App::Main(std::move(openTitle));
+    auto start = App::Main();
     start.WhenDone([&hasFailed, state = start.GetState()] {
         if (!state->Failure()) return;
         LogException(state->Failure());
@@ -82,9 +87,9 @@ static int RunInWindow(const std::string& launchLink, std::function<void()> open
     return hasFailed ? 1 : 0;
 }
 
-int App::Run(const std::string& launchLink, std::function<void()> openTitle) {
+int App::Run(const std::string& launchLink) {
     try {
-        return RunInWindow(launchLink, std::move(openTitle));
+        return RunInWindow(launchLink);
     } catch (...) {
         LogException(std::current_exception());
         return 1;

@@ -1,18 +1,17 @@
 // The program's start. Every system begins here, in the one order in which each finds what it relies on. It is the order
 // within a frame too, as the watchers of the frame clock run in the order in which they began.
 #pragma once
-#include <functional>
 #include <string>
 
 #include "base/Task.h"
 
 namespace Vantrel::App {
 
-// Ends when the first screen is open. A step that fails ends the start; those after it never run.
-Task<> Main(std::function<void()> openTitle);
+// Ends when the title has been started. A step that fails ends the start; those after it never run.
+Task<> Main();
 
 // The whole program in its window; gives the exit status. When it already runs, that one gets the link and comes to the
 // front, and this one ends at once.
-int Run(const std::string& launchLink, std::function<void()> openTitle);
+int Run(const std::string& launchLink);
 
 }  // namespace Vantrel::App

@@ -6,6 +6,7 @@
 #include "Lifecycle/LifecycleSystem.h"
 #include "Logging/LoggingSystem.h"
 #include "Reactivity/ReactivityUtils.h"
+#include "Routing/Screens.h"
 #include "files/Files.h"
 #include "loop/FrameLoop.h"
 #include "support/Device.h"
@@ -18,6 +19,7 @@ namespace {
 class AppTest : public testing::Test {
 protected:
     MakersHosts hosts;
+    static std::function<void()>& Title() { return Routing::GetScreens().startTitle; }
 };
 
 }  // namespace
@@ -26,7 +28,8 @@ TEST_F(AppTest, StartsEverySystemAndThenTheTitle) {
     Files::Write(hosts.folder / "Temp/old/file", "left by an earlier run");
     Device device;
     bool isOpen = false;
-    auto start = App::Main([&] { isOpen = true; });
+    Title() = [&] { isOpen = true; };
+    auto start = App::Main();
     EXPECT_FALSE(isOpen);
     device.WaitUntil([&] { return start.IsDone(); });
     start.Result();
@@ -42,16 +45,20 @@ TEST_F(AppTest, StartsEverySystemAndThenTheTitle) {
 }
 
 TEST_F(AppTest, ASecondStartHandsItsLinkToTheFirst) {
-    int status = App::Run("", [] {
+    int titles = 0;
+    Title() = [&] {
         Watch(Lifecycle::LifecycleSystem::PendingLink(), [] { Loop::Quit(); });
-        EXPECT_EQ(App::Run("vantrel://levels/1", [] { ADD_FAILURE() << "two programs work on one folder"; }), 0);
-    });
-    EXPECT_EQ(status, 0);
+        if (++titles == 1) EXPECT_EQ(App::Run("vantrel://levels/1"), 0);
+    };
+    EXPECT_EQ(App::Run(""), 0);
+    EXPECT_EQ(titles, 1);
 }
 
 TEST_F(AppTest, AFailedStartEndsTheProgramWithAnErrorStatus) {
-    EXPECT_EQ(App::Run("", [] { throw Error("There is no title"); }), 1);
+    Title() = [] { throw Error("There is no title"); };
+    EXPECT_EQ(App::Run(""), 1);
     Files::Write(hosts.folder / "file", "where a folder should be");
     Files::DataFolder::Set(hosts.folder / "file");
-    EXPECT_EQ(App::Run("", [] { ADD_FAILURE() << "the program cannot work here"; }), 1);
+    Title() = [] { ADD_FAILURE() << "the program cannot work here"; };
+    EXPECT_EQ(App::Run(""), 1);
 }

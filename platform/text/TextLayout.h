@@ -57,7 +57,7 @@ struct TextBounds {
 std::shared_ptr<const TextLayout> LayOut(const String& text, FontStyle style = {}, const TextBounds& bounds = {});
 
 // Han characters look different in each country. Texts that do not show where they come from take the forms of this
-// language, given as "ja", "ko", "zh-CN" or the like.
+// language, given as "ja", "ko", "zh-CN", "zht" or the like.
 void SetLanguage(std::string_view code);
 
 // Where the caret may stand, and where words begin and end: one entry for each character and one for the text's end.

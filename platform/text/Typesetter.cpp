@@ -305,7 +305,7 @@ void SetLanguage(std::string_view code) {
     };
     usualForms = isIn({"ko"}) ? HanForms::Korean
         : isIn({"zh-HK", "zh-MO"}) ? HanForms::HongKong
-        : isIn({"zh-TW", "zh-Hant"}) ? HanForms::Traditional
+        : isIn({"zh-TW", "zh-Hant", "zht"}) ? HanForms::Traditional
         : isIn({"zh"}) ? HanForms::Simplified : HanForms::Japanese;
     GetMemory().Clear();
 }

@@ -81,13 +81,6 @@ void AddTurner(Scene::Object& canvas) {
     turner.TakeFocus();
 }
 
-// As behind the menus.
-void ShowBackground() {
-    Camera::CameraSystem::SetToAlternatingBackground();
-    Canvas::CanvasSystem::SetBackgroundAlpha(Theme::ThemeSystem::BackgroundAlpha);
-    Glow::GlowSystem::EnableRandom(true);
-}
-
 }  // namespace
 
 Page::Page(const char* name, MakePage make) { AllPages()[name] = std::move(make); }
@@ -99,6 +92,12 @@ void Show(const std::string& name) {
     if (shown) shown->Destroy();
     shown = New<ShownPage>(AllPages().at(name));
     shown->Render();
+}
+
+void ShowBackground() {
+    Camera::CameraSystem::SetToAlternatingBackground();
+    Canvas::CanvasSystem::SetBackgroundAlpha(Theme::ThemeSystem::BackgroundAlpha);
+    Glow::GlowSystem::EnableRandom(true);
 }
 
 void Open() {
@@ -119,7 +118,7 @@ int TakePictures() {
     auto run = [](int frames) {
         while (--frames >= 0) Loop::RunFrame(Frame::Time() + 1 / 60.0);
     };
-    auto start = App::Main(ShowBackground);
+    auto start = App::Main();
     while (!start.IsDone()) run(1);
     start.Result();
     for (const auto& [name, make] : Pages()) {

@@ -24,7 +24,9 @@ const std::map<std::string, MakePage>& Pages();
 // Puts the page in place of the one before.
 void Show(const std::string& name);
 
-// Opens the first page, with a bar at the bottom that turns them.
+// As behind the menus.
+void ShowBackground();
+// Opens the first page over it, with a bar at the bottom that turns them.
 void Open();
 
 // Opens each page for a moment and leaves its picture in a folder beside the program.

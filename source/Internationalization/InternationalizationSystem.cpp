@@ -2,9 +2,11 @@
 
 #include "Internationalization/Catalogue.h"
 #include "Internationalization/TextKeys.h"
+#include "Reactivity/ReactivityUtils.h"
 #include "Settings/Settings.h"
 #include "Storage/StoreKinds.h"
 #include "files/DataFolder.h"
+#include "text/TextLayout.h"
 
 namespace Vantrel::Internationalization::InternationalizationSystem {
 namespace {
@@ -22,6 +24,9 @@ Task<> Update() {
 }  // namespace
 
 void Initialize() {
+    WatchAndTrigger(Settings::UI::Localization, [](const Core::AvailableLocalization& language) {
+        Text::SetLanguage(language.name.ViewOrEmpty());
+    });
     Stored last;
     last.Load();
     Load(last.data, false);

@@ -1,5 +1,5 @@
-// The screens that the shell opens by itself. They lie on upper floors, which fill this in at start; tests put small screens
-// here.
+// What the shell opens and starts by itself although it lies on upper floors. Those fill this in before the start; tests put
+// small screens here.
 #pragma once
 #include "Routing/Route.h"
 
@@ -8,6 +8,8 @@ namespace Vantrel::Routing {
 struct Screens {
     MakeRoute settings;
     MakeRoute account;
+    std::function<void()> initializeAds;
+    std::function<void()> startTitle;  // the end of the program's start
 };
 inline Screens& GetScreens() {
     [[clang::no_destroy]] static Screens screens;

@@ -2,6 +2,7 @@
 // seen at first is the test's to open.
 #pragma once
 #include "App.h"
+#include "Routing/Screens.h"
 #include "support/Device.h"
 #include "support/MakersHosts.h"
 
@@ -12,7 +13,8 @@ struct StartedApp {
     Device device;
 
     explicit StartedApp(int width = 1422, int height = 800) : device(width, height) {
-        auto start = App::Main([] {});
+        Routing::GetScreens().startTitle = [] {};
+        auto start = App::Main();
         device.WaitUntil([&] { return start.IsDone(); });
         start.Result();
     }
