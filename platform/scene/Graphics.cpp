@@ -10,16 +10,16 @@ Placement Canvas::Place() const {
     return {screen / factor, {0.5f, 0.5f}, {factor, 0, screen.x / 2, 0, factor, screen.y / 2}};
 }
 
+Vertex RawImage::MakeVertex(const Painter& painter, float right, float top, uint32_t tint) const {
+    Rect rect = painter.Place().LocalRect();
+    Vector2 pixel = painter.Place().toScreen.Map({rect.x + rect.width * right, rect.y + rect.height * top});
+    return {pixel.x, pixel.y, uv.x + uv.width * right, uv.y + uv.height * top, texture ? 1.0f : 0.0f, tint};
+}
+
 void RawImage::Draw(Painter& painter) {
     if (texture && !texture->Exists()) return;
-    const Placement& place = painter.Place();
-    Rect rect = place.LocalRect();
     uint32_t tint = painter.Tint(color);
-    float q = texture ? 1 : 0;
-    auto corner = [&](float right, float top) {
-        Vector2 pixel = place.toScreen.Map({rect.x + rect.width * right, rect.y + rect.height * top});
-        return Vertex{pixel.x, pixel.y, uv.x + uv.width * right, uv.y + uv.height * top, q, tint};
-    };
+    auto corner = [&](float right, float top) { return MakeVertex(painter, right, top, tint); };
     painter.Add(texture.Get(), {corner(0, 0), corner(0, 1), corner(1, 1), corner(1, 0)});
 }
 

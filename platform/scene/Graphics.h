@@ -31,6 +31,10 @@ public:
     Rect uv{0, 0, 1, 1};  // the part of the texture that is shown, in fractions
 
     void Draw(Painter& painter) override;
+
+protected:
+    // At this fraction of the rectangle, and with the same part of the texture.
+    Vertex MakeVertex(const Painter& painter, float right, float top, uint32_t tint) const;
 };
 
 // Applies to its object and all below it; nested groups add up.

@@ -204,13 +204,6 @@ Widgets Layout::MakeMenuEntries() {
     return entries;
 }
 
-Dep<WidgetGroup> Layout::FadeWith(const Dep<bool>& isShown, bool interactable, bool blocks) {
-    auto alpha = Tween(Computed(isShown, [](bool shown) { return shown ? 1.0f : 0.0f; }));
-    return Computed({alpha, isShown}, [=] {
-        return WidgetGroup{alpha.Get(), interactable && isShown.Get(), blocks && isShown.Get()};
-    });
-}
-
 // ---- Scrolling ----
 
 float Layout::GetSectionOffset(const Widget& widget) const {

@@ -74,8 +74,6 @@ private:
     Handle<UI::Widget> MakeMenu();
     UI::Widgets MakeMenuEntries();
     Handle<UI::Widget> MakeAnchorButton(const RouteAnchor& anchor);
-    // Follows a flag with an opacity; the subtree takes the pointer only while the flag is set.
-    Dep<UI::WidgetGroup> FadeWith(const Dep<bool>& isShown, bool interactable, bool blocks);
 
     float GetQuickScrollTargetOffset() const;
     float GetHighlightPosition() const;

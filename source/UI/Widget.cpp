@@ -15,6 +15,13 @@ Task<> Widget::Tween(Handler<float> effect, TweenOptions options) {
         options.ease, options.from, options.to, options.duration);
 }
 
+Dep<WidgetGroup> Widget::FadeWith(const Dep<bool>& isShown, bool interactable, bool blocksRaycasts) {
+    auto alpha = Tween(Computed(isShown, [](bool shown) { return shown ? 1.0f : 0.0f; }));
+    return Computed({alpha, isShown}, [=] {
+        return WidgetGroup{alpha.Get(), interactable && isShown.Get(), blocksRaycasts && isShown.Get()};
+    });
+}
+
 Widgets Widget::WithoutNulls(const Widgets& widgets) {
     std::vector<Handle<Widget>> present;
     std::ranges::copy_if(widgets, std::back_inserter(present), [](const Handle<Widget>& widget) { return bool(widget); });

@@ -25,7 +25,7 @@
     Type member{__VA_ARGS__};                  \
     auto Setter(this auto& self, Type value) { \
         self.member = std::move(value);        \
-        return Handle(&self);                  \
+        return ::Vantrel::Handle(&self);       \
     }
 
 namespace Vantrel::UI {
@@ -147,6 +147,8 @@ public:
         });
         return current;
     }
+    // Follows a flag with an opacity; the subtree takes the pointer only while the flag is set.
+    Dep<WidgetGroup> FadeWith(const Dep<bool>& isShown, bool interactable, bool blocksRaycasts);
 
 protected:
     void ReportPreferredSize() {

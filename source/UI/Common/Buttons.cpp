@@ -1,7 +1,11 @@
 #include "UI/Common/Buttons.h"
 
+#include "AppData/UserState.h"
+#include "Assets.h"
 #include "Audio/UISfxSystem.h"
 #include "Hooks/Hooks.h"
+#include "UI/Common/Avatars.h"
+#include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Texts.h"
 #include "base/Format.h"
@@ -92,6 +96,19 @@ Handle<Widget> LargeBtn::Setup() {
         New<Bg>()->Color(Theme::Main::Warning)->Group(badge)->Transform({1, 1}, {1, 1}, {-60, -60}, {0, 0})->Children({
             New<Lbl>()->Text(Computed(count, [](int now) { return ToText(now); }))->Margin(10),
         }),
+    });
+}
+
+Handle<Widget> AccountBtn::Setup() {
+    auto profile = AppData::UserState::Profile();
+    auto isSignedIn = Computed(profile, [](const UserProfile& user) { return !user.IsNull(); });
+    auto picture = Computed(isSignedIn, [profile](bool isKnown) -> Widgets {
+        if (isKnown) return {New<UserAvatar>()->Profile(profile)};
+        return {New<Img>()->Texture(Assets::AvatarPlayer.Get())};
+    });
+    return MakeBtn({
+        New<Div>()->Margin(60, 20, 60, 80)->ChildrenReactive(picture),
+        New<Lbl>()->Text(title)->Margin(20, 160, 20, 20),
     });
 }
 

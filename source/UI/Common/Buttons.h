@@ -82,6 +82,16 @@ protected:
     Handle<Widget> Setup() override;
 };
 
+// The picture of whoever is signed in.
+class AccountBtn : public CompositeBtn {
+public:
+    AccountBtn() : CompositeBtn(240, 220) {}
+    PROPERTY(Dep<String>, title, Title)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
 // An entry of a menu.
 class MenuBtn : public CompositeBtn {
 public:

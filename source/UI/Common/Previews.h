@@ -1,0 +1,54 @@
+// What the editors of the game's look and the camera's screen show while something is chosen.
+#pragma once
+#include "UI/Common/Images.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::UI::Common {
+
+// A picture on a plate, each in a colour that is given as an HTML text. A text that is no colour hides its layer.
+class ColorsPreview : public CompositeWidget {
+public:
+    using Picture = Dep<Handle<Draw::Texture>>;
+    struct Layer {
+        Dep<String> color;
+        Picture texture;
+    };
+    Layer foreground, background;
+    PROPERTY(Rect, uv, UV, 0, 0, 1, 1)  // the part of both pictures that is shown, in fractions
+
+    auto Color(this auto& self, Dep<String> foreground, Dep<String> background) {
+        self.foreground.color = std::move(foreground);
+        self.background.color = std::move(background);
+        return Handle(&self);
+    }
+    auto Texture(this auto& self, Picture foreground, Picture background) {
+        self.foreground.texture = std::move(foreground);
+        self.background.texture = std::move(background);
+        return Handle(&self);
+    }
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+// A box in which a sample element of the game grows, shrinks and fades.
+class UIPreview : public CompositeWidget {
+public:
+    UIPreview() {
+        width = 568;
+        height = 115.2f;
+    }
+    PROPERTY(Dep<float>, scale, Scale)
+    PROPERTY(Dep<float>, alpha, Alpha)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+// The live picture of a camera, which is its owner's to start and to stop.
+class Webcam : public Img {
+public:
+    Webcam() { color = Vantrel::Color{1, 1, 1, 1}; }
+};
+
+}  // namespace Vantrel::UI::Common
