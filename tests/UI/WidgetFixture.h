@@ -2,16 +2,7 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include "Animation/AnimationSystem.h"
-#include "Canvas/CanvasSystem.h"
-#include "Content/ContentSystem.h"
-#include "Lifecycle/LifecycleSystem.h"
-#include "Settings/Settings.h"
-#include "Settings/SettingsSystem.h"
-#include "Theme/ThemeSystem.h"
-#include "UI/NativeWidget.h"
-#include "support/Device.h"
-#include "support/MakersHosts.h"
+#include "support/Shell.h"
 
 namespace Vantrel::UI {
 
@@ -31,21 +22,9 @@ struct Box : NativeWidget {
 };
 
 // On a screen of 1600 x 800 pixels, which at the interface's scale of 1 is as many units high.
-class WidgetTest : public testing::Test {
+class WidgetTest : public testing::Test, protected Shell {
 protected:
-    MakersHosts hosts;
-    Device device{1600, 800};
-
-    WidgetTest() {
-        Lifecycle::LifecycleSystem::Initialize();
-        Animation::AnimationSystem::Initialize(Lifecycle::LifecycleSystem::Time());
-        UISystem::Initialize();
-        Content::ContentSystem::Initialize();
-        Settings::SettingsSystem::Initialize();
-        Theme::ThemeSystem::Initialize();
-        Settings::SettingsSystem::LateInitialize();
-        Canvas::CanvasSystem::Initialize(Settings::UI::Scale);
-    }
+    WidgetTest() : Shell(1600, 800) {}
     void Wait(double seconds) { device.Advance(seconds); }
 };
 

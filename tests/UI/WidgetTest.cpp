@@ -12,6 +12,7 @@ TEST_F(WidgetTest, ATreeIsBuiltOncePlacedAndCulled) {
         New<Box>()->Margin(10, 20, 30, 40)->Self(inside),
         New<Box>()->Transform({1, 0}, {2, 1})->Self(outside),
     });
+    Box::built = 0;
     root->Render();
     EXPECT_EQ(Box::built, 1);
     EXPECT_EQ(inside->Bounds(), (Rect{10, 40, 1560, 740}));

@@ -21,6 +21,10 @@ public:
 
     // The state as of the latest frame or layout.
     Dep<ScrollState> View() const { return view_; }
+    // Where what is seen of the content begins and ends, for lists that follow it.
+    Dep<Vector2> VisibleBand() const {
+        return Computed(View(), [](const ScrollState& now) { return Vector2{now.offset, now.offset + now.viewLength}; });
+    }
 
     void SetOffset(float offset);  // at once, also beyond the ends
     void ScrollTo(float offset);   // glides there

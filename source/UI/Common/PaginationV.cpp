@@ -1,0 +1,218 @@
+#include "UI/Common/PaginationV.h"
+
+#include "Canvas/CanvasSystem.h"
+#include "UI/Common/PaginationParts.h"
+
+namespace Vantrel::UI::Common {
+
+constexpr float PullToLoadHeight = 80, SeparatorHeight = 40, Gap = 20;
+constexpr float LoadDistance = 20;  // from an end, at which more is loaded
+
+bool PaginationV::HasMoreNext() const {
+    return pageCount.Value() < 0 ? !cursor.Value().IsNull() : EndPage() < pageCount.Value();
+}
+
+float PaginationV::GetPageOffset(int page) const {
+    if (page < startingPage_) return 0;
+    if (page >= EndPage()) return preferredHeight_ - (view.Value().y - view.Value().x);
+    return separators_[page - startingPage_] - Gap;
+}
+
+// So much that the first and the last item can be scrolled to the middle of a screen's body, which is lower than the canvas
+// by its header.
+float PaginationV::GetPadding() const {
+    if (std::ranges::all_of(pages_, &Items::IsEmpty)) return 0;
+    constexpr float HeaderHeight = 100;
+    return (Canvas::CanvasSystem::Size().Get().y - HeaderHeight - itemHeight) / 2 - 2 * SeparatorHeight;
+}
+
+void PaginationV::PlaceSlots() {
+    slots_.clear();
+    separators_.clear();
+    float padding = GetPadding(), top = 0;
+    auto add = [&](SlotKind kind, int page, int index, float slotHeight) {
+        if (kind == SlotKind::Separator) separators_.push_back(top);
+        slots_.push_back({kind, page, index, top, slotHeight});
+        top += slotHeight + Gap;
+    };
+    add(SlotKind::TopMarker, 0, 0, PullToLoadHeight);
+    add(SlotKind::Separator, startingPage_, 0, SeparatorHeight);
+    top += padding;
+    for (int page = startingPage_; page < EndPage(); ++page) {
+        for (int i = 0; i < pages_[page - startingPage_].Size(); ++i) add(SlotKind::Card, page, i, itemHeight);
+        if (page == EndPage() - 1) top += padding;
+        add(SlotKind::Separator, page + 1, 0, SeparatorHeight);
+    }
+    // Never so high that both markers could not be scrolled out of sight.
+    top = std::max(top, view.Value().y - view.Value().x + PullToLoadHeight);
+    add(SlotKind::BottomMarker, 0, 0, PullToLoadHeight);
+    preferredHeight_ = top - Gap;
+}
+
+void PaginationV::AddPreviousPage(Items items) {
+    --startingPage_;
+    pages_.insert(pages_.begin(), std::move(items));
+    OnPagesChanged(true, true);
+}
+
+void PaginationV::AddNextPage(Items items) {
+    pages_.push_back(std::move(items));
+    OnPagesChanged(true, false);
+}
+
+void PaginationV::UpdatePages(int startingPage, std::vector<Items> pages) {
+    startingPage_ = startingPage;
+    pages_ = std::move(pages);
+    OnPagesChanged(false, false);
+}
+
+void PaginationV::OnPagesChanged(bool keepsCards, bool isInFront) {
+    if (!IsMounted()) return;
+    for (Child& child : shown_) child.isOutdated |= !keepsCards || child.slot.kind != SlotKind::Card;
+    float before = preferredHeight_;
+    PlaceSlots();
+    // The scroll view moves first and is laid out then, so that it reports both at once: no card is ever seen elsewhere.
+    if (isInFront) onShift(preferredHeight_ - before);
+    ReportPreferredSize();
+    Update();
+}
+
+void PaginationV::Bind() {
+    isLoadingPrevious_ = Ref(false);
+    isLoadingNext_ = Ref(false);
+    Watch(view, [this] { Update(); });
+    PlaceSlots();
+    Refresh();
+}
+
+void PaginationV::Unbind() {
+    isStale_ = true;
+    for (Child& child : std::exchange(shown_, {})) child.widget->Unmount();
+}
+
+void PaginationV::Update() {
+    if (!IsMounted()) return;
+    if (HasMorePrevious() && !isLoadingPrevious_.Value() && view.Value().x <= LoadDistance) {
+        Spawn(Load(startingPage_ - 1, true, isLoadingPrevious_));
+    }
+    if (HasMoreNext() && !isLoadingNext_.Value() && view.Value().y >= preferredHeight_ - LoadDistance) {
+        Spawn(Load(EndPage(), false, isLoadingNext_));
+    }
+    Refresh();
+}
+
+Task<> PaginationV::Load(int page, bool isPrevious, Ref<bool> isLoading) {
+    isLoading.Set(true);
+    try {
+        co_await onLoad(page, isPrevious);
+    } catch (const Cancelled&) {
+        co_return;  // nothing more is wanted at this end
+    } catch (...) {
+        // The next change of the view tries again.
+    }
+    isLoading.Set(false);
+}
+
+// Cards and handlers may change the pages or the view in the middle of it. Then the rest is left, and all is looked at once
+// more.
+void PaginationV::Refresh() {
+    isStale_ = true;
+    if (isRefreshing_) return;
+    struct Refreshing {
+        bool& flag;
+        ~Refreshing() { flag = false; }
+    } refreshing{isRefreshing_ = true};
+    while (isStale_ && IsMounted()) {
+        isStale_ = false;
+        UpdateCurrentPage();
+        UpdateSlots();
+    }
+}
+
+void PaginationV::UpdateCurrentPage() {
+    float center = (view.Value().x + view.Value().y) / 2;
+    // A page reaches from the middle of one separator to the middle of the next.
+    auto end = std::partition_point(separators_.begin() + 1, separators_.end(),
+        [&](float top) { return top + SeparatorHeight / 2 < center; });
+    int page = startingPage_ + static_cast<int>(end - separators_.begin()) - 1;
+    currentPage.Set(std::max(std::min(page, EndPage() - 1), startingPage_));
+}
+
+void PaginationV::UpdateSlots() {
+    Vector2 seen = view.Value();
+    auto from = std::ranges::partition_point(slots_, [&](const Slot& slot) { return slot.top + slot.height < seen.x; });
+    auto to = std::partition_point(from, slots_.end(), [&](const Slot& slot) { return slot.top <= seen.y; });
+    inView_.assign(from, to);
+
+    for (size_t i = 0; i < shown_.size();) {
+        Child& child = shown_[i];
+        auto slot = std::ranges::find_if(inView_, [&](const Slot& other) { return other.IsSameAs(child.slot); });
+        if (slot != inView_.end() && !child.isOutdated) {
+            MoveTo(slot->top, child);
+            ++i;
+        } else {
+            Handle<Widget> widget = child.widget;
+            shown_.erase(shown_.begin() + static_cast<ptrdiff_t>(i));
+            widget->Unmount();
+        }
+    }
+    for (const Slot& slot : inView_) {
+        if (isStale_) return;
+        if (std::ranges::none_of(shown_, [&](const Child& child) { return child.slot.IsSameAs(slot); })) Show(slot);
+    }
+}
+
+static WidgetTransform PlaceAt(float top, float height) { return {{0, 1}, {1, 1}, {0, -top - height}, {0, -top}}; }
+// Those of neighbours meet in the middle of the gap between them.
+static Vector2 FocusRange(float top, float height) { return {top - Gap / 2, top + height + Gap / 2}; }
+
+// Only cards are kept while their slots move.
+void PaginationV::MoveTo(float top, Child& child) {
+    if (std::exchange(child.slot.top, top) == top) return;
+    child.widget.As<PaginationContainerV>()->Range(FocusRange(top, itemHeight));
+    child.place.Set(PlaceAt(top, itemHeight));
+}
+
+void PaginationV::Show(const Slot& slot) {
+    Ref place(PlaceAt(slot.top, slot.height));
+    Handle<Widget> widget = Make(slot)->Transform(place);
+    shown_.push_back({slot, widget, place});
+    widget->Mount(GetObject());
+    widget->Layout();
+    widget->Cull();
+}
+
+Handle<Widget> PaginationV::Make(const Slot& slot) {
+    switch (slot.kind) {
+        case SlotKind::TopMarker:
+            return New<PullToLoadV>()->IsLoading(isLoadingPrevious_)
+                ->Type(HasMorePrevious() ? PullToLoadType::Down : PullToLoadType::None);
+        case SlotKind::BottomMarker:
+            return New<PullToLoadV>()->IsLoading(isLoadingNext_)
+                ->Type(HasMoreNext() ? PullToLoadType::Up : PullToLoadType::None);
+        case SlotKind::Separator: {
+            auto type = slot.page == startingPage_ ? SeparatorType::Next
+                      : slot.page == EndPage()     ? SeparatorType::Previous
+                                                   : SeparatorType::Both;
+            return New<SeparatorV>()->Page(slot.page)->Type(type)->Position(slot.top)->View(view);
+        }
+        case SlotKind::Card: break;
+    }
+    Item item = pages_[slot.page - startingPage_][slot.index];
+    auto frame = New<PaginationContainerV>()->View(view)->Range(FocusRange(slot.top, itemHeight));
+    frame->OnFocus([this, item] { onFocus(item); });
+    // What the card watches ends with the card.
+    frame->BuildWithin([&] { frame->Children({createItemWidget(item)}); });
+    return frame;
+}
+
+void PaginationV::Layout() {
+    for (size_t i = 0; i < shown_.size(); ++i) Handle(shown_[i].widget)->Layout();
+}
+
+// The list itself is always active: it is longer than any screen.
+void PaginationV::Cull() {
+    for (size_t i = 0; i < shown_.size(); ++i) Handle(shown_[i].widget)->Cull();
+}
+
+}  // namespace Vantrel::UI::Common

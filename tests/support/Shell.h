@@ -1,0 +1,32 @@
+// The interface's own systems on a screen without a window: what widgets need, and nothing of the rest of the program.
+#pragma once
+#include "Animation/AnimationSystem.h"
+#include "Canvas/CanvasSystem.h"
+#include "Content/ContentSystem.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
+#include "Theme/ThemeSystem.h"
+#include "UI/NativeWidget.h"
+#include "support/Device.h"
+#include "support/MakersHosts.h"
+
+namespace Vantrel {
+
+struct Shell {
+    MakersHosts hosts;
+    Device device;
+
+    Shell(int width, int height) : device(width, height) {
+        Lifecycle::LifecycleSystem::Initialize();
+        Animation::AnimationSystem::Initialize(Lifecycle::LifecycleSystem::Time());
+        UI::UISystem::Initialize();
+        Content::ContentSystem::Initialize();
+        Settings::SettingsSystem::Initialize();
+        Theme::ThemeSystem::Initialize();
+        Settings::SettingsSystem::LateInitialize();
+        Canvas::CanvasSystem::Initialize(Settings::UI::Scale);
+    }
+};
+
+}  // namespace Vantrel
