@@ -33,6 +33,7 @@ class CancellationToken {
 public:
     CancellationToken() = default;
 
+    bool CanBeCancelled() const { return state_ != nullptr; }
     bool IsCancelled() const { return state_ && state_->cancelled.load(std::memory_order_acquire); }
     void ThrowIfCancelled() const {
         if (IsCancelled()) throw Cancelled{};

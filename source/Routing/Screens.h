@@ -1,6 +1,7 @@
 // What the shell opens and starts by itself although it lies on upper floors. Those fill this in before the start; tests put
 // small screens here.
 #pragma once
+#include "DeepLink/DeepLinkHandlers.h"
 #include "Routing/Route.h"
 
 namespace Vantrel::Routing {
@@ -10,6 +11,10 @@ struct Screens {
     MakeRoute account;
     std::function<void()> initializeAds;
     std::function<void()> startTitle;  // the end of the program's start
+    // Opens a link from a text to a server, or something on it, inside the app; in the browser when there turns out to be no
+    // server. The client is where the text comes from, and may be null.
+    std::function<void(const Handle<DeepLink::IDeepLinkHandler>& link, const String& url, const DeepLink::Router& router,
+        const Handle<Counted>& client)> openServerLink;
 };
 inline Screens& GetScreens() {
     [[clang::no_destroy]] static Screens screens;

@@ -1,0 +1,91 @@
+#include "UI/Common/RichTxtV.h"
+
+#include "Clients/ServerAddress.h"
+#include "DeepLink/DeepLinkUtils.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Routing/Screens.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Texts.h"
+#include "loop/Window.h"
+#include "text/Characters.h"
+
+namespace Vantrel::UI::Common {
+
+// What an address may consist of. It does not end on a mark that closes the sentence around it.
+#define ADDRESS_CHARACTERS "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_~/#[]@$&'()*+%="
+constexpr std::string_view Last = ADDRESS_CHARACTERS, Any = ADDRESS_CHARACTERS ".:?!,;";
+#undef ADDRESS_CHARACTERS
+
+std::vector<RichTxtV::Address> RichTxtV::FindAddresses(const String& text) {
+    std::string_view all = text.ViewOrEmpty();
+    std::vector<Address> addresses;
+    size_t counted = 0;
+    int from = 0;
+    for (size_t start = 0; (start = all.find("http", start)) != all.npos;) {
+        size_t body = start + 4;
+        if (all.substr(body).starts_with('s')) ++body;
+        if (!all.substr(body).starts_with("://")) {
+            start = body;
+            continue;
+        }
+        body += 3;
+        size_t end = all.find_last_of(Last, std::min(all.find_first_not_of(Any, body), all.size()) - 1) + 1;
+        if (end >= body + 2) {
+            from += Text::CountCharacters(all.substr(counted, start - counted));
+            counted = start;
+            addresses.push_back({all.substr(start, end - start), from, from + static_cast<int>(end - start)});
+        }
+        start = std::max(end, body);
+    }
+    return addresses;
+}
+
+Handle<Widget> RichTxtV::Setup() {
+    WatchAndTrigger(text, [this](const String& now) { addresses_ = FindAddresses(now); });
+    Watch(Lifecycle::LifecycleSystem::Time(), [this] { UpdateLinks(); });
+    links_.clear();
+    return New<Container>()->Children({
+        New<Div>()->Self(areas_),
+        New<TxtV>()->Text(text)->Color(color)->FontSize(fontSize)->FontStyle(fontStyle)->Alignment(alignment)
+            ->Maskable(maskable)->Self(shown_),
+    });
+}
+
+// In every frame, since a text moves its lines whenever a widget around it changes its size.
+void RichTxtV::UpdateLinks() {
+    found_.clear();
+    for (const Address& address : addresses_) {
+        boxes_.clear();
+        shown_->GetObject().Get<Text::ShownText>()->AddBoxes(address.from, address.to, boxes_);
+        for (const Rect& box : boxes_) found_.push_back({address.url, box});
+    }
+    if (found_ == links_) return;
+    std::swap(found_, links_);
+
+    std::vector<Handle<Widget>> buttons;
+    for (const Link& link : links_) {
+        constexpr Vector2 Edge{5, 5}, Center{0.5f, 0.5f};
+        buttons.push_back(New<Btn>()->Maskable(maskable)
+            ->Transform(Center, Center, link.box.Min() - Edge, link.box.Max() + Edge)
+            ->OnClick([this, url = link.url] { OpenUrl(url); }));
+    }
+    areas_->UpdateChildren(std::move(buttons));
+}
+
+void RichTxtV::OpenUrl(const String& url) const {
+    if (!OpenServerUrl(url)) Loop::OpenOutside(url.ToStd());
+}
+
+bool RichTxtV::OpenServerUrl(const String& url) const {
+    const auto& open = Routing::GetScreens().openServerLink;
+    if (!router || !open) return false;
+    auto address = Web::Uri::Parse(Clients::SanitizeInputAddress(url).View());
+    if (!address) return false;
+    address->scheme = "vantrel";
+    auto link = DeepLink::DeepLinkUtils::Parse(address->Text(), false);
+    if (!link || link.As<DeepLink::InvalidDeepLinkHandler>()) return false;
+    open(link, url, router, client);
+    return true;
+}
+
+}  // namespace Vantrel::UI::Common

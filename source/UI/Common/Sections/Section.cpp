@@ -1,0 +1,44 @@
+#include "UI/Common/Sections/Section.h"
+
+#include "UI/Common/Texts.h"
+#include "base/Frame.h"
+
+namespace Vantrel::UI::Common::Sections {
+
+Handle<Widget> SectionBase::CreateTitle(Dep<String> title) {
+    return New<Lbl>()->Text(std::move(title))->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold)
+        ->Alignment(Text::Anchor::MiddleLeft);
+}
+
+Handle<Widget> Section::CreateTitleRow(Dep<String> title, const Widgets& buttons) {
+    std::vector row{SectionBase::CreateTitle(std::move(title))};
+    row.insert(row.end(), buttons.begin(), buttons.end());
+    return New<Cols>()->Height(60)->Gap(20)->Children(std::move(row));
+}
+
+Handle<Widget> Section::Setup() {
+    auto rows = New<Rows>()->Gap(20);
+    std::vector shown{createTitle()};
+    if (!children.IsNull()) {
+        if (token.CanBeCancelled()) OnMounted([this, rows] { return Fill(rows, children); });
+        else shown.insert(shown.end(), children.begin(), children.end());
+    }
+    return rows->Children(std::move(shown));
+}
+
+Task<> Section::Fill(Handle<Rows> rows, Widgets content) {
+    co_await Frame::Next(token);
+    for (auto& child : content) {
+        co_await NextLoadingFrame();
+        if (!rows->IsMounted()) co_return;
+        rows->AppendChild(child);
+    }
+}
+
+// The first who asks in a frame goes on at once; the others wait for the next, which stays free for one more.
+Task<> Section::NextLoadingFrame() {
+    static int lastFrame = 0;
+    if (std::exchange(lastFrame, Frame::Number()) == Frame::Number()) co_await Frame::Next(token);
+}
+
+}  // namespace Vantrel::UI::Common::Sections
