@@ -1,11 +1,13 @@
 // Whether the interface stays light in the hand: layout, lists, and opening a screen.
 #include "Benchmark.h"
 #include "Core/PostItem.h"
+#include "UI/Common/Buttons.h"
 #include "UI/Common/PaginationV.h"
 #include "UI/Common/Scroll.h"
 #include "UI/Common/Stacks.h"
-#include "UI/Common/Buttons.h"
 #include "UI/Common/Texts.h"
+#include "base/Frame.h"
+#include "loop/FrameLoop.h"
 #include "support/Shell.h"
 
 namespace Vantrel::Benchmarks {

@@ -26,18 +26,13 @@ Vector2 Grd::PlaceChildren() {
     return size;
 }
 
-void Grd::Layout() {
+void Grd::Arrange() {
     Vector2 size = PlaceChildren();
     if (std::exchange(measured_, size) != size) ReportPreferredSize();
     if (!children.IsNull()) LayOut(children);
 }
 
-void Grd::OnChildrenPreferredSizeChanged() {
-    Layout();
-    Cull();
-}
-
-void WrapContainer::Layout() {
+void WrapContainer::Arrange() {
     if (children.IsNull() || children.IsEmpty()) return;
     float room = GetObject().Size().x;
     float x = 0, top = 0;
@@ -51,14 +46,8 @@ void WrapContainer::Layout() {
         child->SetTransform({0, 1}, {0, 1}, {x, -top - itemHeight}, {x + itemWidth, -top});
         x += itemWidth + gap;
     }
-    float measure = top + itemHeight;
-    if (std::exchange(measured_, measure) != measure) ReportPreferredSize();
+    SetMeasure(measured_, top + itemHeight);
     LayOut(children);
-}
-
-void WrapContainer::OnChildrenPreferredSizeChanged() {
-    Layout();
-    Cull();
 }
 
 void Container::Layout() {

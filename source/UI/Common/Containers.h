@@ -1,24 +1,23 @@
 // The plain containers: a grid of equal cells, items that flow into lines, a box around its largest child, one that follows
 // given sizes, and one that only stretches its children. Mask also clips them.
 #pragma once
-#include "UI/NativeWidget.h"
+#include "UI/MeasuringWidget.h"
 
 namespace Vantrel::UI::Common {
 
 // As many columns as fit; the block of cells is centred.
-class Grd : public NativeWidget {
+class Grd : public MeasuringWidget {
 public:
     Grd() { height = Size::Preferred; }
     PROPERTY(float, cellWidth, CellWidth, 240)
     PROPERTY(float, cellHeight, CellHeight, 60)
     PROPERTY(float, gap, Gap, 20)
 
-    void Layout() override;
     float GetPreferredWidth(float) override { return measured_.x; }
     float GetPreferredHeight(float) override { return measured_.y; }
-    void OnChildrenPreferredSizeChanged() override;
 
 protected:
+    void Arrange() override;
     Handle<Scene::Object> Build() override { return Scene::Object::Create("Grid"); }
 
 private:
@@ -27,17 +26,16 @@ private:
 };
 
 // Items of one height, side by side, in as many lines as they need.
-class WrapContainer : public NativeWidget {
+class WrapContainer : public MeasuringWidget {
 public:
     WrapContainer() { height = Size::Preferred; }
     PROPERTY(float, gap, Gap, 20)
     PROPERTY(float, itemHeight, ItemHeight, 60)
 
-    void Layout() override;
     float GetPreferredHeight(float) override { return measured_; }
-    void OnChildrenPreferredSizeChanged() override;
 
 protected:
+    void Arrange() override;
     Handle<Scene::Object> Build() override { return Scene::Object::Create("WrapContainer"); }
 
 private:

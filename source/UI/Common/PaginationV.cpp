@@ -86,7 +86,6 @@ void PaginationV::Bind() {
 }
 
 void PaginationV::Unbind() {
-    isStale_ = true;
     for (Child& child : std::exchange(shown_, {})) child.widget->Unmount();
 }
 
@@ -113,20 +112,13 @@ Task<> PaginationV::Load(int page, bool isPrevious, Ref<bool> isLoading) {
     isLoading.Set(false);
 }
 
-// Cards and handlers may change the pages or the view in the middle of it. Then the rest is left, and all is looked at once
-// more.
+// Cards and handlers may change the pages or the view in the middle of it.
 void PaginationV::Refresh() {
-    isStale_ = true;
-    if (isRefreshing_) return;
-    struct Refreshing {
-        bool& flag;
-        ~Refreshing() { flag = false; }
-    } refreshing{isRefreshing_ = true};
-    while (isStale_ && IsMounted()) {
-        isStale_ = false;
+    refresh_.Run([this] {
+        if (!IsMounted()) return;
         UpdateCurrentPage();
         UpdateSlots();
-    }
+    });
 }
 
 void PaginationV::UpdateCurrentPage() {
@@ -157,7 +149,7 @@ void PaginationV::UpdateSlots() {
         }
     }
     for (const Slot& slot : inView_) {
-        if (isStale_) return;
+        if (refresh_.IsOutdated() || !IsMounted()) return;
         if (std::ranges::none_of(shown_, [&](const Child& child) { return child.slot.IsSameAs(slot); })) Show(slot);
     }
 }

@@ -7,6 +7,7 @@
 #pragma once
 #include "Core/Item.h"
 #include "UI/NativeWidget.h"
+#include "UI/Repeated.h"
 
 namespace Vantrel::UI::Common {
 
@@ -90,7 +91,7 @@ private:
     float preferredHeight_ = 0;
     std::vector<Slot> inView_;       // those that must have a widget, and those that have one
     std::vector<Child> shown_;
-    bool isRefreshing_ = false, isStale_ = false;
+    Repeated refresh_;
 };
 
 }  // namespace Vantrel::UI::Common

@@ -85,7 +85,7 @@ void ScrollView::UpdateScrollbar() {
     }
 }
 
-void ScrollView::Layout() {
+void ScrollView::Arrange() {
     Vector2 own = GetObject().Size();
     viewLength_ = contentLength_ = isVertical_ ? own.y : own.x;
     if (children.IsNull()) return;
@@ -110,11 +110,6 @@ void ScrollView::Layout() {
     Report();
     UpdateScrollbar();
     for (auto& child : laidOut) child->Layout();
-}
-
-void ScrollView::OnChildrenPreferredSizeChanged() {
-    Layout();
-    Cull();
 }
 
 void ScrollView::OnDragBegin(Vector2 position) {

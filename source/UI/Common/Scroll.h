@@ -4,7 +4,7 @@
 // An offset counts from the beginning of the content, which is 0. Children are not stacked, so a view holds one long child,
 // normally a stack, and maybe others that fill it.
 #pragma once
-#include "UI/NativeWidget.h"
+#include "UI/MeasuringWidget.h"
 
 namespace Vantrel::UI::Common {
 
@@ -14,7 +14,7 @@ struct ScrollState {
     bool operator==(const ScrollState&) const = default;
 };
 
-class ScrollView : public NativeWidget {
+class ScrollView : public MeasuringWidget {
 public:
     // Called with the shown offset when a drag ends.
     PROPERTY(Handler<float>, onScrollEnd, OnScrollEnd)
@@ -31,13 +31,11 @@ public:
     // For content that is put in above what is seen: moves everything along, also a drag and an animation under way.
     void Shift(float by);
 
-    void Layout() override;
-    void OnChildrenPreferredSizeChanged() override;
-
 protected:
     explicit ScrollView(bool isVertical) : isVertical_(isVertical) {}
     Handle<Scene::Object> Build() override;
     void Bind() override;
+    void Arrange() override;
     Scene::Object& GetChildrenContainer() const override { return *GetObject().Children()[0]; }
 
 private:

@@ -44,7 +44,7 @@ Span SpanInBlock(Alignment alignment, float total, float start, float length) {
 
 }  // namespace
 
-void Stack::Layout() {
+void Stack::Arrange() {
     if (children.IsNull()) return;
     Vector2 own = GetObject().Size();
 
@@ -93,16 +93,11 @@ void Stack::Layout() {
         else Place(*item.child, along, SpanAcross(cross, space.y, item.height, space.w));
     }
 
-    if (std::exchange(measured_, total) != total) ReportPreferredSize();
+    SetMeasure(measured_, total);
     for (const Sized& item : sized) item.child->Layout();
 }
 
-void Stack::OnChildrenPreferredSizeChanged() {
-    Layout();
-    Cull();
-}
-
-void TagCols::Layout() {
+void TagCols::Arrange() {
     if (children.IsNull()) return;
     constexpr float Gap = 10;
     Vector2 own = GetObject().Size();
@@ -118,13 +113,8 @@ void TagCols::Layout() {
         Place(*child, SpanInBlock(total > own.x ? Alignment::Start : main, total, cursor, width), {0, 1, 0, 0});
         cursor += width + Gap;
     }
-    if (std::exchange(measured_, total) != total) ReportPreferredSize();
+    SetMeasure(measured_, total);
     for (auto& [child, width] : items) child->Layout();
-}
-
-void TagCols::OnChildrenPreferredSizeChanged() {
-    Layout();
-    Cull();
 }
 
 }  // namespace Vantrel::UI::Common

@@ -2,7 +2,7 @@
 // measure themselves from what they hold. Children that fill share the free space; without any, the block of children is
 // placed as a whole.
 #pragma once
-#include "UI/NativeWidget.h"
+#include "UI/MeasuringWidget.h"
 
 namespace Vantrel::UI {
 
@@ -10,18 +10,16 @@ enum class Alignment { Start, Center, End };  // Start is the left or the top
 
 namespace Common {
 
-class Stack : public NativeWidget {
+class Stack : public MeasuringWidget {
 public:
     PROPERTY(float, gap, Gap)
     // Where the children lie along the stack, and across it.
     PROPERTY(Alignment, main, Main, Alignment::Center)
     PROPERTY(Alignment, cross, Cross, Alignment::Center)
 
-    void Layout() override;
-    void OnChildrenPreferredSizeChanged() override;
-
 protected:
     explicit Stack(bool isVertical) : isVertical_(isVertical) {}
+    void Arrange() override;
     float measured_ = 0;  // the length that the last layout came to
 
 private:
@@ -47,15 +45,14 @@ protected:
 };
 
 // One line of items, each as high as the line. Items that do not fit begin at the left.
-class TagCols : public NativeWidget {
+class TagCols : public MeasuringWidget {
 public:
     PROPERTY(Alignment, main, Main)
 
-    void Layout() override;
     float GetPreferredWidth(float) override { return measured_; }
-    void OnChildrenPreferredSizeChanged() override;
 
 protected:
+    void Arrange() override;
     Handle<Scene::Object> Build() override { return Scene::Object::Create("TagCols"); }
 
 private:

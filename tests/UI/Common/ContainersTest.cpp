@@ -74,6 +74,24 @@ TEST_F(ContainersTest, AChangedMeasureLaysParentsOutUpTheTree) {
     outer->Destroy();
 }
 
+TEST_F(ContainersTest, ALongColumnIsNotLaidOutAnewForEachOfItsRows) {
+    struct Counter : Box {
+        int* count;
+        void Layout() override { ++*count; }
+    };
+    int count = 0;
+    std::vector<Handle<Widget>> rows;
+    for (int i = 0; i < 1000; ++i) {
+        auto counter = New<Counter>()->Width(10);
+        counter->count = &count;
+        rows.push_back(New<Cols>()->Height(1)->Children({counter}));
+    }
+    auto column = New<Rows>()->Children(std::move(rows));
+    column->Render();
+    EXPECT_LE(count, 3000);
+    column->Destroy();
+}
+
 TEST_F(ContainersTest, GridsAndLinesWrap) {
     auto grid = New<Grd>()->Children(Boxes({1, 1, 1, 1, 1}));
     ShowIn(800, 180, grid);
