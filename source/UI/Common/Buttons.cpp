@@ -62,8 +62,8 @@ void Btn::Bind() {
     WatchAndTrigger(Tween(color), [&image](Color now) { image.color = now; });
 }
 
-Dep<Color> CompositeBtn::MakeContentColor() {
-    return Tween(Computed({enabled, Theme::Text::Normal, Theme::Text::Disabled}, [this] {
+Dep<Color> MakeContentColor(Widget& control, const Dep<bool>& enabled) {
+    return control.Tween(Computed({enabled, Theme::Text::Normal, Theme::Text::Disabled}, [enabled] {
         return enabled.Value() ? Theme::Text::Normal.Value() : Theme::Text::Disabled.Value();
     }));
 }

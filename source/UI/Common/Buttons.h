@@ -25,6 +25,9 @@ private:
     Color GetColor(bool isEntered, bool isPressed) const;
 };
 
+// For what lies on a control: the theme's text colour, paler while the control is disabled.
+Dep<Color> MakeContentColor(Widget& control, const Dep<bool>& enabled);
+
 class CompositeBtn : public CompositeWidget {
 public:
     PROPERTY(BtnType, type, Type)
@@ -37,7 +40,7 @@ protected:
         width = ownWidth;
         height = ownHeight;
     }
-    Dep<Color> MakeContentColor();
+    Dep<Color> MakeContentColor() { return Common::MakeContentColor(*this, enabled); }
     Handle<Btn> MakeBtn(Widgets content);
 };
 

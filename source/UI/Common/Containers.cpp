@@ -64,9 +64,10 @@ void Container::Measure(bool reports) {
         };
         float mostWidth = limit(width, own.x), mostHeight = limit(height, own.y);
         for (auto& child : Widgets(children)) {
-            float w = child->width == Size::Preferred ? child->GetPreferredWidth(mostHeight) : child->width;
-            float h = child->height == Size::Preferred ? child->GetPreferredHeight(mostWidth) : child->height;
-            const Vector4& space = child->margin;
+            const Vector4& space = child->margin;  // left, top, right, bottom
+            float roomAcross = mostWidth - space.x - space.z, roomDown = mostHeight - space.y - space.w;
+            float w = child->width == Size::Preferred ? child->GetPreferredWidth(roomDown) : child->width;
+            float h = child->height == Size::Preferred ? child->GetPreferredHeight(roomAcross) : child->height;
             largest.x = std::max(largest.x, space.x + (w == Size::Full ? 0 : w) + space.z);
             largest.y = std::max(largest.y, space.y + (h == Size::Full ? 0 : h) + space.w);
         }

@@ -1,0 +1,63 @@
+// Fields that edit a text which belongs to the caller: TxtInput has one line, TxtArea grows with what is written. Either can
+// take a shortcut, which goes where the caret was when the editing ended.
+#pragma once
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Texts.h"
+#include "text/TextField.h"
+
+namespace Vantrel::UI::Common {
+
+class TextInput : public CompositeWidget {
+public:
+    PROPERTY(Ref<String>, value, Value)
+    PROPERTY(Dep<String>, placeholder, Placeholder, "")  // shown while the text is empty
+    PROPERTY(int, characterLimit, CharacterLimit)        // 0: none
+    PROPERTY(Dep<bool>, enabled, Enabled, true)
+    PROPERTY(bool, maskable, Maskable)
+
+    // In place of what was selected; another one goes after it.
+    void UseShortcut(const String& shortcut);
+
+protected:
+    // What the user writes into: the button is pressed to begin.
+    struct Parts {
+        Handle<Btn> button;
+        Handle<TextWidget> text, placeholder;
+    };
+    // For Setup: makes the parts editable as soon as they are mounted.
+    void EditOnceMounted(Parts parts);
+    virtual void Configure(Text::TextField& field) = 0;
+
+private:
+    void SelectEnd();
+
+    int from_ = 0, to_ = 0;  // the selection when the editing ended
+};
+
+class TxtInput : public TextInput {
+public:
+    TxtInput() { height = 60; }
+    PROPERTY(Dep<Handle<Draw::Texture>>, icon, Icon)
+    PROPERTY(Dep<String>, suffix, Suffix)  // after the text, such as a unit
+    PROPERTY(Vantrel::Text::InputType, inputType, InputType, Vantrel::Text::InputType::AutoCorrect)
+    PROPERTY(Vantrel::Text::KeyboardType, keyboardType, KeyboardType)
+    PROPERTY(Vantrel::Text::Validation, characterValidation, CharacterValidation)
+    PROPERTY(Vantrel::Text::Anchor, alignment, Alignment, Vantrel::Text::Anchor::MiddleCenter)
+    PROPERTY(Dep<bool>, submitEnabled, SubmitEnabled, true)
+    PROPERTY(Action, onSubmit, OnSubmit)  // by the return key
+
+protected:
+    Handle<Widget> Setup() override;
+    void Configure(Vantrel::Text::TextField& field) override;
+};
+
+class TxtArea : public TextInput {
+public:
+    TxtArea() { height = Size::Preferred; }
+
+protected:
+    Handle<Widget> Setup() override;
+    void Configure(Vantrel::Text::TextField& field) override;
+};
+
+}  // namespace Vantrel::UI::Common
