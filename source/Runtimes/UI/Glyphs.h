@@ -1,0 +1,73 @@
+// Numbers during a run, which change in every frame: rows of cells cut out of one packaged picture, so that a new digit is
+// but another part of the picture, and no widget is made.
+#pragma once
+#include <vector>
+
+#include "Theme/ThemeSystem.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::Runtimes::UI {
+
+namespace Widgets = Vantrel::UI;
+using Widgets::Widget;
+using Widgets::WidgetGroup;
+using Widgets::WidgetTransform;
+
+// A glyph or a word in two layers: its outline and, over it, its fill.
+class UIImg : public Widgets::CompositeWidget {
+public:
+    PROPERTY(Handle<Draw::Texture>, foregroundTexture, ForegroundTexture)
+    PROPERTY(Handle<Draw::Texture>, backgroundTexture, BackgroundTexture)
+    PROPERTY(Dep<Color>, foregroundColor, ForegroundColor)
+    PROPERTY(Dep<Color>, backgroundColor, BackgroundColor)
+    PROPERTY(Dep<Rect>, uv, UV)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+// The cells of the picture.
+enum Glyph { Digit0 = 0, Point = 10, Percent, Plus, Minus, Colon };
+
+// How a number is written. Each gives its glyphs from the right, and cuts digits off, never rounds them.
+using NumberFormat = std::vector<int> (*)(double value);
+std::vector<int> IntegerText(double value);        // not below 0
+std::vector<int> PercentageText(double value);     // 0.123 is "12.3%"
+std::vector<int> SignedIntegerText(double value);  // "+12"
+std::vector<int> TimeText(double value);           // seconds as "1:05"
+
+// A number in a row of cells, each 75 units wide and 100 high.
+class MonoText : public Widgets::CompositeWidget {
+public:
+    static constexpr float GlyphWidth = 75, GlyphHeight = 100;
+
+    PROPERTY(Dep<double>, value, Value)
+    PROPERTY(NumberFormat, format, Format)
+    PROPERTY(float, alignment, Alignment)  // below 0 at the left edge, above 0 at the right edge, 0 in the middle
+    PROPERTY(int, bufferLength, BufferLength)  // cells made in advance
+    PROPERTY(Dep<Color>, foregroundColor, ForegroundColor, Theme::Text::Normal)
+    PROPERTY(Dep<Color>, backgroundColor, BackgroundColor, Theme::Main::Surface)
+    PROPERTY(bool, bold, Bold)
+    PROPERTY(bool, thin, Thin)  // the outline
+
+protected:
+    Handle<Widget> Setup() override;
+
+private:
+    struct Cell {
+        Ref<WidgetTransform> place;
+        Ref<Rect> uv;
+    };
+    void Show(double now);
+    void Arrange(int length);
+    Handle<Widget> MakeCell();
+
+    Handle<Widget> root_;
+    std::vector<Cell> cells_;  // from the right
+    int length_ = -1;
+};
+
+// A bar pulses once a second since its value has changed, unless the user has switched that off.
+Dep<WidgetGroup> GetMetricGroup(const Dep<float>& secondsSinceChange);
+
+}  // namespace Vantrel::Runtimes::UI
