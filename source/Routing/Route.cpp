@@ -1,6 +1,11 @@
 #include "Routing/Route.h"
 
+#include "Animation/Easing.h"
+#include "Canvas/CanvasSystem.h"
+#include "Lifecycle/LifecycleSystem.h"
 #include "Routing/Layout.h"
+#include "UI/Common/Banners.h"
+#include "loop/Display.h"
 
 namespace Vantrel::Routing {
 
@@ -27,6 +32,62 @@ const Ref<String>& Route::MenuTitleRef() {
 
 void Route::SetMenuTitle(const Dep<String>& title) {
     WatchAndTrigger(title, [cell = MenuTitleRef()](String now) { cell.Set(std::move(now)); });
+}
+
+UI::Widgets Route::CreateBanner(const Banner& banner) {
+    using Canvas::CanvasSystem::Size;
+    using Lifecycle::LifecycleSystem::ScreenSafeArea;
+    constexpr float HalfHeight = 150;
+
+    auto loader = New<UI::Common::PictureLoader>(banner.getTexture, token);
+    auto load = [loader] { loader->Load(); };
+    Watch(banner.deps, load);
+    OnMounted(load);
+    OnUnmount([loader] { loader->Drop(); });
+    auto picture = loader->Picture();
+
+    // From the content's centre to the farther edge of the screen, also where the screen is not safe.
+    auto screenHalfWidth = Computed({Size(), ScreenSafeArea()}, [layout = layout] {
+        float width = Size().Get().x;
+        Rect safe = ScreenSafeArea().Get();
+        float center = safe.x + safe.width * std::clamp(layout->CenterOffset() / width + 0.5f, 0.0f, 1.0f);
+        return std::max(center, Display::Width() - center) * width / safe.width;
+    });
+    Dep<float> halfWidth = screenHalfWidth;
+    Dep<Rect> uv = Rect{0, 0, 1, 1};
+    if (banner.fullWidth) {
+        uv = Computed(halfWidth, [](float half) { return Rect{0, (1 - HalfHeight / half) / 2, 1, HalfHeight / half}; });
+    } else {
+        halfWidth = Computed(picture, [](const Handle<Draw::Texture>& now) {
+            return now ? static_cast<float>(now->Width()) * HalfHeight / static_cast<float>(now->Height()) : 0;
+        });
+    }
+
+    Dep<float> scrolled = 0.0f;
+    if (banner.scrollable) {
+        scrolled = Computed(layout->ScrollV()->View(), [](const UI::Common::ScrollState& view) {
+            float part = view.offset / view.contentLength;
+            return part > 0 ? Animation::Easing::OutCubic(part) : 0;
+        });
+    }
+    auto place = [&](const Dep<float>& half) {
+        return Computed({half, scrolled}, [=] {
+            float top = HalfHeight * scrolled.Value();
+            return UI::WidgetTransform{{0.5f, 1}, {0.5f, 1}, {-half.Value(), top - 2 * HalfHeight}, {half.Value(), top}};
+        });
+    };
+    Ref<float> alpha{0.0f};
+    auto backgroundGroup = Computed(alpha, [](float now) { return UI::WidgetGroup{now, false, false}; });
+    auto imageGroup = Computed({alpha, scrolled}, [=] {
+        return UI::WidgetGroup{(0.4f - 0.2f * scrolled.Value()) * alpha.Value(), false, false};
+    });
+    auto image = New<UI::Common::BannerImg>()->Texture(picture)->UV(uv)->Transform(place(halfWidth))->Group(imageGroup);
+    Watch(picture, [image, alpha](const Handle<Draw::Texture>& now) {
+        image->CancelTween();
+        alpha.Set(0);
+        if (now) Spawn(image->Tween([alpha](float t) { alpha.Set(t); }));
+    });
+    return {New<UI::Common::BannerBg>()->Transform(place(screenHalfWidth))->Group(backgroundGroup), image};
 }
 
 }  // namespace Vantrel::Routing

@@ -4,9 +4,8 @@
 // from Setup on.
 #pragma once
 #include "Reactivity/ReactivityUtils.h"
+#include "UI/Common/PictureLoader.h"
 #include "UI/Widget.h"
-#include "base/Cancellation.h"
-#include "base/Task.h"
 
 namespace Vantrel::Routing {
 
@@ -44,6 +43,14 @@ struct RouteContent {
 
     RouteContent WithOverlays(UI::Widgets value) const;
     RouteContent WithBackgrounds(UI::Widgets value) const;
+};
+
+// A wide picture behind the top of a screen.
+struct Banner {
+    UI::Common::GetPicture getTexture;  // asked when the screen is mounted
+    bool fullWidth = false;             // otherwise as wide as the picture is
+    bool scrollable = false;            // moves down and fades a little while the content scrolls
+    Deps deps;                          // whenever one of them changes, the picture is fetched anew
 };
 
 class Route : public Owner {
@@ -101,6 +108,9 @@ public:
         SetLoading(false);
         std::rethrow_exception(failure);
     }
+
+    // For the content's backgrounds.
+    UI::Widgets CreateBanner(const Banner& banner);
 
     static RouteContent Widgets(UI::Widgets widgets) { return {.widgets = std::move(widgets)}; }
 

@@ -63,6 +63,48 @@ TEST_F(LayoutTest, AFailingScreenRemovesItself) {
     Wait(0.6);
 }
 
+TEST_F(LayoutTest, ABannerReachesOverTheScreenOrAsFarAsItsPicture) {
+    using Picture = Handle<Draw::Texture>;
+    struct Decorated : SmallRoute {
+        Banner banner;
+        explicit Decorated(Banner banner) : SmallRoute("a"), banner(std::move(banner)) {}
+        Task<RouteContent> Setup() override {
+            auto content = co_await SmallRoute::Setup();
+            co_return content.WithBackgrounds(CreateBanner(banner));
+        }
+    };
+    std::vector<Picture> given;
+    Ref<int> source{0};
+    auto get = [&](CancellationToken) {
+        Completion<Picture> done;
+        done.TryComplete(given.emplace_back(New<Draw::Texture>(4, 2)));
+        return done.GetTask();
+    };
+    for (bool fullWidth : {false, true}) {
+        given.clear();
+        auto router = New<MainRouter>()->Activate()->Push([&] {
+            return New<Decorated>(Banner{.getTexture = get, .fullWidth = fullWidth, .scrollable = true, .deps = {source}});
+        });
+        Wait(1);
+        source.Set(source.Value() + 1);
+        ASSERT_EQ(given.size(), 2);
+        EXPECT_FALSE(given[0]->Exists());
+        EXPECT_THROW(device.Find(given[1]), Error) << "it fades in from nothing";
+        Wait(0.25);
+        Scene::Object& band = device.Find(given[1]);
+        EXPECT_EQ(band.Size(), (Vector2{fullWidth ? 1600.0f : 600.0f, 300}));
+        EXPECT_EQ(band.Get<Scene::RawImage>()->uv.height, fullWidth ? 0.1875f : 1);
+        EXPECT_FLOAT_EQ(band.GetGroup()->alpha, 0.4f);
+        float top = band.Place().Bounds().Max().y;
+        device.Drag({800, 300}, {800, 600}, 20);
+        EXPECT_GT(band.Place().Bounds().Max().y, top + 20);
+        EXPECT_LT(band.GetGroup()->alpha, 0.39f);
+        router->RemoveAll();
+        Wait(0.6);
+        EXPECT_FALSE(given[1]->Exists());
+    }
+}
+
 TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
     struct Work : LoadingRoute<int> {
         Task<int> work;

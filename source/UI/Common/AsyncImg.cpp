@@ -8,23 +8,20 @@
 namespace Vantrel::UI::Common {
 
 Handle<Widget> AsyncImg::Setup() {
-    Ref<bool> isLoading{true};
-    picture_ = Ref(Handle<Draw::Texture>());
-    loader_.emplace([this](CancellationToken run) { return Fetch(std::move(run)); }, isLoading, token);
-    WatchAndTrigger(deps, [this] { loader_->Load(); });
-    OnUnmount([this] {
-        loader_->Cancel();
-        Free();
-    });
+    auto loader = New<PictureLoader>(get, token);
+    WatchAndTrigger(deps, [loader] { loader->Load(); });
+    OnUnmount([loader] { loader->Drop(); });
+    auto picture = loader->Picture();
+    auto isLoading = loader->IsLoading();
 
-    auto show = [this, &isLoading](bool hasPicture) {
-        auto isShown = Computed({isLoading, picture_}, [this, isLoading, hasPicture] {
-            return !isLoading.Value() && static_cast<bool>(picture_.Get()) == hasPicture;
+    auto show = [&](bool hasPicture) {
+        auto isShown = Computed({isLoading, picture}, [=] {
+            return !isLoading.Value() && static_cast<bool>(picture.Get()) == hasPicture;
         });
         return FadeWith(isShown, false, false);
     };
     // While a picture that was replaced fades, nothing stands in its place.
-    auto shown = Computed(picture_, [](const Handle<Draw::Texture>& now) { return now ? now : Assets::Transparent.Get(); });
+    auto shown = Computed(picture, [](const Handle<Draw::Texture>& now) { return now ? now : Assets::Transparent.Get(); });
     std::vector<Handle<Widget>> layers{
         New<Img>()->Texture(shown)->Color(Color{1, 1, 1, 1})->Group(show(true))->Maskable(maskable),
         New<Img>()->Texture(defaultTexture)->Color(defaultColor)->Group(show(false))->Maskable(maskable)
@@ -35,23 +32,6 @@ Handle<Widget> AsyncImg::Setup() {
             ->Transform(PlaceSquare(0.5f)));
     }
     return New<Div>()->Children(layers);
-}
-
-// What fails leaves the icon. A run that has been cancelled may end late: then its picture is nobody's.
-Task<> AsyncImg::Fetch(CancellationToken run) {
-    Free();
-    Handle<Draw::Texture> fetched;
-    try {
-        fetched = co_await get(run);
-    } catch (...) {
-    }
-    if (!run.IsCancelled()) picture_.Set(fetched);
-    else if (fetched) fetched->Destroy();
-}
-
-void AsyncImg::Free() {
-    if (auto picture = picture_.Value()) picture->Destroy();
-    picture_.Set(nullptr);
 }
 
 WidgetTransform AsyncImg::PlaceSquare(float size) const {
