@@ -1,5 +1,7 @@
 #include "Core/EngineConfiguration.h"
 
+#include <unordered_set>
+
 #include "Json/RecordTable.h"
 #include "base/Format.h"
 #include "base/Numbers.h"
@@ -17,9 +19,10 @@ int32_t EngineConfiguration::SelectOption::SelectDef() const { return ToInt(def)
 // Where there are categories, every option needs one; a category without a name takes those that name none.
 String EngineConfiguration::GetValidationResult() const {
     if (optionCategories.IsNull()) return {};
+    std::unordered_set<String> names;
+    for (auto& category : optionCategories) names.insert(category->name);
     for (int i = 0; i < options.Size(); ++i) {
-        auto hasName = [&](auto& category) { return category->name == options[i]->category; };
-        if (std::ranges::none_of(optionCategories, hasName)) return Format(".Options[{0}].Category not found", i);
+        if (!names.contains(options[i]->category)) return Format(".Options[{0}].Category not found", i);
     }
     return {};
 }

@@ -6,9 +6,9 @@ Action Dep<>::Hook(Action effect) const {
     static const Action nothing([] {});
     if (cell_->IsConstant() || Lifetime::Current()->HasEnded()) return nothing;
     auto cell = cell_;
-    int number = cell->Hook(effect);
+    cell->Hook(effect);
     Handle<Lifetime> owner = Lifetime::Current();
-    int entry = owner->Enter([cell, number] { cell->Unhook(number); });
+    int entry = owner->Enter([cell, effect] { cell->Unhook(effect); });  // whichever of several equal ones is still there
     return [cell, effect, owner, entry] {
         owner->Forget(entry);
         cell->Unhook(effect);

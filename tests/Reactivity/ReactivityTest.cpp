@@ -75,18 +75,26 @@ TEST(Ref, EqualValuesRunNothingAndAFailingEffectEndsTheRun) {
     EXPECT_EQ(runs, 12);
 }
 
-TEST(Ref, AnEffectHookedTwiceLosesOneHookPerUnhook) {
+TEST(Ref, AnEffectHookedTwiceLosesOneHookPerUnhookAndTheRestWithItsOwner) {
     struct Counter {
         int runs = 0;
         void Run() { ++runs; }
     } counter;
     Ref<int> value{0};
-    auto unhook = value.Hook(Action::Bind(&counter, &Counter::Run));
-    value.Hook(Action::Bind(&counter, &Counter::Run));
+    auto owner = New<Lifetime>();
+    Action unhook;
+    {
+        Within within(owner);
+        value.Hook(Action::Bind(&counter, &Counter::Run));
+        unhook = value.Hook(Action::Bind(&counter, &Counter::Run));
+    }
     value.Set(1);
     EXPECT_EQ(counter.runs, 2);
     unhook();
     value.Set(2);
+    EXPECT_EQ(counter.runs, 3);
+    owner->End();
+    value.Set(3);
     EXPECT_EQ(counter.runs, 3);
 }
 
@@ -179,6 +187,7 @@ TEST(Computed, PublishesEveryIntermediateResultAndSurvivesAFailingGetter) {
     EXPECT_EQ(sum.Value(), 22);
     a.Set(3);
     EXPECT_EQ(sum.Value(), 23);
+    Counted::EmptyBin();
     int live = Reactivity::CellBase::Live();
     EXPECT_THROW(Computed(a, []() -> int { throw Error("first"); }), Error);
     Counted::EmptyBin();
