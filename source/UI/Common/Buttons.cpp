@@ -25,7 +25,7 @@ Color Btn::GetColor(bool isEntered, bool isPressed) const {
                                         : Theme::Button::Pressed.Value();
     }
     if (isEntered) return Theme::Button::Highlighted.Value();
-    return type == BtnType::Transparent ? Theme::Button::Transparent.Value() : Theme::Button::Normal.Value();
+    return Theme::Button::Normal.Value().MultiplyAlpha(type == BtnType::Transparent ? 0 : 1);
 }
 
 static UISfxType HeadSound(BtnType type) {

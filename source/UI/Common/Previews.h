@@ -45,7 +45,7 @@ protected:
     Handle<Widget> Setup() override;
 };
 
-// The live picture of a camera, which is its owner's to start and to stop.
+// The live picture of a camera (video/LiveCamera.h), which is its owner's to start and to stop.
 class Webcam : public Img {
 public:
     Webcam() { color = Vantrel::Color{1, 1, 1, 1}; }

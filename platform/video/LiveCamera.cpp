@@ -1,0 +1,70 @@
+#include "video/LiveCamera.h"
+
+#include <unistd.h>
+
+#include "base/Frame.h"
+#include "base/Log.h"
+
+namespace Vantrel::Video {
+
+// A camera has a file for its pictures, and often further ones behind it for other data.
+static std::string FindCamera() {
+    for (int number = 0; number < 64; ++number) {
+        std::string path = "/dev/video" + std::to_string(number);
+        if (access(path.c_str(), R_OK | W_OK) == 0) return path;
+    }
+    throw Error("There is no camera that may be used");
+}
+
+static std::vector<std::string> MakeArguments(const std::vector<std::string>& input) {
+    std::string size = std::to_string(LiveCamera::Width) + ":" + std::to_string(LiveCamera::Height);
+    std::string shape = "scale=" + size + ":force_original_aspect_ratio=increase,crop=" + size + ",vflip";
+    // Several threads would hold pictures back until each has one.
+    std::vector<std::string> arguments{"ffmpeg", "-v", "quiet", "-nostdin", "-threads", "1"};
+    arguments.insert(arguments.end(), input.begin(), input.end());
+    arguments.insert(arguments.end(), {"-vf", shape, "-pix_fmt", "rgba", "-f", "rawvideo", "pipe:1"});
+    return arguments;
+}
+
+LiveCamera::LiveCamera() : LiveCamera(std::vector<std::string>{"-f", "v4l2", "-video_size", "640x480", "-i", FindCamera()}) {}
+LiveCamera::LiveCamera(const std::string& pictures)
+    : LiveCamera(std::vector<std::string>{"-re", "-f", "image2", "-framerate", "20", "-loop", "1", "-i", pictures}) {}
+
+LiveCamera::LiveCamera(const std::vector<std::string>& input)
+    : program_(MakeArguments(input)), reader_([this] { Read(); }) {}
+
+LiveCamera::~LiveCamera() {
+    isEnding_ = true;
+    program_.Kill();
+    reader_.join();
+    feed_->isPlaying = false;
+    feed_->picture->Destroy();
+}
+
+void LiveCamera::Read() {
+    std::vector<uint8_t> pixels(static_cast<size_t>(Width) * Height * 4);
+    size_t have = 0;
+    while (size_t got = program_.Read(reinterpret_cast<char*>(pixels.data()) + have, pixels.size() - have)) {
+        have += got;
+        if (have < pixels.size()) continue;
+        have = 0;
+        std::lock_guard lock(feed_->mutex);
+        bool isOnItsWay = !feed_->newest.empty();  // then this one goes in place of the one before
+        feed_->newest = pixels;
+        if (!isOnItsWay) Frame::Post([feed = feed_] { Show(*feed); });
+    }
+    if (isEnding_) return;
+    Log(LogLevel::Warning, "The camera has stopped");
+    Frame::Post([feed = feed_] { feed->isPlaying = false; });
+}
+
+void LiveCamera::Show(Feed& feed) {
+    std::lock_guard lock(feed.mutex);
+    std::vector<uint8_t> newest = std::exchange(feed.newest, {});
+    if (!feed.picture->Exists()) return;
+    std::ranges::copy(newest, feed.picture->Pixels().begin());
+    feed.picture->Apply();
+    feed.isPlaying = true;
+}
+
+}  // namespace Vantrel::Video

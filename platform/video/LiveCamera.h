@@ -1,0 +1,48 @@
+// The live picture of a camera. The program ffmpeg reads the camera as a child process, since it knows every format that
+// cameras speak.
+#pragma once
+#include <atomic>
+#include <memory>
+#include <string>
+#include <thread>
+
+#include "draw/Texture.h"
+#include "process/Process.h"
+
+namespace Vantrel::Video {
+
+// Plays from its making to its end. Main thread only.
+class LiveCamera {
+public:
+    static constexpr int Width = 640, Height = 480;  // what lies outside this shape is cut off
+
+    // The first camera of the device; fails when there is none that may be used.
+    LiveCamera();
+    // Numbered picture files in place of a camera, over and over: "folder/%d.png".
+    explicit LiveCamera(const std::string& pictures);
+    LiveCamera(const LiveCamera&) = delete;
+    ~LiveCamera();
+
+    // The same texture all the time; empty until the camera gives its first picture, and destroyed with the camera.
+    const Handle<Draw::Texture>& Picture() const { return feed_->picture; }
+    bool IsPlaying() const { return feed_->isPlaying; }
+
+private:
+    // Shared with what the reader hands to the main thread, which may come when the camera has gone.
+    struct Feed {
+        Handle<Draw::Texture> picture = New<Draw::Texture>(Width, Height);
+        bool isPlaying = false;
+        std::mutex mutex;
+        std::vector<uint8_t> newest;  // empty once it is shown
+    };
+    explicit LiveCamera(const std::vector<std::string>& input);
+    void Read();
+    static void Show(Feed& feed);
+
+    std::shared_ptr<Feed> feed_ = std::make_shared<Feed>();
+    Process program_;
+    std::atomic<bool> isEnding_ = false;
+    std::thread reader_;
+};
+
+}  // namespace Vantrel::Video
