@@ -323,23 +323,32 @@ void Layout::SetContent(const RouteContent& content) {
     backgrounds_->UpdateChildren(OrEmpty(content.backgrounds));
     scroll_->SetOffset(content.initialOffset);
     widgets_->UpdateChildren(OrEmpty(content.widgets));
-    std::vector<Handle<Widget>> buttons, anchors;
-    if (!content.anchors.IsNull()) {
-        for (auto& anchor : content.anchors) {
-            buttons.push_back(MakeAnchorButton(anchor));
-            anchors.push_back(anchor.widget);
-        }
-    }
-    icons_->UpdateChildren(buttons);
-    anchorWidgets_.Set(content.anchors.IsNull() ? Widgets() : Widgets(anchors));
+    SetAnchors(content.anchors);
     overlays_->UpdateChildren(OrEmpty(content.overlays));
 }
 
-void Layout::AddSection(const RouteAnchor& section) {
-    widgets_->AppendChild(section.widget);
-    icons_->AppendChild(MakeAnchorButton(section));
-    auto anchors = anchorWidgets_.Value();
-    anchorWidgets_.Set(Extensions::Push(OrEmpty(anchors), section.widget));
+void Layout::SetAnchors(const Array<RouteAnchor>& anchors) {
+    if (anchors.IsNull()) {
+        icons_->UpdateChildren(OrEmpty(nullptr));
+        anchorWidgets_.Set(nullptr);
+        return;
+    }
+    icons_->UpdateChildren(Extensions::Map(anchors, [this](const RouteAnchor& anchor) { return MakeAnchorButton(anchor); }));
+    anchorWidgets_.Set(Extensions::Map(anchors, [](const RouteAnchor& anchor) { return anchor.widget; }));
+}
+
+void Layout::AddSection(const RouteSection& section, const CancellationToken& token) {
+    auto anchor = section.Begin(token);
+    widgets_->AppendChild(anchor.widget);
+    icons_->AppendChild(MakeAnchorButton(anchor));
+    anchorWidgets_.Set(Extensions::Push(OrEmpty(anchorWidgets_.Value()), anchor.widget));
+}
+
+void Layout::UpdateSections(const std::vector<RouteSection>& sections, const CancellationToken& token) {
+    std::vector<RouteAnchor> anchors;
+    for (auto& section : sections) anchors.push_back(section.Begin(token));
+    widgets_->UpdateChildren(Extensions::Map(Array(anchors), [](const RouteAnchor& anchor) { return anchor.widget; }));
+    SetAnchors(anchors);
 }
 
 // ---- Moving and ending ----

@@ -35,8 +35,9 @@ public:
     void ShowPullTip(const String& key);
     void SetHeaderTitle(const Dep<String>& title);
     void SetContent(const RouteContent& content);
-    // For screens that get more sections after their content was set.
-    void AddSection(const RouteAnchor& section);
+    // For screens that get their sections, or more of them, after their content was set. The token is the screen's.
+    void AddSection(const RouteSection& section, const CancellationToken& token);
+    void UpdateSections(const std::vector<RouteSection>& sections, const CancellationToken& token);
 
     Task<> AnimateOut(AnimationPosition to);
     Task<> AnimateIn(AnimationPosition from);
@@ -74,6 +75,7 @@ private:
     Handle<UI::Widget> MakeMenu();
     UI::Widgets MakeMenuEntries();
     Handle<UI::Widget> MakeAnchorButton(const RouteAnchor& anchor);
+    void SetAnchors(const Array<RouteAnchor>& anchors);
 
     float GetQuickScrollTargetOffset() const;
     float GetHighlightPosition() const;

@@ -9,6 +9,19 @@
 
 namespace Vantrel::Routing {
 
+using UI::Common::Sections::CustomSection;
+using UI::Common::Sections::Section;
+
+RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, UI::Widgets children)
+    : icon(std::move(icon)), section(New<Section>()->Title(std::move(title))->Children(std::move(children))) {}
+RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, MakeWidgets buttons, UI::Widgets children)
+    : icon(std::move(icon)),
+      section(New<Section>()->Title(std::move(title), std::move(buttons))->Children(std::move(children))) {}
+RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Handle<UI::Widget> content)
+    : icon(std::move(icon)), section(New<CustomSection>()->Content(std::move(content))) {}
+
+RouteAnchor RouteSection::Begin(const CancellationToken& token) const { return {icon, section->Token(token)}; }
+
 RouteContent RouteContent::WithOverlays(UI::Widgets value) const {
     RouteContent content = *this;
     content.overlays = std::move(value);
@@ -19,6 +32,17 @@ RouteContent RouteContent::WithBackgrounds(UI::Widgets value) const {
     RouteContent content = *this;
     content.backgrounds = std::move(value);
     return content;
+}
+
+RouteContent Route::Sections(const std::vector<RouteSection>& sections) const {
+    std::vector<RouteAnchor> anchors;
+    std::vector<Handle<UI::Widget>> widgets;
+    for (auto& section : sections) {
+        if (!section.section) continue;
+        anchors.push_back(section.Begin(token));
+        widgets.push_back(section.section);
+    }
+    return {.anchors = std::move(anchors), .widgets = std::move(widgets)};
 }
 
 Task<bool> Route::OnBack() { co_return true; }

@@ -5,7 +5,9 @@
 #pragma once
 #include "Reactivity/ReactivityUtils.h"
 #include "UI/Common/PictureLoader.h"
-#include "UI/Widget.h"
+#include "UI/Common/Sections/Section.h"
+#include "base/Cancellation.h"
+#include "base/Task.h"
 
 namespace Vantrel::Routing {
 
@@ -31,6 +33,23 @@ private:
 struct RouteAnchor {
     Dep<Handle<Draw::Texture>> icon;
     Handle<UI::Widget> widget;
+};
+
+// A part of a screen with its icon in the side column. One without a section is left out.
+struct RouteSection {
+    using MakeWidgets = UI::Common::Sections::Section::MakeWidgets;
+
+    Dep<Handle<Draw::Texture>> icon;
+    Handle<UI::Common::Sections::SectionBase> section;
+
+    RouteSection() = default;
+    RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, UI::Widgets children);
+    // The buttons stand in the row of the title.
+    RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, MakeWidgets buttons, UI::Widgets children);
+    RouteSection(Dep<Handle<Draw::Texture>> icon, Handle<UI::Widget> content);
+
+    // The section fills itself while the screen lives.
+    RouteAnchor Begin(const CancellationToken& token) const;
 };
 
 struct RouteContent {
@@ -113,6 +132,8 @@ public:
     UI::Widgets CreateBanner(const Banner& banner);
 
     static RouteContent Widgets(UI::Widgets widgets) { return {.widgets = std::move(widgets)}; }
+
+    RouteContent Sections(const std::vector<RouteSection>& sections) const;
 
 private:
     void SetLoading(bool isLoading);

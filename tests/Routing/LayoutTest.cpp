@@ -1,5 +1,6 @@
 #include "Routing/Layout.h"
 
+#include "Assets.h"
 #include "Routing/LoadingRoute.h"
 #include "Routing/RoutingFixture.h"
 
@@ -41,6 +42,40 @@ TEST_F(LayoutTest, ARefreshDuringALoadForgetsTheOldOne) {
     Wait(0.3);
     EXPECT_TRUE(IsSeen("Body 3"));
     EXPECT_EQ(Heard(), "+1 +2 u2 +3 m3 ");
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
+    struct Sectioned : SmallRoute {
+        using SmallRoute::SmallRoute;
+        Task<RouteContent> Setup() override {
+            std::vector<RouteSection> sections;
+            for (const char* title : {"First", "Second", "Third"}) {
+                sections.emplace_back(Assets::Play.Get(), title, UI::Widgets{New<UI::Box>()->Height(500)});
+            }
+            sections.emplace_back();
+            co_return Sections(sections);
+        }
+    };
+    auto router = New<MainRouter>()->Activate()->Push([] { return New<Sectioned>("a"); });
+    Wait(1);
+    auto& layout = *router->Routes().Value()[0].route->layout;
+    auto isAt = [&](float top) {
+        Wait(0.4);
+        return std::abs(layout.ScrollV()->View().Value().offset - top) < 1;
+    };
+    constexpr float SectionLength = 640;
+    Vector2 quickScroll{1560, 90}, firstIcon{1560, 610}, secondIcon{1560, 550};
+    device.Tap(quickScroll);
+    EXPECT_TRUE(isAt(SectionLength));
+    device.SavePicture("pictures/layout.png");
+    device.Tap(quickScroll);
+    EXPECT_TRUE(isAt(2 * SectionLength));
+    device.Tap(firstIcon);
+    EXPECT_TRUE(isAt(0));
+    device.Tap(secondIcon);
+    EXPECT_TRUE(isAt(SectionLength));
     router->RemoveAll();
     Wait(0.6);
 }

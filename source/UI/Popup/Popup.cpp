@@ -5,6 +5,7 @@
 #include "UI/Common/Block.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Texts.h"
+#include "UI/Common/RichTxtV.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
 
@@ -25,7 +26,7 @@ Handle<Widget> Popup::Setup() {
                     New<Img>()->Texture(icon)->Width(60),
                     New<Lbl>()->Text(title())->Margin(0, 0, 80, 0)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
                 }),
-                New<TxtV>()->Text(message())->Margin(60, 0)->FullHeight()->Alignment(Text::Anchor::MiddleCenter),
+                New<RichTxtV>()->Text(message())->Margin(60, 0)->FullHeight()->Alignment(Text::Anchor::MiddleCenter),
                 New<Grd>()->Margin(20)->Children(children)->Self(childrenContainer),
             }),
         }),
