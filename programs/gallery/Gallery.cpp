@@ -7,6 +7,7 @@
 #include "Camera/CameraSystem.h"
 #include "Canvas/CanvasSystem.h"
 #include "Glow/GlowSystem.h"
+#include "Hooks/Hooks.h"
 #include "Preview/PreviewSystem.h"
 #include "Theme/ThemeSystem.h"
 #include "UI/CompositeWidget.h"
@@ -27,7 +28,7 @@ namespace Vantrel::Gallery {
 namespace {
 
 auto& AllPages() {
-    static std::map<std::string, MakePage> pages;
+    static std::map<std::string, PageEntry> pages;
     return pages;
 }
 
@@ -45,7 +46,31 @@ struct Drawing : UI::NativeWidget {
     std::function<void(Scene::Object&)> build;
 };
 
+// The pointer is one for all, so the control is told of one that is not there.
+struct Pointed : UI::CompositeWidget {
+    Pointed(Handle<UI::Widget> shownControl, bool isDown) : control(std::move(shownControl)), isPressed(isDown) {
+        width = control->width;
+        height = control->height;
+        margin = control->margin;
+    }
+    Handle<UI::Widget> Setup() override {
+        OnMounted([this] {
+            GetObject().ForEach<Hooks::ClickableHook>([this](Hooks::ClickableHook& hook) {
+                hook.onEnter();
+                if (isPressed) hook.onDown();
+            });
+        });
+        return control;
+    }
+    Handle<UI::Widget> control;
+    bool isPressed;
+};
+
 [[clang::no_destroy]] Handle<UI::Widget> shown;
+
+void ShowTheme(bool isLight) {
+    Theme::ThemeSystem::OverrideTheme().Set(isLight ? Theme::Default::LightTheme() : Theme::Default::DarkTheme());
+}
 
 // Pressed on its left half or its right half, or by the arrow keys from then on.
 struct PageTurner : Input::KeyReceiver {
@@ -59,6 +84,7 @@ struct PageTurner : Input::KeyReceiver {
     void KeyPressed(const Loop::KeyEvent& key) override {
         if (key.key == Loop::Key::Left) Turn(-1);
         if (key.key == Loop::Key::Right) Turn(1);
+        if (key.key == Loop::Key::Up || key.key == Loop::Key::Down) ShowTheme(key.key == Loop::Key::Up);
         if (key.key == Loop::Key::Escape) Loop::Quit();
     }
     void Turn(int direction) {
@@ -83,14 +109,18 @@ void AddTurner(Scene::Object& canvas) {
 
 }  // namespace
 
-Page::Page(const char* name, MakePage make) { AllPages()[name] = std::move(make); }
-Page::Page(const char* name, std::function<void(Scene::Object& canvas)> build)
-    : Page(name, [build] { return New<Drawing>(build); }) {}
-const std::map<std::string, MakePage>& Pages() { return AllPages(); }
+Page::Page(const char* name, MakePage make) { AllPages()[name] = {std::move(make), true}; }
+Page::Page(const char* name, std::function<void(Scene::Object& canvas)> build) {
+    AllPages()[name] = {[build] { return New<Drawing>(build); }, false};
+}
+const std::map<std::string, PageEntry>& Pages() { return AllPages(); }
+
+Handle<UI::Widget> Hovered(Handle<UI::Widget> control) { return New<Pointed>(std::move(control), false); }
+Handle<UI::Widget> Pressed(Handle<UI::Widget> control) { return New<Pointed>(std::move(control), true); }
 
 void Show(const std::string& name) {
     if (shown) shown->Destroy();
-    shown = New<ShownPage>(AllPages().at(name));
+    shown = New<ShownPage>(AllPages().at(name).make);
     shown->Render();
 }
 
@@ -121,10 +151,14 @@ int TakePictures() {
     auto start = App::Main();
     while (!start.IsDone()) run(1);
     start.Result();
-    for (const auto& [name, make] : Pages()) {
-        Show(name);
-        run(30);
-        Files::Write(folder + "/" + name + ".png", Draw::EncodePng(Draw::ReadFrame()));
+    for (bool isLight : {false, true}) {
+        ShowTheme(isLight);
+        for (const auto& [name, page] : Pages()) {
+            if (isLight && !page.followsTheme) continue;
+            Show(name);
+            run(30);
+            Files::Write(folder + "/" + name + (isLight ? "-light.png" : ".png"), Draw::EncodePng(Draw::ReadFrame()));
+        }
     }
     shown = nullptr;
     Loop::TearDown();

@@ -2,6 +2,8 @@
 // opens in the started program, so whatever a screen can use is there. A page is declared beside nothing but its content:
 //
 //     static const Page buttons("buttons", [] { return New<Rows>()->Children({ ... }); });
+//
+// In the window, the arrows to the sides turn the pages, and those up and down change the theme.
 #pragma once
 #include <functional>
 #include <map>
@@ -19,7 +21,15 @@ struct Page {
     // For what is no widget: the function fills the canvas, which is 800 units high.
     Page(const char* name, std::function<void(Scene::Object& canvas)> build);
 };
-const std::map<std::string, MakePage>& Pages();
+struct PageEntry {
+    MakePage make;
+    bool followsTheme;
+};
+const std::map<std::string, PageEntry>& Pages();
+
+// A control as it looks while the pointer is over it, and while it is pressed.
+Handle<UI::Widget> Hovered(Handle<UI::Widget> control);
+Handle<UI::Widget> Pressed(Handle<UI::Widget> control);
 
 // Puts the page in place of the one before.
 void Show(const std::string& name);
@@ -29,7 +39,7 @@ void ShowBackground();
 // Opens the first page over it, with a bar at the bottom that turns them.
 void Open();
 
-// Opens each page for a moment and leaves its picture in a folder beside the program.
+// Opens each page for a moment and leaves its picture, in each theme, in a folder beside the program.
 int TakePictures();
 
 }  // namespace Vantrel::Gallery
