@@ -2,15 +2,17 @@
 
 #include <filesystem>
 
+#include "Animation/AnimationSystem.h"
 #include "App.h"
+#include "Camera/CameraSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Logging/LoggingSystem.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "Routing/Screens.h"
+#include "Touch/TouchSystem.h"
 #include "files/Files.h"
 #include "loop/FrameLoop.h"
-#include "support/Device.h"
-#include "support/MakersHosts.h"
+#include "support/StartedApp.h"
 
 using namespace Vantrel;
 
@@ -42,6 +44,24 @@ TEST_F(AppTest, StartsEverySystemAndThenTheTitle) {
     EXPECT_EQ(temporary, (std::set<std::string>{"folder", "BgmMain.mp3", "BgmStart.mp3"}));
     EXPECT_THAT(Logging::LoggingSystem::Logs().back().ToStd(),
         testing::MatchesRegex("\\[[0-9]+\\.[0-9]{3}:Log\\] Logging system initialized: version=1\\.1\\.5 platform=Linux"));
+}
+
+TEST(FrameTest, MovesAnimationsThenTakesTouchesThenPaintsAndThenAsksScreens) {
+    StartedApp app;
+    constexpr Color Red{1, 0, 0};
+    auto touches = [] { return Touch::TouchSystem::Touches().size(); };
+    size_t seenByTween = 9, seenByScreen = 9;
+    Spawn(Animation::AnimationSystem::Tween(nullptr, nullptr, [&](float) {
+        seenByTween = touches();
+        Camera::CameraSystem::SetTo(Red);
+    }, Animation::Easing::Linear, 0, 1, 0));
+    Watch(Lifecycle::LifecycleSystem::Time(), [&] {
+        seenByScreen = touches();
+        EXPECT_EQ(Camera::CameraSystem::BackgroundColor(), Red);
+    });
+    app.device.Press({9, 9});
+    EXPECT_EQ(seenByTween, 0u);
+    EXPECT_EQ(seenByScreen, 1u);
 }
 
 TEST_F(AppTest, ASecondStartHandsItsLinkToTheFirst) {
