@@ -23,6 +23,7 @@ namespace Vantrel::Loop {
 static Window* open = nullptr;
 static std::string clipboard;  // when there is no window
 static std::string openedOutside;
+static SDL_Haptic* motor = nullptr;
 static Vibration vibration;
 
 Window* OpenWindow() { return open; }
@@ -72,8 +73,8 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
     if (IsOnDisplay()) {
         SDL_GL_GetDrawableSize(window, &width, &height);
         ReadDisplay(window);
-        SDL_Haptic* motor = SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 && SDL_NumHaptics() > 0 ? SDL_HapticOpen(0) : nullptr;
-        if (motor && SDL_HapticRumbleInit(motor) == 0) motor_ = motor;
+        if (SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 && SDL_NumHaptics() > 0) motor = SDL_HapticOpen(0);
+        if (motor && SDL_HapticRumbleInit(motor) != 0) motor = nullptr;
     }
     Display::SetSize(width, height);
     open = this;
@@ -84,7 +85,8 @@ Window::~Window() {
     Draw::Gpu::Close();
     SDL_GL_DeleteContext(context_);
     SDL_DestroyWindow(static_cast<SDL_Window*>(window_));
-    SDL_QuitSubSystem(SDL_INIT_VIDEO | (IsOnDisplay() ? SDL_INIT_HAPTIC : 0));  // the motors go with it
+    SDL_QuitSubSystem(SDL_INIT_VIDEO | (IsOnDisplay() ? SDL_INIT_HAPTIC : 0));
+    motor = nullptr;
 }
 
 void Window::Show() { SDL_ShowWindow(static_cast<SDL_Window*>(window_)); }
@@ -215,8 +217,7 @@ const std::string& OpenedOutside() { return openedOutside; }
 
 void Vibrate(Vibration wanted) {
     vibration = wanted;
-    if (!open || !open->motor_) return;
-    SDL_HapticRumblePlay(static_cast<SDL_Haptic*>(open->motor_), wanted.strength, static_cast<Uint32>(wanted.milliseconds));
+    if (motor) SDL_HapticRumblePlay(motor, wanted.strength, static_cast<Uint32>(wanted.milliseconds));
 }
 Vibration LatestVibration() { return vibration; }
 

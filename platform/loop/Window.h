@@ -26,13 +26,11 @@ public:
     void TakeEvents(double seconds);
 
 private:
-    friend void Vibrate(struct Vibration);
     void Take(const void* event, double time);
 
     Kind kind_;
     void* window_ = nullptr;
     void* context_ = nullptr;
-    void* motor_ = nullptr;
     int32_t lastPress_ = 0;
     std::vector<std::pair<int64_t, int32_t>> presses_;  // what is down: the device's number and ours
     bool isKeptAwake_ = false;
