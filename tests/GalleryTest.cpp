@@ -14,7 +14,7 @@ TEST(GalleryTest, PagesLeaveNothingBehind) {
     };
     struct Counts {
         int widgets = UI::Widget::Live(), objects = Scene::Object::Live(), textures = Draw::Texture::Live();
-        int all = Counted::Live();
+        int values = Reactivity::CellBase::Live();
         bool operator==(const Counts&) const = default;
     };
     const std::string plain = Gallery::Pages().begin()->first;
@@ -27,6 +27,6 @@ TEST(GalleryTest, PagesLeaveNothingBehind) {
         Counts after;
         EXPECT_EQ(after, before) << name << ": " << after.widgets - before.widgets << " widgets, "
             << after.objects - before.objects << " objects, " << after.textures - before.textures << " textures, "
-            << after.all - before.all << " in all";
+            << after.values - before.values << " values";
     }
 }

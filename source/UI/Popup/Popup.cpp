@@ -51,7 +51,7 @@ Task<> Popup::Close(Completion<int> answer, int index) {
     co_await AnimateOut();
     answer.TryComplete(index);
     Destroy();
-    children = nullptr;  // the buttons hold their popup
+    children = childrenContainer->children = nullptr;  // the buttons hold their popup
 }
 
 // Nothing can be pressed while the popup moves.
