@@ -204,6 +204,7 @@ void Compiler::CompileCall(const Node& node, bool shouldDiscard) {
     const FunctionInfo& info = Info(node.func);
     bool isUnwanted = info.form == Form::Value && shouldDiscard;
     bool usesMemory = info.fold == Fold::Read || info.fold == Fold::Update || info.fold == Fold::Drop;
+    auto isBlockId = [&](int i) { return usesMemory && (i == 0 || (i == 2 && node.func == Function::Copy)); };
     bool hasShortForm = node.func == Function::Get || node.func == Function::Set;
     bool isShort = false;
     int count = info.most == Any ? node.argc : std::min<int>(node.argc, info.most);
@@ -211,7 +212,7 @@ void Compiler::CompileCall(const Node& node, bool shouldDiscard) {
     std::array<int, 6> starts{};
     for (int i = 0; i < count; ++i) {
         if (i < 6) starts[i] = Length();
-        if (usesMemory && (i == 0 || (i == 2 && node.func == Function::Copy))) {
+        if (isBlockId(i)) {
             isShort = CompileBlockId(node, i, isUnwanted, hasShortForm);
         } else {
             CompileArg(node, i, isUnwanted || i > MaxSpawnData);
@@ -222,7 +223,9 @@ void Compiler::CompileCall(const Node& node, bool shouldDiscard) {
 
     if (count < 6) {
         starts[count] = Length();
-        for (int i = isShort; i < count; ++i) AddOperand(node, i, starts[i], starts[i + 1], i);
+        for (int i = isShort; i < count; ++i) {
+            if (!isBlockId(i) || program_.Arg(node, i).IsConstant()) AddOperand(node, i, starts[i], starts[i + 1], i);
+        }
     }
     if (node.func == Function::Get && isShort) {
         Write(OpCode::Get0);

@@ -1,4 +1,17 @@
 // What a script runs on: the state that all scripts of a run share, and each worker's own context over it.
+//
+//     State state(Mode::Play, sizes, ContextUtils::InitializeProgram(nodes));  // and fill its blocks, tables and resources
+//     Context& context = state.GetContext();
+//     context.Begin(Preprocess);  // by its number in the mode's callbacks
+//     Optimize(context);
+//     Code code = state.Compile(node, true);
+//     context.Enter({.index = i, .archetype = archetype});  // and so on for every entity
+//     if (code) context.Run(code);
+//
+//     context.Begin(0);  // what preprocessing has left stands still from here on
+//     state.ForgetCode();
+//     Optimize(context);
+//     ... compile all other callbacks; RunParallel (Parallel.h) runs those that may share the cores
 #pragma once
 #include <memory>
 #include <vector>
