@@ -10,6 +10,7 @@
 #include "Hooks/Hooks.h"
 #include "Preview/PreviewSystem.h"
 #include "Theme/ThemeSystem.h"
+#include "UI/Common/Containers.h"
 #include "UI/CompositeWidget.h"
 #include "UI/NativeWidget.h"
 #include "base/Frame.h"
@@ -22,6 +23,7 @@
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "loop/Window.h"
+#include "text/TextField.h"
 
 namespace Vantrel::Gallery {
 
@@ -35,7 +37,7 @@ auto& AllPages() {
 // What a page watches and moves ends with it.
 struct ShownPage : UI::CompositeWidget {
     explicit ShownPage(MakePage makePage) : make(std::move(makePage)) {}
-    Handle<UI::Widget> Setup() override { return make(); }
+    Handle<UI::Widget> Setup() override { return New<UI::Common::Div>()->Children({make()}); }
     MakePage make;
 };
 
@@ -46,24 +48,19 @@ struct Drawing : UI::NativeWidget {
     std::function<void(Scene::Object&)> build;
 };
 
-// The pointer is one for all, so the control is told of one that is not there.
-struct Pointed : UI::CompositeWidget {
-    Pointed(Handle<UI::Widget> shownControl, bool isDown) : control(std::move(shownControl)), isPressed(isDown) {
+// There is only one pointer, so the control is told of events that never were.
+template <class Receiver> struct Used : UI::CompositeWidget {
+    Used(Handle<UI::Widget> usedControl, void (*useReceiver)(Receiver&)) : control(std::move(usedControl)), use(useReceiver) {
         width = control->width;
         height = control->height;
         margin = control->margin;
     }
     Handle<UI::Widget> Setup() override {
-        OnMounted([this] {
-            GetObject().ForEach<Hooks::ClickableHook>([this](Hooks::ClickableHook& hook) {
-                hook.onEnter();
-                if (isPressed) hook.onDown();
-            });
-        });
+        OnMounted([this] { GetObject().template ForEach<Receiver>(use); });
         return control;
     }
     Handle<UI::Widget> control;
-    bool isPressed;
+    void (*use)(Receiver&);
 };
 
 [[clang::no_destroy]] Handle<UI::Widget> shown;
@@ -115,8 +112,20 @@ Page::Page(const char* name, std::function<void(Scene::Object& canvas)> build) {
 }
 const std::map<std::string, PageEntry>& Pages() { return AllPages(); }
 
-Handle<UI::Widget> Hovered(Handle<UI::Widget> control) { return New<Pointed>(std::move(control), false); }
-Handle<UI::Widget> Pressed(Handle<UI::Widget> control) { return New<Pointed>(std::move(control), true); }
+using Hooks::ClickableHook;
+Handle<UI::Widget> Hovered(Handle<UI::Widget> control) {
+    return New<Used<ClickableHook>>(std::move(control), [](ClickableHook& hook) { hook.onEnter(); });
+}
+Handle<UI::Widget> Pressed(Handle<UI::Widget> control) {
+    return New<Used<ClickableHook>>(std::move(control), [](ClickableHook& hook) { hook.onDown(); });
+}
+Handle<UI::Widget> Edited(Handle<UI::Widget> control) {
+    return New<Used<Text::TextField>>(std::move(control), [](Text::TextField& field) {
+        field.Clicked();
+        field.KeyPressed({.key = Loop::Key::End, .hasControl = true});
+        field.KeyPressed({.key = Loop::Key::Left, .hasShift = true, .hasControl = true});
+    });
+}
 
 void Show(const std::string& name) {
     if (shown) shown->Destroy();

@@ -27,9 +27,10 @@ struct PageEntry {
 };
 const std::map<std::string, PageEntry>& Pages();
 
-// A control as it looks while the pointer is over it, and while it is pressed.
+// A control as it looks while the pointer is over it, while it is pressed, and while its last word is selected.
 Handle<UI::Widget> Hovered(Handle<UI::Widget> control);
 Handle<UI::Widget> Pressed(Handle<UI::Widget> control);
+Handle<UI::Widget> Edited(Handle<UI::Widget> control);
 
 // Puts the page in place of the one before.
 void Show(const std::string& name);
