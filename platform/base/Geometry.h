@@ -47,6 +47,7 @@ template <Components T> constexpr T operator*(T a, T b) { return T::Zip(std::mul
 template <Components T> constexpr T operator*(T a, float factor) {
     return T::Zip([factor](float x, float) { return x * factor; }, a, a);
 }
+template <Components T> constexpr T operator/(T a, T b) { return T::Zip(std::divides<float>(), a, b); }
 template <Components T> constexpr T operator/(T a, float divisor) {
     return T::Zip([divisor](float x, float) { return x / divisor; }, a, a);
 }

@@ -12,6 +12,8 @@ Rect Placement::Bounds() const {
 
 bool Placement::Contains(Vector2 pixel) const { return LocalRect().Contains(toScreen.Inverse().Map(pixel)); }
 
+Vector2 Placement::FractionAt(Vector2 pixel) const { return pivot + toScreen.Inverse().Map(pixel) / size; }
+
 Placement Placement::PlaceChild(const RectTransform& child) const {
     Vector2 span = child.anchorMax - child.anchorMin;
     Vector2 pivotPlace = (child.anchorMin + span * child.pivot - pivot) * size + child.anchoredPosition;

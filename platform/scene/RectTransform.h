@@ -36,6 +36,8 @@ struct Placement {
     Rect Bounds() const;
     // Whether the pixel lies in the rectangle, as it is scaled and turned.
     bool Contains(Vector2 pixel) const;
+    // Where the pixel lies in the rectangle: (0, 0) is its lower left corner, (1, 1) the upper right.
+    Vector2 FractionAt(Vector2 pixel) const;
     Placement PlaceChild(const RectTransform& child) const;
 };
 

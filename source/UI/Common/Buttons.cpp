@@ -4,11 +4,13 @@
 #include "Assets.h"
 #include "Audio/UISfxSystem.h"
 #include "Hooks/Hooks.h"
+#include "Lifecycle/LifecycleSystem.h"
 #include "UI/Common/Avatars.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Texts.h"
 #include "base/Format.h"
+#include "base/Frame.h"
 
 namespace Vantrel::UI::Common {
 
@@ -49,8 +51,12 @@ void Btn::Bind() {
     hook.onDown = [this, isPressed] {
         isPressed.Set(true);
         if (enabled.Value() && type != BtnType::Silent) UISfxSystem::Play(HeadSound(type));
+        PressBegan();
     };
-    hook.onUp = [isPressed] { isPressed.Set(false); };
+    hook.onUp = [this, isPressed] {
+        isPressed.Set(false);
+        PressEnded();
+    };
     hook.onClick = [this] {
         if (!enabled.Value()) return;
         if (type != BtnType::Silent) UISfxSystem::Schedule(TailSound(type));
@@ -62,6 +68,23 @@ void Btn::Bind() {
     WatchAndTrigger(Tween(color), [&image](Color now) { image.color = now; });
 }
 
+constexpr float Never = std::numeric_limits<float>::infinity();
+
+void HoldBtn::Bind() {
+    Btn::Bind();
+    repeatTime_ = Never;
+    Watch(Lifecycle::LifecycleSystem::Time(), [this](float now) {
+        if (now >= repeatTime_ && enabled.Value()) onTrigger();
+    });
+}
+
+void HoldBtn::PressBegan() {
+    repeatTime_ = static_cast<float>(Frame::Time()) + 0.2f;
+    if (enabled.Value()) onTrigger();
+}
+
+void HoldBtn::PressEnded() { repeatTime_ = Never; }
+
 Dep<Color> MakeContentColor(Widget& control, const Dep<bool>& enabled) {
     return control.Tween(Computed({enabled, Theme::Text::Normal, Theme::Text::Disabled}, [enabled] {
         return enabled.Value() ? Theme::Text::Normal.Value() : Theme::Text::Disabled.Value();
@@ -69,7 +92,7 @@ Dep<Color> MakeContentColor(Widget& control, const Dep<bool>& enabled) {
 }
 
 Handle<Btn> CompositeBtn::MakeBtn(Widgets content) {
-    return New<Btn>()->Type(type)->Enabled(enabled)->Maskable(maskable)->OnClick(onClick)->Children(std::move(content));
+    return CreateBtn()->Type(type)->Enabled(enabled)->Maskable(maskable)->OnClick(onClick)->Children(std::move(content));
 }
 
 Handle<Widget> LblBtn::Setup() {

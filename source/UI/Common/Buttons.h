@@ -1,5 +1,5 @@
-// Everything that can be pressed. Btn is the plain one: it shows its state by its colour, sounds, and runs a handler. The
-// others are a Btn with things on it.
+// Everything that can be pressed. Btn is the plain one: it shows its state by its colour, sounds, and runs a handler. HoldBtn
+// acts as long as it is held. The others are a Btn with things on it.
 #pragma once
 #include "Theme/ThemeSystem.h"
 #include "UI/CompositeWidget.h"
@@ -20,9 +20,25 @@ public:
 protected:
     Handle<Scene::Object> Build() override;
     void Bind() override;
+    virtual void PressBegan() {}
+    virtual void PressEnded() {}
 
 private:
     Color GetColor(bool isEntered, bool isPressed) const;
+};
+
+// Acts when it is pressed, not when it is clicked, and after a moment in every frame until it is let go.
+class HoldBtn : public Btn {
+public:
+    PROPERTY(Action, onTrigger, OnTrigger)
+
+protected:
+    void Bind() override;
+    void PressBegan() override;
+    void PressEnded() override;
+
+private:
+    float repeatTime_ = 0;
 };
 
 // For what lies on a control: the theme's text colour, paler while the control is disabled.
@@ -42,6 +58,7 @@ protected:
     }
     Dep<Color> MakeContentColor() { return Common::MakeContentColor(*this, enabled); }
     Handle<Btn> MakeBtn(Widgets content);
+    virtual Handle<Btn> CreateBtn() { return New<Btn>(); }
 };
 
 class LblBtn : public CompositeBtn {
@@ -61,6 +78,14 @@ public:
 
 protected:
     Handle<Widget> Setup() override;
+};
+
+class ImgHoldBtn : public ImgBtn {
+public:
+    PROPERTY(Action, onTrigger, OnTrigger)
+
+protected:
+    Handle<Btn> CreateBtn() override { return New<HoldBtn>()->OnTrigger(onTrigger); }
 };
 
 class ImgLblBtn : public CompositeBtn {

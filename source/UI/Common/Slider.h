@@ -1,0 +1,44 @@
+// Chooses a value between two ends. Sliders keep no value: they show the fraction that they are given, and tell what the
+// finger asks for.
+#pragma once
+#include "UI/Common/Containers.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::UI::Common {
+
+// The track alone, also used to seek in a play.
+class SliderBody : public CompositeWidget {
+public:
+    SliderBody() { height = 60; }
+    PROPERTY(Dep<float>, percentage, Percentage)
+    PROPERTY(Dep<bool>, enabled, Enabled, true)
+    PROPERTY(bool, maskable, Maskable)
+    PROPERTY(Action, onStart, OnStart)
+    PROPERTY(Action, onEnd, OnEnd)
+    PROPERTY(Handler<float>, onSlide, OnSlide)  // the fraction under the finger, on the press and on every move
+
+protected:
+    Handle<Widget> Setup() override;
+
+private:
+    void Slide(Vector2 pixel);
+
+    Handle<Div> track_;
+};
+
+// With an arrow at each end that steps as long as it is held.
+class Slider : public CompositeWidget {
+public:
+    Slider() { height = 60; }
+    PROPERTY(Dep<float>, percentage, Percentage)
+    PROPERTY(Dep<bool>, enabled, Enabled, true)
+    PROPERTY(bool, maskable, Maskable)
+    PROPERTY(Handler<float>, onSlide, OnSlide)
+    PROPERTY(Action, onIncrease, OnIncrease)
+    PROPERTY(Action, onDecrease, OnDecrease)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+}  // namespace Vantrel::UI::Common

@@ -1,0 +1,50 @@
+// Ways to choose that write straight into a value of the caller's.
+#pragma once
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::UI::Common {
+
+class Checkbox : public CompositeWidget {
+public:
+    Checkbox() {
+        width = 240;
+        height = 60;
+    }
+    PROPERTY(Ref<bool>, value, Value)
+    PROPERTY(Dep<String>, title, Title)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+// One of several that share a value: each stands for its index.
+class Radio : public CompositeWidget {
+public:
+    Radio() {
+        width = 240;
+        height = 60;
+    }
+    PROPERTY(Ref<int>, value, Value)
+    PROPERTY(int, index, Index)
+    PROPERTY(Dep<String>, title, Title)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+// A switch whose knob slides.
+class Toggle : public CompositeWidget {
+public:
+    Toggle() {
+        width = 120;
+        height = 60;
+    }
+    PROPERTY(Ref<bool>, value, Value)
+    PROPERTY(Dep<bool>, enabled, Enabled, true)
+    PROPERTY(bool, maskable, Maskable)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+}  // namespace Vantrel::UI::Common
