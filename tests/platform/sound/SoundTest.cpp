@@ -193,10 +193,13 @@ TEST_F(SoundTest, ACancelledRunWritesNoMore) {
 }
 
 TEST(SoundClockTest, WithoutACardTheClockRunsAndSoundsEnd) {
+    using std::chrono::steady_clock;
+    Sound::Now();  // opens the output
+    auto start = steady_clock::now();
     int64_t before = Sound::Now();
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    EXPECT_NEAR(static_cast<double>(Sound::Now() - before), 1e8, 3e7);
-    EXPECT_GT(GetMixer().Rendered(), 0);
+    while (GetMixer().Rendered() < 5000) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    double passed = std::chrono::duration<double, std::nano>(steady_clock::now() - start).count();
+    EXPECT_NEAR(static_cast<double>(Sound::Now() - before), passed, 0.3 * passed + 3e7);
     Close();
 }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <ctime>
+
 #include "base/Frame.h"
 #include "loop/Display.h"
 #include "text/GlyphAtlas.h"
@@ -112,16 +114,24 @@ TEST_F(ShownTextTest, FindsCharactersAndBack) {
     EXPECT_FLOAT_EQ(text.CaretAt(3).y, -25);
 }
 
-TEST_F(ShownTextTest, LongTextsAreLaidOutInTime) {
-    auto start = std::chrono::steady_clock::now();
-    text.text = std::string(40000, 'x');
-    EXPECT_GT(text.PreferredHeight(300), 10000);
-    text.smallestSize = 16;
-    Draw();
+// Held against an ordinary text of the same length, since a machine may be slow or busy.
+TEST_F(ShownTextTest, LongWordsCostNotMuchMoreThanShortOnes) {
+    auto measure = [this](const std::string& word, int count) {
+        std::string all;
+        for (int i = 0; i < count; ++i) all += word;
+        auto start = std::clock();
+        text.text = all;
+        EXPECT_GT(text.PreferredHeight(300), 10000);
+        text.smallestSize = 16;
+        Draw();
+        return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
+    };
+    double ordinary = measure("seven ", 7000);
+    EXPECT_LT(measure("x", 40000), 10 * ordinary + 0.1);
+    EXPECT_LT(measure("漢", 20000), 10 * ordinary + 0.1);
     std::string han;
     for (int i = 0; i < 20000; ++i) han += "漢";
     EXPECT_EQ(LayOut(han + "\n" + han)->lines.size(), 2u);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));  // a machine may be busy or slow
 }
 
 // While a text grows its glyphs are stretched, and drawn anew when it rests.
