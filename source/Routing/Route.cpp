@@ -34,6 +34,9 @@ RouteContent RouteContent::WithBackgrounds(UI::Widgets value) const {
     return content;
 }
 
+Route::Route() = default;
+Route::~Route() = default;
+
 RouteContent Route::Sections(const std::vector<RouteSection>& sections) const {
     std::vector<RouteAnchor> anchors;
     std::vector<Handle<UI::Widget>> widgets;

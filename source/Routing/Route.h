@@ -74,6 +74,9 @@ struct Banner {
 
 class Route : public Owner {
 public:
+    Route();
+    ~Route() override;
+
     Handle<Router> router;
     RouteId id;
     Handle<Layout> layout;
