@@ -156,8 +156,8 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
     std::string results;
     for (int way = 0; way < 3; ++way) {
         Completion<int> work;
-        router->Push([&, work] {
-            return New<Work>(work.GetTask())->OnNext([&](int value) { results += ToText(value).ToStd() + " "; })
+        router->Push([&, task = work.GetTask()] {
+            return New<Work>(task)->OnNext([&](int value) { results += ToText(value).ToStd() + " "; })
                 ->OnCancel([&] { results += "left "; });
         });
         Wait(0.6);
