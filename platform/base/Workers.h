@@ -15,28 +15,35 @@ void Start(std::function<void()> work);
 void Stop();
 }  // namespace Workers
 
-// Runs the function on a worker; its result, or its failure, arrives on the main thread. The function owns all that it
-// touches (handles on cells and widgets must stay out of it).
+// Runs the function on a worker; its result, or its failure, arrives on the main thread, when all that the function held is
+// gone. The function owns all that it touches (handles on cells and widgets must stay out of it).
 template <std::invocable Function> auto RunOnWorker(Function function) -> Task<std::invoke_result_t<Function>> {
     using T = std::invoke_result_t<Function>;
-    Completion<T> completion;
-    auto task = completion.GetTask();
-    // The completion may only be touched on the main thread, so the worker carries it in a box that it never opens.
-    auto box = std::make_shared<Completion<T>>(std::move(completion));
-    auto deliver = [](std::shared_ptr<Completion<T>> boxed, auto finish) {
-        Frame::Post([held = std::move(boxed), finish = std::move(finish)]() mutable { finish(*held); });
+    // Begins and ends on the main thread, where completions and what cancellation tokens are linked to belong.
+    struct Job {
+        Function function;
+        Completion<T> completion;
     };
-    Workers::Start([function = std::move(function), box = std::move(box), deliver]() mutable {
+    auto job = std::make_shared<Job>(Job{std::move(function), {}});
+    auto task = job->completion.GetTask();
+    Workers::Start([job = std::move(job)]() mutable {
+        auto deliver = [&](auto finish) {
+            Frame::Post([job = std::move(job), finish = std::move(finish)]() mutable {
+                auto completion = job->completion;
+                job = nullptr;
+                finish(completion);
+            });
+        };
         try {
             if constexpr (std::is_void_v<T>) {
-                function();
-                deliver(std::move(box), [](Completion<T>& done) { done.TryComplete(); });
+                job->function();
+                deliver([](Completion<T>& done) { done.TryComplete(); });
             } else {
-                auto result = std::make_shared<T>(function());
-                deliver(std::move(box), [result](Completion<T>& done) { done.TryComplete(std::move(*result)); });
+                auto result = std::make_shared<T>(job->function());
+                deliver([result](Completion<T>& done) { done.TryComplete(std::move(*result)); });
             }
         } catch (...) {
-            deliver(std::move(box), [error = std::current_exception()](Completion<T>& done) { done.TryFail(error); });
+            deliver([error = std::current_exception()](Completion<T>& done) { done.TryFail(error); });
         }
     });
     return task;

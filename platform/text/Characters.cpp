@@ -37,26 +37,12 @@ bool IsWhole(std::string_view text) {
     return true;
 }
 
-bool IsWhiteSpace(char32_t character) {
-    constexpr std::u32string_view Spaces = U"\t\n\v\f\r \u0085\u00a0\u1680\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007"
-                                           U"\u2008\u2009\u200a\u2028\u2029\u202f\u205f\u3000";
-    return Spaces.contains(character);
-}
-
 bool IsDigit(char32_t character) {
     // Ten digits begin at each of these.
     constexpr std::u32string_view Zeros = U"0\u0660\u06f0\u07c0\u0966\u09e6\u0a66\u0ae6\u0b66\u0be6\u0c66\u0ce6\u0d66\u0de6"
                                           U"\u0e50\u0ed0\u0f20\u1040\u1090\u17e0\u1810\u1946\u19d0\u1a80\u1a90\u1b50\u1bb0"
                                           U"\u1c40\u1c50\ua620\ua8d0\ua900\ua9d0\ua9f0\uaa50\uabf0\uff10";
     return std::ranges::any_of(Zeros, [=](char32_t zero) { return character >= zero && character < zero + 10; });
-}
-
-bool IsBlank(const String& text) {
-    std::string_view bytes = text.ViewOrEmpty();
-    for (size_t byte = 0; byte < bytes.size();) {
-        if (!IsWhiteSpace(Decode(bytes, byte))) return false;
-    }
-    return true;
 }
 
 int CountCharacters(std::string_view text) {

@@ -5,8 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "base/String.h"
-
 namespace Vantrel::Text {
 
 // The character that begins at the byte; moves the byte behind it.
@@ -15,10 +13,7 @@ void Encode(char32_t character, std::string& text);
 // Whether every byte belongs to a character.
 bool IsWhole(std::string_view text);
 
-bool IsWhiteSpace(char32_t character);
 bool IsDigit(char32_t character);  // in any script
-// Null, empty, or nothing but white space: what is not worth showing.
-bool IsBlank(const String& text);
 
 constexpr int UnitsOf(char32_t character) { return character > 0xffff ? 2 : 1; }
 int CountCharacters(std::string_view text);

@@ -17,7 +17,7 @@ bool IsBlocked(const String& text) {
 String GetAuthorTitle(const IHasAuthor& item) {
     String author = item.Author();
     auto user = item.AuthorUser();
-    return Text::IsBlank(author) && user && !Text::IsBlank(user->title) ? user->title : author;
+    return author.IsBlank() && user && !user->title.IsBlank() ? user->title : author;
 }
 
 std::optional<ParsedUser> TryParseUser(std::string_view text) {

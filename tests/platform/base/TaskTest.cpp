@@ -72,6 +72,12 @@ TEST(Task, AWorkersResultArrivesOnTheMainThread) {
     while (!result.IsDone() || !failure.IsDone()) NextFrame();
     EXPECT_NE(result.Result(), main);
     EXPECT_THROW(failure.Result(), Error);
+
+    std::thread::id ended;  // what the work holds may belong to the main thread, such as a linked token
+    std::shared_ptr<void> held(nullptr, [&](void*) { ended = std::this_thread::get_id(); });
+    auto work = RunOnWorker([held = std::move(held)] {});
+    while (!work.IsDone()) NextFrame();
+    EXPECT_EQ(ended, main);
     Workers::Stop();
 }
 
