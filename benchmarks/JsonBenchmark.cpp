@@ -21,12 +21,13 @@ static std::string MakeLevel(size_t size) {
 
 static const Benchmark benchmark("json/read-level", [](Race& race) {
     std::string json = MakeLevel(10'000'000);
-    race.Run([&] { Keep(Json::Deserialize<Core::LevelData>(json)); },
-        {{"rapidjson", [&] {
-              rapidjson::Document document;
-              Keep(document.Parse(json.data(), json.size()).HasParseError());
-          }},
-            {"nlohmann-json", [&] { Keep(nlohmann::json::parse(json)); }}});
+    auto read = [&] { Keep(Json::Deserialize<Core::LevelData>(json)); };
+    race.Run(read, {{"rapidjson", [&] {
+                         rapidjson::Document document;
+                         Keep(document.Parse(json.data(), json.size()).HasParseError());
+                     }}});
+    // Apart: this tree leaves so many small blocks behind that the allocator clears them up in the time of whoever is next.
+    race.Run(read, {{"nlohmann-json", [&] { Keep(nlohmann::json::parse(json)); }}});
 });
 
 }  // namespace Vantrel::Benchmarks
