@@ -189,11 +189,11 @@ struct InTriangle {
 };
 constexpr int TrianglePixels = 480;
 
-InTriangle Locate(double x, double y) {
+InTriangle Locate(double x, double y, double inset = 0) {
     const double half = std::sqrt(3.0) / 4;  // the corners lie on the circle that fills the square
     double toBase = y - 0.25, left = (x - 0.5 + half) * std::sqrt(3.0) / 2 - toBase / 2;
     double right = (0.5 + half - x) * std::sqrt(3.0) / 2 - toBase / 2;
-    double inside = std::clamp(std::min({toBase, left, right}) * TrianglePixels + 0.5, 0.0, 1.0);
+    double inside = std::clamp(std::min({toBase, left, right}) * TrianglePixels + 0.5 - inset, 0.0, 1.0);
     // The colour is (1 - v) black + v ((1 - s) white + s hue), so the distances from the sides are its three shares.
     double hue = std::max(toBase / 0.75, 0.0), black = std::max(right / 0.75, 0.0);
     double value = std::clamp(1 - black, 0.0, 1.0);
@@ -202,9 +202,10 @@ InTriangle Locate(double x, double y) {
 
 }  // namespace
 
+// A little smaller than the greys, on whose soft edges it would be seen as a coloured rim.
 Image TriangleOfHue() {
     return Image::FromShade(TrianglePixels, TrianglePixels, 1, 1, [](double x, double y) {
-        return std::array{Locate(x, y).inside};
+        return std::array{Locate(x, y, 2).inside};
     });
 }
 
