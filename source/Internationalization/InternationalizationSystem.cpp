@@ -5,6 +5,7 @@
 #include "Reactivity/ReactivityUtils.h"
 #include "Settings/Settings.h"
 #include "Storage/StoreKinds.h"
+#include "Validation/Validator.h"
 #include "files/DataFolder.h"
 #include "text/TextLayout.h"
 
@@ -34,8 +35,10 @@ void Initialize() {
 }
 
 void Load(const Clients::I18nClient::Localization& entries, bool save) {
-    auto known = entries.Items();
-    Storage::DropInvalid(known);  // an entry that makes no sense costs only itself
+    std::vector<Shared<Core::LocalizationEntry>> known;
+    for (auto& entry : entries) {
+        if (Validator::IsValid(*entry)) known.push_back(entry);  // a null one fails here, before any text changes
+    }
     for (auto& entry : known) {
         if (auto text = I18n::FindText(entry->key); !text.IsAbsent()) text.Set(entry->value);
     }

@@ -9,7 +9,8 @@ namespace Vantrel::Internationalization::InternationalizationSystem {
 // Once, after the settings and before the first screen.
 void Initialize();
 
-// Sets every text that is named. Those that are left out stay as they are.
+// Sets every text that is named. Those that are left out stay as they are, and so do all when the list holds a null: it then
+// fails. An entry without a key or a value is passed over.
 void Load(const Clients::I18nClient::Localization& entries, bool save);
 
 }  // namespace Vantrel::Internationalization::InternationalizationSystem

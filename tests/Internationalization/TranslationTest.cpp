@@ -64,12 +64,14 @@ TEST_F(Translations, AreThereBeforeTheNetworkIs) {
 TEST_F(Translations, AreFetchedAtEachStartAndKept) {
     std::string entries =
         R"([{"key":"Common.Ok","value":"A"},{"key":"Common.Ok","value":"B"},{"key":"Common.On","value":""}])";
-    hosts.server.Serve("/en.json", {200, entries});
+    hosts.server.Serve("/en.json", {200, R"([{"key":"Common.No","value":null},)" + entries.substr(1)});
     InternationalizationSystem::Initialize();
     RunFramesUntil([&] { return I18n::Common.On.Value() == ""; });
     EXPECT_EQ(I18n::Common.Ok.Value(), "B");
     EXPECT_EQ(Stored(), "{\"value\":" + entries + "}");
     EXPECT_EQ(Fetched("GET /en.json"), 1);
+    EXPECT_THROW(InternationalizationSystem::Load({{{"Common.Ok", "C"}}, nullptr}, true), Error);
+    EXPECT_EQ(I18n::Common.Ok.Value(), "B");
     InternationalizationSystem::Load(std::vector<Shared<Core::LocalizationEntry>>(), true);
     EXPECT_EQ(Stored(), "");
 }
