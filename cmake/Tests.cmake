@@ -11,6 +11,7 @@ file(GLOB_RECURSE TestSources CONFIGURE_DEPENDS tests/*.cpp)
 list(FILTER TestSources EXCLUDE REGEX "/tests/(fuzz|support)/")
 add_executable(vantrel-tests ${TestSources})
 target_link_libraries(vantrel-tests PRIVATE gallery-pages vantrel-support GTest::gmock GTest::gtest_main)
+add_dependencies(vantrel-tests content)
 target_link_libraries(content-server PRIVATE vantrel-support)  # the tests' server, to try the window with
 gtest_discover_tests(vantrel-tests DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
 

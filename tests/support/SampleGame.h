@@ -1,0 +1,24 @@
+// The sample game that the build makes of tests/content: an engine with all it needs, and levels to play.
+#pragma once
+#include <filesystem>
+
+#include "Core/LevelItem.h"
+#include "files/Zip.h"
+
+namespace Vantrel {
+
+class SampleGame {
+public:
+    // A package, to import or to serve: Testing::Content::FromPackage(SampleGame::File()).
+    static std::filesystem::path File();
+
+    SampleGame();
+    const std::vector<Shared<Core::LevelItem>>& Levels() const { return levels_; }  // the easy one first
+    std::string Read(const Shared<Core::Vrl>& resource) const;
+
+private:
+    Files::ZipReader package_;
+    std::vector<Shared<Core::LevelItem>> levels_;
+};
+
+}  // namespace Vantrel

@@ -1,0 +1,342 @@
+#include "Script.h"
+
+#include <charconv>
+#include <fstream>
+#include <map>
+#include <sstream>
+
+#include "Runtimes/Script/Functions.h"
+
+namespace Content {
+
+namespace {
+
+using Json = nlohmann::json;
+using std::string;
+
+struct Token {
+    enum Kind { Name, Number, Text, Sign, End } kind;
+    string text;
+    string place;
+};
+
+[[noreturn]] void Fail(const Token& at, const string& what) { throw std::runtime_error(at.place + ": " + what); }
+
+std::vector<Token> Split(const std::filesystem::path& file) {
+    std::ostringstream read;
+    read << std::ifstream(file).rdbuf();
+    string text = read.str();
+    if (text.empty()) throw std::runtime_error(file.string() + " is missing");
+    std::vector<Token> tokens;
+    int line = 1;
+    for (size_t i = 0; i < text.size();) {
+        char c = text[i];
+        size_t end = i + 1;
+        auto isName = [&](size_t at) { return at < text.size() && (std::isalnum(text[at]) || text[at] == '_'); };
+        Token::Kind kind = Token::Sign;
+        if (c == '\n') ++line;
+        if (std::isspace(c)) {
+            i = end;
+            continue;
+        }
+        if (text.compare(i, 2, "//") == 0) {
+            i = std::min(text.find('\n', i), text.size());
+            continue;
+        }
+        if (c == '"') {
+            kind = Token::Text;
+            end = text.find('"', end) + 1;
+        } else if (std::isdigit(c)) {
+            kind = Token::Number;
+            while (isName(end) || text[end] == '.') ++end;
+        } else if (isName(i)) {
+            kind = Token::Name;
+            while (isName(end)) ++end;
+        } else if (static constexpr std::string_view Pairs = "== != <= >= && || += -= *= "; end < text.size() &&
+            Pairs.find(text.substr(i, 2) + " ") != Pairs.npos) {
+            ++end;
+        }
+        string word = text.substr(i, end - i);
+        if (kind == Token::Text) word = word.substr(1, word.size() - 2);
+        tokens.push_back({kind, word, file.filename().string() + ":" + std::to_string(line)});
+        i = end;
+    }
+    return tokens;
+}
+
+// Words that begin a declaration, and so end the expression before them.
+bool IsDeclaration(const Token& token) {
+    static constexpr std::string_view Words[] = {"block", "def", "sprite", "clip", "particle", "text", "icon", "bucket", "on",
+        "archetype", "data", "memory", "shared"};
+    return token.kind == Token::End || (token.kind == Token::Name && std::ranges::find(Words, token.text) != std::end(Words));
+}
+
+class Reader {
+public:
+    explicit Reader(std::vector<Token> tokens) : tokens_(std::move(tokens)) {
+        tokens_.push_back({Token::End, "", "the end"});
+    }
+
+    Json Read() {
+        while (Peek().kind != Token::End) Declare();
+        Json document = {{"nodes", nodes_}, {"skin", {{"sprites", things_["sprite"]}}}, {"effect", {{"clips", things_["clip"]}}},
+            {"particle", {{"effects", things_["particle"]}}}, {"instruction", {{"texts", things_["text"]}, {"icons", things_["icon"]}}},
+            {"buckets", buckets_}, {"archetypes", archetypes_}};
+        document.update(callbacks_);
+        return document;
+    }
+
+private:
+    struct Definition {
+        std::vector<string> parameters;
+        size_t body;
+    };
+    struct Block {
+        int id, all, stride;
+    };
+    using Names = std::map<string, int>;  // what stands for a node
+    struct Cells {
+        Names nodes;
+        std::map<string, int> count;  // of each block
+        Json imports = Json::array();
+    };
+
+    const Token& Peek() const { return tokens_[at_]; }
+    const Token& Take() { return tokens_[at_++]; }
+    bool Skip(std::string_view sign) {
+        if (Peek().kind == Token::Text || Peek().text != sign || Peek().kind == Token::End) return false;
+        ++at_;
+        return true;
+    }
+    void Expect(std::string_view sign) {
+        if (!Skip(sign)) Fail(Peek(), "\"" + string(sign) + "\" is missing before \"" + Peek().text + "\"");
+    }
+    string TakeName() {
+        if (Peek().kind != Token::Name) Fail(Peek(), "a name is missing before \"" + Peek().text + "\"");
+        return Take().text;
+    }
+    double TakeNumber() {
+        double sign = Skip("-") ? -1 : 1;
+        if (Peek().kind != Token::Number) Fail(Peek(), "a number is missing before \"" + Peek().text + "\"");
+        return sign * std::stod(Take().text);
+    }
+    int TakeInteger() { return static_cast<int>(TakeNumber()); }
+
+    void Declare() {
+        Token token = Take();
+        const string& word = token.text;
+        if (!IsDeclaration(token)) Fail(token, "\"" + word + "\" declares nothing");
+        string name = TakeName();
+        if (word == "block") {
+            Expect("=");
+            Block& block = blocks_[name] = {TakeInteger(), 0, 0};
+            if (Skip(",")) {
+                block.all = TakeInteger();
+                Expect(",");
+                block.stride = TakeInteger();
+            }
+        } else if (word == "def") {
+            Definition definition;
+            if (Skip("(")) {
+                while (!Skip(")")) {
+                    definition.parameters.push_back(TakeName());
+                    Skip(",");
+                }
+            }
+            Expect("=");
+            definition.body = at_;
+            while (!IsDeclaration(Peek())) ++at_;
+            // What an archetype defines is for it alone.
+            (archetypes_.empty() ? definitions_ : own_)[name] = definition;
+        } else if (word == "archetype") {
+            if (archetypes_.empty()) common_ = cells_;
+            cells_ = common_;
+            own_.clear();
+            archetypes_.push_back({{"name", name}, {"hasInput", Skip("input")}, {"imports", cells_.imports}, {"exports", Json::array()}});
+        } else if (word == "on") {
+            double order = 0;
+            if (Skip("(")) {
+                order = TakeNumber();
+                Expect(")");
+            }
+            Expect("=");
+            int node = ReadExpression();
+            if (archetypes_.empty()) callbacks_[name] = node;
+            else archetypes_.back()[name] = {{"index", node}, {"order", order}};
+        } else if (word == "bucket") {
+            Expect("=");
+            Json bucket = {{"unit", Take().text}, {"sprites", Json::array()}};
+            constants_[name] = static_cast<int>(buckets_.size());
+            int x = 0;
+            while (Skip(",")) {
+                bucket["sprites"].push_back({{"id", constants_.at(TakeName())}, {"x", x}, {"y", 0}, {"w", 2}, {"h", 2}, {"rotation", 0}});
+                x += 2;
+            }
+            buckets_.push_back(bucket);
+        } else if (word == "data" || word == "memory" || word == "shared") {
+            string block = word == "data" ? "EntityData" : word == "memory" ? "EntityMemory" : "EntitySharedMemory";
+            int index = cells_.count[block]++;
+            cells_.nodes[name] = Node("Get", {Constant(blocks_.at(block).id), Constant(index)});
+            if (Skip("=")) {
+                Json import = {{"name", Take().text}, {"index", index}};
+                if (Skip(",")) import["def"] = TakeNumber();
+                (archetypes_.empty() ? cells_.imports : archetypes_.back()["imports"]).push_back(import);
+            }
+        } else {
+            Expect("=");
+            Json& things = things_[word];
+            constants_[name] = static_cast<int>(things.size());
+            things.push_back({{"name", Take().text}, {"id", things.size()}});
+        }
+    }
+
+    // Equal expressions share their nodes, so a definition that is named often costs little.
+    int Add(const Json& node) {
+        auto [place, isNew] = known_.emplace(node.dump(), static_cast<int>(nodes_.size()));
+        if (isNew) nodes_.push_back(node);
+        return place->second;
+    }
+    int Constant(double value) { return Add({{"value", value}}); }
+    int Node(std::string_view function, const std::vector<int>& args) { return Add({{"func", function}, {"args", args}}); }
+
+    int ReadExpression() {
+        Token start = Peek();
+        int left = ReadOperation(0);
+        for (auto [sign, function] : {std::pair{"=", "Set"}, {"+=", "SetAdd"}, {"-=", "SetSubtract"}, {"*=", "SetMultiply"}}) {
+            if (!Skip(sign)) continue;
+            Json cell = nodes_[left];
+            if (cell.value("func", "") != "Get") Fail(start, "only a cell can be given a value");
+            return Node(function, {cell["args"][0], cell["args"][1], ReadExpression()});
+        }
+        return left;
+    }
+
+    int ReadOperation(int least) {
+        struct Operator {
+            const char *sign, *function;
+            int rank;
+        };
+        static constexpr Operator Operators[] = {{"||", "Or", 1}, {"&&", "And", 2}, {"==", "Equal", 3}, {"!=", "NotEqual", 3},
+            {"<=", "LessOr", 4}, {">=", "GreaterOr", 4}, {"<", "Less", 4}, {">", "Greater", 4}, {"+", "Add", 5},
+            {"-", "Subtract", 5}, {"*", "Multiply", 6}, {"/", "Divide", 6}, {"%", "Mod", 6}};
+        int left = ReadOperand();
+        for (;;) {
+            auto found = std::ranges::find_if(Operators, [&](auto& o) { return Peek().kind == Token::Sign && Peek().text == o.sign; });
+            if (found == std::end(Operators) || found->rank <= least) return left;
+            Take();
+            left = Node(found->function, {left, ReadOperation(found->rank)});
+        }
+    }
+
+    int ReadOperand() {
+        int node = ReadSimple();
+        while (Skip("of")) {
+            Json cell = nodes_[node];
+            int id = nodes_[cell["args"][0].get<int>()].value("value", 0);
+            auto block = std::ranges::find_if(blocks_, [&](auto& pair) { return pair.second.id == id; });
+            if (block->second.all == 0) Fail(Peek(), "other entities' cells of " + block->first + " are out of reach");
+            int start = Node("Multiply", {ReadSimple(), Constant(block->second.stride)});
+            node = Node("Get", {Constant(static_cast<float>(block->second.all)), Node("Add", {start, cell["args"][1]})});
+        }
+        return node;
+    }
+
+    int ReadSimple() {
+        if (Skip("(")) {
+            int node = ReadExpression();
+            Expect(")");
+            return node;
+        }
+        if (Peek().text == "-" && tokens_[at_ + 1].kind == Token::Number) return Constant(TakeNumber());
+        if (Skip("-")) return Node("Negate", {ReadOperand()});
+        if (Skip("!")) return Node("Not", {ReadOperand()});
+        if (Skip("{")) {
+            std::vector<int> steps;
+            while (!Skip("}")) {
+                steps.push_back(ReadExpression());
+                if (!Skip(";") && Peek().text != "}") Fail(Peek(), "\";\" is missing before \"" + Peek().text + "\"");
+            }
+            return Node("Execute", steps);
+        }
+        if (Peek().kind == Token::Number) return Constant(TakeNumber());
+        Token token = Peek();
+        string name = TakeName();
+        if (name == "if" || name == "while") {
+            Expect("(");
+            int condition = ReadExpression();
+            Expect(")");
+            int body = ReadExpression();
+            if (name == "while") return Node("While", {condition, body});
+            return Node("If", {condition, body, Skip("else") ? ReadExpression() : Constant(0)});
+        }
+        if (auto bound = arguments_.find(name); bound != arguments_.end()) return bound->second;
+        if (auto block = blocks_.find(name); block != blocks_.end()) {
+            Expect("[");
+            int index = ReadExpression();
+            Expect("]");
+            return Node("Get", {Constant(block->second.id), index});
+        }
+        if (auto constant = constants_.find(name); constant != constants_.end()) return Constant(constant->second);
+        std::vector<int> arguments;
+        if (Skip("(")) {
+            while (!Skip(")")) {
+                arguments.push_back(ReadExpression());
+                if (!Skip(",") && Peek().text != ")") Fail(Peek(), "\",\" is missing before \"" + Peek().text + "\"");
+            }
+        }
+        for (auto* definitions : {&own_, &definitions_}) {
+            auto definition = definitions->find(name);
+            if (definition != definitions->end()) return Expand(token, definition->second, arguments);
+        }
+        if (auto cell = cells_.nodes.find(name); cell != cells_.nodes.end()) return cell->second;
+
+        using namespace Vantrel::Runtimes::Script;
+        auto function = std::ranges::find(Functions, name, &FunctionInfo::name);
+        if (function == Functions.end()) Fail(token, "nothing is called " + name);
+        auto count = static_cast<int>(arguments.size());
+        if (count < function->least || (function->most != Any && count > function->most)) Fail(token, name + " takes other arguments");
+        return Node(name, arguments);
+    }
+
+    int Expand(const Token& token, const Definition& definition, const std::vector<int>& values) {
+        if (values.size() != definition.parameters.size()) Fail(token, token.text + " takes other arguments");
+        if (++depth_ > 100) Fail(token, token.text + " is made of itself");
+        Names arguments;
+        for (size_t i = 0; i < values.size(); ++i) arguments[definition.parameters[i]] = values[i];
+        std::swap(arguments, arguments_);
+        size_t back = std::exchange(at_, definition.body);
+        int node = ReadExpression();
+        if (!IsDeclaration(Peek())) Fail(Peek(), "\"" + Peek().text + "\" is left over");
+        at_ = back;
+        std::swap(arguments, arguments_);
+        --depth_;
+        return node;
+    }
+
+    std::vector<Token> tokens_;
+    size_t at_ = 0;
+    int depth_ = 0;
+
+    std::map<string, Block> blocks_;
+    std::map<string, Definition> definitions_, own_;
+    std::map<string, int> constants_;
+    Cells cells_, common_;  // of the archetype, and of all
+    Names arguments_;
+
+    Json nodes_ = Json::array(), archetypes_ = Json::array(), buckets_ = Json::array(), callbacks_ = Json::object();
+    std::map<string, Json> things_ = {{"sprite", Json::array()}, {"clip", Json::array()}, {"particle", Json::array()},
+        {"text", Json::array()}, {"icon", Json::array()}};
+    std::map<string, int> known_;
+};
+
+}  // namespace
+
+Json ReadScript(const std::vector<std::filesystem::path>& files) {
+    std::vector<Token> tokens;
+    for (auto& file : files) {
+        for (Token& token : Split(file)) tokens.push_back(std::move(token));
+    }
+    return Reader(std::move(tokens)).Read();
+}
+
+}  // namespace Content

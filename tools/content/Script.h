@@ -1,0 +1,26 @@
+// Reads the scripts of an engine: short texts with names for everything, from which the nodes of a program are made.
+//
+//   block Update = 1001              a block of memory, by the number that the runtime gives it
+//   block EntityData = 4001, 4101, 32   the current entity's part, and the block and length of all entities' parts
+//   def now = Update[0]              a name for an expression; it stands for the expression wherever it is named
+//   def Half(x) = x / 2              the same with arguments, which are put in unevaluated
+//   sprite note = "Note"             something of the skin; so are clip, particle, text and icon of theirs
+//   bucket taps = "{0} ms", note     a graph of the result screen, with its unit and icon
+//   on update = ...                  a callback of the whole program; in an archetype: of its entities
+//   archetype Tap input              what a level's entities can be; "input" if they are judged
+//   data beat = "#BEAT", 0           a value of each entity, from the level, with what stands for a missing one
+//   data time                        ... for the scripts to fill while the level is prepared
+//   memory held                      ... that changes during the play;  shared seen   ... that other entities may read
+//
+// Expressions have the usual operators, the functions of the script machine, "{ a; b }", "if (a) b else c", "while (a) b",
+// "cell = value" and "cell += value". "time of x" is the cell of another entity.
+#pragma once
+#include <filesystem>
+#include <nlohmann/json.hpp>
+
+namespace Content {
+
+// The document of a program, from texts that are read one after another.
+nlohmann::json ReadScript(const std::vector<std::filesystem::path>& files);
+
+}  // namespace Content
