@@ -7,7 +7,7 @@
 #include "UI/Common/RichTxtV.h"
 #include "UI/Common/Scroll.h"
 #include "UI/Common/Sections/Section.h"
-#include "UI/Common/SuccessNotification.h"
+#include "UI/Common/Notifications.h"
 #include "UI/Common/Texts.h"
 #include "base/Frame.h"
 #include "gallery/Gallery.h"

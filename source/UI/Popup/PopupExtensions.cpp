@@ -6,7 +6,7 @@
 #include "Routing/MainRouter.h"
 #include "Routing/Screens.h"
 #include "Settings/SettingsSystem.h"
-#include "UI/Common/SuccessNotification.h"
+#include "UI/Common/Notifications.h"
 
 namespace Vantrel::UI::Popup {
 

@@ -1,4 +1,4 @@
-#include "UI/Common/SuccessNotification.h"
+#include "UI/Common/Notifications.h"
 
 #include "UI/WidgetFixture.h"
 
