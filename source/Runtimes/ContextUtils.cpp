@@ -65,9 +65,9 @@ Sprite ContextUtils::CreateSprite(const Core::SkinData& skinData, const Core::Sk
 }
 
 IdMap<Sprite> ContextUtils::InitializeSkinSprites(
-    const Core::SkinData& skinData, const IdMap<Core::SkinData::Sprite>& imports) {
+    const Core::SkinData& skinData, const IdMap<Shared<Core::SkinData::Sprite>>& imports) {
     IdMap<Sprite> sprites;
-    for (const auto& [id, sprite] : imports) sprites.emplace(id, CreateSprite(skinData, sprite));
+    for (const auto& [id, sprite] : imports) sprites.emplace(id, CreateSprite(skinData, *sprite));
     return sprites;
 }
 

@@ -24,7 +24,8 @@ const Core::LevelData::EntityData* FindEntityData(const Core::LevelData::Entity&
 float FindEntityDataValue(const Core::LevelData::Entity& entity, std::string_view name);
 
 Sprite CreateSprite(const Core::SkinData& skinData, const Core::SkinData::Sprite& sprite);
-IdMap<Sprite> InitializeSkinSprites(const Core::SkinData& skinData, const IdMap<Core::SkinData::Sprite>& imports);
+IdMap<Sprite> InitializeSkinSprites(
+    const Core::SkinData& skinData, const IdMap<Shared<Core::SkinData::Sprite>>& imports);
 // The ids of whatever else is imported.
 template <class T> IdSet InitializeIds(const IdMap<T>& imports) {
     IdSet ids;

@@ -1,6 +1,7 @@
 #include "Runtimes/Runtime.h"
 
 #include "Lifecycle/LifecycleSystem.h"
+#include "Runtimes/Performance/Performance.h"
 #include "base/Frame.h"
 #include "draw/Stage.h"
 
@@ -12,7 +13,13 @@ Runtime::Runtime() {
     BuildWithin([this] { Draw::BeforeEachFrame([this] { Render(); }); });
 }
 
-void Runtime::Prepare() { ForEach(&System::Prepare); }
+void Runtime::Prepare() {
+    for (auto& system : systems_) {
+        PerformanceTimer timer;
+        system->Prepare();
+        system->prepareDuration = timer.Elapsed();
+    }
+}
 
 void Runtime::Start(double startTime) {
     if (isPlaying_) return;
@@ -38,6 +45,11 @@ void Runtime::Resume(double resumeTime) {
     time_ = pauseTime_;
     resumeTime_ = resumeTime;
     ForEach(&System::Resume);
+}
+
+void Runtime::CancelResume() {
+    resumeTime_ = Never;
+    ForEach(&System::Pause);
 }
 
 void Runtime::Record() {
@@ -77,7 +89,11 @@ void Runtime::Update() {
         OnEnd();
         return;
     }
-    ForEach(&System::Update);
+    for (auto& system : systems_) {
+        PerformanceTimer timer;
+        system->Update();
+        if (!isPaused_) system->updateDuration = timer.Elapsed();
+    }
 }
 
 void Runtime::Render() {

@@ -28,6 +28,9 @@ public:
     virtual void Render() {}  // once for each frame that is drawn
     virtual void Stop() {}
     virtual void Dispose() {}
+
+    // In milliseconds; of the latest frame that was not paused.
+    float prepareDuration = 0, updateDuration = 0;
 };
 
 // What progress displays and widgets need to know of a runtime.
@@ -87,6 +90,8 @@ protected:
     }
     virtual void Update();
     virtual void OnEnd() { Stop(); }
+    // The clock was to move on, and stands still again until the next resume.
+    void CancelResume();
 
 private:
     template <class... Parameters, class... Arguments>
@@ -101,6 +106,20 @@ private:
     float time_ = 0, deltaTime_ = 0, pauseTime_ = 0;
     bool isPlaying_ = false, isPaused_ = false, hasSnapshot_ = false;
     float recordTime_ = 0, recordedEndTime_ = Never;
+};
+
+// A stage that does the same in every frame that is not paused, and once at every jump.
+class RunningSystem : public System {
+public:
+    explicit RunningSystem(const Runtime& runtime) : runtime_(runtime) {}
+    void Update() override {
+        if (!runtime_.IsPaused()) Run();
+    }
+    void Skip(float, float) override { Run(); }
+
+protected:
+    virtual void Run() = 0;
+    const Runtime& runtime_;
 };
 
 }  // namespace Vantrel::Runtimes

@@ -2,11 +2,10 @@
 // by itself but gives one signal; who leaves it without one goes on playing.
 #pragma once
 #include "Routing/Steps.h"
+#include "Runtimes/Level/Play/Signal.h"
 #include "Runtimes/Runtime.h"
 
 namespace Vantrel::Runtimes::Level::Play {
-
-enum class Signal { Resume, Restart, PlaylistPrevious, PlaylistNext, Exit };
 
 class PauseRoute : public Routing::Route, public Routing::IStep<Signal> {
 public:

@@ -1,0 +1,7 @@
+#include "Runtimes/Performance/Performance.h"
+
+#include "Json/RecordTable.h"
+
+namespace Vantrel::Runtimes {
+RECORDS(PerformanceData)
+}
