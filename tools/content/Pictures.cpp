@@ -103,6 +103,7 @@ Atlas MakeSkin() {
         {"Band", 640, 128, 128, 128, Band(Green, 0.4)},
         {"Band Held", 768, 128, 128, 128, Band(Mix(Green, White, 0.35), 0.72)},
         {"Seam", 896, 128, 64, 128, [](double x, double) { return Tint(Mix(Blue, White, 0.5), 0.4 * Smooth((0.5 - std::abs(x)) / 0.4)); }},
+        {"Panel", 896, 0, 64, 64, [](double, double) { return Tint(Night, 0.8); }},
         {"Line", 0, 384, 1024, 32, [](double x, double y) {
             double core = Smooth((0.3 - std::abs(y)) / 0.1), glow = std::pow(std::max(0.0, 1 - std::abs(y)), 2) * 0.6;
             return Tint(Mix(Blue, White, core), std::max(core, glow) * Smooth((32 - std::abs(x)) / 3));

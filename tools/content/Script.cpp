@@ -22,6 +22,7 @@ struct Token {
 
 [[noreturn]] void Fail(const Token& at, const string& what) { throw std::runtime_error(at.place + ": " + what); }
 
+// The words of a file, and of those that it uses in their places.
 std::vector<Token> Split(const std::filesystem::path& file) {
     std::ostringstream read;
     read << std::ifstream(file).rdbuf();
@@ -58,8 +59,13 @@ std::vector<Token> Split(const std::filesystem::path& file) {
         }
         string word = text.substr(i, end - i);
         if (kind == Token::Text) word = word.substr(1, word.size() - 2);
-        tokens.push_back({kind, word, file.filename().string() + ":" + std::to_string(line)});
         i = end;
+        if (!tokens.empty() && tokens.back().text == "use" && kind == Token::Name) {
+            tokens.pop_back();
+            for (Token& token : Split(file.parent_path() / (word + ".script"))) tokens.push_back(std::move(token));
+        } else {
+            tokens.push_back({kind, word, file.filename().string() + ":" + std::to_string(line)});
+        }
     }
     return tokens;
 }
@@ -67,7 +73,7 @@ std::vector<Token> Split(const std::filesystem::path& file) {
 // Words that begin a declaration, and so end the expression before them.
 bool IsDeclaration(const Token& token) {
     static constexpr std::string_view Words[] = {"block", "def", "sprite", "clip", "particle", "text", "icon", "bucket", "on",
-        "archetype", "data", "memory", "shared"};
+        "archetype", "data", "memory"};
     return token.kind == Token::End || (token.kind == Token::Name && std::ranges::find(Words, token.text) != std::end(Words));
 }
 
@@ -173,8 +179,8 @@ private:
                 x += 2;
             }
             buckets_.push_back(bucket);
-        } else if (word == "data" || word == "memory" || word == "shared") {
-            string block = word == "data" ? "EntityData" : word == "memory" ? "EntityMemory" : "EntitySharedMemory";
+        } else if (word == "data" || word == "memory") {
+            string block = word == "data" ? "EntityData" : "EntityMemory";
             int index = cells_.count[block]++;
             cells_.nodes[name] = Node("Get", {Constant(blocks_.at(block).id), Constant(index)});
             if (Skip("=")) {
@@ -331,12 +337,6 @@ private:
 
 }  // namespace
 
-Json ReadScript(const std::vector<std::filesystem::path>& files) {
-    std::vector<Token> tokens;
-    for (auto& file : files) {
-        for (Token& token : Split(file)) tokens.push_back(std::move(token));
-    }
-    return Reader(std::move(tokens)).Read();
-}
+Json ReadScript(const std::filesystem::path& file) { return Reader(Split(file)).Read(); }
 
 }  // namespace Content

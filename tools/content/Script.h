@@ -10,7 +10,8 @@
 //   archetype Tap input              what a level's entities can be; "input" if they are judged
 //   data beat = "#BEAT", 0           a value of each entity, from the level, with what stands for a missing one
 //   data time                        ... for the scripts to fill while the level is prepared
-//   memory held                      ... that changes during the play;  shared seen   ... that other entities may read
+//   memory held                      ... that changes during the play
+//   use Stage                        all that Stage.script declares, put in here
 //
 // Expressions have the usual operators, the functions of the script machine, "{ a; b }", "if (a) b else c", "while (a) b",
 // "cell = value" and "cell += value". "time of x" is the cell of another entity.
@@ -20,7 +21,7 @@
 
 namespace Content {
 
-// The document of a program, from texts that are read one after another.
-nlohmann::json ReadScript(const std::vector<std::filesystem::path>& files);
+// The document of a program.
+nlohmann::json ReadScript(const std::filesystem::path& file);
 
 }  // namespace Content

@@ -83,7 +83,7 @@ Json MakeConfiguration() {
 
 Json MakeEngine(const std::filesystem::path& texts, const std::filesystem::path& work, const Assets::Image& scene) {
     Json thumbnail = AddPicture(Square(scene, 270));
-    auto script = [&](const char* name) { return AddJson(ReadScript({texts / "Stage.script", texts / (name + std::string(".script"))})); };
+    auto script = [&](const char* name) { return AddJson(ReadScript(texts / (name + std::string(".script")))); };
 
     Json engine = Item("vantrel-road", 13, "Road", "Tap, drag and flick");
     auto [skinImage, skinData] = MakeSkin();
@@ -134,7 +134,7 @@ int main(int count, char** arguments) {
         Json engine = MakeEngine(texts, file.parent_path(), scenes.at("night"));
         package.AddItem("engines", engine, "A sample to play, and to learn from");
         for (const char* kind : {"skin", "background", "effect", "particle"}) package.AddItem(kind + std::string("s"), engine[kind]);
-        for (const char* level : {"Lanterns.level"}) AddLevel(texts / level, engine, scenes);
+        for (const char* level : {"Lanterns.level", "Comet.level"}) AddLevel(texts / level, engine, scenes);
 
         package.entries["vantrel/package"] = R"({"shouldUpdate":false})";
         Json buttons = Json::array();
