@@ -86,7 +86,7 @@ Handle<Widget> Layout::MakePullRow() {
     auto arrow = [&] { return New<Img>()->Texture(Assets::ArrowDown.Get())->Color(color)->Width(40); };
     return New<Cols>()->Gap(20)->Transform({0, 1}, {1, 1}, {80, 20}, {-80, 60})->Children({
         arrow(),
-        New<TxtH>()->Text(I18n::Common.PullToRefresh)->Color(color)->Alignment(Text::Anchor::MiddleCenter),
+        New<Lbl>()->Text(I18n::Common.PullToRefresh)->Color(color),
         arrow(),
     });
 }
@@ -269,7 +269,7 @@ Task<> Layout::LoadRoute() {
     std::exception_ptr failure;
     try {
         auto route = entry_.get();
-        replaced_ = entry_.route.Value();
+        if (!replaced_) replaced_ = entry_.route.Value();
         entry_.route.Set(route);
         co_await Load(route, source.Token());
     } catch (...) {
@@ -357,7 +357,8 @@ void Layout::Destroy() {
     UnloadRoute();
     if (auto route = entry_.route.Value()) route->OnClosed();
     CompositeWidget::Destroy();
-    entry_.route.Set(nullptr);  // the route holds its layout
+    entry_.route.Set(nullptr);  // routes hold their layout
+    replaced_ = nullptr;
 }
 
 void Layout::Deactivate() {

@@ -60,6 +60,7 @@ private:
         } catch (...) {
             failure = std::current_exception();
         }
+        this->token.ThrowIfCancelled();  // the screen was left, and whoever waits knows
         if (failure) LogException(failure);
         ForgetCancel();
         this->onNext(std::move(result));

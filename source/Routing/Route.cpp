@@ -50,7 +50,20 @@ RouteContent Route::Sections(const std::vector<RouteSection>& sections) const {
 
 Task<bool> Route::OnBack() { co_return true; }
 
-void Route::SetLoading(bool isLoading) { layout->isLoading.Set(isLoading); }
+void Route::Run(const std::vector<Action>& effects) {
+    for (auto& effect : std::vector(effects)) {
+        try {
+            effect();
+        } catch (...) {
+            LogException(std::current_exception());
+        }
+    }
+}
+
+// Work may outlast its screen; the layout then shows another load of it.
+void Route::SetLoading(bool isLoading) {
+    if (!token.IsCancelled()) layout->isLoading.Set(isLoading);
+}
 
 const Ref<String>& Route::MenuTitleRef() {
     if (menuTitle_.IsAbsent()) menuTitle_ = Ref(DefaultMenuTitle());

@@ -103,7 +103,10 @@ public:
     void OnUnmount(Action effect) { onUnmount_.push_back(std::move(effect)); }
     void OnDeactivate(Action effect) { onDeactivate_.push_back(std::move(effect)); }    // when another covers it
     void OnReactivated(Action effect) { onReactivated_.push_back(std::move(effect)); }  // when it is shown again
-    void DoOnMounted() { Run(onMounted_); }
+    // Its failure is the load's; that of any other hook is logged, and the screen goes its way.
+    void DoOnMounted() {
+        for (auto& effect : std::vector(onMounted_)) effect();
+    }
     void DoOnUnmount() { Run(onUnmount_); }
     void DoOnDeactivate() { Run(onDeactivate_); }
     void DoOnReactivated() { Run(onReactivated_); }
@@ -140,9 +143,7 @@ public:
 
 private:
     void SetLoading(bool isLoading);
-    static void Run(const std::vector<Action>& effects) {
-        for (auto& effect : std::vector(effects)) effect();
-    }
+    static void Run(const std::vector<Action>& effects);
     Ref<String> menuTitle_;
     std::vector<Action> onMounted_, onUnmount_, onDeactivate_, onReactivated_;
 };

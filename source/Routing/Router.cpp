@@ -91,9 +91,10 @@ void Router::Execute(const NavigationTask& task) {
         case NavigationTask::Remove: {
             auto removed = std::ranges::find(histories_, task.id, &History::id);
             if (removed == histories_.end()) break;
-            Handle<Layout> layout = removed->layout;
+            History history = *removed;
             histories_.erase(removed);
-            if (layout) layout->Destroy();
+            if (history.layout) history.layout->Destroy();
+            else history.route.Value()->OnClosed();
             break;
         }
         case NavigationTask::Activate: isActive_ = true; break;

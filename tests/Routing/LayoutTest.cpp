@@ -154,12 +154,15 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
     auto router = New<MainRouter>()->Activate()->Push(Small("a"));
     Wait(0.6);
     std::string results;
-    for (int way = 0; way < 3; ++way) {
-        Completion<int> work;
-        router->Push([&, task = work.GetTask()] {
+    auto make = [&](const Completion<int>& work) {
+        return [&, task = work.GetTask()] {
             return New<Work>(task)->OnNext([&](int value) { results += ToText(value).ToStd() + " "; })
                 ->OnCancel([&] { results += "left "; });
-        });
+        };
+    };
+    for (int way = 0; way < 4; ++way) {
+        Completion<int> work;
+        router->Push(make(work));
         Wait(0.6);
         EXPECT_TRUE(IsSeen("Own") && IsSeen("Halfway"));
         if (way == 0) work.TryComplete(7);
@@ -167,8 +170,12 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
         Wait(0.1);
         device.PressKey(Loop::Key::Escape);
         Wait(0.6);
+        if (way == 3) work.TryComplete(9);  // too late
     }
-    EXPECT_EQ(results, "7 0 left ");
+    EXPECT_EQ(results, "7 0 left left ");
+    router->Push(make({}))->Push(Small("b"));
+    Wait(0.6);
     router->RemoveAll();
     Wait(0.6);
+    EXPECT_EQ(results, "7 0 left left left ") << "it was never shown, but somebody may wait for it";
 }

@@ -89,13 +89,25 @@ TEST_F(RouterTest, ScreensLeaveNothingBehind) {
         return std::tuple(Reactivity::CellBase::Live(), UI::Widget::Live(), Scene::Object::Live(), Draw::Texture::Live());
     };
     auto visit = [this] {
-        auto router = New<MainRouter>()->Activate()->Push(Small("a"));
+        Completion<> never;
+        int made = 0;
+        auto router = New<MainRouter>()->Activate()->Push([&] {
+            auto route = New<SmallRoute>("a");
+            route->waits = ++made > 3;
+            route->wait = never.GetTask();
+            return route;
+        });
         Wait(0.6);
         device.Tap({50, 750});  // the menu
         Wait(0.3);
         EXPECT_TRUE(IsSeen("Refresh"));
         device.TapOn("Refresh");
         Wait(0.6);
+        auto answer = router->ShowConfirmation([] { return Dep<String>("Leave?"); });
+        Wait(0.3);
+        device.TapOn("Confirm");
+        Wait(0.3);
+        router->Routes().Value()[0].route->layout->Refresh();  // still loads when it is left
         router->RemoveAll();
         Wait(0.6);
     };
