@@ -179,3 +179,38 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
     Wait(0.6);
     EXPECT_EQ(results, "7 0 left left left ") << "it was never shown, but somebody may wait for it";
 }
+
+TEST_F(LayoutTest, GuardedWorkBlocksTheScreenAndEndsOnceItIsCovered) {
+    struct Launcher : LoadingRoute<int> {
+        Task<> stage;
+        explicit Launcher(Task<> stage) : stage(std::move(stage)) {}
+        UI::Widgets GetContent() override { return UI::Widgets(std::vector<Handle<UI::Widget>>()); }
+        Task<int> Load() override {
+            co_await BlockExit([task = stage] { return task; }, [] { return Frame::Next(); });
+            CheckActive();
+            co_return 1;
+        }
+    };
+    auto router = New<MainRouter>()->Activate()->Push(Small("a"));
+    Wait(0.6);
+    Completion<> stage;
+    std::string results;
+    router->Push([&, task = stage.GetTask()] {
+        return New<Launcher>(task)->OnNext([&](int) { results += "next "; })->OnCancel([&] { results += "left "; });
+    });
+    Wait(0.6);
+    device.Tap({1550, 750});  // the back button
+    device.Drag({800, 600}, {800, 200}, 20);
+    Wait(0.6);
+    EXPECT_EQ(router->Routes().Value().Size(), 2);
+    EXPECT_EQ(results, "");
+    router->Push(Small("over"));
+    Wait(0.6);
+    stage.TryComplete();
+    Wait(0.6);
+    EXPECT_EQ(results, "left ");
+    EXPECT_EQ(router->Routes().Value().Size(), 2);
+    EXPECT_TRUE(IsSeen("Body over"));
+    router->RemoveAll();
+    Wait(0.6);
+}

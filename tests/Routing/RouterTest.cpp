@@ -1,5 +1,7 @@
+#include "Lifecycle/LifecycleSystem.h"
 #include "Routing/RoutingFixture.h"
 #include "Routing/Steps.h"
+#include "loop/FrameLoop.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Routing;
@@ -81,6 +83,35 @@ TEST_F(RouterTest, AFlowPushesEachStepWhenTheOneBeforeIsDone) {
     EXPECT_EQ(router->Routes().Value().Size(), 1);
     router->RemoveAll();
     Wait(0.6);
+}
+
+TEST_F(RouterTest, OnlyTheHomeRouterOpensLinksAndASignInOnlyItsAnswer) {
+    std::string opened;
+    DeepLink::ServerDeepLinkHandler::open = [&](auto& link, auto&) { opened += link.address.ToStd() + " "; };
+    DeepLink::UserLoginDeepLinkHandler::open = [&](auto& link, auto&) { opened += link.code.ToStd() + " "; };
+    auto arrive = [this](const char* link) {
+        Loop::SendMessage("ReceiveDeepLink", link);
+        Wait(0.1);
+    };
+    arrive("vantrel://launch");
+    auto pause = New<MainRouter>()->Activate()->Push(Small("pause"));
+    Wait(0.6);
+    EXPECT_EQ(opened, "");
+    auto home = New<MainRouter>()->Main(true)->Activate()->Push(Small("home"));
+    Wait(0.6);
+    arrive("vantrel://running");
+    EXPECT_EQ(opened, "https://launch https://running ");
+    home->Deactivate();
+    auto login = New<LoginRouter>()->Activate()->Push(Small("login"));
+    Wait(0.6);
+    arrive("vantrel://dropped");
+    EXPECT_FALSE(Lifecycle::LifecycleSystem::PendingLink().Value());
+    arrive("vantrel://login?code=answer");
+    EXPECT_EQ(opened, "https://launch https://running answer ");
+    for (Handle<Router> router : {Handle<Router>(pause), Handle<Router>(home), Handle<Router>(login)}) router->RemoveAll();
+    Wait(0.6);
+    DeepLink::ServerDeepLinkHandler::open = nullptr;
+    DeepLink::UserLoginDeepLinkHandler::open = nullptr;
 }
 
 TEST_F(RouterTest, ScreensLeaveNothingBehind) {
