@@ -13,15 +13,15 @@ namespace Vantrel::Files {
 
 namespace DataFolder {
 
-static std::string Default() {
+std::string OfAllPrograms() {
     const char* data = std::getenv("XDG_DATA_HOME");
-    if (data && *data == '/') return std::string(data) + "/vantrel";
+    if (data && *data == '/') return data;
     const char* home = std::getenv("HOME");
-    return std::string(home ? home : "") + "/.local/share/vantrel";
+    return std::string(home ? home : "") + "/.local/share";
 }
 
 static std::string& Current() {
-    [[clang::no_destroy]] static std::string path = Default();
+    [[clang::no_destroy]] static std::string path = OfAllPrograms() + "/vantrel";
     return path;
 }
 

@@ -16,6 +16,8 @@ namespace DataFolder {
 const std::string& Path();
 // For tests and for a second, separate user; before anything is read.
 void Set(std::string path);
+// Where the user's programs have theirs.
+std::string OfAllPrograms();
 
 // The parts joined below the data folder; an empty part adds no level.
 template <std::convertible_to<std::string_view>... Parts> std::string Path(const Parts&... parts) {

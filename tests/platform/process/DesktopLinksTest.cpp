@@ -1,0 +1,48 @@
+#include "process/DesktopLinks.h"
+
+#include <gmock/gmock.h>
+
+#include "files/Files.h"
+#include "support/TestFolder.h"
+
+using namespace Vantrel;
+
+namespace {
+
+// A desktop of the test's own: its folders, and no particular kind.
+class DesktopLinksTest : public testing::Test {
+protected:
+    TestFolder folder;
+    DesktopLinksTest() {
+        Replace("XDG_DATA_HOME", folder / "data");
+        Replace("XDG_CONFIG_HOME", folder / "config");
+        Replace("XDG_CURRENT_DESKTOP", "X-Generic");
+    }
+    ~DesktopLinksTest() override {
+        for (auto& [name, value] : before_) value ? setenv(name, value->c_str(), 1) : unsetenv(name);
+    }
+
+private:
+    void Replace(const char* name, const std::string& value) {
+        const char* old = std::getenv(name);
+        before_.emplace_back(name, old ? std::optional<std::string>(old) : std::nullopt);
+        setenv(name, value.c_str(), 1);
+    }
+    std::vector<std::pair<const char*, std::optional<std::string>>> before_;
+};
+
+}  // namespace
+
+TEST_F(DesktopLinksTest, TheDesktopIsToldOnceWhichProgramOpensOurLinks) {
+    std::string entry = folder / "data/applications/vantrel.desktop", choices = folder / "config/mimeapps.list";
+    DesktopLinks::Register("vantrel");
+    EXPECT_THAT(Files::Read(entry), testing::HasSubstr(std::filesystem::read_symlink("/proc/self/exe").string() + " %u\n"));
+    EXPECT_THAT(Files::Read(choices), testing::HasSubstr("x-scheme-handler/vantrel=vantrel.desktop"));
+
+    Files::Delete(choices);
+    DesktopLinks::Register("vantrel");
+    EXPECT_FALSE(Files::Exists(choices)) << "the user may have chosen another program since";
+    Files::Write(entry, "of a program that lay elsewhere");
+    DesktopLinks::Register("vantrel");
+    EXPECT_TRUE(Files::Exists(choices));
+}
