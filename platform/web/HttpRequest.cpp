@@ -97,7 +97,9 @@ void HttpRequest::Abort(State& state) {
 
 HttpRequest::Result HttpRequest::GetResult() const {
     if (!state_->transfer.error.empty()) return Result::ConnectionError;
-    if (state_->transfer.status >= 400) return Result::HttpError;
+    // A redirect that leads nowhere has brought nothing that was asked for.
+    bool isLost = state_->transfer.method != Transfer::Method::Post && Status() / 100 == 3 && Status() != 304;
+    if (Status() >= 400 || isLost) return Result::HttpError;
     return state_->decoderFailure ? Result::DecoderError : Result::Success;
 }
 

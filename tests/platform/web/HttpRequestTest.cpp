@@ -124,8 +124,9 @@ TEST_F(HttpRequestTest, RedirectsKeepSecretsAtHome) {
     EXPECT_EQ(server.Requests().at(1).Header("vantrel-session"), "secret");
     EXPECT_EQ(elsewhere.Requests().at(0).Header("vantrel-session"), "");
     EXPECT_EQ(elsewhere.Requests().at(0).Header("if-none-match"), "x");
-    EXPECT_EQ(Sent(HttpRequest::Get(At("/file"))).Status(), 302);
-    EXPECT_EQ(Sent(HttpRequest::Get(At("/loop"))).Status(), 302) << "does not go on for ever";
+    for (const char* path : {"/file", "/loop"}) {
+        EXPECT_EQ(Sent(HttpRequest::Get(At(path))).GetResult(), HttpRequest::Result::HttpError) << "leads nowhere";
+    }
     EXPECT_EQ(Sent(HttpRequest::Post(At("/near"), "x", "text/plain")).Status(), 301);
 }
 
