@@ -8,45 +8,39 @@
 #include "Core/LevelData.h"
 #include "Core/ParticleData.h"
 #include "Core/SkinData.h"
-#include "Json/Json.h"
-#include "Validation/Validator.h"
-#include "files/Gzip.h"
 #include "support/SampleGame.h"
+#include "support/SamplePlay.h"
+#include "support/StartedApp.h"
 
 namespace Vantrel {
 
 using namespace Core;
 
-class SampleGameTest : public testing::Test {
-protected:
-    template <class T> Shared<T> Read(const Shared<Vrl>& resource) const {
-        std::string bytes = game.Read(resource);
-        return Validator::Validate(Json::Deserialize<T>(Files::Gunzip(bytes)));
-    }
+namespace {
 
-    // What scripts ask for and the engine does not have: a slip of the pen in either.
-    template <class Imports, class Things> static void ExpectAll(const Imports& imports, const Things& things) {
-        std::set<std::string> names;
-        for (auto& thing : things) names.insert(thing->name.ToStd());
-        for (auto& import : imports) EXPECT_THAT(names, testing::Contains(import->name.ToStd()));
-    }
+// What scripts ask for and the engine does not have: a slip of the pen in either.
+template <class Imports, class Things> void ExpectAll(const Imports& imports, const Things& things) {
+    std::set<std::string> names;
+    for (auto& thing : things) names.insert(thing->name.ToStd());
+    for (auto& import : imports) EXPECT_THAT(names, testing::Contains(import->name.ToStd()));
+}
 
+}  // namespace
+
+TEST(SampleGameTest, IsCompleteAndValid) {
     SampleGame game;
-};
-
-TEST_F(SampleGameTest, IsCompleteAndValid) {
     ASSERT_FALSE(game.Levels().empty());
     for (auto& level : game.Levels()) {
         auto& engine = *level->engine;
-        auto play = Read<EnginePlayData>(engine.playData);
-        auto watch = Read<EngineWatchData>(engine.watchData);
-        auto tutorial = Read<EngineTutorialData>(engine.tutorialData);
-        auto skin = Read<SkinData>(engine.skin->data);
-        auto effect = Read<EffectData>(engine.effect->data);
-        auto particle = Read<ParticleData>(engine.particle->data);
+        auto play = game.Read<EnginePlayData>(engine.playData);
+        auto watch = game.Read<EngineWatchData>(engine.watchData);
+        auto tutorial = game.Read<EngineTutorialData>(engine.tutorialData);
+        auto skin = game.Read<SkinData>(engine.skin->data);
+        auto effect = game.Read<EffectData>(engine.effect->data);
+        auto particle = game.Read<ParticleData>(engine.particle->data);
         ExpectAll(play->skin->sprites, skin->sprites);
         ExpectAll(watch->skin->sprites, skin->sprites);
-        ExpectAll(Read<EnginePreviewData>(engine.previewData)->skin->sprites, skin->sprites);
+        ExpectAll(game.Read<EnginePreviewData>(engine.previewData)->skin->sprites, skin->sprites);
         ExpectAll(tutorial->skin->sprites, skin->sprites);
         ExpectAll(play->effect->clips, effect->clips);
         ExpectAll(watch->effect->clips, effect->clips);
@@ -55,10 +49,32 @@ TEST_F(SampleGameTest, IsCompleteAndValid) {
         ExpectAll(watch->particle->effects, particle->effects);
         ExpectAll(tutorial->particle->effects, particle->effects);
 
-        Read<EngineConfiguration>(engine.configuration);
-        Read<BackgroundData>(engine.background->data);
-        Read<BackgroundConfiguration>(engine.background->configuration);
-        EXPECT_GT(Read<LevelData>(level->data)->entities.Size(), 50);
+        game.Read<EngineConfiguration>(engine.configuration);
+        game.Read<BackgroundData>(engine.background->data);
+        game.Read<BackgroundConfiguration>(engine.background->configuration);
+        EXPECT_GT(game.Read<LevelData>(level->data)->entities.Size(), 50);
+    }
+}
+
+// Every note of each level can be hit with one finger, and how exactly decides what it counts.
+TEST(SampleGameTest, IsPlayedByFingers) {
+    StartedApp app;
+    SampleGame game;
+    for (int level = 0; level < static_cast<int>(game.Levels().size()); ++level) {
+        SCOPED_TRACE(level);
+        auto result = [&](std::optional<double> late) {
+            Tests::SamplePlay sample(app.device, game, level);
+            if (late) sample.Play(1000, *late);
+            else sample.Watch(1000);
+            return sample.play->GetScore();
+        };
+        GameplayResult exact = result(0), late = result(0.055), none = result(std::nullopt);
+        EXPECT_EQ(exact.grade, Grade::AllPerfect) << exact.perfect << " of " << exact.totalCount;
+        EXPECT_EQ(exact.arcadeScore, 1000000);
+        EXPECT_EQ(late.grade, Grade::FullCombo) << late.miss << " missed";
+        EXPECT_GT(late.great, late.totalCount / 2);
+        EXPECT_EQ(none.grade, Grade::Fail);
+        EXPECT_EQ(none.miss, none.totalCount);
     }
 }
 

@@ -2,9 +2,6 @@
 
 #include <nlohmann/json.hpp>
 
-#include "Json/Json.h"
-#include "Validation/Validator.h"
-
 namespace Vantrel {
 
 std::filesystem::path SampleGame::File() {

@@ -3,6 +3,9 @@
 #include <filesystem>
 
 #include "Core/LevelItem.h"
+#include "Json/Json.h"
+#include "Validation/Validator.h"
+#include "files/Gzip.h"
 #include "files/Zip.h"
 
 namespace Vantrel {
@@ -15,6 +18,10 @@ public:
     SampleGame();
     const std::vector<Shared<Core::LevelItem>>& Levels() const { return levels_; }  // the easy one first
     std::string Read(const Shared<Core::Vrl>& resource) const;
+    // A document, as the program would accept it.
+    template <class T> Shared<T> Read(const Shared<Core::Vrl>& resource) const {
+        return Validator::Validate(Json::Deserialize<T>(Files::Gunzip(Read(resource))));
+    }
 
 private:
     Files::ZipReader package_;

@@ -1,0 +1,50 @@
+// Plays the sample game as a person would, with fingers on the device's screen.
+//
+//     SamplePlay sample(app.device, game, 0);
+//     sample.Play({.late = 0.07});
+//     EXPECT_EQ(sample.play->GetScore().great, ...);
+#pragma once
+#include "Core/BackgroundData.h"
+#include "Runtimes/Level/Play/LevelPlayRuntime.h"
+#include "draw/Picture.h"
+#include "support/Device.h"
+#include "support/SampleGame.h"
+
+namespace Vantrel::Tests {
+
+using Runtimes::Level::Play::LevelPlayRuntime;
+using Runtimes::Level::Play::LevelPlaySetup;
+
+class SamplePlay {
+public:
+    SamplePlay(Device& device, const SampleGame& game, int level);
+    ~SamplePlay() { play->Dispose(); }
+
+    // Up to a moment of the level, by default until all is judged. Each note is hit so many seconds after its time.
+    void Play(float until = 1000, double late = 0);
+    void Watch(float until) {
+        while (play->Time() < until && play->IsPlaying()) device_.RunFrame();
+    }
+
+    Handle<LevelPlayRuntime> play;
+
+private:
+    // What a finger does: along the notes of a slide, or on one; at a flick's end it is off and away.
+    struct Gesture {
+        struct Point {
+            double time;
+            float x;
+        };
+        std::vector<Point> points;
+        bool endsInFlick = false;
+
+        float PlaceAt(double time) const;
+    };
+    void FindGestures(const Core::LevelData& chart);
+    Vector2 ToPixel(float x) const;
+
+    Device& device_;
+    std::vector<Gesture> gestures_;  // in the order of their beginnings
+};
+
+}  // namespace Vantrel::Tests
