@@ -28,7 +28,10 @@ class Ownership : public testing::Test {
 protected:
     Ref<int> language{0};  // outlives every screen
     std::vector<std::string> notes;
-    Ownership() { Lifetime::App(); }
+    Ownership() {
+        Lifetime::App();
+        Frame::CancelAll();  // what an earlier test left
+    }
 
     static void NextFrame() {
         Frame::Begin(Frame::Time() + 1);
