@@ -16,8 +16,8 @@ const Dep<float>& Back();           // the time of the latest press of the back 
 const Dep<bool>& HasFocus();
 const Dep<Rect>& ScreenSafeArea();  // in pixels, set once per frame, after the time
 
-// The latest link into the program, at first the one that started it, until a router takes it: it clears the link and opens
-// it. Null for none.
+// The latest link into the program, at first the one that started it, until a router has opened it and clears it. Null for
+// none.
 const Dep<Handle<DeepLink::IDeepLinkHandler>>& PendingLink();
 void ClearDeepLink();
 

@@ -46,6 +46,27 @@ TEST_F(LayoutTest, ARefreshDuringALoadForgetsTheOldOne) {
     Wait(0.6);
 }
 
+TEST_F(LayoutTest, WorkOfAScreenThatWasLoadedAnewLeavesTheOverlayAlone) {
+    Handle<Route> route;  // the newest
+    auto router = New<MainRouter>()->Activate()->Push([&] { return route = New<SmallRoute>("a"); });
+    Wait(0.6);
+    auto layout = route->layout;
+    auto work = [&](const Completion<>& source) { Spawn(route->Load([task = source.GetTask()] { return task; })); };
+    Completion<> before, after;
+    work(before);
+    EXPECT_TRUE(layout->isLoading.Value());
+    layout->Refresh();
+    Wait(0.3);
+    EXPECT_FALSE(layout->isLoading.Value());
+    work(after);
+    before.TryComplete();
+    EXPECT_TRUE(layout->isLoading.Value());
+    after.TryComplete();
+    EXPECT_FALSE(layout->isLoading.Value());
+    router->RemoveAll();
+    Wait(0.6);
+}
+
 TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
     struct Sectioned : SmallRoute {
         using SmallRoute::SmallRoute;
