@@ -45,7 +45,11 @@ Task<> Router::RunTransition() {
     while (!tasks_.empty()) {
         auto block = New<UI::Common::Block>()->Transparent(true);
         block->Render();
-        while (!tasks_.empty()) co_await Try(RunPass());
+        while (!tasks_.empty()) {
+            auto pass = RunPass();
+            co_await Try(pass);
+            if (pass.IsCancelled()) co_return;  // there are no more frames: the program ends
+        }
         block->Destroy();
         Publish();
         Try([this] { OnUpdate(); });
@@ -105,17 +109,12 @@ void Router::Execute(const NavigationTask& task) {
 Task<> Router::AnimateIn(NavigationTask::Kind kind) {
     History top = histories_.back();
     if (top.layout) {
-        top.layout->Reactivate();
+        Try([&] { top.layout->Reactivate(); });
     } else {
-        std::exception_ptr failure;
-        try {
-            top.layout = CreateLayout(top.id, top.route, top.get);
-        } catch (...) {
-            failure = std::current_exception();
-        }
-        if (failure) {
+        Try([&] { top.layout = CreateLayout(top.id, top.route, top.get); });
+        if (!top.layout) {
             Remove(top.id);
-            std::rethrow_exception(failure);
+            co_return;
         }
         co_await Frame::Next();
         auto entry = std::ranges::find(histories_, top.id, &History::id);

@@ -101,6 +101,22 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
     Wait(0.6);
 }
 
+TEST_F(LayoutTest, TheTipToScrollOnIsShownUntilItWasFollowedOnce) {
+    auto router = New<MainRouter>()->Activate()->Push(Small("a"));
+    Wait(0.6);
+    auto layout = router->Routes().Value()[0].route->layout;
+    for (bool isFirst : {true, false}) {
+        layout->ShowPullTip("Key");
+        Wait(0.3);
+        EXPECT_EQ(IsSeen("Tip: pull for more"), isFirst);
+        if (isFirst) device.Drag({800, 300}, {800, 500}, 20);
+        Wait(0.3);
+        EXPECT_FALSE(IsSeen("Tip: pull for more"));
+    }
+    router->RemoveAll();
+    Wait(0.6);
+}
+
 TEST_F(LayoutTest, AFailingScreenRemovesItself) {
     struct Broken : SmallRoute {
         using SmallRoute::SmallRoute;

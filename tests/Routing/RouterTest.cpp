@@ -53,6 +53,8 @@ TEST_F(RouterTest, NothingIsTouchedDuringATransitionAndFailuresEndIt) {
     EXPECT_EQ(router->Routes().Value().Size(), 0);
 }
 
+TEST_F(RouterTest, TheProgramMayEndDuringATransition) { New<MainRouter>()->Activate()->Push(Small("a")); }
+
 TEST_F(RouterTest, AFlowPushesEachStepWhenTheOneBeforeIsDone) {
     struct Ask : SmallRoute, IStep<int> {
         using SmallRoute::SmallRoute;

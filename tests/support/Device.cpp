@@ -15,6 +15,7 @@ using Phase = Loop::PointerEvent::Phase;
 
 Device::Device(int width, int height) : width_(width), height_(height) {
     Display::SetSize(width, height);
+    Display::SetInsets(0, 0, 0, 0);
     Frame::SetRealTime([this] { return time_; });
     Input::Start();
     Sound::OpenByHand();
