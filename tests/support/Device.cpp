@@ -14,9 +14,11 @@ namespace Vantrel {
 using Phase = Loop::PointerEvent::Phase;
 
 Device::Device(int width, int height) : width_(width), height_(height) {
+    Frame::SetRealTime([this] { return time_; });
+    // Tests before this one may have moved these.
     Display::SetSize(width, height);
     Display::SetInsets(0, 0, 0, 0);
-    Frame::SetRealTime([this] { return time_; });
+    Frame::Begin(time_);
     Input::Start();
     Sound::OpenByHand();
 }
