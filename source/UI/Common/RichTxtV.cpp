@@ -5,7 +5,6 @@
 #include "Lifecycle/LifecycleSystem.h"
 #include "Routing/Screens.h"
 #include "UI/Common/Buttons.h"
-#include "UI/Common/Texts.h"
 #include "loop/Window.h"
 #include "text/Characters.h"
 
@@ -44,11 +43,9 @@ Handle<Widget> RichTxtV::Setup() {
     WatchAndTrigger(text, [this](const String& now) { addresses_ = FindAddresses(now); });
     Watch(Lifecycle::LifecycleSystem::Time(), [this] { UpdateLinks(); });
     links_.clear();
-    return New<Container>()->Children({
-        New<Div>()->Self(areas_),
-        New<TxtV>()->Text(text)->Color(color)->FontSize(fontSize)->FontStyle(fontStyle)->Alignment(alignment)
-            ->Maskable(maskable)->Self(shown_),
-    });
+    shown_ = New<TxtV>();
+    static_cast<TextSettings&>(*shown_) = *this;
+    return New<Container>()->Children({New<Div>()->Self(areas_), shown_});
 }
 
 // In every frame, since a text moves its lines whenever a widget around it changes its size.

@@ -2,22 +2,15 @@
 // tried as one into the app, to a server or something on it, and else shown in the user's browser.
 #pragma once
 #include "DeepLink/DeepLinkHandlers.h"
-#include "Theme/ThemeSystem.h"
 #include "UI/Common/Containers.h"
+#include "UI/Common/Texts.h"
 #include "UI/CompositeWidget.h"
-#include "text/ShownText.h"
 
 namespace Vantrel::UI::Common {
 
-class RichTxtV : public CompositeWidget {
+class RichTxtV : public CompositeWidget, public TextSettings {
 public:
     RichTxtV() { height = Size::Preferred; }
-    PROPERTY(Dep<String>, text, Text)
-    PROPERTY(Dep<Vantrel::Color>, color, Color, Theme::Text::Normal)
-    PROPERTY(int, fontSize, FontSize, 32)
-    PROPERTY(Vantrel::Text::FontStyle, fontStyle, FontStyle)
-    PROPERTY(Vantrel::Text::Anchor, alignment, Alignment)
-    PROPERTY(bool, maskable, Maskable)
     PROPERTY(DeepLink::Router, router, Router)  // without one, all links open in the browser
     PROPERTY(Handle<Counted>, client, Client)   // where the text comes from: links back to it need no check
 
@@ -39,7 +32,7 @@ private:
     void OpenUrl(const String& url) const;
     bool OpenServerUrl(const String& url) const;
 
-    Handle<Widget> shown_;
+    Handle<TxtV> shown_;
     Handle<Div> areas_;
     std::vector<Address> addresses_;
     std::vector<Link> links_, found_;  // those shown, and those of this frame

@@ -7,15 +7,16 @@
 
 namespace Vantrel::UI::Common {
 
-class TextWidget : public NativeWidget {
-public:
+struct TextSettings {
     PROPERTY(Dep<String>, text, Text)
     PROPERTY(Dep<Vantrel::Color>, color, Color, Theme::Text::Normal)
     PROPERTY(int, fontSize, FontSize, 32)
     PROPERTY(Vantrel::Text::FontStyle, fontStyle, FontStyle)
     PROPERTY(Vantrel::Text::Anchor, alignment, Alignment)
     PROPERTY(bool, maskable, Maskable)
+};
 
+class TextWidget : public NativeWidget, public TextSettings {
 protected:
     void Bind() override;
     Text::ShownText& Shown() const { return *GetObject().Get<Vantrel::Text::ShownText>(); }

@@ -2,6 +2,7 @@
 
 #include "Core/PostItem.h"
 #include "UI/Common/Scroll.h"
+#include "UI/Common/Stacks.h"
 #include "UI/WidgetFixture.h"
 
 using namespace Vantrel;
@@ -48,7 +49,7 @@ protected:
             })
             ->OnShift([this](float height) { scroll->Shift(height); })
             ->OnFocus([this](const PaginationV::Item& item) { focused += item->Name().ToStd() + " "; });
-        scroll->UpdateChildren({list});
+        scroll->UpdateChildren({New<Rows>()->PreferredHeight()->Children({list})});
         ScrollTo(80);
     }
     void Close() {
@@ -145,6 +146,23 @@ TEST_F(PaginationTest, EachEndAsksForOnePageAtATimeAndNeverForOneBeforeTheFirst)
     ScrollTo(0);
     ScrollTo(list->GetPageOffset(2));
     EXPECT_EQ(asked, "<0 <0 2> ") << "who cancels wants no more";
+}
+
+TEST_F(PaginationTest, PagesMayComeInTheMiddleOfAnUpdate) {
+    Show(0, 3, 5);
+    list->OnLoad([this](int page, bool) {
+        list->AddNextPage(Page(page, 3));
+        return Frame::Next();
+    });
+    list->OnFocus([this](const PaginationV::Item& item) {
+        if (item->Name() == "1.0") list->UpdatePages(4, {Page(4, 1)});
+    });
+    ScrollTo(list->GetPageOffset(1));
+    EXPECT_EQ(list->PageRange(), (std::pair{0, 1})) << "one page for each move";
+    ScrollTo(TopOf("0.0") + 420 - 300);
+    EXPECT_EQ(currentPage.Value(), 4);
+    Wait(0.5);  // springs back to what is there
+    EXPECT_EQ(Shown(), "4.0 ");
 }
 
 TEST_F(PaginationTest, AListWithoutAnEndGoesOnWhileThereIsACursor) {

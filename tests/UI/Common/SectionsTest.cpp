@@ -38,6 +38,12 @@ TEST_F(SectionsTest, SectionsOfAScreenFillUpOverSeveralFrames) {
     EXPECT_EQ(run(4), "1,1 2,1 4,2 6,3 ");
     screen.Cancel();
     EXPECT_EQ(run(2), "6,5 6,5 ");
+
+    auto fixed = New<Box>()->Height(70);
+    auto column = New<Common::Rows>()->Children({New<CustomSection>()->Content(fixed)});
+    column->Render();
+    EXPECT_EQ(fixed->Bounds().height, 70) << "a widget keeps the height that it was given";
+    column->Destroy();
     first->Destroy();
     second->Destroy();
     whole->Destroy();

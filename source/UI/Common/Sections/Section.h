@@ -47,7 +47,10 @@ public:
     PROPERTY(Handle<Widget>, content, Content)
 
 protected:
-    Handle<Widget> Setup() override { return content; }
+    Handle<Widget> Setup() override {
+        if (std::isfinite(content->height)) height = content->height;
+        return content;
+    }
 };
 
 }  // namespace Vantrel::UI::Common::Sections
