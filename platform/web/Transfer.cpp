@@ -13,7 +13,8 @@ namespace Vantrel::Web {
 
 namespace {
 
-constexpr size_t MostAnswerBytes = size_t(1) << 30;  // whatever a server sends, it does not fill the memory
+// Whatever a server sends, it does not fill the memory.
+constexpr size_t MostAnswerBytes = size_t(1) << 30, MostAnswerHeaders = 1000;
 constexpr int MostRedirects = 10;
 constexpr long ConnectSeconds = 60;
 constexpr long ConnectionsPerHost = 8;
@@ -50,6 +51,7 @@ size_t ReceiveHeader(char* data, size_t, size_t size, void* context) {
         transfer.answer.clear();
         transfer.statusLine = line;
     } else if (size_t colon = line.find(':'); colon != line.npos) {
+        if (transfer.answerHeaders.size() == MostAnswerHeaders) return 0;
         transfer.answerHeaders[std::string(line.substr(0, colon))] = Trim(line.substr(colon + 1));
     }
     return size;

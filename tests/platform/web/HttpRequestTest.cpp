@@ -69,12 +69,15 @@ TEST_F(HttpRequestTest, EachFailureIsToldApart) {
     server.Serve("/refused", {403, "why"});
     server.Serve("/broken", {200, "0123456789", {}, 4});
     server.Serve("/closed", {.close = true});
+    Answer flood;
+    for (int i = 0; i < 2000; ++i) flood.headers["X" + std::to_string(i)] = "x";
+    server.Serve("/flood", flood);
     server.Serve("/picture", {200, "no picture"});
     auto refused = Sent(HttpRequest::Get(At("/refused")));
     EXPECT_EQ(refused.GetResult(), HttpRequest::Result::HttpError);
     EXPECT_EQ(refused.ErrorText(), "HTTP/1.1 403 Forbidden");
     EXPECT_EQ(*refused.Body(), "why");
-    for (const char* path : {"/broken", "/closed"}) {
+    for (const char* path : {"/broken", "/closed", "/flood"}) {
         auto request = Sent(HttpRequest::Get(At(path)));
         EXPECT_EQ(request.GetResult(), HttpRequest::Result::ConnectionError) << path;
         EXPECT_NE(request.ErrorText(), "") << path;
