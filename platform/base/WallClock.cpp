@@ -7,6 +7,7 @@
 #include <chrono>
 
 #include "base/Error.h"
+#include "base/Format.h"
 
 namespace Vantrel::WallClock {
 
@@ -31,12 +32,18 @@ int64_t FileTimeFromUnix(int64_t milliseconds) {
     return UnixStart + milliseconds * 10'000;
 }
 
-String ToText(int64_t unixMilliseconds) {
+static tm ToLocal(int64_t unixMilliseconds) {
     time_t time = unixMilliseconds / 1000 - (unixMilliseconds % 1000 < 0);
-    if (time < -62'135'596'800 || time >= 253'402'300'800) return "";  // the years 1 to 9999
     tzset();
     tm here;
     localtime_r(&time, &here);
+    return here;
+}
+
+String ToText(int64_t unixMilliseconds) {
+    constexpr int64_t First = -62'135'596'800'000, End = 253'402'300'800'000;  // the years 1 to 9999
+    if (unixMilliseconds < First || unixMilliseconds >= End) return "";
+    tm here = ToLocal(unixMilliseconds);
     locale_t culture = newlocale(LC_TIME_MASK, "", nullptr);
     if (!culture) culture = newlocale(LC_TIME_MASK, "C", nullptr);
     bool isBare = std::string_view(nl_langinfo_l(D_FMT, culture)) == "%m/%d/%y";  // no language: a year of two digits
@@ -44,6 +51,13 @@ String ToText(int64_t unixMilliseconds) {
     size_t size = strftime_l(text, sizeof text, isBare ? "%m/%d/%Y %T" : "%x %X", &here, culture);
     freelocale(culture);
     return std::string_view(text, size);
+}
+
+String ToFileName(int64_t unixMilliseconds) {
+    tm here = ToLocal(unixMilliseconds);
+    char text[40];
+    size_t size = strftime(text, sizeof text, "%Y-%m-%d-%H-%M-%S", &here);
+    return Format("{0}-{1:000}", std::string_view(text, size), (unixMilliseconds % 1000 + 1000) % 1000);
 }
 
 void Set(std::function<int64_t()> fileTime) { Replaced() = std::move(fileTime); }

@@ -20,6 +20,9 @@ constexpr int64_t FileTimePerSecond = 10'000'000;
 // language, whatever the program's. Empty for one that no calendar shows.
 String ToText(int64_t unixMilliseconds);
 
+// The same to the millisecond and fit for the name of a file, in every language: "2024-03-05-17-04-09-123".
+String ToFileName(int64_t unixMilliseconds);
+
 // Tests put their own clock, in file time, in place of the system's.
 void Set(std::function<int64_t()> fileTime);
 

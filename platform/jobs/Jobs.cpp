@@ -60,10 +60,12 @@ void Run(int number) {
     }
 }
 
+int workerCount = static_cast<int>(std::thread::hardware_concurrency()) - 2;
+
 void StartThreads() {
     // The calling thread is worker 1.
-    int cores = std::min(static_cast<int>(std::thread::hardware_concurrency()), WorkerSlots - 1);
-    for (int number = 2; number <= cores; ++number) pool.threads.emplace_back(Run, number);
+    int last = std::min(workerCount, WorkerSlots - 1);
+    for (int number = 2; number <= last; ++number) pool.threads.emplace_back(Run, number);
 }
 
 }  // namespace
@@ -89,6 +91,11 @@ void RunBatches(int count, void (*run)(void* body, const Batch& batch), void* bo
         worker = 0;
     }
     if (loop.error) std::rethrow_exception(loop.error);
+}
+
+void SetWorkerCount(int count) {
+    Stop();
+    workerCount = count;
 }
 
 void Stop() {

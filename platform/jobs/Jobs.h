@@ -37,5 +37,8 @@ template <std::invocable<int> Body> void ParallelFor(int count, Body&& body) {
 
 // Ends the workers' threads; the next loop starts new ones.
 void Stop();
+// How many work at once, with the calling thread: by itself all cores but two. Loops are over only when the last worker is,
+// so each core that is busy elsewhere would hold up all.
+void SetWorkerCount(int count);
 
 }  // namespace Vantrel::Jobs

@@ -7,16 +7,16 @@
 
 namespace Vantrel::Audio {
 
-int64_t ToNanoseconds(float seconds) {
-    constexpr float Most = 9e18f;  // whatever a script asks for fits into the integer
-    float nanoseconds = seconds * 1e9f;
+int64_t ToNanoseconds(double seconds) {
+    constexpr double Most = 9e18;  // whatever a script asks for fits into the integer
+    double nanoseconds = seconds * 1e9;
     return std::isnan(nanoseconds) ? 0 : static_cast<int64_t>(std::clamp(nanoseconds, -Most, Most));
 }
 
-int64_t SyncPoint::GetNativeTime(float at) const { return nativeTime + ToNanoseconds(at - time); }
+int64_t SyncPoint::GetNativeTime(double at) const { return nativeTime + ToNanoseconds(at - time); }
 
 SyncPoint AudioUtils::GetSyncPoint() {
-    auto time = static_cast<float>(Frame::RealTime());
+    double time = Frame::RealTime();
     return {time, Sound::Now()};
 }
 int AudioUtils::GetSampleRate() { return Sound::HardwareRate() == 48000 ? 44100 : 48000; }

@@ -10,16 +10,16 @@ namespace Vantrel::Audio {
 
 // The app's clock and the audio clock, read at the same moment. Whoever schedules sound takes one when it starts or resumes.
 struct SyncPoint {
-    float time = 0;          // seconds since the app started
+    double time = 0;         // seconds since the app started
     int64_t nativeTime = 0;  // nanoseconds on the audio clock
 
     // The moment on the audio clock at which the app's clock shows the given time.
-    int64_t GetNativeTime(float at) const;
+    int64_t GetNativeTime(double at) const;
     bool operator==(const SyncPoint&) const = default;
 };
 
 // Whole nanoseconds, as the players count.
-int64_t ToNanoseconds(float seconds);
+int64_t ToNanoseconds(double seconds);
 
 namespace AudioUtils {
 

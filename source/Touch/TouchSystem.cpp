@@ -25,8 +25,8 @@ Touch Describe(const Input::Touch& source) {
     touch.touchId = started ? ++state.lastId : before->touchId;
     touch.started = started;
     touch.ended = source.phase != Input::Touch::Phase::Down;
-    touch.t = static_cast<float>(source.time);
-    touch.sT = static_cast<float>(source.startTime);
+    touch.t = source.time;
+    touch.sT = source.startTime;
     touch.x = source.position.x;
     touch.y = source.position.y;
     touch.sX = source.startPosition.x;
@@ -34,7 +34,7 @@ Touch Describe(const Input::Touch& source) {
 
     touch.dX = touch.x - (started ? touch.sX : before->x);
     touch.dY = touch.y - (started ? touch.sY : before->y);
-    float time = touch.t - (started ? touch.sT : before->t);
+    auto time = static_cast<float>(touch.t - (started ? touch.sT : before->t));
     if (time > 0) {
         touch.vX = touch.dX / time;
         touch.vY = touch.dY / time;

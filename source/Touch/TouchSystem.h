@@ -12,7 +12,7 @@ struct Touch {
     int32_t systemId;
     int32_t touchId;  // 101 for the first of the run; the next is one more
     bool started, ended;  // both in one frame for a short tap
-    float t, sT;
+    double t, sT;
     float x, y, sX, sY, dX, dY, vX, vY;
     float vR, vW;  // the speed, and its direction as an angle
 };

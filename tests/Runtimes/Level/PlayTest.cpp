@@ -1,12 +1,19 @@
 #include <gmock/gmock.h>
 
 #include "Runtimes/Level/SmallLevel.h"
+#include "Settings/Settings.h"
+#include "jobs/Jobs.h"
+#include "loop/FrameLoop.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Tests;
+using Core::Grade, Core::AutoExit;
+using testing::ElementsAre;
 
 namespace {
+
+constexpr double FrameLength = 1 / 64.0;
 
 // Judges itself at its time as it is told.
 const SmallLevel::Archetype Note{
@@ -21,12 +28,23 @@ struct PlayTest : testing::Test {
     SmallLevel level;
     Handle<LevelPlayRuntime> play;
 
-    void AddNote(float time, float judgment, float accuracy) {
+    void AddNote(float time, float judgment = 1, float accuracy = 0) {
         level.AddEntity("Note", {{"time", time}, {"judgment", judgment}, {"accuracy", accuracy}});
     }
-    void Start() {
-        play = level.Play();
+    // The level's time is the device's from here on.
+    void Start(LevelPlaySetup setup) {
+        play = SmallLevel::Play(std::move(setup));
         play->Start(app.device.Time());
+    }
+    void Start() { Start(level.Setup()); }
+    void AdvanceTo(double time) { app.device.Advance(play->StartTime() + time - app.device.Time()); }
+    void SetFocus(bool hasFocus) {
+        Loop::Push({app.device.Time(), Loop::FocusEvent{hasFocus}});
+        app.device.RunFrame();
+    }
+    float Memory(int index) { return play->Context().script[Block::Memory][index]; }
+    ~PlayTest() override {
+        if (play) play->Dispose();
     }
 };
 
@@ -39,10 +57,200 @@ TEST_F(PlayTest, ASmallPlayIsScoredAndEnds) {
     level.AddEntity("Rules");
     AddNote(1, 1, 0.02f);
     AddNote(2, 2, -0.03f);
-    AddNote(3, 0, 0.25f);
-    level.bgmDuration = 3.5f;
+    AddNote(3 - FrameLength, 0, 0.25f);
+    level.bgmDuration = 2;
     Start();
+    AdvanceTo(3);
+    EXPECT_EQ(play->endTime, 4) << "a second after the last judgment has been seen";
+    EXPECT_EQ(play->GetResult().grade, Grade::Fail) << "it has not ended yet";
+    AdvanceTo(4);
+    EXPECT_FALSE(play->IsPlaying());
+    EXPECT_EQ(play->GetResult(), (Core::GameplayResult{Grade::Pass, 500000, 900000, 2, 1, 1, 0, 1, 3}));
+
+    level.bgmDuration = 45;
+    Start();
+    AdvanceTo(3);
+    EXPECT_EQ(play->endTime, 45) << "the music is not cut off";
+}
+
+TEST_F(PlayTest, EntitiesLiveInTheirOrder) {
+    // Each adds its number to the others' in the level's memory.
+    const char* log = "Set(2000, 0, Add(Multiply(Get(2000, 0), 10), Get(4003, 0)))";
+    level.AddArchetype({.name = "Late", .order = 2, .spawnOrder = "-5", .updateSequential = log});
+    level.AddArchetype({.name = "Early", .order = 1, .spawnOrder = "7", .updateSequential = log});
+    level.AddArchetype({.name = "Blocked", .imports = {"time"}, .spawnOrder = "8",
+        .shouldSpawn = "GreaterOr(Get(1001, 0), Get(4001, 0))", .initialize = "Spawn(3, 42)"});
+    level.AddArchetype({.name = "Spawned", .initialize = "Set(4000, 1, 1)",
+        .updateSequential = "If(Get(4000, 1), Execute(Set(2000, 2, Get(4000, 0)), Set(4004, 0, 1)), 0)",
+        .terminate = "StreamSet(1, 2, 3)"});
+    level.AddEntity("Late");
+    level.AddEntity("Early");
+    level.AddEntity("Unknown");
+    level.AddEntity("Early");
+    level.AddEntity("Blocked", {{"time", 1}});
+    level.AddEntity("Early");
+    Start();
+    app.device.RunFrame();
+    EXPECT_EQ(Memory(0), 1240) << "by the order of the callback, then as they came";
+    EXPECT_EQ(play->Context().state.activeEntities.size(), 4) << "nobody overtakes the blocked one";
+    AdvanceTo(1);
+    EXPECT_EQ(play->Context().state.activeEntities.size(), 5);
+    EXPECT_EQ(Memory(2), 0);
+    app.device.RunFrame();
+    EXPECT_EQ(Memory(2), 42) << "spawned in the next frame, with its memory";
+    EXPECT_EQ(play->Context().state.activeEntities.size(), 5) << "and gone in the same";
+    EXPECT_EQ(play->CreateReplayData().streams.Size(), 1) << "once it was terminated";
+    EXPECT_EQ(play->Stat().count.Total(), 0);
+}
+
+TEST_F(PlayTest, TheReplayHoldsWhatWasJudgedAndGivenOut) {
+    level.AddArchetype(Note);
+    level.AddArchetype({.name = "Giver", .hasInput = false, .exports = {"unused", "given"},
+        .preprocess = "ExportValue(0, 1)", .updateSequential = "Execute(ExportValue(1, 5), ExportValue(1, 6),"
+            "StreamSet(2, 3, 9), StreamSet(2, 1.5, 8), StreamSet(1, 0, 7), StreamSet(2, 3, 10))"});
+    for (const char* name : {"None", "None", "None"}) level.AddEntity(name);
+    AddNote(1.5f, 2, 0.5f);
+    AddNote(2);
+    level.AddEntity("None");
+    level.AddEntity("Giver");
+    AddNote(1.5f);
+    Start();
+    AdvanceTo(1);
+    app.device.Press({711, 400});
+    app.device.Advance(1);
+    app.device.Move({700.4f, 420});
+    app.device.Release();
+    Core::ReplayData data = play->CreateReplayData();
+    EXPECT_THAT(data.inputs->entityIndex, ElementsAre(7, -4, 1)) << "of one frame the last to have come first";
+    EXPECT_THAT(data.inputs->time, ElementsAre(1.5f, 0, 0.5f));
+    EXPECT_THAT(data.inputs->judgment, ElementsAre(1, 2, 1));
+    EXPECT_THAT(data.inputs->accuracy, ElementsAre(0, 0.5f, 0));
+    EXPECT_EQ(data.entities.Size(), 8);
+    EXPECT_EQ(data.entities[6]->data.Size(), 1);
+    EXPECT_EQ(*data.entities[6]->data[0], (Core::ReplayData::Entity::EntityData{"given", 6}));
+    EXPECT_THAT(data.touches->l, ElementsAre(4)) << "a finger that rests has two samples";
+    EXPECT_THAT(data.touches->x, ElementsAre(0, 0, -10, 0));
+    EXPECT_THAT(data.touches->y, ElementsAre(0, 0, 20, 0));
+    EXPECT_THAT(data.touches->t, ElementsAre(1015, 1000, 16, 15));
+    EXPECT_THAT(data.streams[1]->keys, ElementsAre(1.5f, 1.5f));
+    EXPECT_THAT(data.streams[1]->values, ElementsAre(8, 2));
+}
+
+TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
+    level.AddArchetype({.name = "Life", .hasInput = false, .preprocess = "AddLifeScheduled(-100, 10)",
+        .initialize = "Spawn(1, Get(1001, 0))"});
+    level.AddArchetype({.name = "Counter", .updateSequential = R"(Execute(Set(2000, 0, Get(4000, 0)),
+        Set(2000, 1, Add(Get(2000, 1), 1)), Set(2000, 2, Get(1001, 4)), IncrementPost(4000, 0)))"});
+    level.AddArchetype(Note);
+    level.AddEntity("Life");
+    AddNote(12);
+    AddNote(40);
+    level.bgmDuration = 60;
+    Start();
+    AdvanceTo(20);
+    EXPECT_EQ(play->Stat().life.value, 900);
+    play->Pause();
+    for (float time = 20; time <= 30; time += 2.5f) play->Skip(time);
+    EXPECT_EQ(play->Stat().life.value, 900) << "what has happened does not happen again";
+    EXPECT_EQ(Memory(2), 1) << "scripts know of the jump";
+    play->Skip(5);
+    EXPECT_EQ(play->Stat().life.value, 1000);
+    EXPECT_EQ(play->Stat().count.Total(), 0);
+    play->Skip(15);
+    EXPECT_EQ(play->Stat().life.value, 900);
+    EXPECT_EQ(play->Stat().count.Total(), 1);
+
+    play->Record();
+    auto marked = play->Context().Save();
+    play->Resume(app.device.Time());
+    app.device.Advance(30);
+    EXPECT_EQ(play->Stat().count.Total(), 2);
+    play->Pause();
+    play->Replay();
+    auto again = play->Context().Save();
+    EXPECT_EQ(again.blocks, marked.blocks);
+    EXPECT_EQ(again.state.stat, marked.state.stat);
+    EXPECT_EQ(again.state.activeEntities.at(1).own, marked.state.activeEntities.at(1).own);
+    play->Resume(app.device.Time());
+    app.device.RunFrame();
+    EXPECT_EQ(play->Time(), 15 + FrameLength);
+    EXPECT_EQ(Memory(0), marked.blocks[3][0] + 1) << "the spawned one goes on";
+    EXPECT_TRUE(play->HasUsedPause() && play->HasUsedSnapshot());
+
+    play->Follow(Signal::Restart);
+    app.device.Advance(1.5);
+    EXPECT_NEAR(play->Time(), -2, 1);
+    EXPECT_EQ(play->Stat().life.value, 1000);
+    EXPECT_FALSE(play->HasUsedPause() || play->HasUsedSnapshot());
+}
+
+TEST_F(PlayTest, AutoExitEndsAPlayThatHasMissedItsAim) {
+    level.AddArchetype(Note);
+    struct Case {
+        AutoExit aim;
+        float judgment;
+        bool ends;
+    };
+    for (auto [aim, judgment, ends] : std::initializer_list<Case>{{AutoExit::Off, 0, false}, {AutoExit::AllPerfect, 1, false},
+             {AutoExit::AllPerfect, 2, true}, {AutoExit::FullCombo, 2, false}, {AutoExit::FullCombo, 3, true},
+             {AutoExit::Pass, 0, false}}) {
+        SCOPED_TRACE(static_cast<int>(aim));
+        Settings::Gameplay::AutoExit.Set(aim);
+        level.entities.clear();
+        AddNote(0.5f, judgment);
+        AddNote(9, judgment);
+        Start();
+        AdvanceTo(1);
+        EXPECT_EQ(play->IsPlaying(), !ends);
+        EXPECT_EQ(play->DidAutoExit(), ends);
+        play->Dispose();
+    }
+}
+
+TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
+    struct Screens : PlayScreens {
+        std::string heard;
+        void ShowDisplay() override {}
+        void UpdateDisplay() override {}
+        void HideDisplay() override {}
+        void ShowPause() override { heard += "pause "; }
+        void ShowResult() override { heard += "result "; }
+    };
+    level.AddArchetype(Note);
+    AddNote(9);
+    Start();
+    auto screens = New<Screens>();
+    play->screens = screens;
+    AdvanceTo(1);
+    SetFocus(false);
+    SetFocus(true);
+    EXPECT_EQ(screens->heard, "pause ");
+    play->Follow(Signal::Resume);
+    SetFocus(false);
     app.device.Advance(3);
-    EXPECT_TRUE(play->IsPlaying());
-    EXPECT_EQ(play->GetScore(), (Core::GameplayResult{Core::Grade::Pass, 500000, 900000, 2, 1, 1, 0, 1, 3}));
+    EXPECT_EQ(screens->heard, "pause pause ") << "lost during the countdown";
+    EXPECT_LT(play->Time(), 1.1f);
+    play->Follow(Signal::Exit);
+    EXPECT_EQ(screens->heard, "pause pause result ");
+
+    LevelPlaySetup setup = level.Setup();
+    setup.multiplayer = Multiplayer();
+    Start(std::move(setup));
+    play->screens = screens;
+    app.device.RunFrame();
+    EXPECT_EQ(screens->heard, "pause pause result result ") << "a room waits for nobody";
+}
+
+TEST_F(PlayTest, AllPlayersOfARoomHaveTheSameChance) {
+    level.AddArchetype({.name = "Chance", .preprocess = R"(Execute(Set(2000, 0, Random(0, 1)), Set(2000, 1, Random(0, 1)),
+        Set(2000, 2, Random(0, 1))))"});
+    level.AddEntity("Chance");
+    for (auto [seed, values] : {std::pair{0.5f, std::array{0.50018883f, 0.55078900f, 0.21627665f}},
+             {0.25f, {0.25f, 0.25201440f, 0.75605083f}}}) {
+        LevelPlaySetup setup = level.Setup();
+        setup.multiplayer = Multiplayer{seed};
+        Start(std::move(setup));
+        for (int i = 0; i < 3; ++i) EXPECT_FLOAT_EQ(Memory(i), values[i]) << seed;
+        play->Dispose();
+    }
 }

@@ -3,11 +3,13 @@
 #include "Glow/GlowSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Reactivity/ReactivityUtils.h"
+#include "Runtimes/Level/LevelSounds.h"
 #include "Runtimes/Level/Play/Systems/ContextSystem.h"
 #include "Runtimes/Level/Play/Systems/PreparationSystem.h"
 #include "Runtimes/Level/Play/Systems/ReplaySystem.h"
 #include "Runtimes/Level/Play/Systems/ScoreSystems.h"
 #include "Runtimes/RuntimeUtils.h"
+#include "Runtimes/Systems/DebugSystem.h"
 #include "Settings/Settings.h"
 
 namespace Vantrel::Runtimes::Level::Play {
@@ -41,18 +43,56 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
     : setup_(std::move(setup)), offsets_(*setup_.level, setup_.client), playArea_(RuntimeUtils::GetPlayArea()),
       context_(*setup_.level, *setup_.engine, setup_.resources, setup_.multiplayer, playArea_, offsets_),
       bgmDuration_((setup_.resources.levelBgmDuration - setup_.resources.levelData->bgmOffset) / context_.options.speed) {
+    LaunchResources& resources = setup_.resources;
+    Commands::CommandQueues& commands = context_.script.commands;
     contextSystem_ = &Add<ContextSystem>(*this, context_, playArea_, offsets_.input);
     preparation_ = &Add<PreparationSystem>(context_);
     replay_ = &Add<ReplaySystem>(*this, context_, playArea_, offsets_.input);
-    Add<SpawnSystem>(*this, context_);
-    for (CallbackType callback : {Initialize, UpdateSequential, Touch, UpdateParallel, Terminate}) {
-        Add<CallbackSystem>(*this, context_, callback);
-    }
-    Add<LifeSystem>(*this, context_);
-    Add<DespawnSystem>(*this, *this, context_, replay_->inputs);
+    auto& spawn = Add<SpawnSystem>(*this, context_);
+    auto& initialize = Add<CallbackSystem>(*this, context_, Initialize);
+    auto& updateSequential = Add<CallbackSystem>(*this, context_, UpdateSequential);
+    auto& touch = Add<CallbackSystem>(*this, context_, Touch);
+    auto& updateParallel = Add<CallbackSystem>(*this, context_, UpdateParallel);
+    auto& terminate = Add<CallbackSystem>(*this, context_, Terminate);
+    auto& audio = Add<AudioSystem>(
+        *this, commands, std::move(resources.sfxPlayer), std::move(resources.nativeSfxPlayer), offsets_.sound);
+    auto& sounds = Add<LevelSoundSystem>(*this, commands, audio, LevelMusic(resources.levelBgmPath,
+        Settings::Audio::BgmVolume.Value(), context_.options.speed, resources.levelData->bgmOffset + offsets_.bgm));
+    auto& life = Add<LifeSystem>(*this, context_);
+    auto& despawn = Add<DespawnSystem>(*this, *this, context_, replay_->inputs);
     autoExit_ = &Add<AutoExitSystem>(*this, *this,
         setup_.multiplayer ? setup_.multiplayer->autoExit : Settings::Gameplay::AutoExit.Value());
-    Add<DisplaySystem>(*this);
+    auto& display = Add<DisplaySystem>(*this);
+
+    std::vector<String> archetypeNames;
+    for (const Archetype& archetype : context_.callbacks.archetypes) archetypeNames.push_back(archetype.name);
+    const Callbacks& callbacks = context_.callbacks;
+    debug_ = &Add<DebugSystem>(*this, context_.script, archetypeNames, DebugSystem::Tables{
+        .prepare = {
+            {"Preparation.EarlyPreparation", {&callbacks.earlyDuration}},
+            {"Preparation.Preprocess", {&callbacks.preprocessDuration}},
+            {"Preparation.LatePreparation", {&callbacks.lateDuration}},
+            {"Preparation.SpawnOrder", {&preparation_->spawnOrderDuration}},
+            {"Preparation.Stat", {&preparation_->statDuration}},
+            {"Audio", {&sounds.prepareDuration}},
+            {"Life", {&life.prepareDuration}},
+        },
+        .update = {
+            {"t", {&context_.script[Script::Block::Update][0]}},
+            {"Context", {&contextSystem_->updateDuration}},
+            {"Replay", {&replay_->updateDuration}},
+            {"Spawn", {&spawn.updateDuration}},
+            {"Initialize", {&initialize.updateDuration}},
+            {"UpdateSequential", {&updateSequential.updateDuration}},
+            {"Touch", {&touch.updateDuration}},
+            {"UpdateParallel", {&updateParallel.updateDuration}},
+            {"Terminate", {&terminate.updateDuration}},
+            {"Audio", {&audio.updateDuration, &sounds.updateDuration}},
+            {"Life", {&life.updateDuration}},
+            {"Despawn", {&despawn.updateDuration}},
+            {"UI", {&display.updateDuration}},
+        },
+    });
 
     BuildWithin([this] { Watch(LifecycleSystem::HasFocus(), [this](bool) { MindFocus(); }); });
     session_.emplace("LevelPlay", playArea_);

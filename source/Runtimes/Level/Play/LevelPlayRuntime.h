@@ -14,6 +14,10 @@
 #include "Runtimes/RunSession.h"
 #include "Runtimes/Runtime.h"
 
+namespace Vantrel::Runtimes {
+class DebugSystem;
+}
+
 namespace Vantrel::Runtimes::Level::Play {
 
 class AutoExitSystem;
@@ -87,6 +91,8 @@ public:
     bool DidAutoExit() const;
     int AbnormalityCount() const;  // frames in which the device interfered with the touches
 
+    const DebugSystem& Debug() const { return *debug_; }
+
     Handle<PlayScreens> screens;
 
 private:
@@ -104,6 +110,7 @@ private:
     PreparationSystem* preparation_;
     ReplaySystem* replay_;
     AutoExitSystem* autoExit_;
+    DebugSystem* debug_;
 
     OnExit onExit_;
     std::optional<Core::GameplayResult> result_;
