@@ -10,7 +10,7 @@ bool Mesh::IsUploaded() {
     if (!Gpu::IsOpen()) return false;
     if (!buffer_.Exists()) {
         buffer_.SetLayout(layout_);
-        indexCount_ = static_cast<int>(indexes_.size());  // none when the context was closed and another opened
+        if (indexes_.empty()) indexCount_ = quadCapacity_ = 0;  // the context was closed and another opened
         buffer_.SetVertices(std::exchange(vertices_, {}));
         buffer_.SetIndexes(std::exchange(indexes_, {}));
     }
@@ -23,10 +23,28 @@ void Mesh::SetVertexBytes(std::span<const std::byte> vertices) {
     else vertices_.assign(vertices.begin(), vertices.end());
 }
 
+void Mesh::SetQuadCount(int count) {
+    if (!exists_) return;
+    IsUploaded();  // it may have lost its indexes
+    if (count > quadCapacity_) {
+        int capacity = std::max(count, quadCapacity_ * 2);
+        std::vector<uint32_t> indexes;
+        indexes.reserve(static_cast<size_t>(capacity) * 6);
+        for (uint32_t first = 0; std::ssize(indexes) < capacity * 6; first += 4) {
+            for (uint32_t corner : {0, 1, 2, 2, 3, 0}) indexes.push_back(first + corner);
+        }
+        SetIndexes(indexes);
+        quadCapacity_ = capacity;
+    }
+    indexCount_ = count * 6;
+}
+
 void Mesh::SetIndexes(std::span<const uint32_t> indexes) {
     if (!exists_) return;
+    bool isUploaded = IsUploaded();
     indexCount_ = static_cast<int>(indexes.size());
-    if (IsUploaded()) buffer_.SetIndexes(indexes);
+    quadCapacity_ = 0;
+    if (isUploaded) buffer_.SetIndexes(indexes);
     else indexes_.assign(indexes.begin(), indexes.end());
 }
 

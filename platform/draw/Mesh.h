@@ -25,6 +25,8 @@ public:
     }
     // Three for each triangle.
     void SetIndexes(std::span<const uint32_t> indexes);
+    // Draws so many quads, each of the next four vertices, in order around it.
+    void SetQuadCount(int count);
     int IndexCount() const { return indexCount_; }
     void DrawTriangles(int firstIndex, int count);
 
@@ -40,7 +42,7 @@ private:
     Gpu::VertexBuffer buffer_;
     std::vector<std::byte> vertices_;  // what came before there was a graphics context
     std::vector<uint32_t> indexes_;
-    int indexCount_ = 0;
+    int indexCount_ = 0, quadCapacity_ = 0;  // there are indexes for more quads than are drawn
     bool exists_ = true;
 };
 

@@ -51,14 +51,7 @@ void DrawInterface(const Scene::Object& canvas) {
     painter.Collect(canvas);
     if (painter.Vertices().empty()) return;
     mesh.SetVertices(painter.Vertices());
-    size_t quads = painter.Vertices().size() / 4;
-    if (mesh.IndexCount() < static_cast<int>(quads * 6)) {
-        std::vector<uint32_t> indexes;
-        for (uint32_t corner = 0; corner < quads * 8; corner += 4) {
-            for (uint32_t next : {0, 1, 2, 2, 3, 0}) indexes.push_back(corner + next);
-        }
-        mesh.SetIndexes(indexes);
-    }
+    mesh.SetQuadCount(static_cast<int>(painter.Vertices().size() / 4));
     Material::Find("Canvas")->Use({}, {2 / Display::Width(), 2 / Display::Height(), -1, -1});
     for (const Scene::Batch& batch : painter.Batches()) {
         Gpu::Bind(batch.texture, 0);

@@ -83,11 +83,9 @@ public:
 protected:
     // Only while it is constructed.
     template <class T, class... Arguments> T& Add(Arguments&&... arguments) {
-        auto made = std::make_unique<T>(std::forward<Arguments>(arguments)...);
-        T& system = *made;
-        systems_.push_back(std::move(made));
-        return system;
+        return static_cast<T&>(Add(std::make_unique<T>(std::forward<Arguments>(arguments)...)));
     }
+    System& Add(std::unique_ptr<System> system) { return *systems_.emplace_back(std::move(system)); }
     virtual void Update();
     virtual void OnEnd() { Stop(); }
     // The clock was to move on, and stands still again until the next resume.

@@ -2,9 +2,12 @@
 
 #include "Runtimes/Level/SmallLevel.h"
 #include "Settings/Settings.h"
+#include "files/Files.h"
 #include "jobs/Jobs.h"
 #include "loop/FrameLoop.h"
+#include "support/Sounds.h"
 #include "support/StartedApp.h"
+#include "support/TestFolder.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Tests;
@@ -253,4 +256,51 @@ TEST_F(PlayTest, AllPlayersOfARoomHaveTheSameChance) {
         for (int i = 0; i < 3; ++i) EXPECT_FLOAT_EQ(Memory(i), values[i]) << seed;
         play->Dispose();
     }
+}
+
+TEST_F(PlayTest, SoundsKeepTheirMomentAtAnyFrameRate) {
+    TestFolder folder;
+    Files::Write(folder / "clip", KnownSamples(100));
+    Files::Write(folder / "music.wav", Wav(KnownSamples(48000 * 8)));
+    level.AddClip(folder / "clip");
+    level.AddArchetype({.name = "Sounds", .preprocess = "PlayScheduled(0, 3, 0)",
+        .updateSequential = "If(Less(Get(1001, 0), 1), Play(0, 0.25), 0)"});
+    level.AddEntity("Sounds");
+    auto heard = [&](double time) {
+        double from = play->StartTime() + time;
+        return std::lround(app.device.Heard(from, from + 0.01)[0] * 32768);
+    };
+    auto advance = [&](double seconds, int rate) {
+        for (int i = 0; i < seconds * rate; ++i) app.device.Advance(1.0 / rate);
+    };
+    for (int rate : {30, 144}) {
+        Start();
+        advance(4, rate);
+        for (int frame : {0, 1, 99}) EXPECT_EQ(heard(3 + frame / 48000.0), Known(frame).left) << rate;
+        EXPECT_EQ(heard(3 - 1 / 48000.0), 0);
+        play->Dispose();
+    }
+    Start();
+    advance(1, 64);
+    EXPECT_EQ(heard(16 * FrameLength), 0) << "not again so soon";
+    EXPECT_NE(heard(17 * FrameLength), 0);
+    play->Pause();
+    play->Skip(2.9f);
+    play->Resume(app.device.Time());
+    advance(1, 64);
+    auto silence = app.device.Heard(play->StartTime() + 2.95, app.device.Time());
+    EXPECT_EQ(std::ranges::count(silence, 0.0f), std::ssize(silence)) << "sounds near the place that was sought stay away";
+    play->Dispose();
+
+    level.bgmPath = folder / "music.wav";
+    level.bgmOffset = -0.5f;
+    Start();
+    advance(2, 64);
+    EXPECT_EQ(heard(0.5 - 1 / 48000.0), 0);
+    EXPECT_EQ(heard(1.75), Known(48000 * 5 / 4).left);
+    play->Pause();
+    play->Skip(4);
+    play->Resume(app.device.Time() + 1);
+    advance(2, 64);
+    EXPECT_EQ(heard(4.5), Known(48000 * 4).left);
 }

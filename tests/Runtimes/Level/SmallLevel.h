@@ -44,6 +44,12 @@ struct SmallLevel {
         entities.push_back(Core::LevelData::Entity{.archetype = archetype, .data = data});
     }
 
+    // The first one is number 0 for scripts.
+    void AddClip(const std::string& pcmPath) {
+        clipImports.push_back(Core::EngineDataImportEntry{pcmPath, static_cast<float>(clips.size())});
+        clips.push_back(Core::EffectData::Clip{pcmPath, pcmPath});
+    }
+
     LevelPlaySetup Setup() const {
         std::vector<Nullable<Core::EngineDataNode>> nodes;
         for (const auto& node : script.nodes) {
@@ -56,6 +62,7 @@ struct SmallLevel {
         Runtimes::LaunchResources resources{
             .engineConfiguration = Core::EngineConfiguration{.options = options, .ui = ui},
             .levelData = Core::LevelData{bgmOffset, entities},
+            .levelBgmPath = bgmPath,
             .levelBgmDuration = bgmDuration,
             .skinData = skin,
             .skinTexture = New<Draw::Texture>(1, 1),
@@ -63,20 +70,24 @@ struct SmallLevel {
             .backgroundData = Core::BackgroundData{.aspectRatio = 1, .color = "#000"},
             .backgroundConfiguration = Core::BackgroundConfiguration{.mask = "#0000"},
             .backgroundImage = New<Draw::Texture>(1, 1),
-            .effectData = Core::EffectData{std::vector<Shared<Core::EffectData::Clip>>()},
+            .effectData = Core::EffectData{clips},
             .sfxPlayer = std::make_unique<Audio::SfxPlayer>(1.0f),
             .nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), 1.0f),
             .particleData = Core::ParticleData{.sprites = std::vector<Shared<Core::ParticleData::Sprite>>(),
                 .effects = std::vector<Shared<Core::ParticleData::Effect>>()},
             .particleTexture = New<Draw::Texture>(1, 1),
         };
+        for (const auto& import : clipImports) {
+            resources.sfxPlayer->Load(import->id, import->name.ToStd());
+            resources.nativeSfxPlayer->Load(import->id, import->name.ToStd());
+        }
         Core::EngineDataImportEntries none = std::vector<Shared<Core::EngineDataImportEntry>>();
         Core::LevelItem item = Named<Core::LevelItem>("level");
         item.engine = Named<Core::EngineItem>("engine");
         return {
             .level = item,
             .engine = Core::EnginePlayData{.skin = Core::EngineDataSkinImport{.sprites = none},
-                .effect = Core::EngineDataEffectImport{none}, .particle = Core::EngineDataParticleImport{none},
+                .effect = Core::EngineDataEffectImport{clipImports}, .particle = Core::EngineDataParticleImport{none},
                 .buckets = std::vector<Shared<Core::EngineDataBucket>>(), .archetypes = archetypes, .nodes = nodes},
             .resources = std::move(resources),
         };
@@ -99,7 +110,10 @@ struct SmallLevel {
     std::vector<Shared<Core::EnginePlayData::Archetype>> archetypes;
     std::vector<Nullable<Core::LevelData::Entity>> entities;
     std::vector<Shared<Core::EngineConfiguration::Option>> options;
+    std::vector<Shared<Core::EffectData::Clip>> clips;
+    std::vector<Shared<Core::EngineDataImportEntry>> clipImports;
     Core::SkinData skin{.width = 1, .height = 1, .sprites = std::vector<Shared<Core::SkinData::Sprite>>()};
+    std::string bgmPath;
     float bgmOffset = 0, bgmDuration = 20;
 };
 

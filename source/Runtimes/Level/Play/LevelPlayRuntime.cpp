@@ -3,13 +3,17 @@
 #include "Glow/GlowSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Reactivity/ReactivityUtils.h"
+#include "Runtimes/Launch.h"
 #include "Runtimes/Level/LevelSounds.h"
 #include "Runtimes/Level/Play/Systems/ContextSystem.h"
 #include "Runtimes/Level/Play/Systems/PreparationSystem.h"
 #include "Runtimes/Level/Play/Systems/ReplaySystem.h"
 #include "Runtimes/Level/Play/Systems/ScoreSystems.h"
 #include "Runtimes/RuntimeUtils.h"
+#include "Runtimes/Systems/BackgroundSystem.h"
 #include "Runtimes/Systems/DebugSystem.h"
+#include "Runtimes/Systems/ParticleSystem.h"
+#include "Runtimes/Systems/RenderSystem.h"
 #include "Settings/Settings.h"
 
 namespace Vantrel::Runtimes::Level::Play {
@@ -54,10 +58,16 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
     auto& touch = Add<CallbackSystem>(*this, context_, Touch);
     auto& updateParallel = Add<CallbackSystem>(*this, context_, UpdateParallel);
     auto& terminate = Add<CallbackSystem>(*this, context_, Terminate);
+    auto& background = Add<BackgroundSystem>(*this, context_.script, playArea_, resources.background, resources.backgroundData,
+        resources.backgroundConfiguration, resources.backgroundImage);
+    System& render =
+        Add(CreateRenderSystem(*this, context_.script, resources.skinTexture, setup_.engine->skin->renderMode));
     auto& audio = Add<AudioSystem>(
         *this, commands, std::move(resources.sfxPlayer), std::move(resources.nativeSfxPlayer), offsets_.sound);
     auto& sounds = Add<LevelSoundSystem>(*this, commands, audio, LevelMusic(resources.levelBgmPath,
         Settings::Audio::BgmVolume.Value(), context_.options.speed, resources.levelData->bgmOffset + offsets_.bgm));
+    System& particle = Add(CreateParticleSystem(*this, context_.script, resources.particleData,
+        FindImports(setup_.engine->particle->effects, resources.particleData->effects), resources.particleTexture));
     auto& life = Add<LifeSystem>(*this, context_);
     auto& despawn = Add<DespawnSystem>(*this, *this, context_, replay_->inputs);
     autoExit_ = &Add<AutoExitSystem>(*this, *this,
@@ -74,6 +84,7 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
             {"Preparation.LatePreparation", {&callbacks.lateDuration}},
             {"Preparation.SpawnOrder", {&preparation_->spawnOrderDuration}},
             {"Preparation.Stat", {&preparation_->statDuration}},
+            {"Background", {&background.prepareDuration}},
             {"Audio", {&sounds.prepareDuration}},
             {"Life", {&life.prepareDuration}},
         },
@@ -87,7 +98,10 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
             {"Touch", {&touch.updateDuration}},
             {"UpdateParallel", {&updateParallel.updateDuration}},
             {"Terminate", {&terminate.updateDuration}},
+            {"Background", {&background.updateDuration}},
+            {"Render", {&render.updateDuration}},
             {"Audio", {&audio.updateDuration, &sounds.updateDuration}},
+            {"Particle", {&particle.updateDuration}},
             {"Life", {&life.updateDuration}},
             {"Despawn", {&despawn.updateDuration}},
             {"UI", {&display.updateDuration}},
