@@ -50,6 +50,29 @@ struct SmallLevel {
         clips.push_back(Core::EffectData::Clip{pcmPath, pcmPath});
     }
 
+    // A sprite of one colour; the first one is number 0 for scripts.
+    void AddSprite(Color color) {
+        using Transform = Core::SkinData::Sprite::SpriteTransform;
+        using Factors = Transform::Expression;
+        Transform same{.x1 = Factors{.x1 = 1}, .y1 = Factors{.y1 = 1}, .x2 = Factors{.x2 = 1}, .y2 = Factors{.y2 = 1},
+            .x3 = Factors{.x3 = 1}, .y3 = Factors{.y3 = 1}, .x4 = Factors{.x4 = 1}, .y4 = Factors{.y4 = 1}};
+        String name = std::to_string(sprites.size());
+        auto place = static_cast<float>(sprites.size());
+        spriteImports.push_back(Core::EngineDataImportEntry{name, place});
+        sprites.push_back(Core::SkinData::Sprite{name, place, 0, 1, 1, same});
+        colors.push_back(color);
+    }
+    // A pixel for each.
+    Handle<Draw::Texture> MakeTexture() const {
+        int width = std::max(1, static_cast<int>(colors.size()));
+        auto texture = New<Draw::Texture>(width, 1, Draw::PixelFormat::Rgba, Draw::Filter::Nearest);
+        auto pixel = texture->Pixels().begin();
+        for (Color color : colors) {
+            for (float part : {color.r, color.g, color.b, color.a}) *pixel++ = static_cast<uint8_t>(part * 255);
+        }
+        return texture;
+    }
+
     LevelPlaySetup Setup() const {
         std::vector<Nullable<Core::EngineDataNode>> nodes;
         for (const auto& node : script.nodes) {
@@ -64,30 +87,28 @@ struct SmallLevel {
             .levelData = Core::LevelData{bgmOffset, entities},
             .levelBgmPath = bgmPath,
             .levelBgmDuration = bgmDuration,
-            .skinData = skin,
-            .skinTexture = New<Draw::Texture>(1, 1),
+            .skinData = Core::SkinData{std::max(1.0f, static_cast<float>(sprites.size())), 1, false, sprites},
+            .skinTexture = MakeTexture(),
             .background = Named<Core::BackgroundItem>("background"),
-            .backgroundData = Core::BackgroundData{.aspectRatio = 1, .color = "#000"},
-            .backgroundConfiguration = Core::BackgroundConfiguration{.mask = "#0000"},
-            .backgroundImage = New<Draw::Texture>(1, 1),
+            .backgroundData = background,
+            .backgroundConfiguration = Core::BackgroundConfiguration{.mask = mask},
+            .backgroundImage = MakeWhite(),
             .effectData = Core::EffectData{clips},
             .sfxPlayer = std::make_unique<Audio::SfxPlayer>(1.0f),
             .nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), 1.0f),
-            .particleData = Core::ParticleData{.sprites = std::vector<Shared<Core::ParticleData::Sprite>>(),
-                .effects = std::vector<Shared<Core::ParticleData::Effect>>()},
-            .particleTexture = New<Draw::Texture>(1, 1),
+            .particleData = Core::ParticleData{1, 1, false, {Core::ParticleData::Sprite{0, 0, 1, 1}}, effects},
+            .particleTexture = MakeWhite(),
         };
         for (const auto& import : clipImports) {
             resources.sfxPlayer->Load(import->id, import->name.ToStd());
             resources.nativeSfxPlayer->Load(import->id, import->name.ToStd());
         }
-        Core::EngineDataImportEntries none = std::vector<Shared<Core::EngineDataImportEntry>>();
         Core::LevelItem item = Named<Core::LevelItem>("level");
         item.engine = Named<Core::EngineItem>("engine");
         return {
             .level = item,
-            .engine = Core::EnginePlayData{.skin = Core::EngineDataSkinImport{.sprites = none},
-                .effect = Core::EngineDataEffectImport{clipImports}, .particle = Core::EngineDataParticleImport{none},
+            .engine = Core::EnginePlayData{.skin = Core::EngineDataSkinImport{renderMode, spriteImports},
+                .effect = Core::EngineDataEffectImport{clipImports}, .particle = Core::EngineDataParticleImport{effectImports},
                 .buckets = std::vector<Shared<Core::EngineDataBucket>>(), .archetypes = archetypes, .nodes = nodes},
             .resources = std::move(resources),
         };
@@ -106,13 +127,26 @@ struct SmallLevel {
         return item;
     }
 
+    static Handle<Draw::Texture> MakeWhite() {
+        auto texture = New<Draw::Texture>(1, 1);
+        std::ranges::fill(texture->Pixels(), 255);
+        return texture;
+    }
+
     ScriptText script;
     std::vector<Shared<Core::EnginePlayData::Archetype>> archetypes;
     std::vector<Nullable<Core::LevelData::Entity>> entities;
     std::vector<Shared<Core::EngineConfiguration::Option>> options;
     std::vector<Shared<Core::EffectData::Clip>> clips;
     std::vector<Shared<Core::EngineDataImportEntry>> clipImports;
-    Core::SkinData skin{.width = 1, .height = 1, .sprites = std::vector<Shared<Core::SkinData::Sprite>>()};
+    std::vector<Color> colors;
+    std::vector<Shared<Core::SkinData::Sprite>> sprites;
+    std::vector<Shared<Core::EngineDataImportEntry>> spriteImports;
+    Core::EngineDataSkinRenderMode renderMode = Core::EngineDataSkinRenderMode::Default;
+    Core::BackgroundData background{.aspectRatio = 1, .color = "#000"};
+    String mask = "#000";  // hides the background
+    std::vector<Shared<Core::ParticleData::Effect>> effects;
+    std::vector<Shared<Core::EngineDataImportEntry>> effectImports;
     std::string bgmPath;
     float bgmOffset = 0, bgmDuration = 20;
 };
