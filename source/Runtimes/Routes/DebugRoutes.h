@@ -5,6 +5,7 @@
 
 #include "Routing/Route.h"
 #include "Runtimes/Script/Program.h"
+#include "Runtimes/Systems/DebugSystem.h"
 #include "Theme/ThemeSystem.h"
 
 namespace Vantrel::Runtimes::Routes {
@@ -44,10 +45,6 @@ private:
 Handle<Routing::Route> DebugBlockRoute(String title, std::span<const float> values);
 
 // What scripts have logged, the newest first.
-struct DebugLogEntry {
-    String text;
-    float time, value;
-};
 Handle<Routing::Route> DebugLogRoute(String title, std::span<const DebugLogEntry> logs);
 
 Handle<Routing::Route> DebugNodesRoute(String title, const Script::Program& program);

@@ -43,12 +43,14 @@ void DebugSystem::Update() {
 
 void DebugSystem::Flush() {
     auto& logged = script_.commands.Of<Commands::DebugLogCommand>();
-    for (const auto& log : logged) {
+    std::vector<DebugLogEntry> entries;
+    for (const auto& log : std::span(logged).last(std::min(logged.size(), MostLogs))) {
         String name = Join(GetEntityName(log.entityIndex, log.entityArchetype), ".", script_.mode.Callbacks()[log.callback].name);
-        logs_.push_front({name, log.time, log.value});
-        if (logs_.size() > MostLogs) logs_.pop_back();
+        entries.push_back({name, log.time, log.value});
     }
     logged.clear();
+    logs_.insert(logs_.begin(), entries.rbegin(), entries.rend());
+    if (logs_.size() > MostLogs) logs_.resize(MostLogs);
     if (!logs_.empty()) UI::Developer::DebugLogValue.Set(logs_.front().value);
 
     // A script that asks during a pause gets its own when the run goes on.

@@ -1,13 +1,16 @@
 // For those who write engines: what their scripts log, a pause when a script asks for one, and how long every step of a run
 // takes. It comes last among a run's systems, and works in debug mode alone.
 #pragma once
-#include <deque>
-
 #include "Runtimes/Performance/Performance.h"
 #include "Runtimes/Runtime.h"
 #include "Runtimes/Script/Context.h"
 
 namespace Vantrel::Runtimes {
+
+struct DebugLogEntry {
+    String text;  // who has logged it: "12:Note.UpdateParallel"
+    float time, value;
+};
 
 class DebugSystem : public System {
 public:
@@ -21,11 +24,7 @@ public:
     };
     DebugSystem(Runtime& runtime, Script::State& script, std::vector<String> archetypeNames, Tables tables);
 
-    struct Log {
-        String name;  // "12:Note.UpdateParallel"
-        float time, value;
-    };
-    const std::deque<Log>& Logs() const { return logs_; }  // the latest 100, the last one first
+    const std::vector<DebugLogEntry>& Logs() const { return logs_; }  // the latest 100, the last one first
     // By the number of the entity; -1 without an archetype for what runs for none.
     String GetEntityName(int index, int archetype) const;
 
@@ -46,7 +45,7 @@ private:
     std::vector<String> archetypeNames_;
     Tables tables_;
     bool recordsPerformance_;
-    std::deque<Log> logs_;
+    std::vector<DebugLogEntry> logs_;
     Rows prepareRows_, updateRows_;
 };
 
