@@ -10,9 +10,7 @@ target_link_libraries(vantrel-support PUBLIC vantrel-library)
 file(GLOB_RECURSE TestSources CONFIGURE_DEPENDS tests/*.cpp)
 list(FILTER TestSources EXCLUDE REGEX "/tests/(fuzz|support)/")
 add_executable(vantrel-tests ${TestSources})
-target_link_libraries(vantrel-tests PRIVATE gallery-pages vantrel-support GTest::gmock GTest::gtest_main)
-add_dependencies(vantrel-tests content)
-target_link_libraries(content-server PRIVATE vantrel-support)  # the tests' server, to try the window with
+target_link_libraries(vantrel-tests PRIVATE gallery-pages GTest::gmock GTest::gtest_main)
 gtest_discover_tests(vantrel-tests DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
 
 # Each file in tests/fuzz/ is a program of its own that feeds a reader with chance data (LLVMFuzzerTestOneInput). Here it

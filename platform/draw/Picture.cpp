@@ -101,8 +101,8 @@ std::string EncodePng(const Picture& picture) {
     return file;
 }
 
-Handle<Texture> MakeTexture(const Picture& picture) {
-    auto texture = New<Texture>(picture.width, picture.height, PixelFormat::Rgba, Filter::Smooth);
+Handle<Texture> MakeTexture(const Picture& picture, Filter filter) {
+    auto texture = New<Texture>(picture.width, picture.height, PixelFormat::Rgba, filter);
     std::ranges::copy(picture.pixels, texture->Pixels().begin());
     texture->Apply();
     return texture;

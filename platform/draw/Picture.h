@@ -22,6 +22,6 @@ Picture DecodePicture(std::string_view file);
 std::string EncodePng(const Picture& picture);
 
 // Main thread only.
-Handle<Texture> MakeTexture(const Picture& picture);
+Handle<Texture> MakeTexture(const Picture& picture, Filter filter = Filter::Smooth);
 
 }  // namespace Vantrel::Draw

@@ -63,7 +63,7 @@ template <class Receiver> struct Used : UI::CompositeWidget {
     void (*use)(Receiver&);
 };
 
-[[clang::no_destroy]] Handle<UI::Widget> shown;
+[[clang::no_destroy]] Handle<UI::Widget> shown, turner;
 
 void ShowTheme(bool isLight) {
     Theme::ThemeSystem::OverrideTheme().Set(isLight ? Theme::Default::LightTheme() : Theme::Default::DarkTheme());
@@ -71,7 +71,7 @@ void ShowTheme(bool isLight) {
 
 // Pressed on its left half or its right half, or by the arrow keys from then on.
 struct PageTurner : Input::KeyReceiver {
-    static inline std::string page;
+    static inline std::string page = "play";
 
     unsigned Handles() const override { return Pressing; }
     void PointerDown(Vector2 position) override {
@@ -98,10 +98,8 @@ void AddTurner(Scene::Object& canvas) {
     Handle<Scene::Object> bar = Add<Scene::RawImage, PageTurner>(canvas, {511, 4, 400, 40});
     bar->GetGraphic()->color = {1, 1, 1, 0.1f};
     AddText(*bar, {0, 0, 400, 40}, "", 24).anchor = Text::Anchor::MiddleCenter;
-    auto& turner = *bar->Get<PageTurner>();
-    turner.page = Pages().begin()->first;
-    turner.Turn(0);
-    turner.TakeFocus();
+    bar->Get<PageTurner>()->Turn(0);
+    bar->Get<PageTurner>()->TakeFocus();
 }
 
 }  // namespace
@@ -146,7 +144,15 @@ void Open() {
         using Drawing::Drawing;
         UI::Layer GetLayer() const override { return UI::Layer::Developer; }
     };
-    New<Bar>(AddTurner)->Render();
+    turner = New<Bar>(AddTurner);
+    turner->Render();
+}
+
+void Close() {
+    Glow::GlowSystem::EnableRandom(false);
+    Preview::PreviewSystem::Disable();
+    std::exchange(shown, nullptr)->Destroy();
+    std::exchange(turner, nullptr)->Destroy();
 }
 
 int TakePictures() {

@@ -37,8 +37,9 @@ void Show(const std::string& name);
 
 // As behind the menus.
 void ShowBackground();
-// Opens the first page over it, with a bar at the bottom that turns them.
+// Opens a page over it, with a bar at the bottom that turns them.
 void Open();
+void Close();
 
 // Opens each page for a moment and leaves its picture, in each theme, in a folder beside the program.
 int TakePictures();

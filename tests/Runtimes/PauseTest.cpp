@@ -19,7 +19,7 @@ protected:
     std::vector<Signal> signals;
     Handle<Routing::MainRouter> router;
 
-    void Pause(std::optional<PauseRoute::Playlist> playlist = {}) {
+    void Pause(std::optional<PlaylistPlace> playlist = {}) {
         run->Start(device.Time() - 28);
         Wait(0.1);
         run->Pause();

@@ -2,6 +2,12 @@
 
 #include <nlohmann/json.hpp>
 
+#include "Audio/AudioUtils.h"
+#include "Runtimes/Launch.h"
+#include "Settings/Settings.h"
+#include "draw/Picture.h"
+#include "files/Files.h"
+
 namespace Vantrel {
 
 std::filesystem::path SampleGame::File() {
@@ -15,5 +21,49 @@ SampleGame::SampleGame() : package_(File()) {
 }
 
 std::string SampleGame::Read(const Shared<Core::Vrl>& resource) const { return package_.Read(resource->url.ToStd().substr(1)); }
+
+Runtimes::Level::Play::LevelPlaySetup SampleGame::MakeSetup(const Shared<Core::LevelItem>& level) const {
+    using namespace Core;
+    const EngineItem& engine = *level->engine;
+    auto skin = Read<SkinData>(engine.skin->data);
+    auto particle = Read<ParticleData>(engine.particle->data);
+    auto texture = [&](const Shared<Vrl>& picture, bool isSmooth = true) {
+        return Draw::MakeTexture(Draw::DecodePicture(Read(picture)), isSmooth ? Draw::Filter::Linear : Draw::Filter::Nearest);
+    };
+    float volume = Settings::Audio::SfxVolume.Value();
+    return {
+        .level = level,
+        .engine = Read<EnginePlayData>(engine.playData),
+        .resources =
+            {
+                .engineConfiguration = Read<EngineConfiguration>(engine.configuration),
+                .levelData = Read<LevelData>(level->data),
+                .skinData = skin,
+                .skinTexture = texture(engine.skin->texture, skin->interpolation),
+                .background = engine.background,
+                .backgroundData = Read<BackgroundData>(engine.background->data),
+                .backgroundConfiguration = Read<BackgroundConfiguration>(engine.background->configuration),
+                .backgroundImage = texture(engine.background->image),
+                .effectData = Read<EffectData>(engine.effect->data),
+                .sfxPlayer = std::make_unique<Audio::SfxPlayer>(volume),
+                .nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), volume),
+                .particleData = particle,
+                .particleTexture = texture(engine.particle->texture, particle->interpolation),
+            },
+    };
+}
+
+Task<> SampleGame::LoadSounds(Runtimes::Level::Play::LevelPlaySetup& setup, const TempContainer& folder) const {
+    auto& resources = setup.resources;
+    Ref<float> progress{0.0f};
+    std::string clips = folder.GetPath("clips.zip"), music = folder.GetPath("music");
+    Files::Write(clips, Read(setup.level->engine->effect->audio));
+    Files::Write(music, Read(setup.level->bgm));
+    co_await Runtimes::LoadEffectClips(setup.engine->effect->clips, resources.effectData,
+        std::make_shared<Files::ZipReader>(clips), folder, *resources.sfxPlayer, resources.nativeSfxPlayer.get(), progress, {});
+    auto bgm = co_await Runtimes::PrepareLevelBgm(music, folder, progress, {});
+    resources.levelBgmPath = bgm.path;
+    resources.levelBgmDuration = bgm.duration;
+}
 
 }  // namespace Vantrel

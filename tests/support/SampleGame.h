@@ -4,6 +4,8 @@
 
 #include "Core/LevelItem.h"
 #include "Json/Json.h"
+#include "Runtimes/Level/Play/LevelPlayRuntime.h"
+#include "TempContainer.h"
 #include "Validation/Validator.h"
 #include "files/Gzip.h"
 #include "files/Zip.h"
@@ -22,6 +24,10 @@ public:
     template <class T> Shared<T> Read(const Shared<Core::Vrl>& resource) const {
         return Validator::Validate(Json::Deserialize<T>(Files::Gunzip(Read(resource))));
     }
+
+    // What a play of the level takes, silent at first; its sounds are converted into the folder.
+    Runtimes::Level::Play::LevelPlaySetup MakeSetup(const Shared<Core::LevelItem>& level) const;
+    Task<> LoadSounds(Runtimes::Level::Play::LevelPlaySetup& setup, const TempContainer& folder) const;
 
 private:
     Files::ZipReader package_;

@@ -1,6 +1,5 @@
 #include "support/SamplePlay.h"
 
-#include "Audio/AudioUtils.h"
 #include "Runtimes/Tempo.h"
 #include "Runtimes/ContextUtils.h"
 
@@ -13,35 +12,10 @@ namespace {
 // The engine's own numbers.
 constexpr float LineY = -0.62f, PlaceWidth = 0.37f;
 
-LevelPlaySetup MakeSetup(const SampleGame& game, const Shared<LevelItem>& level) {
-    const EngineItem& engine = *level->engine;
-    auto texture = [&](const Shared<Vrl>& picture) { return Draw::MakeTexture(Draw::DecodePicture(game.Read(picture))); };
-    return {
-        .level = level,
-        .engine = game.Read<EnginePlayData>(engine.playData),
-        .resources =
-            {
-                .engineConfiguration = game.Read<EngineConfiguration>(engine.configuration),
-                .levelData = game.Read<LevelData>(level->data),
-                .skinData = game.Read<SkinData>(engine.skin->data),
-                .skinTexture = texture(engine.skin->texture),
-                .background = engine.background,
-                .backgroundData = game.Read<BackgroundData>(engine.background->data),
-                .backgroundConfiguration = game.Read<BackgroundConfiguration>(engine.background->configuration),
-                .backgroundImage = texture(engine.background->image),
-                .effectData = game.Read<EffectData>(engine.effect->data),
-                .sfxPlayer = std::make_unique<Audio::SfxPlayer>(1.0f),
-                .nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), 1.0f),
-                .particleData = game.Read<ParticleData>(engine.particle->data),
-                .particleTexture = texture(engine.particle->texture),
-            },
-    };
-}
-
 }  // namespace
 
 SamplePlay::SamplePlay(Device& device, const SampleGame& game, int level)
-    : play(New<LevelPlayRuntime>(MakeSetup(game, game.Levels()[level]))), device_(device) {
+    : play(New<LevelPlayRuntime>(game.MakeSetup(game.Levels()[level]))), device_(device) {
     FindGestures(*play->Setup().resources.levelData);
     play->Prepare();
     play->Start(device.Time() + LevelPlayRuntime::StartDelay);

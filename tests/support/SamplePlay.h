@@ -4,9 +4,7 @@
 //     sample.Play({.late = 0.07});
 //     EXPECT_EQ(sample.play->GetScore().great, ...);
 #pragma once
-#include "Core/BackgroundData.h"
 #include "Runtimes/Level/Play/LevelPlayRuntime.h"
-#include "draw/Picture.h"
 #include "support/Device.h"
 #include "support/SampleGame.h"
 

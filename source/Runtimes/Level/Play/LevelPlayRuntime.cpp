@@ -236,13 +236,13 @@ Core::ReplayConfiguration LevelPlayRuntime::CreateReplayConfiguration() {
     return {context_.options.values, names};
 }
 
-std::optional<LevelPlayRuntime::Playlist> LevelPlayRuntime::GetPlaylist() const {
+std::optional<PlaylistPlace> LevelPlayRuntime::GetPlaylist() const {
     if (!setup_.playlist) return std::nullopt;
     const auto& levels = setup_.playlist->levels;
     for (int i = 0; i < levels.Size(); ++i) {
-        if (levels[i] == setup_.level) return Playlist{i > 0, i + 1 < levels.Size()};
+        if (levels[i] == setup_.level) return PlaylistPlace{i > 0, i + 1 < levels.Size()};
     }
-    return Playlist{};
+    return PlaylistPlace{};
 }
 
 }  // namespace Vantrel::Runtimes::Level::Play

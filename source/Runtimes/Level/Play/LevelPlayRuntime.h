@@ -77,11 +77,7 @@ public:
     Core::ReplayData CreateReplayData();
     Core::ReplayConfiguration CreateReplayConfiguration();
 
-    // Whether there is a previous and a next level to go to; none without a playlist.
-    struct Playlist {
-        bool hasPrevious = false, hasNext = false;
-    };
-    std::optional<Playlist> GetPlaylist() const;
+    std::optional<PlaylistPlace> GetPlaylist() const;  // none unless it is played from one
 
     const LevelPlaySetup& Setup() const { return setup_; }
     const Rect& PlayArea() const { return playArea_; }  // in pixels

@@ -12,7 +12,7 @@ namespace Vantrel::Runtimes::Level::Play {
 using namespace Vantrel::UI::Common;
 using Routing::RouteSection;
 
-PauseRoute::PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, std::optional<Playlist> playlist)
+PauseRoute::PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, std::optional<PlaylistPlace> playlist)
     : runtime_(&runtime), bgm_(bgm), hideBackground_(std::move(hideBackground)), playlist_(playlist) {}
 
 Handle<Draw::Texture> PauseRoute::MenuIcon() { return Assets::Level; }
@@ -23,7 +23,8 @@ static Handle<ImgLblBtn> Button(const Handle<Draw::Texture>& icon, const Dep<Str
 }
 
 Task<Routing::RouteContent> PauseRoute::Setup() {
-    co_return Sections({MakeControl(), playlist_ ? MakePlaylist() : RouteSection(), MakeSnapshot()});
+    co_return Sections({MakeControl(), playlist_ ? MakePlaylist() : RouteSection(), MakeSnapshot(),
+        makeDebug ? makeDebug(*this) : RouteSection()});
 }
 
 RouteSection PauseRoute::MakeControl() {

@@ -9,11 +9,12 @@ namespace Vantrel::Runtimes::Level::Play {
 
 class PauseRoute : public Routing::Route, public Routing::IStep<Signal> {
 public:
-    struct Playlist {
-        bool hasPrevious, hasNext;
-    };
     // The flag is true while the player wants to see the level behind the screen.
-    PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, std::optional<Playlist> playlist = {});
+    PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, std::optional<PlaylistPlace> playlist = {});
+
+    // One more section, for developers.
+    using MakeSection = std::function<Routing::RouteSection(Routing::Route& route)>;
+    PROPERTY(MakeSection, makeDebug, MakeDebug)
 
     Handle<Draw::Texture> MenuIcon() override;
     Dep<String> MenuTitle() override;
@@ -27,7 +28,7 @@ private:
     Handle<Runtime> runtime_;
     const IBgmRuntime& bgm_;
     Ref<bool> hideBackground_;
-    std::optional<Playlist> playlist_;
+    std::optional<PlaylistPlace> playlist_;
 };
 
 }  // namespace Vantrel::Runtimes::Level::Play

@@ -1,0 +1,40 @@
+// The sample game, to be played.
+#include "Assets.h"
+#include "Runtimes/Level/Play/PlayDisplay.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+#include "gallery/Gallery.h"
+#include "support/SampleGame.h"
+
+namespace Vantrel::Gallery {
+
+using namespace Runtimes::Level::Play;
+using namespace UI::Common;
+
+static Task<> Play(Shared<Core::LevelItem> level) {
+    Close();
+    auto files = std::make_shared<TempContainer>();
+    SampleGame game;
+    auto setup = game.MakeSetup(level);
+    co_await game.LoadSounds(setup, *files);
+    auto play = New<LevelPlayRuntime>(std::move(setup));
+    play->screens = New<PlayDisplay>(*play);
+    play->Prepare();
+    co_await play->Start([files, play = play.Get()](int, Core::GameplayResult) {
+        play->Dispose();
+        Open();
+    });
+}
+
+static const Page page("play", [] {
+    std::vector<Handle<UI::Widget>> buttons;
+    for (auto& level : SampleGame().Levels()) {
+        buttons.push_back(New<ImgLblBtn>()->Icon(Assets::Level.Get())->Title(level->title)->Width(400)->OnClick([level] {
+            return Play(level);
+        }));
+    }
+    return New<Rows>()->Gap(20)->Children(buttons);
+});
+
+}  // namespace Vantrel::Gallery
