@@ -126,7 +126,7 @@ Sound MakeMusic(const Level& level) {
             }
             // A drum on every beat, a clap on every second one: the beat can be felt from anywhere.
             for (int stroke : {0, 4, 8, 12}) {
-                rhythm.Thump(at(stroke), 0.11, 0.5, 150, 48);
+                rhythm.Thump(at(stroke), 0.11, isLively ? 0.7 : 0.5, 150, 48);
                 chords.Duck(at(stroke), beat * 0.7, 0.4);
             }
             for (int stroke : {4, 12}) rhythm.Noise(at(stroke), 0.055, 1, 1500, 9000, -0.1);
@@ -148,7 +148,7 @@ Sound MakeMusic(const Level& level) {
             size_t next = std::min(melody.find_first_not_of('.', i + 1), melody.size());
             int note = NoteOf(melody[i], static_cast<int>(level.Number("sharps")));
             double held = static_cast<double>(next - i) * step;
-            tune.Note(isLively ? Lead : Bell, note, at(static_cast<int>(i)), held, isLively ? 0.13 : 0.28, 0.1);
+            tune.Note(isLively ? Lead : Bell, note, at(static_cast<int>(i)), held, isLively ? 0.1 : 0.28, 0.1);
             tune.Note(Bell, note - 12, at(static_cast<int>(i)), 0.2, 0.1, -0.2);
         }
     }
