@@ -35,6 +35,7 @@ struct Piece {
     const char* name;
     int x, y, width, height;
     std::function<Pixel(double, double)> shade;
+    int margin = 2;  // above and below, that is not shown
 };
 
 Image Draw(const std::vector<Piece>& pieces, int width, int height) {
@@ -73,9 +74,9 @@ Json Sprites(const std::vector<Piece>& pieces) {
     Json sprites = Json::array(), transform;
     for (const char* corner : {"x1", "y1", "x2", "y2", "x3", "y3", "x4", "y4"}) transform[corner] = {{corner, 1}};
     for (auto& piece : pieces) {
-        // Half a pixel less on each side, so that nothing of a neighbour shows.
-        sprites.push_back({{"name", piece.name}, {"x", piece.x + 0.5}, {"y", piece.y + 0.5}, {"w", piece.width - 1},
-            {"h", piece.height - 1}, {"transform", transform}});
+        // A little less on each side, so that nothing of a neighbour shows.
+        sprites.push_back({{"name", piece.name}, {"x", piece.x + 2}, {"y", piece.y + piece.margin}, {"w", piece.width - 4},
+            {"h", piece.height - 2 * piece.margin}, {"transform", transform}});
     }
     return sprites;
 }
@@ -100,8 +101,8 @@ Atlas MakeSkin() {
         {"Beam", 512, 128, 128, 256, [](double x, double y) {
             return Tint(Mix(Blue, White, 0.5), 0.8 * Smooth((1 - y) / 2) * Smooth((0.5 - std::abs(x)) / 0.15));
         }},
-        {"Band", 640, 128, 128, 128, Band(Green, 0.4)},
-        {"Band Held", 768, 128, 128, 128, Band(Mix(Green, White, 0.35), 0.72)},
+        {"Band", 640, 128, 128, 128, Band(Green, 0.4), 30},
+        {"Band Held", 768, 128, 128, 128, Band(Mix(Green, White, 0.35), 0.72), 30},
         {"Seam", 896, 128, 64, 128, [](double x, double) { return Tint(Mix(Blue, White, 0.5), 0.4 * Smooth((0.5 - std::abs(x)) / 0.4)); }},
         {"Panel", 896, 0, 64, 64, [](double, double) { return Tint(Night, 0.8); }},
         {"Line", 0, 384, 1024, 32, [](double x, double y) {
