@@ -70,7 +70,8 @@ using Assets::Sound;
 
 const Instrument Keys = {{{1, 1, 0.9}, {2, 0.34, 0.5}, {3, 0.14, 0.3}, {4, 0.08, 0.2}, {7.02, 0.07, 0.08}}, 0.004, 0.25};
 const Instrument Bell = {{{1, 1, 0.6}, {2.005, 0.26, 0.4}, {3.01, 0.2, 0.25}, {5.4, 0.11, 0.12}}, 0.003, 0.4};
-const Instrument Lead = {{{1, 1, 1.5}, {2, 0.5, 1}, {3, 0.36, 0.8}, {4, 0.2, 0.5}, {5, 0.15, 0.4}, {6, 0.1, 0.3}}, 0.006, 0.08, 0.12};
+const Instrument Lead = {
+    {{1, 1, 1.5}, {2, 0.5, 1}, {3, 0.36, 0.8}, {4, 0.2, 0.5}, {5, 0.15, 0.4}, {6, 0.1, 0.3}}, 0.006, 0.08, 0.12};
 const Instrument Pad = {{{1, 1, 9}, {2, 0.42, 9}, {3, 0.22, 9}, {4, 0.14, 9}, {5, 0.09, 9}}, 0.3, 0.5, 0.13};
 const Instrument Bass = {{{1, 1, 2.5}, {2, 0.45, 0.9}, {3, 0.16, 0.4}, {4, 0.06, 0.2}}, 0.008, 0.06};
 
@@ -113,7 +114,8 @@ Sound MakeMusic(const Level& level) {
         for (size_t i = 1; i < notes.size(); ++i) chords.Note(Pad, notes[i], start, length - 0.1, 0.05);
         for (int stroke : {0, 6, 10}) {
             for (size_t i = 1; i < notes.size(); ++i) {
-                chords.Note(Keys, notes[i], at(stroke) + static_cast<double>(i) * 0.006, step * 3, stroke ? 0.08 : 0.12, (notes[i] - 65) * 0.05);
+                chords.Note(Keys, notes[i], at(stroke) + static_cast<double>(i) * 0.006, step * 3, stroke ? 0.08 : 0.12,
+                    (notes[i] - 65) * 0.05);
             }
         }
         for (int i = 0; i < 8; ++i) {

@@ -70,13 +70,6 @@ std::vector<Token> Split(const std::filesystem::path& file) {
     return tokens;
 }
 
-// Words that begin a declaration, and so end the expression before them.
-bool IsDeclaration(const Token& token) {
-    static constexpr std::string_view Words[] = {"block", "def", "sprite", "clip", "particle", "text", "icon", "bucket", "on",
-        "archetype", "data", "memory"};
-    return token.kind == Token::End || (token.kind == Token::Name && std::ranges::find(Words, token.text) != std::end(Words));
-}
-
 class Reader {
 public:
     explicit Reader(std::vector<Token> tokens) : tokens_(std::move(tokens)) {
@@ -85,14 +78,27 @@ public:
 
     Json Read() {
         while (Peek().kind != Token::End) Declare();
-        Json document = {{"nodes", nodes_}, {"skin", {{"sprites", things_["sprite"]}}}, {"effect", {{"clips", things_["clip"]}}},
-            {"particle", {{"effects", things_["particle"]}}}, {"instruction", {{"texts", things_["text"]}, {"icons", things_["icon"]}}},
-            {"buckets", buckets_}, {"archetypes", archetypes_}};
+        Json document = {
+            {"skin", {{"sprites", sprites_}}},
+            {"effect", {{"clips", clips_}}},
+            {"particle", {{"effects", particles_}}},
+            {"instruction", {{"texts", texts_}, {"icons", icons_}}},
+            {"buckets", buckets_},
+            {"archetypes", archetypes_},
+            {"nodes", nodes_},
+        };
         document.update(callbacks_);
         return document;
     }
 
 private:
+    // The words that begin a declaration, and so end the expression before them. A name follows each.
+    using Declaration = void (Reader::*)(const string& name);
+    static const std::map<std::string_view, Declaration> Declarations;
+    bool IsAtDeclaration() const {
+        return Peek().kind == Token::End || (Peek().kind == Token::Name && Declarations.contains(Peek().text));
+    }
+
     struct Definition {
         std::vector<string> parameters;
         size_t body;
@@ -129,71 +135,84 @@ private:
     int TakeInteger() { return static_cast<int>(TakeNumber()); }
 
     void Declare() {
-        Token token = Take();
-        const string& word = token.text;
-        if (!IsDeclaration(token)) Fail(token, "\"" + word + "\" declares nothing");
-        string name = TakeName();
-        if (word == "block") {
-            Expect("=");
-            Block& block = blocks_[name] = {TakeInteger(), 0, 0};
-            if (Skip(",")) {
-                block.all = TakeInteger();
-                Expect(",");
-                block.stride = TakeInteger();
-            }
-        } else if (word == "def") {
-            Definition definition;
-            if (Skip("(")) {
-                while (!Skip(")")) {
-                    definition.parameters.push_back(TakeName());
-                    Skip(",");
-                }
-            }
-            Expect("=");
-            definition.body = at_;
-            while (!IsDeclaration(Peek())) ++at_;
-            // What an archetype defines is for it alone.
-            (archetypes_.empty() ? definitions_ : own_)[name] = definition;
-        } else if (word == "archetype") {
-            if (archetypes_.empty()) common_ = cells_;
-            cells_ = common_;
-            own_.clear();
-            archetypes_.push_back({{"name", name}, {"hasInput", Skip("input")}, {"imports", cells_.imports}, {"exports", Json::array()}});
-        } else if (word == "on") {
-            double order = 0;
-            if (Skip("(")) {
-                order = TakeNumber();
-                Expect(")");
-            }
-            Expect("=");
-            int node = ReadExpression();
-            if (archetypes_.empty()) callbacks_[name] = node;
-            else archetypes_.back()[name] = {{"index", node}, {"order", order}};
-        } else if (word == "bucket") {
-            Expect("=");
-            Json bucket = {{"unit", Take().text}, {"sprites", Json::array()}};
-            constants_[name] = static_cast<int>(buckets_.size());
-            int x = 0;
-            while (Skip(",")) {
-                bucket["sprites"].push_back({{"id", constants_.at(TakeName())}, {"x", x}, {"y", 0}, {"w", 2}, {"h", 2}, {"rotation", 0}});
-                x += 2;
-            }
-            buckets_.push_back(bucket);
-        } else if (word == "data" || word == "memory") {
-            string block = word == "data" ? "EntityData" : "EntityMemory";
-            int index = cells_.count[block]++;
-            cells_.nodes[name] = Node("Get", {Constant(blocks_.at(block).id), Constant(index)});
-            if (Skip("=")) {
-                Json import = {{"name", Take().text}, {"index", index}};
-                if (Skip(",")) import["def"] = TakeNumber();
-                (archetypes_.empty() ? cells_.imports : archetypes_.back()["imports"]).push_back(import);
-            }
-        } else {
-            Expect("=");
-            Json& things = things_[word];
-            constants_[name] = static_cast<int>(things.size());
-            things.push_back({{"name", Take().text}, {"id", things.size()}});
+        Token word = Take();
+        auto declaration = Declarations.find(word.text);
+        if (declaration == Declarations.end()) Fail(word, "\"" + word.text + "\" declares nothing");
+        (this->*declaration->second)(TakeName());
+    }
+
+    void DeclareBlock(const string& name) {
+        Expect("=");
+        Block& block = blocks_[name] = {TakeInteger(), 0, 0};
+        if (Skip(",")) {
+            block.all = TakeInteger();
+            Expect(",");
+            block.stride = TakeInteger();
         }
+    }
+
+    void DeclareDefinition(const string& name) {
+        Definition definition;
+        if (Skip("(")) {
+            while (!Skip(")")) {
+                definition.parameters.push_back(TakeName());
+                Skip(",");
+            }
+        }
+        Expect("=");
+        definition.body = at_;
+        while (!IsAtDeclaration()) ++at_;
+        // What an archetype defines is for it alone.
+        (archetypes_.empty() ? definitions_ : own_)[name] = definition;
+    }
+
+    void DeclareArchetype(const string& name) {
+        if (archetypes_.empty()) common_ = cells_;
+        cells_ = common_;
+        own_.clear();
+        archetypes_.push_back(
+            {{"name", name}, {"hasInput", Skip("input")}, {"imports", cells_.imports}, {"exports", Json::array()}});
+    }
+
+    void DeclareCallback(const string& name) {
+        double order = 0;
+        if (Skip("(")) {
+            order = TakeNumber();
+            Expect(")");
+        }
+        Expect("=");
+        int node = ReadExpression();
+        if (archetypes_.empty()) callbacks_[name] = node;
+        else archetypes_.back()[name] = {{"index", node}, {"order", order}};
+    }
+
+    void DeclareBucket(const string& name) {
+        Expect("=");
+        constants_[name] = static_cast<int>(buckets_.size());
+        Json bucket = {{"unit", Take().text}};
+        Expect(",");
+        bucket["sprites"] = {
+            {{"id", constants_.at(TakeName())}, {"x", 0}, {"y", 0}, {"w", 4}, {"h", 2}, {"rotation", 0}}};
+        buckets_.push_back(bucket);
+    }
+
+    void DeclareData(const string& name) { DeclareCell("EntityData", name); }
+    void DeclareMemory(const string& name) { DeclareCell("EntityMemory", name); }
+    void DeclareCell(const string& block, const string& name) {
+        int index = cells_.count[block]++;
+        cells_.nodes[name] = Node("Get", {Constant(blocks_.at(block).id), Constant(index)});
+        if (!Skip("=")) return;
+        Json import = {{"name", Take().text}, {"index", index}};
+        if (Skip(",")) import["def"] = TakeNumber();
+        (archetypes_.empty() ? cells_.imports : archetypes_.back()["imports"]).push_back(import);
+    }
+
+    // Things that the program finds elsewhere get their number here.
+    template <Json Reader::* Things> void DeclareThing(const string& name) {
+        Expect("=");
+        Json& things = this->*Things;
+        constants_[name] = static_cast<int>(things.size());
+        things.push_back({{"name", Take().text}, {"id", things.size()}});
     }
 
     // Equal expressions share their nodes, so a definition that is named often costs little.
@@ -203,12 +222,15 @@ private:
         return place->second;
     }
     int Constant(double value) { return Add({{"value", value}}); }
-    int Node(std::string_view function, const std::vector<int>& args) { return Add({{"func", function}, {"args", args}}); }
+    int Node(std::string_view function, const std::vector<int>& args) {
+        return Add({{"func", function}, {"args", args}});
+    }
 
     int ReadExpression() {
         Token start = Peek();
         int left = ReadOperation(0);
-        for (auto [sign, function] : {std::pair{"=", "Set"}, {"+=", "SetAdd"}, {"-=", "SetSubtract"}, {"*=", "SetMultiply"}}) {
+        for (auto [sign, function] :
+            {std::pair{"=", "Set"}, {"+=", "SetAdd"}, {"-=", "SetSubtract"}, {"*=", "SetMultiply"}}) {
             if (!Skip(sign)) continue;
             Json cell = nodes_[left];
             if (cell.value("func", "") != "Get") Fail(start, "only a cell can be given a value");
@@ -222,12 +244,13 @@ private:
             const char *sign, *function;
             int rank;
         };
-        static constexpr Operator Operators[] = {{"||", "Or", 1}, {"&&", "And", 2}, {"==", "Equal", 3}, {"!=", "NotEqual", 3},
-            {"<=", "LessOr", 4}, {">=", "GreaterOr", 4}, {"<", "Less", 4}, {">", "Greater", 4}, {"+", "Add", 5},
-            {"-", "Subtract", 5}, {"*", "Multiply", 6}, {"/", "Divide", 6}, {"%", "Mod", 6}};
+        static constexpr Operator Operators[] = {{"||", "Or", 1}, {"&&", "And", 2}, {"==", "Equal", 3},
+            {"!=", "NotEqual", 3}, {"<=", "LessOr", 4}, {">=", "GreaterOr", 4}, {"<", "Less", 4}, {">", "Greater", 4},
+            {"+", "Add", 5}, {"-", "Subtract", 5}, {"*", "Multiply", 6}, {"/", "Divide", 6}, {"%", "Mod", 6}};
         int left = ReadOperand();
         for (;;) {
-            auto found = std::ranges::find_if(Operators, [&](auto& o) { return Peek().kind == Token::Sign && Peek().text == o.sign; });
+            auto found = std::ranges::find_if(
+                Operators, [&](auto& o) { return Peek().kind == Token::Sign && Peek().text == o.sign; });
             if (found == std::end(Operators) || found->rank <= least) return left;
             Take();
             left = Node(found->function, {left, ReadOperation(found->rank)});
@@ -300,7 +323,8 @@ private:
         auto function = std::ranges::find(Functions, name, &FunctionInfo::name);
         if (function == Functions.end()) Fail(token, "nothing is called " + name);
         auto count = static_cast<int>(arguments.size());
-        if (count < function->least || (function->most != Any && count > function->most)) Fail(token, name + " takes other arguments");
+        if (count < function->least || (function->most != Any && count > function->most))
+            Fail(token, name + " takes other arguments");
         return Node(name, arguments);
     }
 
@@ -312,7 +336,7 @@ private:
         std::swap(arguments, arguments_);
         size_t back = std::exchange(at_, definition.body);
         int node = ReadExpression();
-        if (!IsDeclaration(Peek())) Fail(Peek(), "\"" + Peek().text + "\" is left over");
+        if (!IsAtDeclaration()) Fail(Peek(), "\"" + Peek().text + "\" is left over");
         at_ = back;
         std::swap(arguments, arguments_);
         --depth_;
@@ -330,9 +354,24 @@ private:
     Names arguments_;
 
     Json nodes_ = Json::array(), archetypes_ = Json::array(), buckets_ = Json::array(), callbacks_ = Json::object();
-    std::map<string, Json> things_ = {{"sprite", Json::array()}, {"clip", Json::array()}, {"particle", Json::array()},
-        {"text", Json::array()}, {"icon", Json::array()}};
-    std::map<string, int> known_;
+    Json sprites_ = Json::array(), clips_ = Json::array(), particles_ = Json::array(), texts_ = Json::array(),
+         icons_ = Json::array();
+    std::map<string, int> known_;  // nodes by their text
+};
+
+const std::map<std::string_view, Reader::Declaration> Reader::Declarations = {
+    {"block", &Reader::DeclareBlock},
+    {"def", &Reader::DeclareDefinition},
+    {"archetype", &Reader::DeclareArchetype},
+    {"on", &Reader::DeclareCallback},
+    {"bucket", &Reader::DeclareBucket},
+    {"data", &Reader::DeclareData},
+    {"memory", &Reader::DeclareMemory},
+    {"sprite", &Reader::DeclareThing<&Reader::sprites_>},
+    {"clip", &Reader::DeclareThing<&Reader::clips_>},
+    {"particle", &Reader::DeclareThing<&Reader::particles_>},
+    {"text", &Reader::DeclareThing<&Reader::texts_>},
+    {"icon", &Reader::DeclareThing<&Reader::icons_>},
 };
 
 }  // namespace

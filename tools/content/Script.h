@@ -13,8 +13,8 @@
 //   memory held                      ... that changes during the play
 //   use Stage                        all that Stage.script declares, put in here
 //
-// Expressions have the usual operators, the functions of the script machine, "{ a; b }", "if (a) b else c", "while (a) b",
-// "cell = value" and "cell += value". "time of x" is the cell of another entity.
+// Expressions have the usual operators, the functions of the script machine, "{ a; b }", "if (a) b else c", "while (a)
+// b", "cell = value" and "cell += value". "time of x" is the cell of another entity.
 #pragma once
 #include <filesystem>
 #include <nlohmann/json.hpp>

@@ -26,7 +26,8 @@ Json AddJson(const Json& document) { return package.AddResource(Files::Gzip(docu
 Json AddPicture(const Assets::Image& image) { return package.AddResource(EncodePng(image)); }
 
 Json Item(const char* name, int version, const char* title, const char* subtitle) {
-    return {{"name", name}, {"version", version}, {"title", title}, {"subtitle", subtitle}, {"author", "Vantrel"}, {"tags", Json::array()}};
+    return {{"name", name}, {"version", version}, {"title", title}, {"subtitle", subtitle}, {"author", "Vantrel"},
+        {"tags", Json::array()}};
 }
 
 std::string MakeClips(const std::filesystem::path& work, Json& data) {
@@ -36,10 +37,12 @@ std::string MakeClips(const std::filesystem::path& work, Json& data) {
     Sound hold = sound(1);
     for (int i = 0; i < 20; ++i) hold.Note(Glass, 74 + i % 2 * 7, i * 0.05, 0.05, 0.05, i % 2 ? 0.4 : -0.4);
     std::pair<const char*, Sound> clips[] = {
-        {"Perfect", sound(0.4).Note(Wood, 84, 0, 0.1, 0.35).Note(Glass, 91, 0, 0.2, 0.14).Noise(0, 0.012, 0.5, 3000, 14000)},
+        {"Perfect",
+            sound(0.4).Note(Wood, 84, 0, 0.1, 0.35).Note(Glass, 91, 0, 0.2, 0.14).Noise(0, 0.012, 0.5, 3000, 14000)},
         {"Hit", sound(0.25).Note(Wood, 79, 0, 0.1, 0.3).Noise(0, 0.012, 0.35, 2000, 9000)},
         {"Drag", sound(0.3).Note(Glass, 86, 0, 0.1, 0.14).Noise(0, 0.01, 0.2, 5000, 15000)},
-        {"Flick", sound(0.5).Note(Glass, 88, 0, 0.1, 0.14).Note(Glass, 95, 0.04, 0.2, 0.14).Noise(0, 0.05, 0.5, 2500, 12000)},
+        {"Flick",
+            sound(0.5).Note(Glass, 88, 0, 0.1, 0.14).Note(Glass, 95, 0.04, 0.2, 0.14).Noise(0, 0.05, 0.5, 2500, 12000)},
         {"Empty", sound(0.15).Note(Wood, 67, 0, 0.05, 0.08)},
         {"Hold", hold},
     };
@@ -47,7 +50,7 @@ std::string MakeClips(const std::filesystem::path& work, Json& data) {
     std::filesystem::remove(file);
     Files::ZipWriter archive(file);
     for (auto& [name, clip] : clips) {
-        archive.Add(std::string(name) + ".wav", Wav(clip));
+        archive.Add(std::string(name) + ".wav", Wav(clip.Scale(0.6)));  // clear, but below the music
         data["clips"].push_back({{"name", name}, {"filename", std::string(name) + ".wav"}});
     }
     archive.Close();
@@ -57,7 +60,8 @@ std::string MakeClips(const std::filesystem::path& work, Json& data) {
 }
 
 Json Slider(const char* name, double def, double min, double max, double step, bool standard) {
-    return {{"type", "slider"}, {"name", name}, {"standard", standard}, {"def", def}, {"min", min}, {"max", max}, {"step", step}};
+    return {{"type", "slider"}, {"name", name}, {"standard", standard}, {"def", def}, {"min", min}, {"max", max},
+        {"step", step}};
 }
 Json Toggle(const char* name, int def, bool standard) {
     return {{"type", "toggle"}, {"name", name}, {"standard", standard}, {"def", def}};
@@ -67,11 +71,11 @@ Json MakeConfiguration() {
     Json pop = {{"from", 1.15}, {"to", 1}, {"duration", 0.12}, {"ease", "outCubic"}};
     Json stay = {{"from", 1}, {"to", 1}, {"duration", 0}, {"ease", "none"}};
     Json fade = {{"from", 1}, {"to", 0}, {"duration", 0.5}, {"ease", "inCubic"}};
-    Json ui = {{"scope", "vantrel-road"}, {"primaryMetric", "arcade"}, {"secondaryMetric", "life"}, {"judgmentErrorStyle", "late"},
-        {"judgmentErrorPlacement", "top"}, {"judgmentErrorMin", 20}, {"judgmentAnimation", {{"scale", pop}, {"alpha", fade}}},
-        {"comboAnimation", {{"scale", pop}, {"alpha", stay}}}};
-    for (const char* element : {"menu", "judgment", "combo", "primaryMetric", "secondaryMetric", "progress", "tutorialNavigation",
-             "tutorialInstruction"}) {
+    Json ui = {{"scope", "vantrel-road"}, {"primaryMetric", "arcade"}, {"secondaryMetric", "life"},
+        {"judgmentErrorStyle", "late"}, {"judgmentErrorPlacement", "top"}, {"judgmentErrorMin", 20},
+        {"judgmentAnimation", {{"scale", pop}, {"alpha", fade}}}, {"comboAnimation", {{"scale", pop}, {"alpha", stay}}}};
+    for (const char* element : {"menu", "judgment", "combo", "primaryMetric", "secondaryMetric", "progress",
+             "tutorialNavigation", "tutorialInstruction"}) {
         ui[element + std::string("Visibility")] = {{"scale", 1}, {"alpha", 1}};
     }
     // The scripts know these by their order.
@@ -97,14 +101,17 @@ Json MakeEngine(const std::filesystem::path& texts, const std::filesystem::path&
     Json effectData;
     std::string clips = MakeClips(work, effectData);
     engine["effect"] = Item("vantrel-road", 5, "Road", "Wood and glass");
-    engine["effect"].update({{"thumbnail", thumbnail}, {"data", AddJson(effectData)}, {"audio", package.AddResource(clips)}});
+    engine["effect"].update(
+        {{"thumbnail", thumbnail}, {"data", AddJson(effectData)}, {"audio", package.AddResource(clips)}});
 
     auto [particleImage, particleData] = MakeParticles();
     engine["particle"] = Item("vantrel-road", 3, "Road", "Stars");
-    engine["particle"].update({{"thumbnail", thumbnail}, {"data", AddJson(particleData)}, {"texture", AddPicture(particleImage)}});
+    engine["particle"].update(
+        {{"thumbnail", thumbnail}, {"data", AddJson(particleData)}, {"texture", AddPicture(particleImage)}});
 
     engine.update({{"thumbnail", thumbnail}, {"playData", script("Play")}, {"watchData", script("Watch")},
-        {"previewData", script("Preview")}, {"tutorialData", script("Tutorial")}, {"configuration", AddJson(MakeConfiguration())}});
+        {"previewData", script("Preview")}, {"tutorialData", script("Tutorial")},
+        {"configuration", AddJson(MakeConfiguration())}});
     return engine;
 }
 
@@ -130,18 +137,23 @@ int main(int count, char** arguments) {
     }
     try {
         std::filesystem::path texts = arguments[1], file = arguments[2];
-        std::map<std::string, Assets::Image> scenes = {{"night", Assets::NightScene()}, {"spring", Assets::SpringScene()}};
+        std::map<std::string, Assets::Image> scenes = {
+            {"night", Assets::NightScene()}, {"spring", Assets::SpringScene()}};
         Json engine = MakeEngine(texts, file.parent_path(), scenes.at("night"));
         package.AddItem("engines", engine, "A sample to play, and to learn from");
-        for (const char* kind : {"skin", "background", "effect", "particle"}) package.AddItem(kind + std::string("s"), engine[kind]);
+        for (const char* kind : {"skin", "background", "effect", "particle"})
+            package.AddItem(kind + std::string("s"), engine[kind]);
         for (const char* level : {"Lanterns.level", "Comet.level"}) AddLevel(texts / level, engine, scenes);
 
         package.entries["vantrel/package"] = R"({"shouldUpdate":false})";
         Json buttons = Json::array();
-        for (const char* kind : {"post", "playlist", "level", "replay", "skin", "background", "effect", "particle", "engine"}) {
+        for (const char* kind :
+            {"post", "playlist", "level", "replay", "skin", "background", "effect", "particle", "engine"}) {
             buttons.push_back({{"type", kind}});
         }
-        package.entries["vantrel/info"] = Json{{"title", "Vantrel Samples"}, {"buttons", buttons}, {"configuration", {{"options", Json::array()}}}}.dump();
+        package.entries["vantrel/info"] = Json{{"title", "Vantrel Samples"}, {"buttons", buttons},
+            {"configuration",
+                {{"options", Json::array()}}}}.dump();
         std::filesystem::remove(file);
         Files::ZipWriter archive(file);
         for (auto& [path, bytes] : package.entries) archive.Add(path, bytes);
