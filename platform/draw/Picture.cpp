@@ -73,7 +73,11 @@ Picture DecodePicture(std::string_view file) {
         throw Error("The picture is too large: " + std::to_string(width) + " x " + std::to_string(height));
     }
     if (IsCutOff(file)) throw Error("The picture is cut off");
-    Surface read(IMG_Load_RW(SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), 1), SDL_FreeSurface);
+    // Named, since the library would otherwise look for further kinds in what claims to be one of these.
+    auto* load = file.starts_with("\x89PNG") ? IMG_LoadPNG_RW : IMG_LoadJPG_RW;
+    std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> stream(
+        SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), SDL_RWclose);
+    Surface read(load(stream.get()), SDL_FreeSurface);
     if (!read) throw Error(std::string("Cannot decode the picture: ") + IMG_GetError());
     Surface rgba(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
     if (!rgba) throw Error(std::string("Cannot decode the picture: ") + SDL_GetError());

@@ -12,17 +12,19 @@ namespace Vantrel::Gallery {
 using namespace Runtimes::Level::Play;
 using namespace UI::Common;
 
+[[clang::no_destroy]] static Handle<LevelPlayRuntime> running;
+
 static Task<> Play(Shared<Core::LevelItem> level) {
     Close();
     auto files = std::make_shared<TempContainer>();
     SampleGame game;
     auto setup = game.MakeSetup(level);
     co_await game.LoadSounds(setup, *files);
-    auto play = New<LevelPlayRuntime>(std::move(setup));
-    play->screens = New<PlayDisplay>(*play);
-    play->Prepare();
-    co_await play->Start([files, play = play.Get()](int, Core::GameplayResult) {
-        play->Dispose();
+    running = New<LevelPlayRuntime>(std::move(setup));
+    running->screens = New<PlayDisplay>(*running);
+    running->Prepare();
+    co_await running->Start([files](int, Core::GameplayResult) {
+        std::exchange(running, nullptr)->Dispose();
         Open();
     });
 }
