@@ -8,25 +8,39 @@ namespace Vantrel::Jobs {
 
 namespace {
 
+thread_local int worker = 0;
+
+// Each worker begins with a share of its own, the same one in every loop over the same things: what it has worked on in the
+// frame before still lies in its core's cache. Then it helps the others.
+constexpr int MostShares = 32;
+
 struct Loop {
     void (*run)(void* body, const Batch& batch);
     void* body;
-    int count, batches;
-    std::atomic<int> next = 0;
+    int count, batches, shareCount;
+    struct alignas(64) Share {
+        std::atomic<int> next = 0;
+    };
+    std::array<Share, MostShares> shares;
     std::mutex mutex;
     int failed = std::numeric_limits<int>::max();
     std::exception_ptr error;
 
     void Help() {
-        for (int number; (number = next.fetch_add(1, std::memory_order_relaxed)) < batches;) {
-            Batch batch{number, number * BatchSize, std::min(count, (number + 1) * BatchSize)};
-            try {
-                run(body, batch);
-            } catch (...) {
-                std::lock_guard lock(mutex);
-                if (number < failed) error = std::current_exception();
-                failed = std::min(failed, number);
-            }
+        auto beginOf = [&](int64_t share) { return static_cast<int>(batches * share / shareCount); };
+        for (int i = 0; i < shareCount; ++i) {
+            int share = (worker + i) % shareCount, begin = beginOf(share), size = beginOf(share + 1) - begin;
+            for (int taken; (taken = shares[share].next.fetch_add(1, std::memory_order_relaxed)) < size;) Run(begin + taken);
+        }
+    }
+    void Run(int number) {
+        Batch batch{number, number * BatchSize, std::min(count, (number + 1) * BatchSize)};
+        try {
+            run(body, batch);
+        } catch (...) {
+            std::lock_guard lock(mutex);
+            if (number < failed) error = std::current_exception();
+            failed = std::min(failed, number);
         }
     }
 };
@@ -42,7 +56,6 @@ struct Pool {
     std::atomic<bool> stopping = false;
 };
 [[clang::no_destroy]] Pool pool;
-thread_local int worker = 0;
 
 void Pause() { __builtin_ia32_pause(); }
 
@@ -51,7 +64,7 @@ void Run(int number) {
     uint32_t seen = 0;
     while (!pool.stopping) {
         // A frame has several loops close to each other, and waking up takes longer than many of them last.
-        for (int i = 0; i < 2000 && pool.calls == seen; ++i) Pause();
+        for (int i = 0; i < 8000 && pool.calls == seen; ++i) Pause();
         pool.calls.wait(seen);
         seen = pool.calls;
         ++pool.helpers;
@@ -73,13 +86,14 @@ void StartThreads() {
 int Worker() { return worker; }
 
 void RunBatches(int count, void (*run)(void* body, const Batch& batch), void* body) {
-    Loop loop{run, body, count, (count + BatchSize - 1) / BatchSize};
+    Loop loop{run, body, count, (count + BatchSize - 1) / BatchSize, 1};
     if (worker != 0) {
         loop.Help();  // a loop within a loop stays on its worker
     } else {
         std::lock_guard lock(pool.mutex);
         if (pool.threads.empty()) StartThreads();
         worker = 1;
+        loop.shareCount = std::min(static_cast<int>(pool.threads.size()) + 1, MostShares);
         if (loop.batches > 1) {
             pool.loop = &loop;
             ++pool.calls;

@@ -41,7 +41,8 @@ String PrintCommand::GetText() const {
 
 void CommandQueues::Append(CommandQueues& other) {
     auto take = [&]<class Command>(std::vector<Command>& commands) {
-        std::ranges::move(commands, std::back_inserter(Of<Command>()));
+        auto& all = Of<Command>();
+        all.insert(all.end(), std::make_move_iterator(commands.begin()), std::make_move_iterator(commands.end()));
         commands.clear();
     };
     std::apply([&](auto&... commands) { (take(commands), ...); }, other.queues_);

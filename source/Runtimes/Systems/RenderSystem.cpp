@@ -2,7 +2,6 @@
 
 #include "Runtimes/ContextUtils.h"
 #include "Runtimes/RuntimeUtils.h"
-#include "jobs/Jobs.h"
 
 namespace Vantrel::Runtimes {
 
@@ -24,18 +23,12 @@ template <class Vertex> void RenderSystem<Vertex>::Start() {
 
 template <class Vertex> void RenderSystem<Vertex>::Run() {
     auto& commands = script_.commands.Of<RenderCommand>();
-    auto order = order_.Sort(commands);
-    auto& vertices = mesh_->vertices;
-    vertices.resize(commands.size() * 4);
-    constexpr int Together = 16;  // so little work each that a core should take some at a time
-    int count = static_cast<int>(order.size());
-    Jobs::ParallelFor((count + Together - 1) / Together, [&](int part) {
-        int end = std::min(count, (part + 1) * Together);
-        for (int i = part * Together; i < end; ++i) {
-            const RenderCommand& command = commands[order[i]];
-            Vertex::Fill(&vertices[i * 4], command.uv, command.matrix, command.a);
-        }
-    });
+    mesh_->vertices.resize(commands.size() * 4);
+    Vertex* quad = mesh_->vertices.data();
+    for (uint32_t i : order_.Sort(commands)) {
+        Vertex::Fill(quad, commands[i].uv, commands[i].matrix, commands[i].a);
+        quad += 4;
+    }
     commands.clear();
     mesh_->Upload();
 }
