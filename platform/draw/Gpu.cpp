@@ -186,11 +186,15 @@ void Surface::BecomeWindow(int width, int height) {
 }
 
 void Surface::CopyTo(const Surface& other) const {
+    CopyTo(other, {0, 0, static_cast<float>(other.width_), static_cast<float>(other.height_)});
+}
+void Surface::CopyTo(const Surface& other, Rect place) const {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, framebuffer_.Name());
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, other.framebuffer_.Name());
-    bool isStretched = other.width_ != width_ || other.height_ != height_;
-    glBlitFramebuffer(0, 0, width_, height_, 0, 0, other.width_, other.height_, GL_COLOR_BUFFER_BIT,
-        isStretched ? GL_LINEAR : GL_NEAREST);
+    auto round = [](float pixel) { return static_cast<GLint>(std::lround(pixel)); };
+    GLint left = round(place.x), bottom = round(place.y), right = round(place.Max().x), top = round(place.Max().y);
+    bool isStretched = right - left != width_ || top - bottom != height_;
+    glBlitFramebuffer(0, 0, width_, height_, left, bottom, right, top, GL_COLOR_BUFFER_BIT, isStretched ? GL_LINEAR : GL_NEAREST);
 }
 
 std::vector<uint8_t> Surface::Read() const {

@@ -93,6 +93,7 @@ public:
     void Use() const;
     // Stretched smoothly; from several samples a pixel to one only when both have the same size.
     void CopyTo(const Surface& other) const;
+    void CopyTo(const Surface& other, Rect place) const;
     // Four bytes a pixel, rows from the bottom upwards.
     std::vector<uint8_t> Read() const;
 

@@ -90,13 +90,22 @@ void DrawFrame() {
     }
     if (Gpu::IsOpen()) {
         int width = static_cast<int>(Display::Width()), height = static_cast<int>(Display::Height());
-        Loop::OpenWindow()->IsOnDisplay() ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
+        Vector2 windowSize = Display::WindowSize();
+        bool isOnDisplay = Loop::OpenWindow()->IsOnDisplay(), fillsWindow = windowSize == Vector2{Display::Width(), Display::Height()};
+        isOnDisplay && fillsWindow ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
         Handle<Scene::Object> camera = Scene::Object::Find("Camera"), canvas = Scene::Object::Find("Canvas");
         static const Camera Default;
         const Camera* found = camera ? camera->Get<Camera>() : nullptr;
         DrawWorld(found ? *found : Default);
         frame.Use();
         if (canvas) DrawInterface(*canvas);
+        if (isOnDisplay && !fillsWindow) {
+            Gpu::Surface window;
+            window.BecomeWindow(static_cast<int>(windowSize.x), static_cast<int>(windowSize.y));
+            window.Use();
+            Gpu::Clear({});
+            frame.CopyTo(window, Display::PlaceInWindow());
+        }
     }
     submissions.clear();
 }

@@ -4,7 +4,8 @@
 
 namespace Vantrel::Display {
 
-static Vector2 size{1422, 800};
+static Vector2 size{1422, 800}, windowSize = size;
+static bool isSizeHeld = false;
 static Rect insets;  // left, bottom, right and top
 static float refreshRate = 0;
 [[clang::no_destroy]] static std::vector<float> refreshRates;
@@ -30,7 +31,20 @@ bool IsKeptAwake() { return isKeptAwake; }
 void AllowRotation(bool allow) { isRotationAllowed = allow; }
 bool IsRotationAllowed() { return isRotationAllowed; }
 
-void SetSize(int width, int height) { size = {std::max(width, 1) * 1.0f, std::max(height, 1) * 1.0f}; }
+void HoldSize(bool hold) {
+    isSizeHeld = hold;
+    if (!hold) size = windowSize;
+}
+Rect PlaceInWindow() {
+    Vector2 shown = size * std::min(windowSize.x / size.x, windowSize.y / size.y), rest = windowSize - shown;
+    return {rest.x / 2, rest.y / 2, shown.x, shown.y};
+}
+
+Vector2 WindowSize() { return windowSize; }
+void SetSize(int width, int height) {
+    windowSize = {std::max(width, 1) * 1.0f, std::max(height, 1) * 1.0f};
+    if (!isSizeHeld) size = windowSize;
+}
 void SetInsets(float left, float bottom, float right, float top) { insets = {left, bottom, right, top}; }
 void SetRefreshRates(float current, std::vector<float> supported) {
     refreshRate = current;

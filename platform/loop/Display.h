@@ -12,6 +12,11 @@ float Height();
 // The part without notches or rounded corners, from the lower left corner; on a desktop all of it.
 Rect SafeArea();
 
+// A running level cannot change its size. While the size is held, a window of another one shows all of the picture, as large
+// as fits into it, with black beside it.
+void HoldSize(bool hold);
+Rect PlaceInWindow();  // of the picture, in the window's pixels
+
 // In pictures per second; raises an error when the display does not tell.
 float RefreshRate();
 const std::vector<float>& RefreshRates();
@@ -25,6 +30,7 @@ void AllowRotation(bool allow);
 bool IsRotationAllowed();
 
 // For the window and for tests.
+Vector2 WindowSize();
 void SetSize(int width, int height);
 void SetInsets(float left, float bottom, float right, float top);
 void SetRefreshRates(float current, std::vector<float> supported);

@@ -139,7 +139,9 @@ void Window::Take(const void* taken, double time) {
     int width = 1, height = 1;
     SDL_GetWindowSize(static_cast<SDL_Window*>(window_), &width, &height);
     auto toPixel = [&](float x, float y) {
-        return Vector2{x * Display::Width() / width, (height - y) * Display::Height() / height};
+        Vector2 inWindow = Vector2{x / width, 1 - y / height} * Display::WindowSize();
+        Rect picture = Display::PlaceInWindow();
+        return (inWindow - picture.Min()) * (Display::Width() / picture.width);
     };
     auto push = [&](auto what) { Push({time, std::move(what)}); };
     auto press = [&](Phase phase, int64_t device, Vector2 position) {

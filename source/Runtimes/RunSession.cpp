@@ -3,6 +3,7 @@
 #include "Analytics/AnalyticsSystem.h"
 #include "Camera/CameraSystem.h"
 #include "Screen.h"
+#include "loop/Display.h"
 
 namespace Vantrel::Runtimes {
 
@@ -11,9 +12,11 @@ RunSession::RunSession(String name, const Rect& playArea) : name_(std::move(name
     Camera::CameraSystem::Focus(playArea);
     Screen::AutoRotation(false);
     Screen::NeverSleep(true);
+    Display::HoldSize(true);
 }
 
 RunSession::~RunSession() {
+    Display::HoldSize(false);
     Screen::AutoRotation(true);
     Screen::NeverSleep(false);
     Analytics::AnalyticsSystem::LogLevelEndEvent(name_);

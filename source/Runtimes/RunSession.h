@@ -1,5 +1,5 @@
-// What a run asks of the device while it has the screen: the camera on its play area, a picture that does not turn, and a
-// display that stays on. All is given back when this goes.
+// What a run asks of the device while it has the screen: the camera on its play area, a picture that does not turn or change
+// its size, and a display that stays on. All is given back when this goes.
 #pragma once
 #include "base/Geometry.h"
 #include "base/String.h"
