@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "Configurations/Configurations.h"
 #include "Runtimes/Level/PlayFixture.h"
+#include "Runtimes/Systems/DebugSystem.h"
 #include "Settings/Settings.h"
 #include "files/Files.h"
 #include "support/Sounds.h"
@@ -261,4 +263,77 @@ TEST_F(PlayTest, SoundsKeepTheirMomentAtAnyFrameRate) {
     play->Resume(app.device.Time() + 1);
     advance(2, 64);
     EXPECT_EQ(heard(4.5), Known(48000 * 4).left);
+}
+
+TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
+    using Configuration = Core::EngineConfiguration;
+    auto option = [&](auto made, const char* name, bool isStandard, float byDefault) {
+        made.name = name;
+        made.standard = isStandard;
+        made.def = byDefault;
+        level.options.push_back(made);
+    };
+    Configuration::SelectOption side;
+    side.title = "Side";
+    side.values = {"Left", "Right"};
+    Configuration::SliderOption speed;
+    speed.step = 0.5f;
+    speed.unit = "{0}x";
+    option(speed, "#SPEED", true, 1);
+    option(Configuration::ToggleOption(), "Mirror", true, 0);
+    option(side, "Side", true, 0);
+    option(side, "Other", true, 0);
+    option(Configuration::ToggleOption(), "Sounds", false, 1);
+    namespace Chosen = Configurations::Engine;
+    Chosen::Option({}, "level", "#SPEED", 1.0f).Set(1.5f);
+    Chosen::Option({}, "level", "Mirror", false).Set(true);
+    Chosen::Option({}, "level", "Side", 0).Set(1);
+    Chosen::Option({}, "level", "Other", 0).Set(7);
+    Chosen::Option({}, "level", "Sounds", true).Set(false);
+
+    using Data = Core::LevelData::EntityData;
+    auto add = [&](String name, const char* archetype, std::vector<Nullable<Data>> data) {
+        level.entities.push_back(Core::LevelData::Entity{name, archetype, data});
+    };
+    level.AddArchetype({.name = "Note", .imports = {"value", "next", "lost"}});
+    add("", "Unknown", {});
+    add("first", "Note", {Data{"value", {}, 5}, Data{"next", "second"}, Data{"lost", "nobody", 3}});
+    add("second", "Note", {Data{"next", "first"}, Data{"value", {}, 6}, Data{"value", {}, 7}});
+    add({}, "#BPM_CHANGE", {Data{"#BPM", {}, 120}});
+    Start();
+    auto& context = play->Context();
+    EXPECT_THAT(context.script[Block::Option], ElementsAre(1.5f, 1, 1, 7, 0));
+    EXPECT_THAT(context.options.changes, ElementsAre("Level Speed 1.5x", "Mirror ON", "Side Right"));
+    EXPECT_EQ(context.script.bpmChanges[0].bpm, 180);
+    EXPECT_FLOAT_EQ(play->BgmDuration(), 20 / 1.5f);
+    std::span data(context.script[Block::EntityData]);
+    EXPECT_THAT(data.first(3), ElementsAre(5, 1, 0));
+    EXPECT_THAT(data.subspan(32, 3), ElementsAre(6, 0, 0));
+    play->Dispose();
+
+    LevelPlaySetup setup = level.Setup();
+    setup.multiplayer = Multiplayer{0.5f, {{{1, 1.0f}, {4, 1.0f}}}};
+    Start(std::move(setup));
+    EXPECT_THAT(play->Context().script[Block::Option], ElementsAre(1, 1, 0, 0, 0)) << "a room decides on the standard ones";
+}
+
+TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {
+    Settings::Developer::DebugMode.Set(true);
+    Settings::Developer::RecordPerformanceData.Set(true);
+    level.AddArchetype({.name = "Talker", .initialize = "Spawn(0, 1)",
+        .updateParallel = "Execute(DebugLog(Get(1001, 0)), If(Equal(Get(1001, 0), 1), DebugPause(), 0))"});
+    level.AddEntity("Talker");
+    Start();
+    AdvanceTo(1.5);
+    EXPECT_EQ(play->Time(), 1);
+    EXPECT_TRUE(play->IsPaused());
+    const auto& logs = play->Debug().Logs();
+    EXPECT_EQ(logs.size(), 100);
+    EXPECT_EQ(logs[0].text, "Spawned:Talker.UpdateParallel");
+    EXPECT_EQ(logs.back().value, logs.back().time);
+    auto tables = play->Debug().CreatePerformanceData();
+    EXPECT_EQ(tables[0]->values.Size(), 1);
+    EXPECT_EQ(tables[1]->values.Size(), 63) << "a row for each frame but the one that paused";
+    EXPECT_EQ(tables[1]->values[7][0], 8 * FrameLength);
+    EXPECT_EQ(tables[1]->names.Size(), 16);
 }

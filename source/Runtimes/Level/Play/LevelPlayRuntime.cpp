@@ -59,7 +59,7 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
     auto& updateParallel = Add<CallbackSystem>(*this, context_, UpdateParallel);
     auto& terminate = Add<CallbackSystem>(*this, context_, Terminate);
     auto& background = Add<BackgroundSystem>(*this, context_.script, playArea_, resources.background, resources.backgroundData,
-        resources.backgroundConfiguration, resources.backgroundImage);
+        resources.backgroundConfiguration, std::move(resources.backgroundImage));
     System& render =
         Add(CreateRenderSystem(*this, context_.script, resources.skinTexture, setup_.engine->skin->renderMode));
     auto& audio = Add<AudioSystem>(
@@ -67,7 +67,8 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
     auto& sounds = Add<LevelSoundSystem>(*this, commands, audio, LevelMusic(resources.levelBgmPath,
         Settings::Audio::BgmVolume.Value(), context_.options.speed, resources.levelData->bgmOffset + offsets_.bgm));
     System& particle = Add(CreateParticleSystem(*this, context_.script, resources.particleData,
-        FindImports(setup_.engine->particle->effects, resources.particleData->effects), resources.particleTexture));
+        FindImports(setup_.engine->particle->effects, resources.particleData->effects),
+        std::move(resources.particleTexture)));
     auto& life = Add<LifeSystem>(*this, context_);
     auto& despawn = Add<DespawnSystem>(*this, *this, context_, replay_->inputs);
     autoExit_ = &Add<AutoExitSystem>(*this, *this,
@@ -230,10 +231,16 @@ Core::ReplayData LevelPlayRuntime::CreateReplayData() {
     return replay_->CreateData(*setup_.resources.levelData, *setup_.engine, GetScore());
 }
 
-Core::ReplayConfiguration LevelPlayRuntime::CreateReplayConfiguration() {
+Core::ReplayConfiguration LevelPlayRuntime::CreateReplayConfiguration() const {
     std::vector<String> names;
     for (const auto& option : setup_.resources.engineConfiguration->options) names.push_back(option->name);
     return {context_.options.values, names};
+}
+
+Array<Shared<Core::Tag>> LevelPlayRuntime::CreateReplayTags() const {
+    std::vector<Shared<Core::Tag>> tags;
+    for (const String& change : context_.options.changes) tags.push_back(Core::Tag{.title = change});
+    return tags;
 }
 
 std::optional<PlaylistPlace> LevelPlayRuntime::GetPlaylist() const {

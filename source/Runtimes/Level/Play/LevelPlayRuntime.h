@@ -75,7 +75,8 @@ public:
     Core::GameplayResult GetScore() const;
     Core::GameplayResult GetResult() const;
     Core::ReplayData CreateReplayData();
-    Core::ReplayConfiguration CreateReplayConfiguration();
+    Core::ReplayConfiguration CreateReplayConfiguration() const;
+    Array<Shared<Core::Tag>> CreateReplayTags() const;
 
     std::optional<PlaylistPlace> GetPlaylist() const;  // none unless it is played from one
 
