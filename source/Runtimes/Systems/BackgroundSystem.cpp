@@ -11,21 +11,26 @@
 
 namespace Vantrel::Runtimes {
 
-void BackgroundSystem::Prepare() {
-    namespace Chosen = Configurations::Background;
-    float blur = Chosen::Blur(configuration_->scope, item_->name, configuration_->blur).Value();
-    if (blur > 0) Extensions::Blur(*image_, playArea_.width / playArea_.height, blur);
-    picture_.emplace(Assets::BackgroundImageMaterial);
-    picture_->Material().SetTexture("_MainTex", image_);
+namespace Chosen = Configurations::Background;
 
+BackgroundSystem::BackgroundSystem(const Runtime& runtime, Script::State& script, const Rect& playArea,
+    Shared<Core::BackgroundItem> item, Shared<Core::BackgroundData> data, Shared<Core::BackgroundConfiguration> configuration,
+    Handle<Draw::Texture> image)
+    : RunningSystem(runtime), script_(script), playArea_(playArea), item_(std::move(item)), data_(std::move(data)),
+      configuration_(std::move(configuration)), image_(std::move(image)) {
+    picture_.Material().SetTexture("_MainTex", image_);
     String color = Chosen::Mask(configuration_->scope, item_->name, configuration_->mask).Value();
-    mask_.emplace(Assets::BackgroundMaskMaterial);
-    mask_->Material().SetColor("_Color", HtmlColor::FromOrDefault(color));
+    mask_.Material().SetColor("_Color", HtmlColor::FromOrDefault(color));
     // All of the screen, in units of the world.
     float scale = 2 / playArea_.height;
     Vector2 from = playArea_.Center() * -scale, to = from + Vector2{Screen::Width(), Screen::Height()} * scale;
-    mask_->vertices = {{{from.x, to.y}}, {from}, {{to.x, from.y}}, {to}};
-    mask_->Upload();
+    mask_.vertices = {{{from.x, to.y}}, {from}, {{to.x, from.y}}, {to}};
+    mask_.Upload();
+}
+
+void BackgroundSystem::Prepare() {
+    float blur = Chosen::Blur(configuration_->scope, item_->name, configuration_->blur).Value();
+    if (blur > 0) Extensions::Blur(*image_, playArea_.width / playArea_.height, blur);
 }
 
 void BackgroundSystem::Start() {
@@ -43,26 +48,20 @@ void BackgroundSystem::Stop() {
 
 void BackgroundSystem::Run() {
     const std::vector<float>& c = script_[Script::Block::Background];
-    picture_->vertices.resize(4);
+    picture_.vertices.resize(4);
     auto corners = CornerMatrix::Of(c[0], c[1], c[2], c[3], c[4], c[5], c[6], c[7]);
-    ProjectedVertex::Fill(picture_->vertices.data(), {0, 1, 0, 1}, corners, 1);
-    picture_->Upload();
+    ProjectedVertex::Fill(picture_.vertices.data(), {0, 1, 0, 1}, corners, 1);
+    picture_.Upload();
 }
 
 void BackgroundSystem::Replay() {
-    picture_->vertices = marked_;
-    picture_->Upload();
+    picture_.vertices = marked_;
+    picture_.Upload();
 }
 
 void BackgroundSystem::Render() {
-    picture_->Draw({});
-    mask_->Draw({});
-}
-
-void BackgroundSystem::Dispose() {
-    picture_.reset();
-    mask_.reset();
-    image_ = nullptr;
+    picture_.Draw({});
+    mask_.Draw({});
 }
 
 }  // namespace Vantrel::Runtimes

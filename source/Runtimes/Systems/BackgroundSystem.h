@@ -11,19 +11,16 @@ namespace Vantrel::Runtimes {
 
 class BackgroundSystem : public RunningSystem {
 public:
-    // The picture is blurred in place.
+    // The picture may be blurred in place.
     BackgroundSystem(const Runtime& runtime, Script::State& script, const Rect& playArea, Shared<Core::BackgroundItem> item,
-        Shared<Core::BackgroundData> data, Shared<Core::BackgroundConfiguration> configuration, Handle<Draw::Texture> image)
-        : RunningSystem(runtime), script_(script), playArea_(playArea), item_(std::move(item)), data_(std::move(data)),
-          configuration_(std::move(configuration)), image_(std::move(image)) {}
+        Shared<Core::BackgroundData> data, Shared<Core::BackgroundConfiguration> configuration, Handle<Draw::Texture> image);
 
     void Prepare() override;
     void Start() override;
-    void Record() override { marked_ = picture_->vertices; }
+    void Record() override { marked_ = picture_.vertices; }
     void Replay() override;
     void Render() override;
     void Stop() override;
-    void Dispose() override;
 
 private:
     struct MaskVertex {
@@ -38,8 +35,8 @@ private:
     Shared<Core::BackgroundData> data_;
     Shared<Core::BackgroundConfiguration> configuration_;
     Handle<Draw::Texture> image_;
-    std::optional<QuadMesh<ProjectedVertex>> picture_;
-    std::optional<QuadMesh<MaskVertex>> mask_;
+    QuadMesh<ProjectedVertex> picture_{Assets::BackgroundImageMaterial};
+    QuadMesh<MaskVertex> mask_{Assets::BackgroundMaskMaterial};
     std::vector<ProjectedVertex> marked_;
 };
 

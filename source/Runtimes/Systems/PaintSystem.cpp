@@ -6,21 +6,20 @@ namespace Vantrel::Runtimes {
 
 using Commands::PaintCommand;
 
-void PaintSystem::Prepare() {
-    mesh_.emplace(Assets::PaintMaterial);
-    mesh_->Material().SetColor("_FgColor", Theme::Text::Normal.Get());
-    mesh_->Material().SetColor("_BgColor", Theme::Main::Surface.Get());
+PaintSystem::PaintSystem(const Runtime& runtime, Script::State& script) : runtime_(runtime), script_(script) {
+    mesh_.Material().SetColor("_FgColor", Theme::Text::Normal.Get());
+    mesh_.Material().SetColor("_BgColor", Theme::Main::Surface.Get());
 }
 
 void PaintSystem::Update() {
     if (runtime_.IsPaused()) return;
     auto& commands = script_.commands.Of<PaintCommand>();
     std::ranges::stable_sort(commands, FloatOrder(), &PaintCommand::z);
-    mesh_->vertices.clear();
+    mesh_.vertices.clear();
     for (const PaintCommand& command : commands) {
         auto add = [&](Vector2 position, float Vector4::*u, float Vector4::*v) {
             const TextureRectangle &front = command.foregroundUV, &back = command.backgroundUV;
-            mesh_->vertices.push_back({position, command.a, {front.*u, front.*v}, {back.*u, back.*v}});
+            mesh_.vertices.push_back({position, command.a, {front.*u, front.*v}, {back.*u, back.*v}});
         };
         add(command.matrix.P1(), &Vector4::x, &Vector4::z);
         add(command.matrix.P2(), &Vector4::x, &Vector4::w);
@@ -28,7 +27,7 @@ void PaintSystem::Update() {
         add(command.matrix.P4(), &Vector4::y, &Vector4::z);
     }
     commands.clear();
-    mesh_->Upload();
+    mesh_.Upload();
 }
 
 }  // namespace Vantrel::Runtimes

@@ -8,12 +8,10 @@ namespace Vantrel::Runtimes {
 
 class PaintSystem : public System {
 public:
-    PaintSystem(const Runtime& runtime, Script::State& script) : runtime_(runtime), script_(script) {}
-    void Prepare() override;
-    void Start() override { mesh_->vertices.clear(); }
+    PaintSystem(const Runtime& runtime, Script::State& script);
+    void Start() override { mesh_.vertices.clear(); }
     void Update() override;
-    void Render() override { mesh_->Draw({}); }
-    void Dispose() override { mesh_.reset(); }
+    void Render() override { mesh_.Draw({}); }
 
 private:
     struct Vertex {
@@ -26,7 +24,7 @@ private:
     };
     const Runtime& runtime_;
     Script::State& script_;
-    std::optional<QuadMesh<Vertex>> mesh_;
+    QuadMesh<Vertex> mesh_{Assets::PaintMaterial};
 };
 
 }  // namespace Vantrel::Runtimes

@@ -85,15 +85,16 @@ size_t ParticleSystem::Remove(float time) {
 
 // ---- Worked out here ----
 
-void ParticleCpuSystem::Prepare() {
-    mesh_.emplace(Assets::ParticleCpuMaterial);
-    mesh_->Material().SetTexture("_MainTex", texture_);
+ParticleCpuSystem::ParticleCpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data,
+    const Imports& imports, const Handle<Draw::Texture>& texture)
+    : ParticleSystem(runtime, script, data, imports) {
+    mesh_.Material().SetTexture("_MainTex", texture);
 }
 
 void ParticleCpuSystem::Show(const std::vector<Particle>& particles, size_t, float time) {
-    mesh_->vertices.resize(particles.size() * 4);
-    Jobs::ParallelFor(static_cast<int>(particles.size()), [&](int i) { Fill(&mesh_->vertices[i * 4], particles[i], time); });
-    mesh_->Upload();
+    mesh_.vertices.resize(particles.size() * 4);
+    Jobs::ParallelFor(static_cast<int>(particles.size()), [&](int i) { Fill(&mesh_.vertices[i * 4], particles[i], time); });
+    mesh_.Upload();
 }
 
 void ParticleCpuSystem::Fill(Vertex* quad, const Particle& particle, float time) {
@@ -132,15 +133,16 @@ std::vector<Draw::VertexAttribute> ParticleGpuSystem::Vertex::Layout() {
         {Uv7, 3}};
 }
 
-void ParticleGpuSystem::Prepare() {
-    mesh_.emplace(Assets::ParticleGpuMaterial);
-    mesh_->Material().SetTexture("_MainTex", texture_);
-    mesh_->Material().SetTexture("_EasingTex", Animation::Easing::Texture());
+ParticleGpuSystem::ParticleGpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data,
+    const Imports& imports, const Handle<Draw::Texture>& texture)
+    : ParticleSystem(runtime, script, data, imports) {
+    mesh_.Material().SetTexture("_MainTex", texture);
+    mesh_.Material().SetTexture("_EasingTex", Animation::Easing::Texture());
 }
 
 void ParticleGpuSystem::Show(const std::vector<Particle>& particles, size_t changed, float time) {
     Draw::SetGlobalFloat("_LevelTime", time);
-    auto& vertices = mesh_->vertices;
+    auto& vertices = mesh_.vertices;
     if (changed == particles.size() && vertices.size() == particles.size() * 4) return;
     vertices.resize(changed * 4);
     auto rows = static_cast<float>(Animation::Easing::Texture()->Height());
@@ -158,11 +160,11 @@ void ParticleGpuSystem::Show(const std::vector<Particle>& particles, size_t chan
             vertices.push_back(vertex);
         }
     }
-    mesh_->Upload();
+    mesh_.Upload();
 }
 
 std::unique_ptr<System> CreateParticleSystem(const Runtime& runtime, Script::State& script,
-    const Shared<Core::ParticleData>& data, const ParticleSystem::Imports& imports, const Handle<Draw::Texture>& texture) {
+    const Core::ParticleData& data, const ParticleSystem::Imports& imports, const Handle<Draw::Texture>& texture) {
     if (Settings::Graphics::GpuParticleSystem.Value()) {
         return std::make_unique<ParticleGpuSystem>(runtime, script, data, imports, texture);
     }

@@ -11,9 +11,8 @@ namespace Vantrel::Runtimes {
 class ParticleSystem : public RunningSystem {
 public:
     using Imports = IdMap<Shared<Core::ParticleData::Effect>>;
-    ParticleSystem(const Runtime& runtime, Script::State& script, Shared<Core::ParticleData> data, const Imports& imports,
-        Handle<Draw::Texture> texture)
-        : RunningSystem(runtime), texture_(std::move(texture)), model_(*data, imports), script_(script) {}
+    ParticleSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data, const Imports& imports)
+        : RunningSystem(runtime), model_(data, imports), script_(script) {}
 
     void Start() override;
     void Skip(float from, float to) override;  // nothing that flies is found again elsewhere
@@ -24,8 +23,6 @@ protected:
     // `changed` is the first particle that is new or not where it was; their count when there is none.
     virtual void Show(const std::vector<Particle>& particles, size_t changed, float time) = 0;
     Matrix4x4 Place() const;
-
-    Handle<Draw::Texture> texture_;
 
 private:
     void Run() override;
@@ -43,10 +40,9 @@ private:
 
 class ParticleCpuSystem : public ParticleSystem {
 public:
-    using ParticleSystem::ParticleSystem;
-    void Prepare() override;
-    void Render() override { mesh_->Draw(Place()); }
-    void Dispose() override { mesh_.reset(); }
+    ParticleCpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data, const Imports& imports,
+        const Handle<Draw::Texture>& texture);
+    void Render() override { mesh_.Draw(Place()); }
 
 private:
     struct Vertex {
@@ -61,15 +57,14 @@ private:
     void Show(const std::vector<Particle>& particles, size_t changed, float time) override;
     static void Fill(Vertex* quad, const Particle& particle, float time);
 
-    std::optional<QuadMesh<Vertex>> mesh_;
+    QuadMesh<Vertex> mesh_{Assets::ParticleCpuMaterial};
 };
 
 class ParticleGpuSystem : public ParticleSystem {
 public:
-    using ParticleSystem::ParticleSystem;
-    void Prepare() override;
-    void Render() override { mesh_->Draw(Place()); }
-    void Dispose() override { mesh_.reset(); }
+    ParticleGpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data, const Imports& imports,
+        const Handle<Draw::Texture>& texture);
+    void Render() override { mesh_.Draw(Place()); }
 
 private:
     struct Vertex {
@@ -82,11 +77,11 @@ private:
     };
     void Show(const std::vector<Particle>& particles, size_t changed, float time) override;
 
-    std::optional<QuadMesh<Vertex>> mesh_;
+    QuadMesh<Vertex> mesh_{Assets::ParticleGpuMaterial};
 };
 
 // As the user wants it.
 std::unique_ptr<System> CreateParticleSystem(const Runtime& runtime, Script::State& script,
-    const Shared<Core::ParticleData>& data, const ParticleSystem::Imports& imports, const Handle<Draw::Texture>& texture);
+    const Core::ParticleData& data, const ParticleSystem::Imports& imports, const Handle<Draw::Texture>& texture);
 
 }  // namespace Vantrel::Runtimes

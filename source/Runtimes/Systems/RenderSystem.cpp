@@ -11,35 +11,36 @@ void StandardVertex::Fill(StandardVertex* quad, TextureRectangle uv, const Corne
     for (Vector2 position : {corners.P1(), corners.P2(), corners.P3(), corners.P4()}) *quad++ = {position, alpha, uv, corners};
 }
 
-template <class Vertex> void RenderSystem<Vertex>::Prepare() {
-    mesh_.emplace(Vertex::SkinMaterial);
-    mesh_->Material().SetTexture("_MainTex", texture_);
+template <class Vertex>
+RenderSystem<Vertex>::RenderSystem(const Runtime& runtime, Script::State& script, Handle<Draw::Texture> texture)
+    : RunningSystem(runtime), script_(script) {
+    mesh_.Material().SetTexture("_MainTex", std::move(texture));
 }
 
 template <class Vertex> void RenderSystem<Vertex>::Start() {
     script_.commands.Of<RenderCommand>().clear();
-    mesh_->vertices.clear();
+    mesh_.vertices.clear();
 }
 
 template <class Vertex> void RenderSystem<Vertex>::Run() {
     auto& commands = script_.commands.Of<RenderCommand>();
-    mesh_->vertices.resize(commands.size() * 4);
-    Vertex* quad = mesh_->vertices.data();
+    mesh_.vertices.resize(commands.size() * 4);
+    Vertex* quad = mesh_.vertices.data();
     for (uint32_t i : order_.Sort(commands)) {
         Vertex::Fill(quad, commands[i].uv, commands[i].matrix, commands[i].a);
         quad += 4;
     }
     commands.clear();
-    mesh_->Upload();
+    mesh_.Upload();
 }
 
 template <class Vertex> void RenderSystem<Vertex>::Replay() {
-    mesh_->vertices = marked_;
-    mesh_->Upload();
+    mesh_.vertices = marked_;
+    mesh_.Upload();
 }
 
 template <class Vertex> void RenderSystem<Vertex>::Render() {
-    mesh_->Draw(ContextUtils::ToMatrix(script_[Script::Block::SkinTransform]));
+    mesh_.Draw(ContextUtils::ToMatrix(script_[Script::Block::SkinTransform]));
 }
 
 template class RenderSystem<StandardVertex>;

@@ -10,22 +10,18 @@ namespace Vantrel::Runtimes {
 
 template <class Vertex> class RenderSystem : public RunningSystem {
 public:
-    RenderSystem(const Runtime& runtime, Script::State& script, Handle<Draw::Texture> texture)
-        : RunningSystem(runtime), script_(script), texture_(std::move(texture)) {}
+    RenderSystem(const Runtime& runtime, Script::State& script, Handle<Draw::Texture> texture);
 
-    void Prepare() override;
     void Start() override;
-    void Record() override { marked_ = mesh_->vertices; }
+    void Record() override { marked_ = mesh_.vertices; }
     void Replay() override;
     void Render() override;
-    void Dispose() override { mesh_.reset(); }
 
 private:
     void Run() override;
 
     Script::State& script_;
-    Handle<Draw::Texture> texture_;
-    std::optional<QuadMesh<Vertex>> mesh_;
+    QuadMesh<Vertex> mesh_{Vertex::SkinMaterial};
     Commands::DepthOrder order_;
     std::vector<Vertex> marked_;
 };

@@ -89,6 +89,7 @@ TEST_F(PlayTest, TheReplayHoldsWhatWasJudgedAndGivenOut) {
     EXPECT_THAT(data.inputs->judgment, ElementsAre(1, 2, 1));
     EXPECT_THAT(data.inputs->accuracy, ElementsAre(0, 0.5f, 0));
     EXPECT_EQ(data.entities.Size(), 8);
+    EXPECT_EQ(data.entities[0]->data.Size(), 0);
     EXPECT_EQ(data.entities[6]->data.Size(), 1);
     EXPECT_EQ(*data.entities[6]->data[0], (Core::ReplayData::Entity::EntityData{"given", 6}));
     EXPECT_THAT(data.touches->l, ElementsAre(4)) << "a finger that rests has two samples";

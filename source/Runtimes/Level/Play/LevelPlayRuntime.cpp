@@ -51,7 +51,7 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
     Commands::CommandQueues& commands = context_.script.commands;
     contextSystem_ = &Add<ContextSystem>(*this, context_, playArea_, offsets_.input);
     preparation_ = &Add<PreparationSystem>(context_);
-    replay_ = &Add<ReplaySystem>(*this, context_, playArea_, offsets_.input);
+    replay_ = &Add<ReplaySystem>(*this, context_, resources.levelData, setup_.engine, playArea_, offsets_.input);
     auto& spawn = Add<SpawnSystem>(*this, context_);
     auto& initialize = Add<CallbackSystem>(*this, context_, Initialize);
     auto& updateSequential = Add<CallbackSystem>(*this, context_, UpdateSequential);
@@ -66,9 +66,8 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
         *this, commands, std::move(resources.sfxPlayer), std::move(resources.nativeSfxPlayer), offsets_.sound);
     auto& sounds = Add<LevelSoundSystem>(*this, commands, audio, LevelMusic(resources.levelBgmPath,
         Settings::Audio::BgmVolume.Value(), context_.options.speed, resources.levelData->bgmOffset + offsets_.bgm));
-    System& particle = Add(CreateParticleSystem(*this, context_.script, resources.particleData,
-        FindImports(setup_.engine->particle->effects, resources.particleData->effects),
-        std::move(resources.particleTexture)));
+    System& particle = Add(CreateParticleSystem(*this, context_.script, *resources.particleData,
+        FindImports(setup_.engine->particle->effects, resources.particleData->effects), resources.particleTexture));
     auto& life = Add<LifeSystem>(*this, context_);
     auto& despawn = Add<DespawnSystem>(*this, *this, context_, replay_->inputs);
     autoExit_ = &Add<AutoExitSystem>(*this, *this,
@@ -196,6 +195,7 @@ void LevelPlayRuntime::Stop() {
 }
 
 void LevelPlayRuntime::Dispose() {
+    Runtime::Stop();  // gives the menus their music and colours back, also when the start has failed half-way
     Runtime::Dispose();
     session_.reset();
     screens = nullptr;
@@ -228,7 +228,7 @@ Core::GameplayResult LevelPlayRuntime::GetResult() const {
 }
 
 Core::ReplayData LevelPlayRuntime::CreateReplayData() {
-    return replay_->CreateData(*setup_.resources.levelData, *setup_.engine, GetScore());
+    return replay_->CreateData(GetScore());
 }
 
 Core::ReplayConfiguration LevelPlayRuntime::CreateReplayConfiguration() const {

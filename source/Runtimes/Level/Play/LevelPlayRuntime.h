@@ -87,13 +87,11 @@ public:
     bool HasUsedSnapshot() const { return hasUsedSnapshot_; }  // gone back to the marked moment
     bool DidAutoExit() const;
     int AbnormalityCount() const;  // frames in which the device interfered with the touches
-
     const DebugSystem& Debug() const { return *debug_; }
 
     Handle<PlayScreens> screens;
 
 private:
-    Task<> StartAgain();
     void Update() override;
     void MindFocus();
     void Leave(int direction);

@@ -8,13 +8,22 @@ namespace Vantrel::Runtimes::Level::Play {
 using Core::ReplayData;
 using Commands::ExportValueCommand, Commands::StreamSetCommand;
 
+ReplaySystem::ReplaySystem(const Runtime& runtime, LevelPlayContext& context, Shared<Core::LevelData> levelData,
+    Shared<Core::EnginePlayData> engine, const Rect& playArea, float inputOffset)
+    : runtime_(runtime), context_(context), levelData_(std::move(levelData)), engine_(std::move(engine)), playArea_(playArea),
+      inputOffset_(inputOffset), firstExports_{0} {
+    for (const Entity& entity : context.entities) {
+        firstExports_.push_back(firstExports_.back() + engine_->archetypes[entity.archetype]->exports.Size());
+    }
+}
+
 void ReplaySystem::Start() {
     context_.script.commands.Of<ExportValueCommand>().clear();
     context_.script.commands.Of<StreamSetCommand>().clear();
     startTime_ = WallClock::UnixMilliseconds();
     inputs.clear();
     touches_.clear();
-    exports_.clear();
+    exports_.assign(firstExports_.back(), std::nullopt);
     streams_.clear();
 }
 
@@ -39,7 +48,10 @@ void ReplaySystem::AddSample(int id, Sample sample) {
 
 void ReplaySystem::CollectValues() {
     auto& exported = context_.script.commands.Of<ExportValueCommand>();
-    for (const auto& [entity, index, value] : exported) exports_[{entity, index}] = value;
+    for (const auto& [entity, index, value] : exported) {
+        size_t first = firstExports_[entity], count = firstExports_[entity + 1] - first;
+        if (index >= 0 && static_cast<size_t>(index) < count) exports_[first + index] = value;
+    }
     exported.clear();
     auto& set = context_.script.commands.Of<StreamSetCommand>();
     for (const auto& [id, key, value] : set) streams_[id][key] = value;
@@ -48,8 +60,7 @@ void ReplaySystem::CollectValues() {
 
 // ---- The document ----
 
-ReplayData ReplaySystem::CreateData(
-    const Core::LevelData& levelData, const Core::EnginePlayData& engine, const Core::GameplayResult& result) {
+ReplayData ReplaySystem::CreateData(const Core::GameplayResult& result) {
     CollectValues();
     return {
         .startTime = startTime_,
@@ -59,7 +70,7 @@ ReplayData ReplaySystem::CreateData(
         .playArea = Shared(ReplayData::ReplayPlayArea{playArea_.width, playArea_.height}),
         .result = Shared(result),
         .inputs = Shared(CreateInputs()),
-        .entities = CreateEntities(levelData, engine),
+        .entities = CreateEntities(),
         .touches = Shared(CreateTouches()),
         .streams = CreateStreams(),
     };
@@ -81,17 +92,20 @@ ReplayData::ReplayInputs ReplaySystem::CreateInputs() const {
         column(&Input::accuracy)};
 }
 
-Array<Nullable<ReplayData::Entity>> ReplaySystem::CreateEntities(
-    const Core::LevelData& levelData, const Core::EnginePlayData& engine) const {
-    std::vector<std::vector<Nullable<ReplayData::Entity::EntityData>>> all(levelData.entities.Size());
-    for (const auto& [place, value] : exports_) {
-        auto [index, archetype] = context_.entities[place.first];
-        const auto& names = engine.archetypes[archetype]->exports;
-        if (place.second < 0 || place.second >= names.Size()) continue;
-        all[index].push_back(ReplayData::Entity::EntityData{names[place.second], value});
+// One for each entity of the level, also for those that the engine does not know.
+Array<Nullable<ReplayData::Entity>> ReplaySystem::CreateEntities() const {
+    using Values = std::vector<Nullable<ReplayData::Entity::EntityData>>;
+    std::vector<Nullable<ReplayData::Entity>> entities(levelData_->entities.Size(), ReplayData::Entity{Values()});
+    for (size_t i = 0; i < context_.entities.size(); ++i) {
+        auto [index, archetype] = context_.entities[i];
+        Values data;
+        for (size_t place = firstExports_[i]; place < firstExports_[i + 1]; ++place) {
+            if (!exports_[place]) continue;
+            const String& name = engine_->archetypes[archetype]->exports[static_cast<int>(place - firstExports_[i])];
+            data.push_back(ReplayData::Entity::EntityData{name, *exports_[place]});
+        }
+        if (!data.empty()) entities[index] = ReplayData::Entity{std::move(data)};
     }
-    std::vector<Nullable<ReplayData::Entity>> entities;
-    for (auto& data : all) entities.push_back(ReplayData::Entity{std::move(data)});
     return entities;
 }
 

@@ -8,8 +8,8 @@ namespace Vantrel::Runtimes::Level::Play {
 
 class ReplaySystem : public System {
 public:
-    ReplaySystem(const Runtime& runtime, LevelPlayContext& context, const Rect& playArea, float inputOffset)
-        : runtime_(runtime), context_(context), playArea_(playArea), inputOffset_(inputOffset) {}
+    ReplaySystem(const Runtime& runtime, LevelPlayContext& context, Shared<Core::LevelData> levelData,
+        Shared<Core::EnginePlayData> engine, const Rect& playArea, float inputOffset);
 
     std::vector<Input> inputs;  // in the order of judging
 
@@ -17,8 +17,7 @@ public:
     void Update() override;
 
     // Of all that has been recorded since the start, whatever was sought meanwhile.
-    Core::ReplayData CreateData(const Core::LevelData& levelData, const Core::EnginePlayData& engine,
-        const Core::GameplayResult& result);
+    Core::ReplayData CreateData(const Core::GameplayResult& result);
 
 private:
     struct Sample {
@@ -33,18 +32,20 @@ private:
     void CollectValues();
 
     Core::ReplayData::ReplayInputs CreateInputs() const;
-    Array<Nullable<Core::ReplayData::Entity>> CreateEntities(
-        const Core::LevelData& levelData, const Core::EnginePlayData& engine) const;
+    Array<Nullable<Core::ReplayData::Entity>> CreateEntities() const;
     Core::ReplayData::ReplayTouches CreateTouches() const;
     Array<Shared<Core::ReplayData::ReplayStream>> CreateStreams() const;
 
     const Runtime& runtime_;
     LevelPlayContext& context_;
+    Shared<Core::LevelData> levelData_;
+    Shared<Core::EnginePlayData> engine_;
     Rect playArea_;
     float inputOffset_;
     int64_t startTime_ = 0;
     std::vector<Touch> touches_;
-    std::map<std::pair<int, int>, float> exports_;  // by the entity and the place among its archetype's exports
+    std::vector<size_t> firstExports_;  // of each entity, as many as its archetype has
+    std::vector<std::optional<float>> exports_;
     std::map<float, std::map<float, float, FloatOrder>, FloatOrder> streams_;
 };
 
