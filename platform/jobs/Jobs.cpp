@@ -57,14 +57,16 @@ struct Pool {
 };
 [[clang::no_destroy]] Pool pool;
 
-void Pause() { __builtin_ia32_pause(); }
+// A frame has several loops close to each other, and falling asleep and waking up takes longer than many of them last.
+void SpinWhile(auto&& condition) {
+    for (int i = 0; i < 8000 && condition(); ++i) __builtin_ia32_pause();
+}
 
 void Run(int number) {
     worker = number;
     uint32_t seen = 0;
     while (!pool.stopping) {
-        // A frame has several loops close to each other, and waking up takes longer than many of them last.
-        for (int i = 0; i < 8000 && pool.calls == seen; ++i) Pause();
+        SpinWhile([&] { return pool.calls == seen; });
         pool.calls.wait(seen);
         seen = pool.calls;
         ++pool.helpers;
@@ -101,6 +103,7 @@ void RunBatches(int count, void (*run)(void* body, const Batch& batch), void* bo
         }
         loop.Help();
         pool.loop = nullptr;
+        SpinWhile([] { return pool.helpers != 0; });
         while (int helpers = pool.helpers) pool.helpers.wait(helpers);
         worker = 0;
     }
