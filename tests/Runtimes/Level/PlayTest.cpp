@@ -1,10 +1,13 @@
 #include <gmock/gmock.h>
 
 #include "Configurations/Configurations.h"
+#include "Routing/MainRouter.h"
 #include "Runtimes/Level/PlayFixture.h"
-#include "Runtimes/Systems/DebugSystem.h"
+#include "Runtimes/Routes/DebugRouteUtils.h"
 #include "Settings/Settings.h"
+#include "files/FilePicker.h"
 #include "files/Files.h"
+#include "files/Gzip.h"
 #include "support/Sounds.h"
 #include "support/TestFolder.h"
 
@@ -254,16 +257,20 @@ TEST_F(PlayTest, SoundsKeepTheirMomentAtAnyFrameRate) {
     play->Dispose();
 
     level.bgmPath = folder / "music.wav";
-    level.bgmOffset = -0.5f;
+    level.bgmOffset = -1;
+    Core::EngineConfiguration::SliderOption speed;
+    speed.name = "#SPEED";
+    speed.def = 2;
+    level.options = {speed};
     Start();
     advance(2, 64);
     EXPECT_EQ(heard(0.5 - 1 / 48000.0), 0);
-    EXPECT_EQ(heard(1.75), Known(48000 * 5 / 4).left);
+    EXPECT_EQ(heard(1.75), Known(48000 * 5 / 2).left);
     play->Pause();
-    play->Skip(4);
+    play->Skip(3);
     play->Resume(app.device.Time() + 1);
     advance(2, 64);
-    EXPECT_EQ(heard(4.5), Known(48000 * 4).left);
+    EXPECT_EQ(heard(3.25), Known(48000 * 11 / 2).left);
 }
 
 TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
@@ -337,4 +344,26 @@ TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {
     EXPECT_EQ(tables[1]->values.Size(), 63) << "a row for each frame but the one that paused";
     EXPECT_EQ(tables[1]->values[7][0], 8 * FrameLength);
     EXPECT_EQ(tables[1]->names.Size(), 16);
+
+    struct Picker : Files::FilePicker {
+        std::string saved;
+        bool IsBusy() const override { return false; }
+        Task<std::string> PickFile() override { co_return ""; }
+        Task<std::string> PickPicture() override { co_return ""; }
+        Task<bool> SaveCopy(std::string path) override {
+            saved = path.ends_with(".json.gz") ? Files::Gunzip(Files::Read(path)) : "";
+            co_return true;
+        }
+        Task<bool> RequestPermission() override { co_return true; }
+        void OpenSettings() override {}
+    };
+    auto& picker = *new Picker;
+    Files::FilePicker::Replace(std::unique_ptr<Files::FilePicker>(&picker));
+    auto row = Runtimes::DebugRouteUtils::CreatePerformanceDataRow(New<Routing::MainRouter>(), play->Debug());
+    row->Render();
+    app.device.RunFrame();
+    app.device.TapOn("Export");
+    app.device.WaitUntil([&] { return !picker.saved.empty(); });
+    EXPECT_TRUE(picker.saved.starts_with(R"([{"type":"Prepare","names":["Preparation.EarlyPreparation",)"));
+    row->Destroy();
 }
