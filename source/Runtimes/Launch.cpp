@@ -21,11 +21,12 @@ static Ref<float> GetPart(const Ref<float>& whole, float from, float to) {
 Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::EffectData> data,
     std::shared_ptr<const Files::ZipReader> archive, const TempContainer& folder, Audio::SfxPlayer& player,
     Audio::NativeSfxPlayer* nativePlayer, Ref<float> progress, CancellationToken token) {
-    auto clips = FindImports(imports, data->clips);
-    int rate = GetSampleRate();
-    float done = 0, count = static_cast<float>(clips.size());
-    for (const auto& [id, clip] : clips) {
-        Ref<float> part = GetPart(progress, done / count, (done + 1) / count);
+    int rate = GetSampleRate(), count = imports.Size();
+    for (int i = 0; i < count; ++i) {
+        Ref<float> part = GetPart(progress, static_cast<float>(i) / count, static_cast<float>(i + 1) / count);
+        Shared<Core::EffectData::Clip> clip = FindImport(*imports[i], data->clips);
+        if (!clip) continue;
+        float id = imports[i]->id;
         std::string name = "sfx-" + ToFileText(id), source = folder.GetPath(name + ".src"), pcm = folder.GetPath(name + ".pcm");
         co_await RunOnWorker([archive, source, entry = clip->filename] {
             Extensions::ExtractFile(*archive, entry.ToStd(), source);
@@ -36,7 +37,6 @@ Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::Effec
         }
         if (!player.Load(id, pcm)) throw Error(Format("Failed to load: id={0} pcmPath={1}", id, pcm).ToStd());
         if (nativePlayer) nativePlayer->Load(id, pcm);
-        ++done;
     }
     progress.Set(1);
 }

@@ -11,13 +11,18 @@
 
 namespace Vantrel::Runtimes {
 
-// What an engine imports, by its own numbers: the first item of each name. What the document lacks is missing.
+// The first item of an import's name; null when the document lacks it.
+template <class Item> Shared<Item> FindImport(const Core::EngineDataImportEntry& import, const Array<Shared<Item>>& items) {
+    auto item = std::ranges::find(items.Items(), import.name, [](const Shared<Item>& each) { return each->name; });
+    return item == items.end() ? nullptr : *item;
+}
+
+// All that an engine imports, by its own numbers. What the document lacks is missing.
 template <class Item>
 IdMap<Shared<Item>> FindImports(const Core::EngineDataImportEntries& imports, const Array<Shared<Item>>& items) {
     IdMap<Shared<Item>> found;
     for (const auto& import : imports) {
-        auto item = std::ranges::find(items.Items(), import->name, [](const Shared<Item>& each) { return each->name; });
-        if (item != items.end()) found[import->id] = *item;
+        if (auto item = FindImport(*import, items)) found[import->id] = item;
     }
     return found;
 }

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "Reactivity/ReactivityUtils.h"
 #include "Settings/Settings.h"
 #include "files/Files.h"
 #include "support/Errors.h"
@@ -41,7 +42,10 @@ TEST_F(LaunchTest, TheEnginesClipsAreConvertedForBothPlayers) {
     auto load = [&](Core::EngineDataImportEntries imports) {
         Wait(LoadEffectClips(imports, data, archive, folder, player, &nativePlayer, progress, {}));
     };
+    bool wasHalfDone = false;
+    Reactivity::Watch(progress, [&](float done) { wasHalfDone |= done == 0.5f; });
     load({Core::EngineDataImportEntry{"Missing", 1}, Core::EngineDataImportEntry{"Tap", 2.5f}});
+    EXPECT_TRUE(wasHalfDone) << "what the effect lacks has its share too";
     EXPECT_EQ(Files::Read(folder.GetPath("sfx-2.5.pcm")), KnownSamples(480));
     EXPECT_EQ(progress.Value(), 1);
     EXPECT_TRUE(ErrorOf([&] { load({Core::EngineDataImportEntry{"Words", 3}}); }).starts_with("Failed to convert: "));

@@ -1,21 +1,12 @@
 #include "Runtimes/Commands/Commands.h"
 
-#include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <tuple>
 
 #include "base/Format.h"
 #include "base/Numbers.h"
 
 namespace Vantrel::Runtimes::Commands {
-
-bool RenderCommand::Comparer::operator()(const RenderCommand& a, const RenderCommand& b) const {
-    auto keys = [](const RenderCommand& c) {
-        return std::tuple(SortKey(c.z1), SortKey(c.z2), SortKey(c.z3), SortKey(c.z4), c.index);
-    };
-    return keys(a) < keys(b);
-}
 
 PaintCommand::PaintCommand(const Icon& icon, float x, float y, float size, float rotation, float z, float a)
     : foregroundUV(icon.foregroundUV), backgroundUV(icon.backgroundUV), z(z), a(a) {

@@ -11,17 +11,13 @@
 
 namespace Vantrel::Runtimes::Commands {
 
-// Drawn in the order of the depths, then of the drawing entity. Sort stably: of equal ones the earlier call lies below.
+// DepthOrder puts these in order.
 struct RenderCommand {
     TextureRectangle uv;
     CornerMatrix matrix;
     float z1, z2, z3, z4;
     int index;  // the entity's
     float a;
-
-    struct Comparer {
-        bool operator()(const RenderCommand& a, const RenderCommand& b) const;
-    };
 };
 
 struct PaintCommand {

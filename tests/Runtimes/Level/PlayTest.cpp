@@ -8,6 +8,8 @@
 #include "files/FilePicker.h"
 #include "files/Files.h"
 #include "files/Gzip.h"
+#include "jobs/Jobs.h"
+#include "loop/Display.h"
 #include "support/Sounds.h"
 #include "support/TestFolder.h"
 
@@ -209,16 +211,25 @@ TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
 }
 
 TEST_F(PlayTest, AllPlayersOfARoomHaveTheSameChance) {
-    level.AddArchetype({.name = "Chance", .preprocess = R"(Execute(Set(2000, 0, Random(0, 1)), Set(2000, 1, Random(0, 1)),
-        Set(2000, 2, Random(0, 1))))"});
+    level.AddArchetype({.name = "Chance", .preprocess = "Set(2000, 0, Random(0, 1))",
+        .updateSequential = "Set(2000, IncrementPost(2000, 9), Random(0, 1))"});
+    // What runs on all cores has chances of its own.
+    const char* draw = "Set(4000, 0, Random(0, 1))";
+    level.AddArchetype({.name = "Other", .initialize = draw, .updateParallel = draw});
     level.AddEntity("Chance");
-    for (auto [seed, values] : {std::pair{0.5f, std::array{0.50018883f, 0.55078900f, 0.21627665f}},
-             {0.25f, {0.25f, 0.25201440f, 0.75605083f}}}) {
-        LevelPlaySetup setup = level.Setup();
-        setup.multiplayer = Multiplayer{seed};
-        Start(std::move(setup));
-        for (int i = 0; i < 3; ++i) EXPECT_FLOAT_EQ(Memory(i), values[i]) << seed;
-        play->Dispose();
+    for (int i = 0; i < 50; ++i) level.AddEntity("Other");
+    for (int workers : {1, 8}) {
+        Jobs::SetWorkerCount(workers);
+        for (auto [seed, values] : {std::pair{0.5f, std::array{0.50018883f, 0.55078900f, 0.21627665f}},
+                 {0.25f, {0.25f, 0.25201440f, 0.75605083f}}}) {
+            LevelPlaySetup setup = level.Setup();
+            setup.multiplayer = Multiplayer{seed};
+            Start(std::move(setup));
+            app.device.RunFrame();
+            app.device.RunFrame();
+            for (int i = 0; i < 3; ++i) EXPECT_EQ(Memory(i), values[i]) << seed;
+            play->Dispose();
+        }
     }
 }
 
@@ -323,6 +334,21 @@ TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
     setup.multiplayer = Multiplayer{0.5f, {{{1, 1.0f}, {4, 1.0f}}}};
     Start(std::move(setup));
     EXPECT_THAT(play->Context().script[Block::Option], ElementsAre(1, 1, 0, 0, 0)) << "a room decides on the standard ones";
+}
+
+TEST_F(PlayTest, ScriptsKnowTheScreenAndWhatThePlayerWants) {
+    Display::SetInsets(355.5f, 0, 0, 200);
+    Settings::Graphics::IgnoreNotch.Set({{true, true}});
+    Settings::Offsets::DeviceAudioOffset.Set(-30);
+    Settings::Offsets::DeviceInputOffset.Set(5);
+    Configurations::Engine::InputOffset("engine").Set(20);
+    Configurations::Engine::UI::ComboVisibility({}, "engine", {}).Set({0.5f, 0.25f});
+    Start();
+    auto& script = play->Context().script;
+    constexpr float Aspect = 1422 / 800.0f;
+    EXPECT_THAT(script[Block::Environment], ElementsAre(0, Aspect, -0.03f, 0.025f, 0, -Aspect / 2, Aspect, -1, 0.5f));
+    EXPECT_THAT(script[Block::InterfaceConfiguration], ElementsAre(1, 1, 1, 1, 0.5f, 0.25f, 1, 1, 1, 1));
+    Display::SetInsets(0, 0, 0, 0);
 }
 
 TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {

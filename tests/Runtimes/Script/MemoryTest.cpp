@@ -21,6 +21,67 @@ TEST(ScriptMemory, NumbersBlocksByTheKindOfRun) {
     }
 }
 
+// Reads and writes each block in every callback of a play, and looks whether constants could take the place of the calls.
+TEST(ScriptMemory, OpensTheBlocksOfAPlay) {
+    enum When { Never, Late, Always };  // once preprocessing is over, or from the start
+    // The callbacks that may write, by their first letters: Preprocess, SpawnOrder, ShouldSpawn, Initialize, UpdateSequential,
+    // Touch, UpdateParallel and Terminate.
+    constexpr const char *None = "--------", *First = "P-------", *OneAtATime = "P---UT--", *All = "PSSIUTUT";
+    const struct {
+        int id, length;
+        const char* writers;
+        When readsStandStill, writesAreLost;
+    } blocks[] = {
+        {10000, 4096, All, Never, Never}, {1000, 9, First, Late, Late}, {1001, 5, None, Never, Always},
+        {1002, 30, None, Never, Always}, {1003, 16, OneAtATime, Never, Never}, {1004, 16, OneAtATime, Never, Never},
+        {1005, 8, OneAtATime, Never, Never}, {1006, 80, First, Late, Late}, {1007, 10, First, Late, Late},
+        {2000, 4096, OneAtATime, Never, Never}, {2001, 4096, First, Late, Late}, {2002, 4, None, Always, Always},
+        {2003, 12, First, Late, Late}, {2004, 12, First, Late, Late}, {2005, 8, First, Late, Late},
+        {3000, 5, None, Always, Always}, {4000, 6, All, Never, Never}, {4001, 7, First, Never, Late},
+        {4002, 8, OneAtATime, Never, Never}, {4003, 3, None, Never, Always}, {4004, 1, All, Never, Never},
+        {4005, 5, All, Never, Never}, {4006, 1, First, Never, Late}, {4007, 4, First, Never, Late},
+        {4101, 14, First, Late, Late}, {4102, 16, OneAtATime, Never, Never}, {4103, 6, None, Never, Always},
+        {4106, 2, First, Late, Late}, {4107, 8, First, Late, Late}, {5000, 12, First, Late, Late}, {5001, 3, First, Late, Late},
+    };
+    constexpr Sizes Level{.entities = 2, .archetypes = 3, .buckets = 2, .options = 4, .rom = 5, .entityMemory = 6,
+        .entityData = 7, .entitySharedMemory = 8};
+    auto isReplaced = [&](const std::string& call, int callback) {
+        ScriptRun run(call, Mode::Play, callback, Level);
+        Optimize(run.context);
+        return run.state.program.nodes[0].IsConstant();
+    };
+    auto whenReplaced = [&](const std::string& call) {
+        return isReplaced(call, Preprocess) ? Always : isReplaced(call, 0) ? Late : Never;
+    };
+
+    ScriptText text("Get(Get(10000, 0), Get(10000, 1))");
+    int write = text.Add("Set(Get(10000, 0), Get(10000, 1), Get(10000, 2))");
+    ScriptRun run(text, Mode::Play, 0, Level);
+    run.state[Block::Touches].resize(30);
+    for (int block = 0; block < BlockCount; ++block) std::ranges::fill(run.state[static_cast<Block>(block)], 1.0f);
+    run.context.temporary[TemporaryLength - 1] = 1;
+    Code get = run.state.Compile(0, false), set = run.state.Compile(write, true);
+    auto at = [&](int id, int index, Code code, int value = 0) {
+        std::ranges::copy(std::array{id, index, value}, run.context.temporary);
+        return run.context.Run(code);
+    };
+    for (const auto& [id, length, writers, readsStandStill, writesAreLost] : blocks) {
+        std::string found;
+        for (int callback = Preprocess; callback < std::ssize(run.state.mode.Callbacks()); ++callback) {
+            run.context.Begin(callback);
+            run.context.Enter({.index = 0});
+            EXPECT_EQ(at(id, length - 1, get), 1) << id;
+            EXPECT_EQ(at(id, length, get), 0) << id;
+            at(id, length - 1, set, 2);
+            found += at(id, length - 1, get) == 2 ? run.state.mode.Callbacks()[callback].name[0] : '-';
+            at(id, length - 1, set, 1);
+        }
+        EXPECT_EQ(found, writers) << id;
+        EXPECT_EQ(whenReplaced("Get(" + std::to_string(id) + ", 0)"), readsStandStill) << id;
+        EXPECT_EQ(whenReplaced("Set(" + std::to_string(id) + ", 0, 9)"), writesAreLost) << id;
+    }
+}
+
 // Preprocessing writes the level's data, which stands still from then on.
 TEST(ScriptMemory, FoldsWhatPreprocessingLeft) {
     ScriptText text;

@@ -30,6 +30,12 @@ struct OutputRun : ScriptRun {
         state.instructionIcons.emplace(1, Icon(1, {0, 0}));
         context.Enter({.index = mode == Mode::Tutorial ? -1 : 0});
     }
+    // One command of each kind, or none of any.
+    template <class... Command> bool HasLeft() {
+        size_t count = (state.commands.Of<Command>().size() + ...);
+        EXPECT_TRUE(count == 0 || count == sizeof...(Command));
+        return count;
+    }
     template <class Command> std::vector<Command> Take() { return std::exchange(state.commands.Of<Command>(), {}); }
 };
 
@@ -132,6 +138,47 @@ TEST(ScriptOutput, StartsSoundsAndEffectsWhereItMay) {
         EXPECT_EQ(starts(Mode::Watch, WatchInitialize), each.inWatch) << each.text;
         EXPECT_EQ(starts(Mode::Preview, PreviewRender), each.inPreview) << each.text;
         EXPECT_EQ(starts(Mode::Tutorial, TutorialUpdate), each.inTutorial) << each.text;
+    }
+}
+
+// What a script that tries everything leaves behind in each callback.
+TEST(ScriptOutput, ActsWhereItMay) {
+    constexpr const char* Everything = R"(Execute(Draw(1, 0, 0, 0, 2, 2, 2, 2, 0, 5, 1), Paint(1, 0, 0, 1, 0, 0, 1),
+        Print(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13), Play(5, 0), PlayLooped(5), StopLooped(1.5),
+        PlayScheduled(5, 1, 0), PlayLoopedScheduled(5, 1), StopLoopedScheduled(1.5, 2), Spawn(0, 1),
+        SpawnParticleEffect(5, 0, 0, 0, 1, 1, 1, 1, 0, 1, 0), MoveParticleEffect(1.5, 0, 0, 0, 1, 1, 1, 1, 0),
+        DestroyParticleEffect(1.5), AddLifeScheduled(1, 2), ExportValue(0, 1), StreamSet(1, 2, 3), DebugPause(), DebugLog(4)))";
+    const std::string inPlay = "draw play playLater spawn effect record pause log ", asked = "record pause log ";
+    const std::string inWatch = "draw playLater effect pause log ", inTutorial = "draw paint play playLater effect pause log ";
+    const std::pair<Mode, std::vector<std::string>> modes[] = {
+        {Mode::Play, {"play playLater life record pause log ", asked, asked, inPlay, inPlay, inPlay, inPlay, inPlay}},
+        {Mode::Watch, {"playLater spawn life pause log ", "pause log ", "pause log ", inWatch, inWatch, inWatch, inWatch,
+            "pause log "}},
+        {Mode::Preview, {"log ", "draw print log "}},
+        {Mode::Tutorial, {"paint pause log ", inTutorial, inTutorial}},
+    };
+    for (const auto& [mode, expected] : modes) {
+        std::vector<std::string> found;
+        for (size_t callback = 1; callback < ModeInfo::Of(mode).Callbacks().size(); ++callback) {
+            OutputRun run(Everything, mode, static_cast<int>(callback));
+            run.state.isDebug = true;
+            run.RunOptimized();
+            std::string& left = found.emplace_back();
+            if (run.HasLeft<RenderCommand>()) left += "draw ";
+            if (run.HasLeft<PaintCommand>()) left += "paint ";
+            if (run.HasLeft<PrintCommand>()) left += "print ";
+            if (run.HasLeft<PlayCommand, PlayLoopedCommand, StopLoopedCommand>()) left += "play ";
+            if (run.HasLeft<PlayScheduledCommand, PlayLoopedScheduledCommand, StopLoopedScheduledCommand>()) left += "playLater ";
+            if (run.HasLeft<SpawnCommand>()) left += "spawn ";
+            if (run.HasLeft<SpawnParticleEffectCommand, MoveParticleEffectCommand, DestroyParticleEffectCommand>()) {
+                left += "effect ";
+            }
+            if (run.HasLeft<AddLifeScheduledCommand>()) left += "life ";
+            if (run.HasLeft<ExportValueCommand, StreamSetCommand>()) left += "record ";
+            if (run.state.commands.debugPause) left += "pause ";
+            if (run.HasLeft<DebugLogCommand>()) left += "log ";
+        }
+        EXPECT_EQ(found, expected) << static_cast<int>(mode);
     }
 }
 
