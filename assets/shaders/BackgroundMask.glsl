@@ -3,6 +3,6 @@ uniform vec4 _Color;
 #ifdef VERTEX
 void main() { gl_Position = Place(position.xy); }
 #else
-void main() { result = _Color; }
+void main() { result = Fade(vec4(_Color.rgb, 1.0), _Color.a); }
 #endif
 )"

@@ -11,7 +11,7 @@ void main() {
 in vec3 uvq;
 in vec4 tint;
 void main() {
-    result = tint;
+    result = Fade(vec4(tint.rgb, 1.0), tint.a);
     if (uvq.z != 0.0) result *= texture(_MainTex, uvq.xy / uvq.z);
 }
 #endif

@@ -20,7 +20,12 @@ vec4 Place(vec2 point) {
     return vec4(world.xy * _View.xy + _View.zw * world.w, 0.0, world.w);
 }
 #else
+// Textures, and what is drawn, have their colours multiplied by their alpha: between a clear and a coloured pixel then lies the
+// same colour, half as strong.
 uniform sampler2D _MainTex;
 out vec4 result;
+
+// Scripts may ask for more than everything, which makes half-clear parts opaque but no brighter.
+vec4 Fade(vec4 picture, float alpha) { return picture * clamp(alpha, 0.0, 1.0 / max(picture.a, 0.001)); }
 #endif
 )"

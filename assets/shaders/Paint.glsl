@@ -15,8 +15,7 @@ in float alpha;
 void main() {
     float front = texture(_MainTex, layers.xy).a * _FgColor.a;
     float back = texture(_MainTex, layers.zw).a * _BgColor.a * (1.0 - front);
-    float both = front + back;
-    result = vec4((_FgColor.rgb * front + _BgColor.rgb * back) / max(both, 0.001), both * alpha);
+    result = Fade(vec4(_FgColor.rgb * front + _BgColor.rgb * back, front + back), alpha);
 }
 #endif
 )"

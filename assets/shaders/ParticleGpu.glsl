@@ -25,6 +25,6 @@ void main() {
 #else
 in vec2 uv;
 in vec4 tint;
-void main() { result = texture(_MainTex, uv) * tint; }
+void main() { result = Fade(texture(_MainTex, uv) * vec4(tint.rgb, 1.0), tint.a); }
 #endif
 )"

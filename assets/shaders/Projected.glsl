@@ -11,7 +11,7 @@ void main() {
 in vec3 uvq;
 in float alpha;
 void main() {
-    result = texture(_MainTex, uvq.xy / uvq.z) * vec4(1.0, 1.0, 1.0, alpha);
+    result = Fade(texture(_MainTex, uvq.xy / uvq.z), alpha);
 }
 #endif
 )"

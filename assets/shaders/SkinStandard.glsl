@@ -44,7 +44,7 @@ void main() {
     vec2 outside = max(abs(s - 0.5), abs(t - 0.5));
     vec2 found = outside.x <= outside.y || !(outside.y < 1e30) ? vec2(s.x, t.x) : vec2(s.y, t.y);
     found = clamp(found, 0.0, 1.0);
-    result = texture(_MainTex, mix(rectangle.xz, rectangle.yw, found)) * vec4(1.0, 1.0, 1.0, alpha);
+    result = Fade(texture(_MainTex, mix(rectangle.xz, rectangle.yw, found)), alpha);
 }
 #endif
 )"

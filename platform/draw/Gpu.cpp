@@ -12,7 +12,7 @@ static int openContext = 0, lastContext = 0;
 void Open() {
     openContext = ++lastContext;
     glEnable(GL_BLEND);
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);  // of colours that are multiplied by their alpha
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
 }
 void Close() { openContext = 0; }
@@ -120,6 +120,17 @@ void Program::Set(const char* name, const Texture* texture, int unit) const {
     Bind(texture, unit);
 }
 
+// Four bytes a pixel, as shaders want them: colours times alpha.
+static std::vector<uint8_t> MultiplyAlpha(std::span<const uint8_t> pixels) {
+    std::vector<uint8_t> multiplied(pixels.size());
+    for (size_t i = 0; i < pixels.size(); i += 4) {
+        uint32_t alpha = pixels[i + 3];
+        for (size_t k = i; k < i + 3; ++k) multiplied[k] = static_cast<uint8_t>((pixels[k] * alpha + 127) / 255);
+        multiplied[i + 3] = pixels[i + 3];
+    }
+    return multiplied;
+}
+
 void Bind(const Texture* texture, int unit) {
     [[clang::no_destroy]] static const Handle<Texture> white = [] {
         auto made = New<Texture>(1, 1);
@@ -135,9 +146,14 @@ void Bind(const Texture* texture, int unit) {
     bool isCoverage = texture->format_ == PixelFormat::Coverage;
     GLenum format = isCoverage ? GL_RED : GL_RGBA;
     auto set = [](GLenum what, GLint value) { glTexParameteri(GL_TEXTURE_2D, what, value); };
+    size_t rowSize = static_cast<size_t>(texture->width_) * texture->BytesPerPixel();
+    std::span<const uint8_t> rows = texture->pixels_;
+    if (!isNew) rows = rows.subspan(texture->bottom_ * rowSize, (texture->top_ - texture->bottom_) * rowSize);
+    std::vector<uint8_t> multiplied;
+    if (!isCoverage) rows = multiplied = MultiplyAlpha(rows);
     if (isNew) {
         glTexImage2D(GL_TEXTURE_2D, 0, isCoverage ? GL_R8 : GL_RGBA8, texture->width_, texture->height_, 0, format,
-            GL_UNSIGNED_BYTE, texture->pixels_.data());
+            GL_UNSIGNED_BYTE, rows.data());
         GLint filter = texture->filter_ == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
         set(GL_TEXTURE_MAG_FILTER, filter);
         set(GL_TEXTURE_MIN_FILTER, texture->filter_ == Filter::Smooth ? GL_LINEAR_MIPMAP_LINEAR : filter);
@@ -145,17 +161,13 @@ void Bind(const Texture* texture, int unit) {
         set(GL_TEXTURE_WRAP_S, wrap);
         set(GL_TEXTURE_WRAP_T, wrap);
         if (isCoverage) {
-            set(GL_TEXTURE_SWIZZLE_R, GL_ONE);
-            set(GL_TEXTURE_SWIZZLE_G, GL_ONE);
-            set(GL_TEXTURE_SWIZZLE_B, GL_ONE);
-            set(GL_TEXTURE_SWIZZLE_A, GL_RED);
+            for (GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A}) set(channel, GL_RED);
         }
     } else {
-        const uint8_t* first = texture->pixels_.data() +
-            (static_cast<size_t>(texture->bottom_) * texture->width_ + texture->left_) * texture->BytesPerPixel();
         glPixelStorei(GL_UNPACK_ROW_LENGTH, texture->width_);
         glTexSubImage2D(GL_TEXTURE_2D, 0, texture->left_, texture->bottom_, texture->right_ - texture->left_,
-            texture->top_ - texture->bottom_, format, GL_UNSIGNED_BYTE, first);
+            texture->top_ - texture->bottom_, format, GL_UNSIGNED_BYTE,
+            rows.data() + texture->left_ * texture->BytesPerPixel());
         glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     }
     if (texture->filter_ == Filter::Smooth) glGenerateMipmap(GL_TEXTURE_2D);

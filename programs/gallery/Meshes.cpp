@@ -17,7 +17,7 @@ static const Page sprites("drawing-sprites", [](Scene::Object&) {
         {{{-0.4f, -0.4f}, {-0.4f, 0.4f}, {0.4f, 0.4f}, {0.4f, -0.4f}}},    // a square
         {{{-0.5f, -0.4f}, {-0.15f, 0.4f}, {0.15f, 0.4f}, {0.5f, -0.4f}}},  // a lane that runs away
         {{{-0.4f, -0.4f}, {-0.2f, 0.4f}, {0.45f, 0.2f}, {0.3f, -0.3f}}},   // any shape
-        {{{-0.4f, -0.4f}, {0, 0.4f}, {0.001f, 0.4f}, {0.4f, -0.4f}}},      // two corners in one
+        {{{-0.4f, -0.4f}, {0, 0.4f}, {0, 0.4f}, {0.4f, -0.4f}}},           // two corners in one
     };
     for (int strip = 0; strip < 8; ++strip) {  // a bent band of strips
         auto edge = [](int i, float radius) {
@@ -34,8 +34,8 @@ static const Page sprites("drawing-sprites", [](Scene::Object&) {
         return moved;
     };
     auto picture = MakeTestPicture(256, Draw::Filter::Smooth);
-    Keep({{MakeStandardMesh(move(0.5f)), MakeMaterial("SkinStandardMaterial", picture)},
-        {MakeLightweightMesh(move(-0.5f)), MakeMaterial("SkinLightweightMaterial", picture)}});
+    Keep({{MakeSprites<Runtimes::StandardVertex>(move(0.5f)), MakeMaterial("SkinStandardMaterial", picture)},
+        {MakeSprites<Runtimes::ProjectedVertex>(move(-0.5f)), MakeMaterial("SkinLightweightMaterial", picture)}});
 });
 
 static const Page icons("drawing-paint", [](Scene::Object&) {

@@ -1,7 +1,6 @@
 // Things to draw, for the gallery and for tests.
 #pragma once
-#include "draw/Material.h"
-#include "draw/Mesh.h"
+#include "Runtimes/Systems/Quads.h"
 #include "scene/Graphics.h"
 #include "scene/Object.h"
 #include "text/ShownText.h"
@@ -26,20 +25,23 @@ Handle<Draw::Texture> MakeTestPicture(int size, Draw::Filter filter);
 // Lower left, upper left, upper right, lower right.
 using Corners = std::array<Vector2, 4>;
 
-// The whole texture on each quad, in the vertex formats of levels.
-Handle<Draw::Mesh> MakeStandardMesh(const std::vector<Corners>& quads);
-Handle<Draw::Mesh> MakeLightweightMesh(const std::vector<Corners>& quads);
-
 // Four vertices each.
 template <class Vertex> Handle<Draw::Mesh> MakeQuads(std::vector<Draw::VertexAttribute> layout, const std::vector<Vertex>& vertices) {
     auto mesh = New<Draw::Mesh>(std::move(layout));
     mesh->SetVertices(vertices);
-    std::vector<uint32_t> indexes;
-    for (uint32_t first = 0; first < vertices.size(); first += 4) {
-        for (uint32_t corner : {0, 1, 2, 2, 3, 0}) indexes.push_back(first + corner);
-    }
-    mesh->SetIndexes(indexes);
+    mesh->SetQuadCount(static_cast<int>(vertices.size() / 4));
     return mesh;
+}
+
+// The whole texture on each quad, in the format of one of the ways in which levels draw sprites.
+template <class Vertex> Handle<Draw::Mesh> MakeSprites(const std::vector<Corners>& quads) {
+    std::vector<Vertex> vertices(quads.size() * 4);
+    Vertex* quad = vertices.data();
+    for (const auto& [p1, p2, p3, p4] : quads) {
+        Vertex::Fill(quad, {0, 1, 0, 1}, Runtimes::CornerMatrix::Of(p1, p2, p3, p4), 1);
+        quad += 4;
+    }
+    return MakeQuads(Vertex::Layout(), vertices);
 }
 
 Handle<Draw::Material> MakeMaterial(const char* name, Handle<Draw::Texture> texture);

@@ -14,10 +14,10 @@ ParticleChance::ParticleChance() : state_(Random::Below(std::numeric_limits<int>
 Chance ParticleChance::Draw() {
     Chance chance;
     for (size_t i = 0; i < chance.size(); i += 3) {
-        chance[i] = static_cast<float>(state_ >> 9) * 0x1p-23f;
         state_ ^= state_ << 13;
         state_ ^= state_ >> 17;
         state_ ^= state_ << 5;
+        chance[i] = static_cast<float>(state_ >> 9) * 0x1p-23f;
         double angle = double{chance[i] * std::numbers::pi_v<float> * 2};
         chance[i + 1] = static_cast<float>(std::sin(angle));
         chance[i + 2] = static_cast<float>(std::cos(angle));
@@ -48,6 +48,7 @@ ParticleModel::ParticleModel(const ParticleData& data, const IdMap<Shared<Partic
         const auto& t = *imported->transform;
         effect.transform = {t.x1, t.y1, t.x2, t.y2, t.x3, t.y3, t.x4, t.y4};
         for (const auto& group : imported->groups) {
+            if (group->particles.Size() == 0) continue;  // however often
             std::vector<Template> particles;
             for (const auto& p : group->particles) {
                 const auto& sprite = *data.sprites[p->sprite];

@@ -29,6 +29,21 @@ private:
     Handle<Draw::Material> material_;
 };
 
+// Each pixel looks up its place in the sprite: right for any quad, and for the parts of a curved one.
+struct StandardVertex {
+    static constexpr const Asset<Handle<Draw::Material>>& SkinMaterial = Assets::SkinStandardMaterial;
+    static std::vector<Draw::VertexAttribute> Layout() {
+        return {{Draw::Attribute::Position, 2}, {Draw::Attribute::Color, 1}, {Draw::Attribute::Uv0, 4},
+            {Draw::Attribute::Uv1, 4}, {Draw::Attribute::Uv2, 4}};
+    }
+    static void Fill(StandardVertex* quad, TextureRectangle uv, const CornerMatrix& corners, float alpha);
+
+    Vector2 position;
+    float alpha;
+    TextureRectangle uv;
+    CornerMatrix corners;
+};
+
 // A part of a texture, in perspective: its coordinates are multiplied by a weight that grows with the nearness of a corner.
 struct ProjectedVertex {
     static constexpr const Asset<Handle<Draw::Material>>& SkinMaterial = Assets::SkinLightweightMaterial;

@@ -7,10 +7,6 @@ namespace Vantrel::Runtimes {
 
 using Commands::RenderCommand;
 
-void StandardVertex::Fill(StandardVertex* quad, TextureRectangle uv, const CornerMatrix& corners, float alpha) {
-    for (Vector2 position : {corners.P1(), corners.P2(), corners.P3(), corners.P4()}) *quad++ = {position, alpha, uv, corners};
-}
-
 template <class Vertex>
 RenderSystem<Vertex>::RenderSystem(const Runtime& runtime, Script::State& script, Handle<Draw::Texture> texture)
     : RunningSystem(runtime), script_(script) {

@@ -26,21 +26,6 @@ private:
     std::vector<Vertex> marked_;
 };
 
-// Each pixel looks up its place in the sprite: right for any quad, and for the parts of a curved one.
-struct StandardVertex {
-    static constexpr const Asset<Handle<Draw::Material>>& SkinMaterial = Assets::SkinStandardMaterial;
-    static std::vector<Draw::VertexAttribute> Layout() {
-        return {{Draw::Attribute::Position, 2}, {Draw::Attribute::Color, 1}, {Draw::Attribute::Uv0, 4},
-            {Draw::Attribute::Uv1, 4}, {Draw::Attribute::Uv2, 4}};
-    }
-    static void Fill(StandardVertex* quad, TextureRectangle uv, const CornerMatrix& corners, float alpha);
-
-    Vector2 position;
-    float alpha;
-    TextureRectangle uv;
-    CornerMatrix corners;
-};
-
 extern template class RenderSystem<StandardVertex>;
 extern template class RenderSystem<ProjectedVertex>;
 using RenderStandardSystem = RenderSystem<StandardVertex>;

@@ -1,6 +1,9 @@
+#include "Camera/CameraSystem.h"
 #include "Json/Json.h"
 #include "Runtimes/Level/PlayFixture.h"
+#include "Runtimes/Systems/PaintSystem.h"
 #include "Settings/Settings.h"
+#include "Theme/ThemeSystem.h"
 #include "base/Random.h"
 #include "jobs/Jobs.h"
 
@@ -127,6 +130,28 @@ TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
         EXPECT_EQ(At(-0.375f, 0.5f), Black) << "nothing is found again after a jump";
         play->Dispose();
     }
+}
+
+TEST_F(DrawingTest, InstructionsAreInTheColorsOfTheTheme) {
+    struct Tutorial : Runtimes::Runtime {
+        Runtimes::Script::State script{Runtimes::Script::Mode::Tutorial, {}, ScriptText("0").Build()};
+        Tutorial() { Add<Runtimes::PaintSystem>(*this, script); }
+    };
+    auto tutorial = New<Tutorial>();
+    tutorial->Start(app.device.Time());
+    Camera::CameraSystem::SetTo(Red);
+    // One points up, and one that comes later but lies deeper to the left.
+    const Runtimes::Icon& arrow = *Runtimes::Icon::Find("#ARROW");
+    tutorial->script.commands.Add(Runtimes::Commands::PaintCommand(arrow, 0, 0, 2, 0, 2, 1));
+    tutorial->script.commands.Add(Runtimes::Commands::PaintCommand(arrow, -0.8f, -0.5f, 2, 90, 1, 1));
+    app.device.RunFrame();
+    for (auto [x, y, color] : {std::tuple{0.0f, -0.3f, Theme::Text::Normal.Get()}, {-0.17f, -0.85f, Theme::Main::Surface.Get()},
+             {0.9f, -0.5f, Theme::Text::Normal.Get()}, {0.6f, -0.1f, Red}, {0, 0.2f, Red}}) {
+        EXPECT_EQ(At(x, y), color) << x << " " << y;
+    }
+    app.device.RunFrame();
+    EXPECT_EQ(At(0, -0.3f), Red) << "they are painted anew in every frame";
+    tutorial->Dispose();
 }
 
 TEST_F(DrawingTest, TheNumberOfWorkersChangesNothing) {

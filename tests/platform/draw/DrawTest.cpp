@@ -7,6 +7,8 @@
 
 namespace Vantrel::Draw {
 
+using Runtimes::StandardVertex, Runtimes::ProjectedVertex;
+
 static constexpr Color Red{1, 0, 0, 1}, Green{0, 1, 0, 1}, Blue{0, 0, 1, 1}, White{1, 1, 1, 1};
 
 // Red and green below, blue and white above.
@@ -43,7 +45,7 @@ TEST_F(DrawTest, PutsPicturesTheRightWayUp) {
     image->Destroy();
 
     Gallery::Corners quad{{{-2, -1}, {-2, 1}, {2, 1}, {2, -1}}};
-    auto standard = Gallery::MakeStandardMesh({quad}), lightweight = Gallery::MakeLightweightMesh({quad});
+    auto standard = Gallery::MakeSprites<StandardVertex>({quad}), lightweight = Gallery::MakeSprites<ProjectedVertex>({quad});
     for (auto [name, mesh] : {std::pair{"SkinStandardMaterial", standard}, {"SkinLightweightMaterial", lightweight}}) {
         auto material = Gallery::MakeMaterial(name, MakeFourColors());
         int drawing = BeforeEachFrame([&] { DrawMesh(mesh, {}, material); });
@@ -52,6 +54,43 @@ TEST_F(DrawTest, PutsPicturesTheRightWayUp) {
             camera.samples = samples;
             ExpectFourColors(name);
         }
+        Lifetime::Current()->EndEntry(drawing);
+    }
+}
+
+// A white disc on clear black, before a white wall.
+TEST_F(DrawTest, LeavesNoRimAroundPictures) {
+    auto texture = New<Texture>(16, 16, PixelFormat::Rgba, Filter::Smooth);
+    for (int i = 0; i < 256; ++i) {
+        if (std::hypot(i % 16 - 7.5f, i / 16 - 7.5f) < 6) std::fill_n(&texture->Pixels()[i * 4], 4, 255);
+    }
+    camera.clearColor = White;
+    Gallery::Corners quad{{{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}};
+    auto mesh = Gallery::MakeSprites<ProjectedVertex>({quad});
+    auto material = Gallery::MakeMaterial("SkinLightweightMaterial", texture);
+    BeforeEachFrame([&] { DrawMesh(mesh, {}, material); });
+    for (float size : {47, 11}) Gallery::AddImage(*canvas, {size, 5, size, size}, texture);
+    for (uint8_t part : device.TakePicture().pixels) ASSERT_EQ(part, 255);
+}
+
+// Four colours on a shape that gets narrower upwards, or ends in a point. The middle stays in the middle; how far up the lower
+// colours reach tells the two ways of drawing apart.
+TEST_F(DrawTest, StretchesPicturesOverAnyQuad) {
+    for (auto [top, name, makeSprites, lowerColorsEnd] : {
+             std::tuple{0.5f, "SkinStandardMaterial", &Gallery::MakeSprites<StandardVertex>, 50},
+             {0.5f, "SkinLightweightMaterial", &Gallery::MakeSprites<ProjectedVertex>, 67},
+             {0, "SkinStandardMaterial", &Gallery::MakeSprites<StandardVertex>, 50},
+             {0, "SkinLightweightMaterial", &Gallery::MakeSprites<ProjectedVertex>, 100},
+         }) {
+        auto mesh = makeSprites({{{{-1, -1}, {-top, 1}, {top, 1}, {1, -1}}}});
+        auto material = Gallery::MakeMaterial(name, MakeFourColors());
+        int drawing = BeforeEachFrame([&] { DrawMesh(mesh, {}, material); });
+        for (int y : {5, 47, 53, 64, 70, 90}) {
+            bool isLower = y < lowerColorsEnd;
+            EXPECT_EQ(device.ColorAt({98, y * 1.0f}), isLower ? Red : Blue) << name << " " << top << " " << y;
+            EXPECT_EQ(device.ColorAt({102, y * 1.0f}), isLower ? Green : White) << name << " " << top << " " << y;
+        }
+        EXPECT_EQ(device.ColorAt({60, 90}), (Color{0, 0, 0, 1}));
         Lifetime::Current()->EndEntry(drawing);
     }
 }
@@ -76,7 +115,7 @@ TEST_F(DrawTest, LaysMeshesByMaterialInTheCamerasView) {
     auto front = Gallery::MakeMaterial("SkinLightweightMaterial", nullptr);
     auto back = Material::Find("BackgroundMaskMaterial")->Clone();
     back->SetColor("_Color", Red);
-    auto mesh = Gallery::MakeLightweightMesh({quad});
+    auto mesh = Gallery::MakeSprites<ProjectedVertex>({quad});
     auto wall = Gallery::MakeQuads<Vector2>({{Attribute::Position, 2}}, {{-9, 0}, {-9, 9}, {9, 9}, {9, 0}});
     BeforeEachFrame([&] {
         DrawMesh(mesh, {}, front);
