@@ -10,6 +10,7 @@
 #include "files/Gzip.h"
 #include "jobs/Jobs.h"
 #include "loop/Display.h"
+#include "support/Errors.h"
 #include "support/Sounds.h"
 #include "support/TestFolder.h"
 
@@ -44,8 +45,9 @@ TEST_F(PlayTest, ASmallPlayIsScoredAndEnds) {
 TEST_F(PlayTest, EntitiesLiveInTheirOrder) {
     // Each adds its number to the others' in the level's memory.
     const char* log = "Set(2000, 0, Add(Multiply(Get(2000, 0), 10), Get(4003, 0)))";
-    level.AddArchetype({.name = "Late", .order = 2, .spawnOrder = "-5", .updateSequential = log});
-    level.AddArchetype({.name = "Early", .order = 1, .spawnOrder = "7", .updateSequential = log});
+    const char* early = "Set(2000, 1, Add(Multiply(Get(2000, 1), 10), Get(4003, 0)))";
+    level.AddArchetype({.name = "Late", .order = 2, .preprocess = early, .spawnOrder = "-5", .updateSequential = log});
+    level.AddArchetype({.name = "Early", .order = 1, .preprocess = early, .spawnOrder = "7", .updateSequential = log});
     level.AddArchetype({.name = "Blocked", .imports = {"time"}, .spawnOrder = "8",
         .shouldSpawn = "GreaterOr(Get(1001, 0), Get(4001, 0))", .initialize = "Spawn(3, 42)"});
     level.AddArchetype({.name = "Spawned", .initialize = "Set(4000, 1, 1)",
@@ -60,6 +62,7 @@ TEST_F(PlayTest, EntitiesLiveInTheirOrder) {
     Start();
     app.device.RunFrame();
     EXPECT_EQ(Memory(0), 1240) << "by the order of the callback, then as they came";
+    EXPECT_EQ(Memory(1), 1240) << "and so were they prepared";
     EXPECT_EQ(play->Context().state.activeEntities.size(), 4) << "nobody overtakes the blocked one";
     AdvanceTo(1);
     EXPECT_EQ(play->Context().state.activeEntities.size(), 5);
@@ -349,6 +352,30 @@ TEST_F(PlayTest, ScriptsKnowTheScreenAndWhatThePlayerWants) {
     EXPECT_THAT(script[Block::Environment], ElementsAre(0, Aspect, -0.03f, 0.025f, 0, -Aspect / 2, Aspect, -1, 0.5f));
     EXPECT_THAT(script[Block::InterfaceConfiguration], ElementsAre(1, 1, 1, 1, 0.5f, 0.25f, 1, 1, 1, 1));
     Display::SetInsets(0, 0, 0, 0);
+}
+
+TEST_F(PlayTest, EnginesCannotLeaveTheirMemory) {
+    using Core::EngineDataCallback, Core::EngineDataImport;
+    Core::EngineCallback nowhere = EngineDataCallback{1 << 30};
+    level.archetypes.push_back(Core::EnginePlayData::Archetype{"Odd", true, nowhere, nowhere, nowhere, nowhere, nowhere, nowhere,
+        nowhere, nowhere, {EngineDataImport{"value", -1}, EngineDataImport{"value", 32}, EngineDataImport{"value", 31}},
+        std::vector<String>()});
+    level.AddArchetype({.name = "Spawner", .initialize = "Spawn(1, 5, 6)", .updateParallel = "Set(4000, 0, Set(4004, 0, 1))"});
+    level.AddEntity("Odd", {{"value", 7}});
+    level.AddEntity("Spawner");
+    auto start = [&](int memoryLength) {
+        LevelPlaySetup setup = level.Setup();
+        Core::EnginePlayData engine = *setup.engine;
+        engine.entityMemoryLength = memoryLength;
+        setup.engine = engine;
+        return ErrorOf([&] { Start(std::move(setup)); });
+    };
+    for (int length : {-1, std::numeric_limits<int>::max()}) EXPECT_TRUE(start(length).starts_with("Invalid engine: ")) << length;
+    EXPECT_EQ(start(0), "");
+    app.device.Advance(0.1);
+    EXPECT_EQ(play->Context().script[Block::EntityData][31], 7);
+    EXPECT_EQ(std::ranges::count(play->Context().script[Block::EntityData], 0.0f), 63);
+    EXPECT_GT(play->Context().state.entityCount, 4) << "each that goes has spawned another";
 }
 
 TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {
