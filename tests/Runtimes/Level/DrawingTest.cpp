@@ -157,7 +157,8 @@ TEST_F(DrawingTest, InstructionsAreInTheColorsOfTheTheme) {
 TEST_F(DrawingTest, TheNumberOfWorkersChangesNothing) {
     level.AddSprite({1, 1, 0, 0.5f});
     level.AddSprite({0, 0.5f, 1, 0.5f});
-    level.AddArchetype({.name = "Chance", .exports = {"x"}, .initialize = "Set(4000, 0, Random(-1, 1))", .updateParallel = R"(Execute(
+    level.AddArchetype({.name = "Chance", .exports = {"x"}, .initialize = "Set(4000, 0, Random(-1, 1))",
+        .touch = "Set(4000, 0, Add(Get(4000, 0), Multiply(0.1, Get(1002, 9))))", .updateParallel = R"(Execute(
         Set(4000, 1, Random(-1, 1)),
         Draw(RandomInteger(0, 2), Get(4000, 0), 0, 0, Get(4000, 1), 0.1, 0.1, 0.2, 0, 1, 0.5),
         ExportValue(0, Get(4000, 1)), Set(4005, 0, RandomInteger(0, 4)), Set(4005, 1, Get(4000, 1)),
@@ -169,7 +170,11 @@ TEST_F(DrawingTest, TheNumberOfWorkersChangesNothing) {
         Jobs::SetWorkerCount(workers);
         Random::Seed(1);
         Start();
-        app.device.Advance(0.5);
+        app.device.Press({100, 100});
+        app.device.Advance(0.25);
+        app.device.Move({200, 100});
+        app.device.Advance(0.25);
+        app.device.Release();
         Core::ReplayData replay = play->CreateReplayData();
         replay.startTime = replay.saveTime = 0;
         EXPECT_GT(replay.inputs->time.Size(), 50);
