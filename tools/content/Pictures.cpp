@@ -98,9 +98,10 @@ Atlas MakeSkin() {
             }},
         {"Road", 0, 128, 512, 256,
             [](double x, double y) {
-                double edge = Smooth((std::abs(x) - 1.93) / 0.03) * Smooth((2 - std::abs(x)) / 0.03);
+                double edge = Smooth((std::abs(x) - 1.9) / 0.03), outside = Smooth((std::abs(x) - 1.94) / 0.04);
                 double light = 0.08 * (1 - std::abs(x) / 2);
-                return Tint(Mix(Mix(Night, Blue, light), White, edge), (0.78 + 0.2 * edge) * Smooth((1 - y) / 0.35));
+                return Tint(Mix(Mix(Night, Blue, light), White, edge),
+                    (0.78 + 0.2 * edge) * (1 - outside) * Smooth((1 - y) / 0.35));
             }},
         {"Beam", 512, 128, 128, 256,
             [](double x, double y) {
