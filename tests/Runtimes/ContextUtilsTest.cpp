@@ -31,10 +31,11 @@ TEST(ContextUtils, ReadsProgramsAndTempo) {
 TEST(ContextUtils, PlacesSpritesAndBackgrounds) {
     auto skin = Json::Deserialize<Core::SkinData>(R"({"width": 100, "height": 200, "interpolation": true, "sprites": [
         {"name": "a", "x": 10, "y": 20, "w": 30, "h": 40, "transform": {"x1": {"x1": 1}, "y1": {"y1": 1}, "x2": {"x2": 1},
-        "y2": {"y2": 1}, "x3": {"x3": 1}, "y3": {"y3": 1}, "x4": {"x4": 1}, "y4": {"y4": 1, "x3": 2}}}]})");
+        "y2": {"y2": 1}, "x3": {"x3": 1}, "y3": {"y3": 1}, "x4": {"x1": 1, "y1": 1, "x2": 1, "y2": 1}, "y4": {"y4": 1, "x3": 2}}}]})");
     Sprite sprite = ContextUtils::CreateSprite(*skin, *skin->sprites[0]);
     EXPECT_EQ(sprite.uv, (Vector4{0.1f, 0.4f, 0.7f, 0.9f}));
-    EXPECT_EQ(sprite.Transform(CornerMatrix::Of(1, 2, 3, 4, 5, 6, 7, 8)), CornerMatrix::Of(1, 2, 3, 4, 5, 6, 7, 18));
+    EXPECT_EQ(sprite.Transform(CornerMatrix::Of(1, 2, 3, 4, 5, 6, 7, 8)), CornerMatrix::Of(1, 2, 3, 4, 5, 6, 10, 18));
+    EXPECT_EQ(sprite.Transform(CornerMatrix::Of(1e8f, 1, -1e8f, 1, 0, 0, 0, 0)).P4().x, 0) << "sums are made in pairs";
 
     Core::BackgroundData background{.fit = Core::BackgroundFit::Contain, .scaleX = 1, .scaleY = 0.5f};
     EXPECT_THAT(ContextUtils::InitializeRuntimeBackground({0, 0, 200, 100}, background, {400, 100}),
