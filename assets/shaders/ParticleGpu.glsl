@@ -12,7 +12,9 @@ float Ease(vec4 value, float t) {
 
 void main() {
     float start = position.x, duration = position.y, loop = position.z;
-    float t = mod(_LevelTime - start, loop) / duration;
+    float t = _LevelTime - start;
+    if (t >= loop) t = mod(t, loop);  // which may take the very end of the first turn for the second
+    t /= duration;
     uv = normal.xy;
     tint = vec4(color.rgb, Ease(uv7, t));
     vec2 size = vec2(Ease(uv4, t), Ease(uv5, t)) * normal.zw;

@@ -6,6 +6,7 @@
 #include "Theme/ThemeSystem.h"
 #include "base/Random.h"
 #include "jobs/Jobs.h"
+#include "loop/Display.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Tests;
@@ -28,7 +29,7 @@ protected:
 }  // namespace
 
 TEST_F(DrawingTest, DeeperSpritesLieBelow) {
-    for (Color color : {Red, Green, Blue}) level.AddSprite(color);
+    for (Color color : {Red, Green, Blue, Color{0.5f, 0, 0, 0.5f}}) level.AddSprite(color);
     // In each place red comes last, but green is higher by one of the depths.
     std::string script = "Execute(";
     for (int place = 0; place < 4; ++place) {
@@ -39,7 +40,7 @@ TEST_F(DrawingTest, DeeperSpritesLieBelow) {
     }
     // Of equal ones the later call wins, or the entity that comes later in the level.
     script += "Draw(0, " + Quad(-0.2f, 0, 0, 1) + ", 1, 1), Draw(1, " + Quad(-0.2f, 0, 0, 1) + ", 1, 1), ";
-    script += "Draw(0, " + Quad(0.8f, 0, 1, 1) + ", 5, 1, 5, 5, 5))";
+    script += "Draw(0, " + Quad(0.8f, 0, 1, 1) + ", 5, 1, 5, 5, 5), Draw(3, " + Quad(1.2f, 0, 1.4f, 1) + ", 1, 3))";
     std::string above = "Draw(2, " + Quad(-0.2f, 0.5f, 1, 1) + ", 5, 1, 5, 5, 5)";
     level.AddArchetype({.name = "Sprites", .spawnOrder = "2", .updateParallel = script.c_str()});
     level.AddArchetype({.name = "Above", .spawnOrder = "1", .updateParallel = above.c_str()});
@@ -54,6 +55,7 @@ TEST_F(DrawingTest, DeeperSpritesLieBelow) {
         EXPECT_EQ(At(0.1f, 0.7f), Green) << "its depth is greater";
         EXPECT_EQ(At(0.9f, 0.7f), Blue);
         EXPECT_EQ(At(1.1f, 0.7f), Black);
+        EXPECT_NEAR(At(1.3f, 0.7f).r, 0.5f, 0.01f) << "three times as opaque, and no brighter";
         play->Pause();
         app.device.RunFrame();
         EXPECT_EQ(At(0.1f, 0.3f), Green) << "a paused level stays in view";
@@ -75,6 +77,23 @@ TEST_F(DrawingTest, TheBackgroundFollowsItsScriptUnderTheMask) {
     AdvanceTo(1);
     EXPECT_EQ(At(0.4f, 0.9f), (Color{0, 0, Half})) << "its upper right corner has come down";
     EXPECT_EQ(At(-0.4f, 0.8f), (Color{Half, Half, Half}));
+}
+
+// The play area keeps clear of a notch on the left; the picture on it is dark on one half.
+TEST_F(DrawingTest, TheBackgroundIsBlurredAndMaskedToTheScreensEdge) {
+    Display::SetInsets(120, 0, 0, 0);
+    level.background = {.aspectRatio = 1, .fit = Core::BackgroundFit::Height, .color = "#00F", .scaleX = 1, .scaleY = 1};
+    LevelPlaySetup setup = level.Setup();
+    setup.resources.backgroundConfiguration = Core::BackgroundConfiguration{.blur = 1, .mask = "#0008"};
+    auto picture = New<Draw::Texture>(16, 16);
+    for (size_t i = 0; i < picture->Pixels().size(); ++i) picture->Pixels()[i] = i % 4 == 3 || i / 4 % 16 >= 8 ? 255 : 0;
+    setup.resources.backgroundImage = picture;
+    Start(std::move(setup));
+    app.device.RunFrame();
+    EXPECT_EQ(app.device.ColorAt({5, 5}), (Color{0, 0, 119 / 255.0f}));
+    float dark = app.device.ColorAt({125, 100}).r, between = app.device.ColorAt({200, 100}).r;
+    EXPECT_EQ(dark, 0);
+    EXPECT_TRUE(between > 0.02f && between < 0.2f) << between;
 }
 
 TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
