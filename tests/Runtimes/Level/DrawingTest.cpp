@@ -63,6 +63,20 @@ TEST_F(DrawingTest, DeeperSpritesLieBelow) {
     }
 }
 
+TEST_F(DrawingTest, ScriptsMoveAllSpritesAtOnceAndTiltThem) {
+    level.AddSprite(Red);
+    std::string script = "Execute(Set(1003, 3, 0.5), Set(1003, 13, 1), Draw(0, " + Quad(0, 0, 0.5f, 0.5f) + ", 1, 1))";
+    level.AddArchetype({.name = "Tilted", .updateSequential = script.c_str()});
+    level.AddEntity("Tilted");
+    Start();
+    app.device.RunFrame();
+    // The farther up, the farther away: at the upper edge by half.
+    for (auto [x, y, color] : {std::tuple{0.55f, 0.05f, Red}, {0.9f, 0.05f, Red}, {0.45f, 0.05f, Black}, {0.36f, 0.3f, Red},
+             {0.64f, 0.3f, Red}, {0.75f, 0.3f, Black}, {0.5f, 0.36f, Black}}) {
+        EXPECT_EQ(At(x, y), color) << x << " " << y;
+    }
+}
+
 TEST_F(DrawingTest, TheBackgroundFollowsItsScriptUnderTheMask) {
     level.background = {.aspectRatio = 1, .fit = Core::BackgroundFit::Height, .color = "#00F", .scaleX = 0.5f};
     level.mask = "#0008";
