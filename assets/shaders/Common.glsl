@@ -1,4 +1,5 @@
-R"(// What all shaders share. An attribute that a mesh does not have reads as (0, 0, 0, 1).
+R"(// What all shaders share. An attribute that a mesh does not have reads as (0, 0, 0, 1). Places in textures are "centroid": with
+// smoothed edges, a pixel's middle may lie outside of the shape, where another sprite begins.
 uniform mat4 _Model;
 uniform vec4 _View;  // from world units to the picture: factors and offsets
 

@@ -2,7 +2,7 @@ R"(// Particles that are uploaded once and move by the level's time: each corner
 uniform float _LevelTime;
 uniform sampler2D _EasingTex;  // a row for each curve
 #ifdef VERTEX
-out vec2 uv;
+centroid out vec2 uv;
 out vec4 tint;
 
 // Goes from the first value to the second along the curve whose row the third names.
@@ -25,7 +25,7 @@ void main() {
     if (t > 1.0 || _LevelTime < start) gl_Position = vec4(0.0, 0.0, 0.0, 1.0);  // all corners in one point: nothing
 }
 #else
-in vec2 uv;
+centroid in vec2 uv;
 in vec4 tint;
 void main() { result = Fade(texture(_MainTex, uv) * vec4(tint.rgb, 1.0), tint.a); }
 #endif

@@ -1,6 +1,6 @@
 R"(// A picture on a quad in perspective: each corner has its place in the picture times its weight, and the weight.
 #ifdef VERTEX
-out vec3 uvq;
+centroid out vec3 uvq;
 out float alpha;
 void main() {
     uvq = uv0.xyz;
@@ -8,7 +8,7 @@ void main() {
     gl_Position = Place(position.xy);
 }
 #else
-in vec3 uvq;
+centroid in vec3 uvq;
 in float alpha;
 void main() {
     result = Fade(texture(_MainTex, uvq.xy / uvq.z), alpha);

@@ -1,7 +1,7 @@
 R"(// A rectangle of the skin stretched over any quad, corner to corner: each pixel looks up its place between the edges, so
 // that the picture goes on without a step where quads share an edge.
 #ifdef VERTEX
-out vec2 place;
+centroid out vec2 place;
 out float alpha;
 flat out vec4 rectangle;  // left, right, bottom, top
 flat out vec4 left;       // lower and upper corner
@@ -15,7 +15,7 @@ void main() {
     gl_Position = Place(position.xy);
 }
 #else
-in vec2 place;
+centroid in vec2 place;
 in float alpha;
 flat in vec4 rectangle;
 flat in vec4 left;

@@ -95,6 +95,26 @@ TEST_F(DrawTest, StretchesPicturesOverAnyQuad) {
     }
 }
 
+// The red half of a picture on a turned square, with smoothed edges.
+TEST_F(DrawTest, ShowsNoNeighbourAtASpritesEdge) {
+    camera.samples = 4;
+    auto expectRed = [&]<class Vertex>(Vertex) {
+        Runtimes::QuadMesh<Vertex> mesh(Vertex::SkinMaterial);
+        mesh.Material().SetTexture("_MainTex", MakeFourColors());
+        mesh.vertices.resize(4);
+        auto corners = Runtimes::CornerMatrix::Of(-0.8f, 0.1f, 0.1f, 0.8f, 0.8f, -0.1f, -0.1f, -0.8f);
+        Vertex::Fill(mesh.vertices.data(), {0, 0.5f, 0, 0.5f}, corners, 1);
+        mesh.Upload();
+        int drawing = BeforeEachFrame([&] { mesh.Draw({}); });
+        Picture picture = device.TakePicture();
+        for (size_t i = 0; i < picture.pixels.size(); i += 4) ASSERT_EQ(picture.pixels[i + 1] + picture.pixels[i + 2], 0);
+        EXPECT_EQ(device.ColorAt({100, 50}), Red);
+        Lifetime::Current()->EndEntry(drawing);
+    };
+    expectRed(StandardVertex());
+    expectRed(ProjectedVertex());
+}
+
 // A window that is closed takes all that was uploaded with it; another gets everything anew.
 TEST(WindowTest, MayBeClosedAndOpenedAgain) {
     auto texture = MakeFourColors();
