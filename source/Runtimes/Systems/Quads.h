@@ -1,4 +1,5 @@
-// Quads in one mesh, which keeps what it has uploaded: what a system draws again while a run is paused.
+// Quads in one mesh, which keeps what it has uploaded: what a system draws again while a run is paused. And the two ways in
+// which a part of a texture is stretched over a quad of any shape.
 #pragma once
 #include "Assets.h"
 #include "Runtimes/Sprite.h"
