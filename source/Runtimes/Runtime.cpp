@@ -25,6 +25,7 @@ void Runtime::Start(double startTime) {
     if (isPlaying_) return;
     endTime = Never;
     startTime_ = startTime;
+    time_ = static_cast<float>(Frame::RealTime() - startTime);  // a pause may come before the first frame
     isPlaying_ = true;
     isPaused_ = false;
     ForEach(&System::Start);

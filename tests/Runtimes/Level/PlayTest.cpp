@@ -112,7 +112,9 @@ TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
     level.AddArchetype({.name = "Life", .hasInput = false, .preprocess = "AddLifeScheduled(-100, 10)",
         .initialize = "Spawn(1, Get(1001, 0))"});
     level.AddArchetype({.name = "Counter", .updateSequential = R"(Execute(Set(2000, 0, Get(4000, 0)),
-        Set(2000, 1, Add(Get(2000, 1), 1)), Set(2000, 2, Get(1001, 4)), IncrementPost(4000, 0)))"});
+        Set(2000, 1, Add(Get(2000, 1), 1)), Set(2000, 2, Get(1001, 4)), IncrementPost(4000, 0)))",
+        .updateParallel = "Draw(0, -1, -1, -1, 1, 0, 1, Divide(Get(1001, 0), 60), -1, 1, 1)"});
+    level.AddSprite({1, 0, 0});
     level.AddArchetype(Note);
     level.AddEntity("Life");
     AddNote(12);
@@ -122,8 +124,10 @@ TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
     AdvanceTo(20);
     EXPECT_EQ(play->Stat().life.value, 900);
     play->Pause();
-    for (float time = 20; time <= 30; time += 2.5f) play->Skip(time);
-    EXPECT_EQ(play->Stat().life.value, 900) << "what has happened does not happen again";
+    for (float step : {10.0f, 2.5f}) {
+        for (float time = 20; time <= 30; time += step) play->Skip(time);
+        EXPECT_EQ(play->Stat().life.value, 900) << "what has happened does not happen again";
+    }
     EXPECT_EQ(Memory(2), 1) << "scripts know of the jump";
     play->Skip(5);
     EXPECT_EQ(play->Stat().life.value, 1000);
@@ -134,15 +138,18 @@ TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
 
     play->Record();
     auto marked = play->Context().Save();
+    auto picture = app.device.TakePicture().pixels;
     play->Resume(app.device.Time());
     app.device.Advance(30);
     EXPECT_EQ(play->Stat().count.Total(), 2);
+    EXPECT_FALSE(app.device.TakePicture().pixels == picture);
     play->Pause();
     play->Replay();
     auto again = play->Context().Save();
     EXPECT_EQ(again.blocks, marked.blocks);
     EXPECT_EQ(again.state.stat, marked.state.stat);
     EXPECT_EQ(again.state.activeEntities.at(1).own, marked.state.activeEntities.at(1).own);
+    EXPECT_TRUE(app.device.TakePicture().pixels == picture);
     play->Resume(app.device.Time());
     app.device.RunFrame();
     EXPECT_EQ(play->Time(), 15 + FrameLength);
@@ -202,15 +209,19 @@ TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
     app.device.Advance(3);
     EXPECT_EQ(screens->heard, "pause pause ") << "lost during the countdown";
     EXPECT_LT(play->Time(), 1.1f);
+    play->Follow(Signal::Restart);
+    app.device.Advance(2);
+    EXPECT_EQ(screens->heard, "pause pause pause ") << "still away when it starts again";
+    EXPECT_EQ(play->Time(), -LevelPlayRuntime::StartDelay);
     play->Follow(Signal::Exit);
-    EXPECT_EQ(screens->heard, "pause pause result ");
+    EXPECT_EQ(std::exchange(screens->heard, ""), "pause pause pause result ");
 
     LevelPlaySetup setup = level.Setup();
     setup.multiplayer = Multiplayer();
     Start(std::move(setup));
     play->screens = screens;
     app.device.RunFrame();
-    EXPECT_EQ(screens->heard, "pause pause result result ") << "a room waits for nobody";
+    EXPECT_EQ(screens->heard, "result ") << "a room waits for nobody";
 }
 
 TEST_F(PlayTest, AllPlayersOfARoomHaveTheSameChance) {

@@ -46,6 +46,7 @@ private:
 LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
     : setup_(std::move(setup)), offsets_(*setup_.level, setup_.client), playArea_(RuntimeUtils::GetPlayArea()),
       context_(*setup_.level, *setup_.engine, setup_.resources, setup_.multiplayer, playArea_, offsets_),
+      resumeDelay_(Settings::Gameplay::UnpauseDelay.Value()),
       bgmDuration_((setup_.resources.levelBgmDuration - setup_.resources.levelData->bgmOffset) / context_.options.speed) {
     LaunchResources& resources = setup_.resources;
     Commands::CommandQueues& commands = context_.script.commands;
@@ -133,7 +134,7 @@ void LevelPlayRuntime::Start(double startTime) {
 
 void LevelPlayRuntime::Follow(Signal signal) {
     switch (signal) {
-        case Signal::Resume: return Resume(Frame::RealTime() + Settings::Gameplay::UnpauseDelay.Value());
+        case Signal::Resume: return Resume(Frame::RealTime() + resumeDelay_);
         case Signal::Restart: return Spawn(Start(onExit_));
         case Signal::PlaylistPrevious: return Leave(-1);
         case Signal::PlaylistNext: return Leave(1);

@@ -83,6 +83,7 @@ public:
     const LevelPlaySetup& Setup() const { return setup_; }
     const Rect& PlayArea() const { return playArea_; }  // in pixels
     LevelPlayContext& Context() { return context_; }
+    float ResumeDelay() const { return resumeDelay_; }         // seconds from the pause screen until the play goes on
     bool HasUsedPause() const { return hasUsedPause_; }        // or sought
     bool HasUsedSnapshot() const { return hasUsedSnapshot_; }  // gone back to the marked moment
     bool DidAutoExit() const;
@@ -100,7 +101,7 @@ private:
     RunOffsets offsets_;
     Rect playArea_;
     LevelPlayContext context_;
-    float bgmDuration_;
+    float resumeDelay_, bgmDuration_;
     ContextSystem* contextSystem_;
     PreparationSystem* preparation_;
     ReplaySystem* replay_;

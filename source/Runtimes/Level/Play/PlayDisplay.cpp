@@ -11,7 +11,6 @@
 #include "Runtimes/UI/Glyphs.h"
 #include "Runtimes/UI/Judgment.h"
 #include "Runtimes/UI/Metrics.h"
-#include "Settings/Settings.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
@@ -117,7 +116,7 @@ void PlayDisplay::ShowPause() {
 void PlayDisplay::LeavePause(Signal signal) {
     auto backdrop = backdrop_;
     if (signal == Signal::Resume) {
-        float delay = Settings::Gameplay::UnpauseDelay.Value();
+        float delay = play_.ResumeDelay();
         countdown_ = New<Countdown>();
         Spawn(countdown_->Run(delay));
         Spawn(backdrop->Close(delay));
