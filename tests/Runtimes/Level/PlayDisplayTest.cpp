@@ -4,6 +4,7 @@
 #include "Assets.h"
 #include "Runtimes/Level/Play/PlayDisplay.h"
 #include "Settings/Settings.h"
+#include "loop/FrameLoop.h"
 #include "support/SamplePlay.h"
 #include "support/StartedApp.h"
 
@@ -59,4 +60,48 @@ TEST_F(PlayDisplayTest, APlayIsPausedGoesOnAndIsLeft) {
     app.device.Advance(1);
     EXPECT_FALSE(play.IsPlaying());
     EXPECT_THAT(exits, testing::ElementsAre(0));
+}
+
+TEST_F(PlayDisplayTest, HasteLeavesNothingBehind) {
+    Begin();
+    auto lookAway = [&] {
+        for (bool hasFocus : {false, true}) {
+            Loop::Push({app.device.Time(), Loop::FocusEvent{hasFocus}});
+            app.device.Advance(1);
+        }
+        EXPECT_EQ(play.Time(), -LevelPlayRuntime::StartDelay);
+        app.device.PressKey(Loop::Key::Escape);
+        app.device.Advance(0.7);
+    };
+    int objects[2];
+    for (int& count : objects) {
+        Pause();
+        app.device.TapOn("Restart");
+        app.device.PressKey(Loop::Key::Escape);
+        app.device.Advance(0.7);
+        lookAway();  // while the light still rises
+        lookAway();  // while it counts
+        EXPECT_TRUE(play.IsPaused());
+        app.device.Advance(2);
+        EXPECT_FALSE(play.IsPaused());
+        count = Scene::Object::Live();
+    }
+    EXPECT_EQ(objects[0], objects[1]);
+    Pause();
+    app.device.TapOn("Exit");
+    app.device.PressKey(Loop::Key::Escape);
+    app.device.Advance(1);
+    EXPECT_THAT(exits, testing::ElementsAre(0));
+}
+
+TEST_F(PlayDisplayTest, ABannerTellsWhyAPlayHasEndedEarly) {
+    Settings::Gameplay::AutoExit.Set(Core::AutoExit::FullCombo);
+    Tests::SamplePlay strict(app.device, game, 0);
+    for (LevelPlayRuntime* each : {&play, strict.play.Get()}) each->Stop();
+    strict.play->screens = New<PlayDisplay>(*strict.play);
+    strict.play->Start(app.device.Time());
+    strict.Watch(1000);
+    EXPECT_THAT(app.device.Texts(), testing::Contains("Auto Exit"));
+    app.device.Advance(0.75);
+    EXPECT_THAT(app.device.Texts(), testing::Not(testing::Contains("Auto Exit")));
 }
