@@ -5,6 +5,7 @@
 #include "Runtimes/Level/Play/PlayDisplay.h"
 #include "Settings/Settings.h"
 #include "loop/FrameLoop.h"
+#include "support/Errors.h"
 #include "support/SamplePlay.h"
 #include "support/StartedApp.h"
 
@@ -104,4 +105,18 @@ TEST_F(PlayDisplayTest, ABannerTellsWhyAPlayHasEndedEarly) {
     EXPECT_THAT(app.device.Texts(), testing::Contains("Auto Exit"));
     app.device.Advance(0.75);
     EXPECT_THAT(app.device.Texts(), testing::Not(testing::Contains("Auto Exit")));
+}
+
+TEST_F(PlayDisplayTest, APlayThatCannotStartGivesTheScreenBack) {
+    LevelPlaySetup setup = game.MakeSetup(game.Levels()[0]);
+    Core::EngineConfiguration configuration = *setup.resources.engineConfiguration;
+    Core::EngineConfiguration::ConfigurationUI ui = *configuration.ui;
+    ui.primaryMetric = static_cast<Core::UI::Metric>(99);
+    configuration.ui = ui;
+    setup.resources.engineConfiguration = configuration;
+    auto odd = New<LevelPlayRuntime>(std::move(setup));
+    odd->screens = New<PlayDisplay>(*odd);
+    odd->Prepare();
+    EXPECT_EQ(ErrorOf([&] { odd->Start(app.device.Time()); }), "Invalid metric: metric=99");
+    EXPECT_EQ(ErrorOf([&] { odd->Dispose(); }), "");
 }

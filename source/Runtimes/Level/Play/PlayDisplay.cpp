@@ -88,6 +88,11 @@ void PlayDisplay::ShowDisplay() {
     display_->Render();
 }
 
+// There is none when the start has failed.
+void PlayDisplay::HideDisplay() {
+    if (auto display = std::exchange(display_, nullptr)) display->Destroy();
+}
+
 // ---- The pause ----
 
 void PlayDisplay::ShowPause() {

@@ -45,7 +45,7 @@ public:
 
     void ShowDisplay() override;
     void UpdateDisplay() override { display_->Update(); }
-    void HideDisplay() override { display_->Destroy(); }
+    void HideDisplay() override;
     void ShowPause() override;
     void ShowResult() override;
 
