@@ -110,6 +110,26 @@ TEST_F(DrawingTest, TheBackgroundIsBlurredAndMaskedToTheScreensEdge) {
     EXPECT_TRUE(between > 0.02f && between < 0.2f) << between;
 }
 
+TEST_F(DrawingTest, AMarkBringsBackItsPicture) {
+    level.AddSprite(Red);
+    level.background = {.aspectRatio = 1, .fit = Core::BackgroundFit::Height, .color = "#00F", .scaleX = 1, .scaleY = 1};
+    level.mask = "#0008";
+    level.AddArchetype({.name = "Mover", .updateSequential = R"(Execute(Set(1003, 3, Get(1001, 0)), Set(1005, 5, Get(1001, 0)),
+        Draw(0, 0, 0, 0, 0.5, Get(1001, 0), 0.5, Get(1001, 0), 0, 1, 1)))"});
+    level.AddEntity("Mover");
+    Start();
+    AdvanceTo(0.25);
+    play->Pause();
+    play->Record();
+    auto marked = app.device.TakePicture().pixels;
+    play->Resume(app.device.Time());
+    app.device.Advance(0.25);
+    play->Pause();
+    EXPECT_FALSE(app.device.TakePicture().pixels == marked);
+    play->Replay();
+    EXPECT_TRUE(app.device.TakePicture().pixels == marked);
+}
+
 TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
     using Effect = Core::ParticleData::Effect;
     using Particle = Effect::Group::Particle;

@@ -4,7 +4,9 @@
 #include "Routing/MainRouter.h"
 #include "Runtimes/Level/PlayFixture.h"
 #include "Runtimes/Routes/DebugRouteUtils.h"
+#include "Runtimes/RuntimeUtils.h"
 #include "Settings/Settings.h"
+#include "UI/Common/Containers.h"
 #include "files/FilePicker.h"
 #include "files/Files.h"
 #include "files/Gzip.h"
@@ -112,9 +114,7 @@ TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
     level.AddArchetype({.name = "Life", .hasInput = false, .preprocess = "AddLifeScheduled(-100, 10)",
         .initialize = "Spawn(1, Get(1001, 0))"});
     level.AddArchetype({.name = "Counter", .updateSequential = R"(Execute(Set(2000, 0, Get(4000, 0)),
-        Set(2000, 1, Add(Get(2000, 1), 1)), Set(2000, 2, Get(1001, 4)), IncrementPost(4000, 0)))",
-        .updateParallel = "Draw(0, -1, -1, -1, 1, 0, 1, Divide(Get(1001, 0), 60), -1, 1, 1)"});
-    level.AddSprite({1, 0, 0});
+        Set(2000, 1, Add(Get(2000, 1), 1)), Set(2000, 2, Get(1001, 4)), IncrementPost(4000, 0)))"});
     level.AddArchetype(Note);
     level.AddEntity("Life");
     AddNote(12);
@@ -138,18 +138,15 @@ TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
 
     play->Record();
     auto marked = play->Context().Save();
-    auto picture = app.device.TakePicture().pixels;
     play->Resume(app.device.Time());
     app.device.Advance(30);
     EXPECT_EQ(play->Stat().count.Total(), 2);
-    EXPECT_FALSE(app.device.TakePicture().pixels == picture);
     play->Pause();
     play->Replay();
     auto again = play->Context().Save();
     EXPECT_EQ(again.blocks, marked.blocks);
     EXPECT_EQ(again.state.stat, marked.state.stat);
     EXPECT_EQ(again.state.activeEntities.at(1).own, marked.state.activeEntities.at(1).own);
-    EXPECT_TRUE(app.device.TakePicture().pixels == picture);
     play->Resume(app.device.Time());
     app.device.RunFrame();
     EXPECT_EQ(play->Time(), 15 + FrameLength);
@@ -161,6 +158,12 @@ TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
     EXPECT_NEAR(play->Time(), -2, 1);
     EXPECT_EQ(play->Stat().life.value, 1000);
     EXPECT_FALSE(play->HasUsedPause() || play->HasUsedSnapshot());
+    play->Pause();
+    play->Replay();
+    play->Resume(app.device.Time());
+    app.device.RunFrame();
+    EXPECT_EQ(play->Time(), 15 + FrameLength) << "a mark outlasts the restart";
+    EXPECT_EQ(play->Stat().life.value, 900);
 }
 
 TEST_F(PlayTest, AutoExitEndsAPlayThatHasMissedItsAim) {
@@ -363,6 +366,27 @@ TEST_F(PlayTest, ScriptsKnowTheScreenAndWhatThePlayerWants) {
     EXPECT_THAT(script[Block::Environment], ElementsAre(0, Aspect, -0.03f, 0.025f, 0, -Aspect / 2, Aspect, -1, 0.5f));
     EXPECT_THAT(script[Block::InterfaceConfiguration], ElementsAre(1, 1, 1, 1, 0.5f, 0.25f, 1, 1, 1, 1));
     Display::SetInsets(0, 0, 0, 0);
+}
+
+TEST_F(PlayTest, ThePlayerDecidesInEachDirectionWhetherToPlayUnderNotches) {
+    Display::SetInsets(398, 288, 0, 0);
+    struct Case {
+        bool ignoresSides, ignoresEnds;
+        Rect area;
+    };
+    for (auto [ignoresSides, ignoresEnds, area] : std::initializer_list<Case>{{false, false, {398, 288, 1024, 512}},
+             {true, false, {0, 288, 1422, 512}}, {false, true, {398, 0, 1024, 800}}, {true, true, {0, 0, 1422, 800}}}) {
+        Settings::Graphics::IgnoreNotch.Set({{ignoresSides, ignoresEnds}});
+        EXPECT_EQ(Runtimes::RuntimeUtils::GetPlayArea(), area);
+        auto overlay = New<UI::Common::Div>()->Transform(Runtimes::RuntimeUtils::GetUITransform(area));
+        overlay->Render();
+        app.device.RunFrame();
+        Rect place = overlay->GetObject().Place().Bounds();
+        for (Vector2 error : {place.Min() - area.Min(), place.Max() - area.Max()}) {
+            EXPECT_LT(std::hypot(error.x, error.y), 0.01f);
+        }
+        overlay->Destroy();
+    }
 }
 
 TEST_F(PlayTest, EnginesCannotLeaveTheirMemory) {
