@@ -4,6 +4,7 @@
 #include "Assets.h"
 #include "Runtimes/Level/Play/PlayDisplay.h"
 #include "Settings/Settings.h"
+#include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "support/Errors.h"
 #include "support/SamplePlay.h"
@@ -119,4 +120,6 @@ TEST_F(PlayDisplayTest, APlayThatCannotStartGivesTheScreenBack) {
     odd->Prepare();
     EXPECT_EQ(ErrorOf([&] { odd->Start(app.device.Time()); }), "Invalid metric: metric=99");
     EXPECT_EQ(ErrorOf([&] { odd->Dispose(); }), "");
+    play.Dispose();
+    EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
 }

@@ -299,6 +299,15 @@ TEST_F(PlayTest, SoundsKeepTheirMomentAtAnyFrameRate) {
     play->Resume(app.device.Time() + 1);
     advance(2, 64);
     EXPECT_EQ(heard(3.25), Known(48000 * 11 / 2).left);
+
+    play->Pause();
+    play->Follow(Signal::Resume);
+    advance(0.5, 64);
+    SetFocus(false);
+    double away = app.device.Time();
+    advance(2, 64);
+    silence = app.device.Heard(away, app.device.Time());
+    EXPECT_EQ(std::ranges::count(silence, 0.0f), std::ssize(silence)) << "nor is it heard when the count is broken off";
 }
 
 TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
