@@ -10,8 +10,8 @@ namespace Vantrel::Runtimes::Stats {
 namespace Configs {
 
 double Score::GetMultiplier(int consecutiveCount) const {
-    if (consecutiveMultiplier == 0 || consecutiveStep == 0) return 1;
     int counted = std::min(consecutiveCount, consecutiveCap);
+    if (consecutiveMultiplier == 0 || consecutiveStep == 0 || counted == 0) return 1;
     // In 64 bits: a script may choose -1 as the step and the least integer as the cap.
     return consecutiveMultiplier * static_cast<double>(static_cast<long long>(counted) / consecutiveStep) + 1;
 }

@@ -83,7 +83,7 @@ struct Stat {
 
     void Initialize(const Config& config);
     void Update(const Config& config, int entity, int archetype, float time, float judgment, float accuracy);
-    void AddLife(const Config& config, float time, int value) { life.AddLife(config, time, value); }
+    void AddLife(const Config& config, float time, long long value) { life.AddLife(config, time, value); }
 
     double NormalizedAccuracyScore() const;
     int ResultAccuracyScore() const;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Configurations/Configurations.h"
+#include "Haptic/HapticSystem.h"
 #include "Routing/MainRouter.h"
 #include "Runtimes/Level/PlayFixture.h"
 #include "Runtimes/Routes/DebugRouteUtils.h"
@@ -12,6 +13,7 @@
 #include "files/Gzip.h"
 #include "jobs/Jobs.h"
 #include "loop/Display.h"
+#include "loop/Window.h"
 #include "support/Errors.h"
 #include "support/Sounds.h"
 #include "support/TestFolder.h"
@@ -28,19 +30,18 @@ TEST_F(PlayTest, ASmallPlayIsScoredAndEnds) {
     level.AddEntity("Rules");
     AddNote(1, 1, 0.02f);
     AddNote(2, 2, -0.03f);
-    AddNote(3 - FrameLength, 0, 0.25f);
-    level.bgmDuration = 2;
+    AddNote(30 - FrameLength, 0, 0.25f);
     Start();
-    AdvanceTo(3);
-    EXPECT_EQ(play->endTime, 4) << "a second after the last judgment has been seen";
+    AdvanceTo(30);
+    EXPECT_EQ(play->endTime, 31) << "a second after the last judgment has been seen";
     EXPECT_EQ(play->GetResult().grade, Grade::Fail) << "it has not ended yet";
-    AdvanceTo(4);
+    AdvanceTo(31);
     EXPECT_FALSE(play->IsPlaying());
     EXPECT_EQ(play->GetResult(), (Core::GameplayResult{Grade::Pass, 500000, 900000, 2, 1, 1, 0, 1, 3}));
 
     level.bgmDuration = 45;
     Start();
-    AdvanceTo(3);
+    AdvanceTo(30);
     EXPECT_EQ(play->endTime, 45) << "the music is not cut off";
 }
 
@@ -108,6 +109,19 @@ TEST_F(PlayTest, TheReplayHoldsWhatWasJudgedAndGivenOut) {
     EXPECT_THAT(data.touches->t, ElementsAre(1015, 1000, 16, 15));
     EXPECT_THAT(data.streams[1]->keys, ElementsAre(1.5f, 1.5f));
     EXPECT_THAT(data.streams[1]->values, ElementsAre(8, 2));
+
+    play->Pause();
+    play->Skip(-2);
+    play->Skip(1.75f);
+    data = play->CreateReplayData();
+    EXPECT_THAT(data.inputs->entityIndex, ElementsAre(7, -4, 1, 3, -4)) << "what was played before the player went back stays";
+    EXPECT_THAT(data.inputs->time, ElementsAre(1.5f, 0, 0.5f, -0.25f, 0));
+    EXPECT_EQ(data.touches->t.Size(), 4);
+    play->Runtime::Stop();
+    play->Start(app.device.Time());
+    data = play->CreateReplayData();
+    EXPECT_EQ(data.inputs->time.Size() + data.touches->l.Size() + data.streams.Size(), 0) << "but not over a new start";
+    EXPECT_EQ(data.entities[6]->data.Size(), 0);
 }
 
 TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
@@ -168,25 +182,59 @@ TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
 
 TEST_F(PlayTest, AutoExitEndsAPlayThatHasMissedItsAim) {
     level.AddArchetype(Note);
+    level.AddArchetype({.name = "Life", .hasInput = false, .imports = {"change"},
+        .preprocess = "AddLifeScheduled(Get(4001, 0), 0.25)"});
     struct Case {
         AutoExit aim;
         float judgment;
         bool ends;
+        float life = 0;
+        bool isLast = false, isSought = false;
     };
-    for (auto [aim, judgment, ends] : std::initializer_list<Case>{{AutoExit::Off, 0, false}, {AutoExit::AllPerfect, 1, false},
-             {AutoExit::AllPerfect, 2, true}, {AutoExit::FullCombo, 2, false}, {AutoExit::FullCombo, 3, true},
-             {AutoExit::Pass, 0, false}}) {
-        SCOPED_TRACE(static_cast<int>(aim));
+    for (auto [aim, judgment, ends, life, isLast, isSought] : std::initializer_list<Case>{
+             {AutoExit::Off, 0, false, -1000}, {AutoExit::AllPerfect, 1, false}, {AutoExit::AllPerfect, 2, true},
+             {AutoExit::FullCombo, 2, false}, {AutoExit::FullCombo, 3, true}, {AutoExit::Pass, 0, false, -999},
+             {AutoExit::Pass, 0, true, -1000}, {AutoExit::AllPerfect, 0, false, 0, true},
+             {AutoExit::FullCombo, 0, false, 0, false, true}}) {
+        SCOPED_TRACE(testing::Message() << static_cast<int>(aim) << " " << judgment << " " << life);
         Settings::Gameplay::AutoExit.Set(aim);
         level.entities.clear();
+        level.AddEntity("Life", {{"change", life}});
         AddNote(0.5f, judgment);
-        AddNote(9, judgment);
+        if (!isLast) AddNote(9, judgment);
         Start();
+        if (isSought) {
+            play->Pause();
+            play->Skip(0.125f);
+            play->Resume(app.device.Time());
+        }
         AdvanceTo(1);
         EXPECT_EQ(play->IsPlaying(), !ends);
         EXPECT_EQ(play->DidAutoExit(), ends);
         play->Dispose();
     }
+}
+
+TEST_F(PlayTest, JudgingShakesTheDeviceAndTouchesWakeScripts) {
+    level.AddArchetype({.name = "Shaker", .imports = {"time", "type"},
+        .updateSequential = "If(GreaterOr(Get(1001, 0), Get(4001, 0)), Execute(Set(4005, 4, Get(4001, 1)), Set(4004, 0, 1)), 0)",
+        .touch = "Set(2000, 0, Add(Get(2000, 0), Get(1001, 3)))"});
+    auto add = [&](float time, float type) { level.AddEntity("Shaker", {{"time", time}, {"type", type}}); };
+    add(1, 1), add(1, 3), add(1, 2), add(2, 4), add(9, 1);
+    Start();
+    AdvanceTo(1);
+    auto heavy = Loop::LatestVibration();
+    Haptic::HapticSystem::Play(Haptic::HapticType::Heavy);
+    EXPECT_EQ(heavy, Loop::LatestVibration()) << "of several the strongest";
+    EXPECT_EQ(Memory(0), 0);
+    app.device.Press({100, 100});
+    EXPECT_EQ(Memory(0), 2) << "both that are left";
+    play->Pause();
+    play->Skip(3);
+    EXPECT_EQ(play->Stat().count.Total(), 4);
+    EXPECT_EQ(Loop::LatestVibration(), heavy) << "nobody is shaken while seeking";
+    EXPECT_EQ(Memory(0), 2) << "and the finger that seeks plays no note";
+    app.device.Release();
 }
 
 TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
@@ -277,28 +325,50 @@ TEST_F(PlayTest, SoundsKeepTheirMomentAtAnyFrameRate) {
     EXPECT_EQ(heard(16 * FrameLength), 0) << "not again so soon";
     EXPECT_NE(heard(17 * FrameLength), 0);
     play->Pause();
+    play->Record();
     play->Skip(2.9f);
     play->Resume(app.device.Time());
     advance(1, 64);
     auto silence = app.device.Heard(play->StartTime() + 2.95, app.device.Time());
     EXPECT_EQ(std::ranges::count(silence, 0.0f), std::ssize(silence)) << "sounds near the place that was sought stay away";
+    play->Pause();
+    play->Replay();
+    play->Resume(app.device.Time());
+    advance(3, 64);
+    EXPECT_EQ(heard(3), Known(0).left) << "until the player goes back to a mark before them";
+    play->Runtime::Stop();
+    play->Start(app.device.Time());
+    advance(4, 64);
+    EXPECT_EQ(heard(3), Known(0).left) << "or starts again";
     play->Dispose();
 
     level.bgmPath = folder / "music.wav";
-    level.bgmOffset = -1;
+    level.bgmOffset = -3;
     Core::EngineConfiguration::SliderOption speed;
     speed.name = "#SPEED";
-    speed.def = 2;
+    speed.def = 1.5f;
     level.options = {speed};
     Start();
-    advance(2, 64);
-    EXPECT_EQ(heard(0.5 - 1 / 48000.0), 0);
-    EXPECT_EQ(heard(1.75), Known(48000 * 5 / 2).left);
+    advance(4, 64);
+    auto expectMusic = [&] {
+        EXPECT_EQ(heard(2 - 1 / 48000.0), 0);
+        EXPECT_EQ(heard(2), Known(0).left);
+        EXPECT_EQ(heard(3.5), Known(48000 * 9 / 4).left);
+    };
+    expectMusic();
+    for (float time : {-1.25f, 1.0f}) {
+        SCOPED_TRACE(time);
+        play->Pause();
+        play->Skip(time);
+        play->Resume(app.device.Time() + 1);
+        advance(6, 64);
+        expectMusic();
+    }
     play->Pause();
-    play->Skip(3);
+    play->Skip(5);
     play->Resume(app.device.Time() + 1);
     advance(2, 64);
-    EXPECT_EQ(heard(3.25), Known(48000 * 11 / 2).left);
+    EXPECT_EQ(heard(5 + 1 / 32.0), Known(48000 * 291 / 64).left) << "at once";
 
     play->Pause();
     play->Follow(Signal::Resume);

@@ -22,7 +22,7 @@ void LifeSystem::Run() {
     float time = runtime_.Time();
     int64_t sum = 0;
     for (; next_ < changes_.size() && !(changes_[next_].time > time); ++next_) sum += changes_[next_].value;
-    context_.state.stat.life.AddLife(context_.config, time, sum);
+    context_.state.stat.AddLife(context_.config, time, sum);
 }
 
 static bool IsOutOfReach(Core::AutoExit aim, Core::Grade grade) {
