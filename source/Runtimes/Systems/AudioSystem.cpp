@@ -9,9 +9,11 @@ using namespace Commands;
 void AudioSystem::Play(const PlayScheduledCommand& command) {
     player_->Add(command.id, GetLevelNativeTime(command.time), command.distance);
 }
+void AudioSystem::Play(const PlayLoopedCommand& command) { nativePlayer_->PlayLooped(command.loopId, command.id); }
 void AudioSystem::Play(const PlayLoopedScheduledCommand& command) {
     player_->LoopStart(command.loopId, command.id, GetLevelNativeTime(command.startTime));
 }
+void AudioSystem::Play(const StopLoopedCommand& command) { nativePlayer_->StopLooped(command.loopId); }
 void AudioSystem::Play(const StopLoopedScheduledCommand& command) {
     player_->LoopEnd(command.loopId, GetLevelNativeTime(command.endTime));
 }
@@ -54,12 +56,13 @@ void AudioSystem::Dispose() {
     nativePlayer_ = nullptr;
 }
 
+template <class Command> void AudioSystem::Drain(bool shouldPlay) {
+    auto& queue = commands_.Of<Command>();
+    if (shouldPlay) std::ranges::for_each(queue, [this](const Command& command) { Play(command); });
+    queue.clear();
+}
+
 void AudioSystem::Run(bool shouldPlay) {
-    auto drain = [&]<class Command>(std::type_identity<Command>, auto&& play) {
-        auto& queue = commands_.Of<Command>();
-        if (shouldPlay) std::ranges::for_each(queue, play);
-        queue.clear();
-    };
     float now = runtime_.Time();
     for (const auto& [id, distance] : commands_.Of<PlayCommand>()) {
         auto last = lastTimes_.find(id);
@@ -68,12 +71,11 @@ void AudioSystem::Run(bool shouldPlay) {
         lastTimes_[id] = now;
     }
     commands_.Of<PlayCommand>().clear();
-    auto play = [&](const auto& command) { Play(command); };
-    drain(std::type_identity<PlayScheduledCommand>(), play);
-    drain(std::type_identity<PlayLoopedCommand>(), [&](auto& command) { nativePlayer_->PlayLooped(command.loopId, command.id); });
-    drain(std::type_identity<PlayLoopedScheduledCommand>(), play);
-    drain(std::type_identity<StopLoopedCommand>(), [&](auto& command) { nativePlayer_->StopLooped(command.loopId); });
-    drain(std::type_identity<StopLoopedScheduledCommand>(), play);
+    Drain<PlayScheduledCommand>(shouldPlay);
+    Drain<PlayLoopedCommand>(shouldPlay);
+    Drain<PlayLoopedScheduledCommand>(shouldPlay);
+    Drain<StopLoopedCommand>(shouldPlay);
+    Drain<StopLoopedScheduledCommand>(shouldPlay);
 }
 
 }  // namespace Vantrel::Runtimes

@@ -37,6 +37,9 @@ public:
     void Dispose() override;
 
 private:
+    void Play(const Commands::PlayLoopedCommand& command);
+    void Play(const Commands::StopLoopedCommand& command);
+    template <class Command> void Drain(bool shouldPlay);
     void Run(bool shouldPlay);
     void Begin();
 

@@ -490,6 +490,11 @@ TEST_F(PlayTest, EnginesCannotLeaveTheirMemory) {
     EXPECT_EQ(play->Context().script[Block::EntityData][31], 7);
     EXPECT_EQ(std::ranges::count(play->Context().script[Block::EntityData], 0.0f), 63);
     EXPECT_GT(play->Context().state.entityCount, 4) << "each that goes has spawned another";
+    play->Dispose();
+
+    level.AddArchetype({.name = "Exporter", .exports = std::vector<String>(5000, "value")});
+    for (int i = 0; i < 5000; ++i) level.AddEntity("Exporter");
+    EXPECT_EQ(start(0), "Invalid engine: exports=25000000");
 }
 
 TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {

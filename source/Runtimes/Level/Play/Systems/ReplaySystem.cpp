@@ -8,6 +8,8 @@ namespace Vantrel::Runtimes::Level::Play {
 using Core::ReplayData;
 using Commands::ExportValueCommand, Commands::StreamSetCommand;
 
+constexpr size_t MaxExports = 16 << 20;  // of all entities together
+
 ReplaySystem::ReplaySystem(const Runtime& runtime, LevelPlayContext& context, Shared<Core::LevelData> levelData,
     Shared<Core::EnginePlayData> engine, const Rect& playArea, float inputOffset)
     : runtime_(runtime), context_(context), levelData_(std::move(levelData)), engine_(std::move(engine)), playArea_(playArea),
@@ -15,6 +17,7 @@ ReplaySystem::ReplaySystem(const Runtime& runtime, LevelPlayContext& context, Sh
     for (const Entity& entity : context.entities) {
         firstExports_.push_back(firstExports_.back() + engine_->archetypes[entity.archetype]->exports.Size());
     }
+    if (firstExports_.back() > MaxExports) throw Error("Invalid engine: exports=" + std::to_string(firstExports_.back()));
 }
 
 void ReplaySystem::Start() {
