@@ -8,19 +8,22 @@ namespace Vantrel::Runtimes::Script {
 static constexpr int MaxLength = 64 << 20;  // of all callbacks
 static constexpr int MaxSpawnData = 255;    // their count is one byte
 
-// A node is compiled once for each use, so a few nodes that use each other twice could fill any memory.
+static Error TooLong() { return Error("Invalid script: too long when compiled"); }
+
+// A node is compiled once for each use, so a few nodes that use each other twice could fill any memory. The tables of jump
+// loops are not foreseen here: most branches need none.
 Compiler::Compiler(const Program& program, const ModeInfo& mode)
     : program_(program), mode_(mode), lengths_(program.nodes.size()) {
     for (int index : program.Order()) {
         const Node& node = program.nodes[index];
-        int64_t own = 20, branches = node.func == Function::JumpLoop ? node.argc : 0, length = own + branches * branches * 4;
+        int64_t length = 20;
         for (int i = 0; i < node.argc; ++i) length += 12 + lengths_[program.args[node.argp + i]];
         lengths_[index] = static_cast<int>(std::min<int64_t>(length, MaxLength));
     }
 }
 
 const Chunk& Compiler::Compile(int root, bool shouldDiscard) {
-    if (lengths_[root] >= MaxLength - total_) throw Error("Invalid script: too long when compiled");
+    if (lengths_[root] >= MaxLength - total_) throw TooLong();
     chunk_.bytes.clear();
     chunk_.operands.clear();
     jumpLoop_ = nullptr;
@@ -174,6 +177,7 @@ void Compiler::CompileJumpLoop(const Node& node, bool shouldDiscard) {
         loop.isThreaded = false;
         starts.push_back(CompileArg(node, i, isResult && shouldDiscard, !isResult));
         if (isResult || loop.isThreaded) continue;
+        if (Length() >= MaxLength - total_ - 4 * node.argc) throw TooLong();
         Write(OpCode::JumpTable);
         WriteInt(node.argc);
         for (int target = 0; target < node.argc; ++target) {

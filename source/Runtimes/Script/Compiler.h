@@ -72,7 +72,7 @@ private:
     Chunk chunk_;
     JumpLoop* jumpLoop_ = nullptr;
     int lastWrite_ = -1;  // the last instruction that may change memory
-    std::vector<int> lengths_;  // at most, of each node's code
+    std::vector<int> lengths_;  // at most, of each node's code, but for the tables of jump loops
     int total_ = 0;             // of all callbacks so far
 };
 

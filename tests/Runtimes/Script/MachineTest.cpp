@@ -8,7 +8,6 @@
 namespace Vantrel::Tests {
 namespace {
 
-
 constexpr float Inf = std::numeric_limits<float>::infinity(), NaN = std::numeric_limits<float>::quiet_NaN();
 
 std::string Bytes(std::string_view text, bool shouldDiscard = false, Mode mode = Mode::Play) {
@@ -201,6 +200,15 @@ TEST(Script, RefusesWhatCannotRun) {
     }
     ScriptRun run(doubling);
     EXPECT_THROW(run.Run(static_cast<int>(doubling.nodes.size()) - 1), Error);
+
+    // Each branch without a known successor needs a table of them all.
+    std::string known = "JumpLoop(", computed = "JumpLoop(";
+    for (int i = 1; i <= 5000; ++i) {
+        known += std::to_string(i) + ", ";
+        computed += "Get(10000, 0), ";
+    }
+    EXPECT_EQ(ScriptRun(known + "7)").Run(), 7);
+    EXPECT_TRUE(refuses(ScriptText(computed + "7)")));
 }
 
 // The values as written, with every constant read from memory instead, and folded.
