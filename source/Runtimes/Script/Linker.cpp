@@ -97,9 +97,8 @@ private:
     std::span<const Operand> OperandsOf(int place) const;
     Call Decode(int place) const;
     Location ReadOperand(const Operand& operand) const;
-    Calculation AsCalculation(const Call& call) const;      // without function when it is none
-    std::optional<int> FindBlock(const Call& call) const;   // that the call reads or writes by an operation of its own
-    std::optional<Location> FindValue(const Call& call) const;  // in that block, where it is the same each time
+    Calculation AsCalculation(const Call& call) const;     // without function when it is none
+    std::optional<int> FindBlock(const Call& call) const;  // that the call reads or writes by an operation of its own
     void ChooseOperands();
 
     // Each writes one instruction, and whatever the same operation can do of those behind it. Gives back where to go on.
