@@ -8,14 +8,8 @@
 
 namespace Vantrel::Runtimes::UI {
 
-static const Settings::UI::ColorPair& FindColors(Core::Grade grade) {
-    switch (grade) {
-        case Core::Grade::AllPerfect: return Settings::UI::AllPerfectComboColors;
-        case Core::Grade::FullCombo: return Settings::UI::FullComboComboColors;
-        case Core::Grade::Pass: return Settings::UI::PassComboColors;
-        default: return Settings::UI::FailComboColors;
-    }
-}
+using Colors = std::pair<Color, Color>;
+static Colors Read(const Settings::UI::ColorPair& pair) { return ColorUtils::Parse({pair.foreground, pair.background}); }
 
 Dep<WidgetGroup> ComboWidget::Begin() {
     const auto& [scope, engine, ui] = configuration_;
@@ -25,9 +19,12 @@ Dep<WidgetGroup> ComboWidget::Begin() {
     foreground_ = Ref(Color{0, 0, 0, 0});
     background_ = Ref(Color{0, 0, 0, 0});
     Watch(sinceChange_, [this, tween = animation.scale->Func()](float t) { scale.Set(tween(t)); });
-    Watch(grade_, [this](std::optional<Core::Grade> grade) {
-        auto colors = ColorUtils::ClearColors;
-        if (grade) colors = ColorUtils::Parse({FindColors(*grade).foreground, FindColors(*grade).background});
+    showsZero_ = Settings::UI::ShowZeroCombo.Value();
+    // By Grade.
+    std::array<Colors, 4> gradeColors{Read(Settings::UI::FailComboColors), Read(Settings::UI::AllPerfectComboColors),
+        Read(Settings::UI::FullComboComboColors), Read(Settings::UI::PassComboColors)};
+    Watch(grade_, [this, gradeColors](std::optional<Core::Grade> grade) {
+        Colors colors = grade ? gradeColors[static_cast<size_t>(*grade)] : ColorUtils::ClearColors;
         foreground_.Set(colors.first);
         background_.Set(colors.second);
     });
@@ -36,7 +33,7 @@ Dep<WidgetGroup> ComboWidget::Begin() {
 
 void ComboWidget::Update() {
     const auto& stat = view_.Stat();
-    bool isShown = stat.combo.value != 0 || Settings::UI::ShowZeroCombo.Value();
+    bool isShown = stat.combo.value != 0 || showsZero_;
     grade_.Set(isShown ? std::optional(stat.Grade()) : std::nullopt);
     sinceChange_.Set(view_.run.Time() - stat.combo.time);
 }

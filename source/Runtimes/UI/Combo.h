@@ -21,6 +21,7 @@ protected:
 
 private:
     DisplayConfiguration configuration_;
+    bool showsZero_ = false;
     Ref<float> sinceChange_;
     Ref<std::optional<Core::Grade>> grade_;  // none while the combo is hidden
 };
