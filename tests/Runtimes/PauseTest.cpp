@@ -1,3 +1,4 @@
+#include "Assets.h"
 #include "Routing/RoutingFixture.h"
 #include "Runtimes/Level/Play/Routes/PauseRoute.h"
 #include "Runtimes/UI/Progress.h"
@@ -62,6 +63,16 @@ TEST_F(PauseTest, APausedPlayIsSoughtMarkedAndSentOn) {
     device.Release();
     Wait(0.6);
     EXPECT_FALSE(hidesBackground.Value());
+
+    device.TapOn(Assets::Swap.Get());
+    Wait(0.6);
+    device.TapOn("+100ms");
+    EXPECT_FLOAT_EQ(run->Time(), -1.9f);
+    EXPECT_TRUE(hidesBackground.Value());
+    device.TapOn("-10ms");
+    EXPECT_FLOAT_EQ(run->Time(), -1.91f);
+    device.TapOn("-100ms");
+    EXPECT_EQ(run->Time(), Runtimes::UI::Progress::FirstTime);
 
     device.Tap({1560, 490});  // the icon of the snapshots
     Wait(0.5);
