@@ -123,3 +123,25 @@ TEST_F(PlayDisplayTest, APlayThatCannotStartGivesTheScreenBack) {
     play.Dispose();
     EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
 }
+
+TEST_F(PlayDisplayTest, DevelopersLookIntoAPausedPlay) {
+    Begin();
+    sample.Play(10);
+    play.Context().script.isDebug = true;
+    auto& entities = play.Context().state.activeEntities;
+    entities.back().index = -1;  // as if a script had made it
+    entities.back().own = {7.5f, 0};
+    Pause();
+    app.device.TapOn(Assets::Debug.Get());
+    app.device.Advance(1);
+    app.device.Tap({1200, app.device.Find("Active Entities").Place().Bounds().Center().y});
+    app.device.Advance(1);
+    app.device.Tap({1200, app.device.Find("Spawned:Tap").Place().Bounds().Center().y});
+    app.device.Advance(1);
+    auto texts = app.device.Texts();
+    EXPECT_THAT(texts, testing::IsSupersetOf({String("Entity Memory"), String("Entity Despawn")}));
+    EXPECT_EQ(std::ranges::count(texts, String("View")), 2) << "it has no more than its own memory";
+    app.device.Tap({1200, app.device.Find("Entity Memory").Place().Bounds().Center().y});
+    app.device.Advance(1);
+    EXPECT_THAT(app.device.Texts(), testing::Contains(String("7.5")));
+}
