@@ -29,9 +29,9 @@ float RandomInteger(Context& context, int min, int max) {
 }
 
 void Copy(Context& context, Slot from, int fromIndex, Slot to, int toIndex, int count) {
-    // In 64 bits: scripts choose any numbers.
-    int writable = static_cast<int>(context.View(to.number).writable), first = std::max(toIndex, 0);
-    int end = static_cast<int>(std::clamp<int64_t>(int64_t{toIndex} + count, 0, writable));
+    // The sum wraps round, as all that scripts do with indices: an end beyond all numbers lies before the first.
+    int first = std::max(toIndex, 0), end = std::min(toIndex + count, static_cast<int>(context.View(to.number).writable));
+    if (count <= 0 || end <= first) return;
     auto copy = [&](int i) { context.Write(to.number, i, context.Read(from.number, fromIndex + (i - toIndex))); };
     // The direction keeps what overlaps whole.
     if (toIndex < fromIndex) {

@@ -152,6 +152,8 @@ TEST(ScriptMemory, ReadsAndWrites) {
         {"Copy(10000, 0, 10000, -2, 5)", 0, 2, 4},
         {"Copy(10000, -2, 10000, 5, 3)", 0, 6, 0}, {"Copy(10000, 0, 10000, 4094, 9)", 0, 4095, 1},
         {"Copy(10000, 9, 10000, 5, nan)", 0, 5, 5}, {"Copy(10000, 0, 10000, -2147483648, 0)", 0, 5, 5},
+        // The end lies beyond all numbers.
+        {"Copy(10000, 0, 10000, 5, 2147483647)", 0, 5, 5}, {"Copy(10000, 0, 10000, -2147483648, -1)", 0, 5, 5},
     };
     for (const auto& [text, value, place, left] : cases) {
         for (bool isOptimized : {false, true}) {
