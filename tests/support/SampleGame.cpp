@@ -38,6 +38,7 @@ Runtimes::Level::Play::LevelPlaySetup SampleGame::MakeSetup(const Shared<Core::L
             {
                 .engineConfiguration = Read<EngineConfiguration>(engine.configuration),
                 .levelData = Read<LevelData>(level->data),
+                .levelBgmDuration = static_cast<float>(Read(level->bgm).size()) / (256'000 / 8),  // at 256 kilobits a second
                 .skinData = skin,
                 .skinTexture = texture(engine.skin->texture, skin->interpolation),
                 .background = engine.background,
