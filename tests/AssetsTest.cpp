@@ -22,6 +22,24 @@ TEST(AssetsTest, EverythingInTheCatalogueIsThere) {
     EXPECT_THROW(Await(Assets::GetPackagedResource("0000")), Error);
 }
 
+// What reaches over would be cut off there, and seen beside the neighbour.
+TEST(AssetsTest, GlyphsKeepWithinTheirCells) {
+    struct Sheet {
+        const Asset<Assets::Texture>& picture;
+        int columns, rows;
+    };
+    for (auto& [picture, columns, rows] : std::initializer_list<Sheet>{{Assets::NormalBackgroundNormal, 10, 2},
+             {Assets::BoldBackgroundNormal, 10, 2}, {Assets::JudgmentBackgroundNormal, 1, 4}, {Assets::ErrorBackgroundNormal, 5, 4}}) {
+        const Draw::Texture& sheet = *picture.Get();
+        int width = sheet.Width() / columns, height = sheet.Height() / rows, bytes = sheet.BytesPerPixel();
+        for (int i = 0; i < sheet.Width() * sheet.Height(); ++i) {
+            int x = i % sheet.Width(), y = i / sheet.Width();
+            if (x % width != 0 && (x + 1) % width != 0 && y % height != 0 && (y + 1) % height != 0) continue;
+            ASSERT_EQ(sheet.Pixels()[i * bytes + bytes - 1], 0) << columns << " columns: " << x / width << ", " << y / height;
+        }
+    }
+}
+
 TEST(AssetsTest, IconsAreFoundByTheKeysOfServersLetterForLetter) {
     EXPECT_EQ(Assets::GetIcon("globe"), Assets::IconGlobe.Get());
     EXPECT_EQ(Assets::GetIcon("sortDown19"), Assets::IconSortDown19.Get());
