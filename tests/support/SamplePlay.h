@@ -1,7 +1,7 @@
 // Plays the sample game as a person would, with fingers on the device's screen.
 //
 //     SamplePlay sample(app.device, game, 0);
-//     sample.Play({.late = 0.07});
+//     sample.Play(1000, 0.07);  // to the end, each note a little late
 //     EXPECT_EQ(sample.play->GetScore().great, ...);
 #pragma once
 #include "Runtimes/Level/Play/LevelPlayRuntime.h"

@@ -7,7 +7,6 @@
 #include "UI/Common/ListV.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
-#include "base/Format.h"
 #include "loop/Window.h"
 
 namespace Vantrel::Runtimes::Routes {
@@ -37,17 +36,12 @@ Handle<Widget> DebugRow(Routing::Route& route, String title, Routing::MakeRoute 
     return New<Cols>()->Height(60)->Children({DebugName(std::move(title)), DebugView(route, std::move(open))});
 }
 
-DebugListRoute::DebugListRoute(String title, float itemHeight, int count, MakeItem makeItem)
-    : title_(std::move(title)), itemHeight_(itemHeight), count_(count), makeItem_(std::move(makeItem)) {}
-
-Handle<Draw::Texture> DebugListRoute::MenuIcon() { return Assets::Debug; }
+Handle<Draw::Texture> DebugRoute::MenuIcon() { return Assets::Debug; }
 
 Task<Routing::RouteContent> DebugListRoute::Setup() {
     auto make = [this](int row) { return makeItem_(*this, row); };
     co_return Widgets({New<ListV>()->ItemHeight(itemHeight_)->Count(count_)->CreateItem(make)});
 }
-
-Handle<Draw::Texture> DebugRowsRoute::MenuIcon() { return Assets::Debug; }
 
 Task<Routing::RouteContent> DebugRowsRoute::Setup() {
     co_return Widgets({New<Rows>()->PreferredHeight()->Gap(20)->Children(makeRows_(*this))});
@@ -102,9 +96,6 @@ Handle<Routing::Route> DebugNodesRoute(String title, const Script::Program& prog
     };
     return New<DebugListRoute>(std::move(title), 60, static_cast<int>(program.nodes.size()), make);
 }
-
-Handle<Draw::Texture> DebugNodeRoute::MenuIcon() { return Assets::Debug; }
-Dep<String> DebugNodeRoute::MenuTitle() { return Format("Node {0}", node_); }
 
 Task<Routing::RouteContent> DebugNodeRoute::Setup() {
     co_return Widgets({New<TxtV>()->Text(PrettyPrint(program_, node_))});

@@ -7,37 +7,44 @@
 #include "Runtimes/Script/Program.h"
 #include "Runtimes/Systems/DebugSystem.h"
 #include "Theme/ThemeSystem.h"
+#include "base/Format.h"
 
 namespace Vantrel::Runtimes::Routes {
 
-class DebugListRoute : public Routing::Route {
+// What they all have in common.
+class DebugRoute : public Routing::Route {
 public:
-    using MakeItem = std::function<Handle<Vantrel::UI::Widget>(DebugListRoute& route, int row)>;
-    DebugListRoute(String title, float itemHeight, int count, MakeItem makeItem);
+    explicit DebugRoute(String title) : title_(std::move(title)) {}
 
     Handle<Draw::Texture> MenuIcon() override;
     Dep<String> MenuTitle() override { return title_; }
-    Task<Routing::RouteContent> Setup() override;
 
 private:
     String title_;
+};
+
+// As many rows as one wants; only those in view are made.
+class DebugListRoute : public DebugRoute {
+public:
+    using MakeItem = std::function<Handle<Vantrel::UI::Widget>(DebugListRoute& route, int row)>;
+    DebugListRoute(String title, float itemHeight, int count, MakeItem makeItem)
+        : DebugRoute(std::move(title)), itemHeight_(itemHeight), count_(count), makeItem_(std::move(makeItem)) {}
+    Task<Routing::RouteContent> Setup() override;
+
+private:
     float itemHeight_;
     int count_;
     MakeItem makeItem_;
 };
 
 // A few rows of their own kinds.
-class DebugRowsRoute : public Routing::Route {
+class DebugRowsRoute : public DebugRoute {
 public:
     using MakeRows = std::function<std::vector<Handle<Vantrel::UI::Widget>>(Routing::Route& route)>;
-    DebugRowsRoute(String title, MakeRows makeRows) : title_(std::move(title)), makeRows_(std::move(makeRows)) {}
-
-    Handle<Draw::Texture> MenuIcon() override;
-    Dep<String> MenuTitle() override { return title_; }
+    DebugRowsRoute(String title, MakeRows makeRows) : DebugRoute(std::move(title)), makeRows_(std::move(makeRows)) {}
     Task<Routing::RouteContent> Setup() override;
 
 private:
-    String title_;
     MakeRows makeRows_;
 };
 
@@ -50,12 +57,10 @@ Handle<Routing::Route> DebugLogRoute(String title, std::span<const DebugLogEntry
 Handle<Routing::Route> DebugNodesRoute(String title, const Script::Program& program);
 
 // One node of a script with all that it uses, as a text.
-class DebugNodeRoute : public Routing::Route {
+class DebugNodeRoute : public DebugRoute {
 public:
-    DebugNodeRoute(const Script::Program& program, int node) : program_(program), node_(node) {}
-
-    Handle<Draw::Texture> MenuIcon() override;
-    Dep<String> MenuTitle() override;
+    DebugNodeRoute(const Script::Program& program, int node)
+        : DebugRoute(Format("Node {0}", node)), program_(program), node_(node) {}
     Task<Routing::RouteContent> Setup() override;
 
     static std::string PrettyPrint(const Script::Program& program, int node);
