@@ -1,3 +1,5 @@
+#include <cstdlib>
+
 #include "App.h"
 #include "Routing/Screens.h"
 #include "base/Workers.h"
@@ -7,7 +9,9 @@
 // The one argument is the link that the program is opened with.
 int main(int count, char** arguments) {
     using namespace Vantrel;
-    Routing::GetScreens().startTitle = Gallery::Open;  // until there is a title
+    bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
+    Routing::GetScreens().startTitle = hasDisplay ? Gallery::Open : Gallery::ShowBackground;  // until there is a title
+    if (!hasDisplay) return Gallery::TakePictures();
     Workers::Start([] { DesktopLinks::Register("vantrel"); });
     return App::Run(count > 1 ? arguments[1] : "");
 }

@@ -3,7 +3,7 @@
 install_missing() {
     local wanted installed missing
     wanted=$(grep -v '^#' tools/packages.txt | tr ' ' '\n' | sort -u | sed '/^$/d')
-    installed=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' $wanted 2>/dev/null | awk '$2 == "installed" {print $1}' | sort -u)
+    installed=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' $wanted 2>/dev/null | awk '$2 == "installed" {print $1}' | sort -u || true)
     missing=$(comm -23 <(echo "$wanted") <(echo "$installed"))
     [ -z "$missing" ] && return
     echo "Installing $(echo "$missing" | wc -l) packages:" $missing
