@@ -12,7 +12,9 @@ Router::Router() {
     transition_.TryComplete();
     BuildWithin([this] {
         Watch(Lifecycle::LifecycleSystem::Back(), [this] {
-            if (isActive_ && !histories_.empty()) Remove(histories_.back().id);
+            // Whoever deactivates a router shows something else now, and comes back to these screens.
+            bool isLeaving = std::ranges::any_of(tasks_, [](auto& task) { return task.kind == NavigationTask::Deactivate; });
+            if (isActive_ && !isLeaving && !histories_.empty()) Remove(histories_.back().id);
         });
     });
 }

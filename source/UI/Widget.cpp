@@ -10,6 +10,7 @@ void Widget::Deactivate() { Canvas::CanvasSystem::Deactivate(*this); }
 void Widget::Reactivate() { Canvas::CanvasSystem::Reactivate(*this); }
 
 Task<> Widget::Tween(Handler<float> effect, TweenOptions options) {
+    Within within(OwnLifetime());
     Handle<Counted> owner = options.owner ? options.owner : Handle<Counted>(this);
     return Animation::AnimationSystem::Tween(std::move(owner), IsMounted() ? &GetObject() : nullptr, std::move(effect),
         options.ease, options.from, options.to, options.duration);

@@ -61,7 +61,8 @@ static Task<> VisitAccount(Handle<Router> router) {
 Task<> ShowAccountError(const Handle<Router>& router, MakeText message) {
     Handle<Router> caller = router;
     Buttons buttons{Cancel(), Button(Assets::AvatarPlayer, I18n::Routes.Home.Account)};
-    if (co_await ShowError(caller, message, buttons) == 1) co_await VisitAccount(caller);
+    bool wantsAccount = co_await ShowError(caller, message, buttons) == 1;
+    if (wantsAccount && caller->IsActive()) co_await VisitAccount(caller);  // the back key may have closed it meanwhile
 }
 
 Task<bool> ShowConfirmation(const Handle<Router>& router, MakeText message) {
