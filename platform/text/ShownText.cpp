@@ -121,7 +121,7 @@ Rect ShownText::CaretAt(int character) const {
     float x = 0;
     auto edge = [](const TextLayout::Character& at, bool isBehind) { return at.isRightToLeft != isBehind ? at.x + at.width : at.x; };
     if (character < std::ssize(layout.characters)) x = edge(layout.characters[character], false);
-    else if (character > layout.lines[line].firstCharacter) x = edge(layout.characters.back(), true);
+    else if (character > layout.lines[line].firstCharacter && !layout.characters.empty()) x = edge(layout.characters.back(), true);
     Vector2 corner = CornerOf(arrangement, line, size);
     float height = arrangement.font.LineHeight();
     return {corner.x + x * arrangement.font.size, corner.y - height, 0, height};

@@ -24,9 +24,9 @@ void CompositeWidget::Unmount() {
     for (auto& effect : std::vector(onUnmount_)) effect();
     onMounted_.resize(mountedBefore_);
     onUnmount_.resize(unmountBefore_);
-    std::exchange(purge_, nullptr)();
+    if (auto purge = std::exchange(purge_, nullptr)) purge();
     RenewLifetime();
-    root_->Unmount();  // stays for whoever still lays it out while it goes
+    if (root_) root_->Unmount();  // stays for whoever still lays it out while it goes
 }
 
 void CompositeWidget::UpdateChildren(Widgets changed) {

@@ -9,6 +9,7 @@ void MeasuringWidget::Layout() {
 }
 
 void MeasuringWidget::OnChildrenPreferredSizeChanged() {
+    if (IsMountingChildren()) return;
     bool isWithin = layout_.IsRunning();  // then whoever lays this widget out also culls it
     Layout();
     if (!isWithin) Cull();

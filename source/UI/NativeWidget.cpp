@@ -46,6 +46,7 @@ void NativeWidget::Mount(Scene::Object& parentObject) {
 }
 
 void NativeWidget::Unmount() {
+    if (!object_) return;  // an error has ended the mounting before it
     RenewLifetime();
     Unbind();
     UnmountChildren();
@@ -54,10 +55,12 @@ void NativeWidget::Unmount() {
 
 void NativeWidget::MountChildren() {
     if (children.IsNull()) return;
+    isMountingChildren_ = true;
     for (auto& child : Widgets(children)) {
         child->parent = this;
         child->Mount(GetChildrenContainer());
     }
+    isMountingChildren_ = false;
 }
 
 void NativeWidget::UnmountChildren() {

@@ -33,6 +33,8 @@ protected:
     virtual Scene::Object& GetChildrenContainer() const { return *object_; }
 
     bool IsOnScreen() const;
+    // What children report meanwhile needs no answer: the layout is still to come.
+    bool IsMountingChildren() const { return isMountingChildren_; }
     void MountChildren();
     void UnmountChildren();
 
@@ -40,6 +42,7 @@ private:
     void Refresh();
 
     Handle<Scene::Object> object_;
+    bool isMountingChildren_ = false;
 };
 
 namespace UISystem {
