@@ -50,7 +50,9 @@ public:
     void Layout() override;
     float GetPreferredWidth(float) override { return measured_.x; }
     float GetPreferredHeight(float) override { return measured_.y; }
-    void OnChildrenPreferredSizeChanged() override { Measure(true); }
+    void OnChildrenPreferredSizeChanged() override {
+        if (!IsMountingChildren()) Measure(true);
+    }
 
 protected:
     Handle<Scene::Object> Build() override { return Scene::Object::Create("Container"); }

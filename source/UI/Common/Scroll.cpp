@@ -107,6 +107,7 @@ void ScrollView::Arrange() {
         }
     }
     maxOffset_ = contentLength_ - viewLength_;
+    Anchor();
     Report();
     UpdateScrollbar();
     for (auto& child : laidOut) child->Layout();
@@ -114,12 +115,19 @@ void ScrollView::Arrange() {
 
 void ScrollView::OnDragBegin(Vector2 position) {
     isDragging_ = true;
+    lastPosition_ = Along(position);
+    Anchor();
+}
+
+// What lies under the finger stays there when the ends of the content have moved.
+void ScrollView::Anchor() {
     startOffset_ = UnscaleOffset(offset_);
-    startPosition_ = Along(position);
+    startPosition_ = lastPosition_;
 }
 
 void ScrollView::OnDragMove(Vector2 position) {
     auto toScreen = GetObject().Place().toScreen;
+    lastPosition_ = Along(position);
     float pixelsPerUnit = isVertical_ ? toScreen.yy : toScreen.xx;
     SetOffset(ScaleOffset(startOffset_ + (Along(position) - startPosition_) / pixelsPerUnit));
 }
@@ -163,7 +171,7 @@ void ScrollView::ScrollTo(float offset) {
 
 void ScrollView::Shift(float by) {
     SetOffset(offset_ + by);
-    startOffset_ += by;
+    Anchor();
     lastFrameOffset_ += by;
     tweener_.Shift(by);
 }

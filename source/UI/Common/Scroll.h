@@ -49,6 +49,7 @@ private:
     void Report() { view_.Set({offset_, maxOffset_, viewLength_, contentLength_}); }
 
     void OnDragBegin(Vector2 position);
+    void Anchor();
     void OnDragMove(Vector2 position);
     void OnDragEnd();
     void Step(float seconds);
@@ -59,7 +60,7 @@ private:
     float viewLength_ = 0, contentLength_ = 0, offset_ = 0, maxOffset_ = 0;
     Animation::Tweener tweener_{0};
     bool isDragging_ = false;
-    float startOffset_ = 0, startPosition_ = 0;
+    float startOffset_ = 0, startPosition_ = 0, lastPosition_ = 0;
     float velocity_ = 0, lastFrameOffset_ = 0;
     float slideDirection_ = 0;  // 0 when nothing slides
 };
