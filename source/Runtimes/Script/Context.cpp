@@ -102,7 +102,7 @@ void Context::Begin(int newCallback) {
     Enter({});
 }
 
-void Context::Enter(const Entity& newEntity) {
+void Context::EnterSlowly(const Entity& newEntity) {
     entity = newEntity;
     for (const OwnBlock& block : std::span(own).first(ownCount)) {
         const BlockView& all = block.all;

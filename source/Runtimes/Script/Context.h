@@ -128,7 +128,16 @@ public:
 
     // Opens what the callback may use. Call it for every pass over the entities: blocks may have grown.
     void Begin(int callback);
-    void Enter(const Entity& entity);
+    void Enter(const Entity& newEntity) {
+        if (entity.index < 0 || newEntity.index < 0) return EnterSlowly(newEntity);
+        entity.index = newEntity.index;
+        entity.archetype = newEntity.archetype;
+        entity.memory = newEntity.memory;
+        entity.despawn = newEntity.despawn;
+        auto index = static_cast<size_t>(newEntity.index);
+        for (int i = 0; i < ownCount; ++i) own[i].view->values = own[i].all.values + index * own[i].all.readable;
+    }
+    void EnterSlowly(const Entity& entity);
     // The value of the callback; of no meaning for one that was compiled without.
     float Run(Code code);
     // The value of one instruction, from arguments as they lie on the stack.
