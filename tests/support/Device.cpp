@@ -30,17 +30,19 @@ Device::~Device() {
 
 static size_t SamplesUntil(double time) { return static_cast<size_t>(time * 48000) * 2; }
 
-void Device::Advance(double seconds) {
-    for (double end = time_ + seconds; ;) {
-        time_ = std::min(time_ + FrameLength, end);
-        size_t before = heard_.size();
-        heard_.resize(SamplesUntil(time_));
-        Sound::GetMixer().Render(std::span(heard_).subspan(before));
-        Loop::RunFrame(time_);  // at its begin, both clocks show the same
-        if (time_ >= end) break;
-    }
+void Device::RunFrameAt(double time) {
+    time_ = time;
+    size_t before = heard_.size();
+    heard_.resize(SamplesUntil(time_));
+    Sound::GetMixer().Render(std::span(heard_).subspan(before));
+    Loop::RunFrame(time_);  // at its begin, both clocks show the same
 }
 
+void Device::Advance(double seconds) {
+    double end = time_ + seconds;
+    do RunFrameAt(std::min(time_ + FrameLength, end));
+    while (time_ < end);
+}
 void Device::WaitUntil(const std::function<bool()>& isThere) {
     auto giveUp = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (!isThere()) {

@@ -28,6 +28,8 @@ public:
     // Time goes on only here: in frames of 1/64 second, so that times add up exactly; the last may be shorter.
     void Advance(double seconds);
     void RunFrame() { Advance(FrameLength); }
+    // One frame that comes so late.
+    void Stall(double seconds) { RunFrameAt(time_ + seconds); }
     double Time() const { return time_; }
     // For what comes from other threads, such as a server's answer: frames go on until it is there. Fails after a minute.
     void WaitUntil(const std::function<bool()>& isThere);
@@ -65,6 +67,7 @@ private:
         Vector2 pixel;
     };
     void Touch(Loop::PointerEvent::Phase phase, int finger);
+    void RunFrameAt(double time);
 
     double time_ = 0;
     int width_, height_;
