@@ -1,8 +1,8 @@
 // A play of a level that is as full as any: thousands of entities, each with some 400 instructions and two sprites a frame.
 #include "Benchmark.h"
 #include "Json/Json.h"
-#include "Runtimes/Level/SmallLevel.h"
-#include "Validation/Validator.h"
+#include "runtimes/Level/SmallLevel.h"
+#include "Json/Validator.h"
 #include "jobs/Jobs.h"
 #include "loop/FrameLoop.h"
 #include "support/StartedApp.h"

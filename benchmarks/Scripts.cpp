@@ -1,7 +1,7 @@
 // The script machine against Lua and against the same work in C++. All keep their numbers in arrays, as scripts do.
 #include "Benchmark.h"
 #include "Lua.h"
-#include "Runtimes/Script/Optimizer.h"
+#include "Machine/Optimizer.h"
 #include "support/ScriptText.h"
 
 namespace Vantrel::Benchmarks {

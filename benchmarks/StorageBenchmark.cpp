@@ -2,10 +2,10 @@
 #include <fstream>
 
 #include "AppData/AppDataSystem.h"
-#include "AppData/Cache.h"
+#include "Resources/Cache.h"
 #include "AppData/Collections.h"
 #include "Benchmark.h"
-#include "Content/ContentSystem.h"
+#include "Theme/ContentSystem.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"

@@ -14,7 +14,7 @@
 #include "Core/ReplayData.h"
 #include "Core/SkinData.h"
 #include "Json/Json.h"
-#include "Validation/Validator.h"
+#include "Json/Validator.h"
 #include "files/Files.h"
 #include "files/Gzip.h"
 

@@ -1,5 +1,5 @@
 // Everything that can be pressed, in every look and state.
-#include "Assets.h"
+#include "Assets/Assets.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"

@@ -4,11 +4,11 @@
 #include <filesystem>
 
 #include "App.h"
-#include "Camera/CameraSystem.h"
+#include "Devices/CameraSystem.h"
 #include "Canvas/CanvasSystem.h"
-#include "Glow/GlowSystem.h"
-#include "Hooks/Hooks.h"
-#include "Preview/PreviewSystem.h"
+#include "Canvas/GlowSystem.h"
+#include "UI/Hooks.h"
+#include "Audio/PreviewSystem.h"
 #include "Theme/ThemeSystem.h"
 #include "UI/Common/Containers.h"
 #include "UI/CompositeWidget.h"

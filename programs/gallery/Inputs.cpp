@@ -1,5 +1,5 @@
 // Whatever takes a value from the user.
-#include "Assets.h"
+#include "Assets/Assets.h"
 #include "UI/Common/ColorPicker.h"
 #include "UI/Common/Slider.h"
 #include "UI/Common/Stacks.h"

@@ -1,5 +1,5 @@
 // Lists that load as one scrolls, texts with links, sections of a screen, and the notice of success.
-#include "Assets.h"
+#include "Assets/Assets.h"
 #include "Core/PostItem.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Images.h"

@@ -1,5 +1,5 @@
 // Everything that is packaged to be seen.
-#include "Assets.h"
+#include "Assets/Assets.h"
 #include "gallery/Gallery.h"
 #include "gallery/Samples.h"
 

@@ -1,5 +1,5 @@
 // Pictures that load, avatars, banners and previews.
-#include "Assets.h"
+#include "Assets/Assets.h"
 #include "UI/Common/AsyncImg.h"
 #include "UI/Common/Avatars.h"
 #include "UI/Common/Banners.h"

@@ -1,6 +1,6 @@
 // The sample game, to be played.
-#include "Assets.h"
-#include "Runtimes/Level/Play/PlayDisplay.h"
+#include "Assets/Assets.h"
+#include "Level/Play/PlayDisplay.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"

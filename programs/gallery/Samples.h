@@ -1,6 +1,6 @@
 // Things to draw, for the gallery and for tests.
 #pragma once
-#include "Runtimes/Systems/Quads.h"
+#include "Systems/Quads.h"
 #include "scene/Graphics.h"
 #include "scene/Object.h"
 #include "text/ShownText.h"

@@ -1,5 +1,5 @@
 // What lies around every screen.
-#include "Glow/GlowSystem.h"
+#include "Canvas/GlowSystem.h"
 #include "UI/Common/Containers.h"
 #include "UI/Developer/TouchDisplay.h"
 #include "gallery/Gallery.h"

@@ -17,7 +17,7 @@
 #include "Core/SkinData.h"
 #include "Json/Json.h"
 #include "Json/RecordTable.h"
-#include "Validation/Validator.h"
+#include "Json/Validator.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Core;

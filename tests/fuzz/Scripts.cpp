@@ -2,8 +2,8 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "Runtimes/Script/Operations.h"
-#include "Runtimes/Script/Optimizer.h"
+#include "Machine/Operations.h"
+#include "Machine/Optimizer.h"
 #include "base/Error.h"
 #include "support/ScriptText.h"
 

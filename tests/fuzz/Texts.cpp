@@ -1,9 +1,9 @@
 // Formats, colours and keys of texts come from servers and translations. None may fail, whatever it holds.
 #include <cstdlib>
 
-#include "HtmlColor.h"
+#include "Values/HtmlColor.h"
 #include "Internationalization/TextKeys.h"
-#include "SemVer.h"
+#include "Values/SemVer.h"
 #include "Settings/Settings.h"
 #include "base/Format.h"
 

@@ -1,7 +1,7 @@
 // The maker's hosts, played by one local server, with the program's own folder and log: what the systems above the stores
 // need to start.
 #pragma once
-#include "Clients/ResourceClient.h"
+#include "Resources/ResourceClient.h"
 #include "Core/Product.h"
 #include "support/AccountService.h"
 #include "support/Frames.h"

@@ -3,7 +3,7 @@
 #include <nlohmann/json.hpp>
 
 #include "Audio/AudioUtils.h"
-#include "Runtimes/Launch.h"
+#include "Running/Launch.h"
 #include "Settings/Settings.h"
 #include "draw/Picture.h"
 #include "files/Files.h"

@@ -4,7 +4,7 @@
 
 #include "Core/Items.h"
 #include "Json/Json.h"
-#include "Validation/Validator.h"
+#include "Json/Validator.h"
 #include "support/ContentServer.h"
 
 namespace Vantrel {

@@ -1,7 +1,7 @@
 #include "support/SamplePlay.h"
 
-#include "Runtimes/Tempo.h"
-#include "Runtimes/ContextUtils.h"
+#include "Timing/Tempo.h"
+#include "Running/ContextUtils.h"
 
 namespace Vantrel::Tests {
 

@@ -4,7 +4,7 @@
 //     sample.Play(1000, 0.07);  // to the end, each note a little late
 //     EXPECT_EQ(sample.play->GetScore().great, ...);
 #pragma once
-#include "Runtimes/Level/Play/LevelPlayRuntime.h"
+#include "Level/Play/LevelPlayRuntime.h"
 #include "support/Device.h"
 #include "support/SampleGame.h"
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "Runtimes/Script/Program.h"
+#include "Machine/Program.h"
 
 namespace Vantrel::Tests {
 

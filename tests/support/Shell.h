@@ -2,7 +2,7 @@
 #pragma once
 #include "Animation/AnimationSystem.h"
 #include "Canvas/CanvasSystem.h"
-#include "Content/ContentSystem.h"
+#include "Theme/ContentSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"

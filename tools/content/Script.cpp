@@ -5,7 +5,7 @@
 #include <map>
 #include <sstream>
 
-#include "Runtimes/Script/Functions.h"
+#include "Machine/Functions.h"
 
 namespace Content {
 

@@ -1,7 +1,0 @@
-#include "MultiValue.h"
-
-#include "Json/RecordTable.h"
-
-namespace Vantrel {
-RECORDS(MultiValue)
-}

@@ -1,7 +1,0 @@
-#include "Runtimes/Performance/Performance.h"
-
-#include "Json/RecordTable.h"
-
-namespace Vantrel::Runtimes {
-RECORDS(PerformanceData)
-}

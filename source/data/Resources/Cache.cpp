@@ -1,0 +1,86 @@
+#include "Resources/Cache.h"
+
+#include "Storage/StoreKinds.h"
+#include "base/Frame.h"
+#include "base/WallClock.h"
+#include "files/DataFolder.h"
+
+namespace Vantrel::AppData::Cache {
+
+struct CacheEntry {
+    RECORD(CacheEntry,
+        (int64_t, time, Needed),
+        (String, hash, Needed),
+        (String, eTag, Optional),
+        (String, lastModified, Optional))
+
+    bool IsExpired() const { return WallClock::FileTime() - time > Day; }
+    static constexpr int64_t Day = 24 * 60 * 60 * WallClock::FileTimePerSecond;
+};
+RECORDS(CacheEntry)
+
+namespace {
+
+struct Index {
+    std::string path = Files::DataFolder::Path("AppData", "Cache");
+    Storage::DictionaryStore<Shared<CacheEntry>> store{path};
+    Ref<int> count{0};
+    bool isScheduled = false;
+};
+[[clang::no_destroy]] std::shared_ptr<Index> index;
+
+void Write(Index& saved) {
+    if (!std::exchange(saved.isScheduled, false)) return;
+    Files::WriteLater(saved.path, [entries = Storage::ToEntries(saved.store.data)] {
+        return entries.IsEmpty() ? std::nullopt : std::optional(Json::SerializeWrapped(entries));
+    });
+}
+
+// Thousands of downloads change the index one after the other, and it is large: so it is written at most once a second. An
+// entry that is lost costs one download.
+Task<> WriteSoon(std::shared_ptr<Index> saved) {
+    co_await Frame::Delay(1);
+    Write(*saved);
+}
+
+void Save() {
+    index->count.Set(index->store.data.Size());
+    if (!std::exchange(index->isScheduled, true)) Spawn(WriteSoon(index));
+}
+
+}  // namespace
+
+void Initialize() {
+    index = std::make_shared<Index>();
+    index->store.Load();
+    index->count.Set(index->store.data.Size());
+    Lifetime::App().Enter([ending = index] { Write(*ending); });
+}
+
+Dep<int> Count() { return index->count; }
+
+void Set(const String& url, const String& hash, const String& eTag, const String& lastModified) {
+    if (eTag.IsNullOrEmpty() && lastModified.IsNullOrEmpty()) index->store.data.Remove(url);
+    else index->store.data.Set(url, CacheEntry{WallClock::FileTime(), hash, eTag, lastModified});
+    Save();
+}
+
+std::optional<Found> TryGet(const String& url) {
+    auto* entry = index->store.data.Find(url);
+    if (!entry) return std::nullopt;
+    return Found{(*entry)->IsExpired(), (*entry)->hash, (*entry)->eTag, (*entry)->lastModified};
+}
+
+void Expire() {
+    auto expired = index->store.data;
+    for (auto& [url, entry] : index->store.data) expired.Set(url, CacheEntry{0, entry->hash, entry->eTag, entry->lastModified});
+    index->store.data = std::move(expired);
+    Save();
+}
+
+void Delete() {
+    index->store.data = {};
+    Save();
+}
+
+}  // namespace Vantrel::AppData::Cache

@@ -1,0 +1,53 @@
+// Turns the locator of a resource into its bytes, once for everybody who asks meanwhile. The repository knows what has been
+// fetched before; the cache knows what an address delivered last, and the server is asked once a day whether that still
+// holds; what came with the program is taken from there. With the network off, whatever was once here still is.
+#pragma once
+#include <unordered_map>
+
+#include "Resources/Cache.h"
+#include "Core/References.h"
+#include "Web/Hrq.h"
+
+namespace Vantrel::Web {
+
+// The hash of the bytes that came, which may differ from the locator's, and the request that holds them.
+struct Delivery {
+    String hash;
+    HttpRequest hrq;
+};
+
+class HrqManager : public Owner {
+public:
+    // How an address and a file are read: as bytes, or decoded into a picture.
+    using Make = HttpRequest (*)(const String& place);
+    HrqManager(Make get, Make readFile) : get_(get), readFile_(readFile) {}
+
+    // Several who ask for one locator share one download. It ends when the last of them has gone.
+    Task<Delivery> Get(Core::RL rl, Ref<float> progress, CancellationToken token);
+
+private:
+    struct Waiter : Counted {
+        Ref<float> progress;
+        Completion<Delivery> completion;
+    };
+    struct Download : Counted {
+        CancellationSource source;
+        std::vector<Handle<Waiter>> waiters;
+        float reported = -1;
+        void Report(float progress);
+    };
+
+    void Leave(const Core::RL& rl, const Handle<Download>& download, const Handle<Waiter>& waiter);
+    void Forget(const Core::RL& rl, const Handle<Download>& download);
+    Task<> Run(Core::RL rl, Handle<Download> download);
+    Task<Delivery> Resolve(Core::RL rl, Handle<Download> download);
+    Task<bool> IsUnchanged(String url, AppData::Cache::Found known, Handle<Download> download);
+    Task<Delivery> Read(String hash, Handle<Download> download);
+    Task<Delivery> Fetch(Core::RL rl, Handle<Download> download);
+    static Task<> Send(HttpRequest hrq, Handle<Download> download);
+
+    Make get_, readFile_;
+    std::unordered_map<Core::RL, Handle<Download>> downloads_;
+};
+
+}  // namespace Vantrel::Web

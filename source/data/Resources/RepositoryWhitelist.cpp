@@ -1,0 +1,67 @@
+#include "Resources/RepositoryWhitelist.h"
+
+#include "AppData/Collections.h"
+#include "AppData/CustomServers.h"
+#include "Resources/Repository.h"
+#include "Theme/ContentSystem.h"
+#include "Storage/CollectionDataStore.h"
+#include "files/DataFolder.h"
+
+namespace Vantrel::AppData::RepositoryWhitelist {
+
+namespace {
+
+using Whitelist = std::unordered_set<String>;
+
+void Add(const String& hash, Whitelist& hashes) {
+    if (!hash.IsNullOrEmpty()) hashes.insert(hash);
+}
+
+// What a document that makes no sense may still refer to: whatever could be a hash.
+void AddFromText(std::string_view text, Whitelist& hashes) {
+    size_t start = 0;
+    for (size_t i = 0; i <= text.size(); ++i) {
+        if (i < text.size() && std::isxdigit(static_cast<unsigned char>(text[i]))) continue;
+        String piece = text.substr(start, i - start);
+        if (Repository::IsHash(piece)) hashes.insert(piece);
+        start = i + 1;
+    }
+}
+
+void AddCollection(const String& id, Whitelist& hashes) {
+    Storage::CollectionDataStore store(id);
+    auto data = store.GetData();
+    if (store.IsUnreadable()) return AddFromText(Files::Read(Files::DataFolder::Path("Collections", id)), hashes);
+    for (Core::ItemType type : Core::ItemTypeUtils::Values()) {
+        if (type == Core::ItemType::User || type == Core::ItemType::Room) continue;
+        for (auto& entry : data.GetItems(type)) {
+            for (auto& hash : entry->item->GetHashes()) Add(hash, hashes);
+        }
+    }
+}
+
+}  // namespace
+
+Whitelist GetWhitelist() {
+    Whitelist hashes;
+    for (auto& theme : Content::ContentSystem::Themes().Get()) {
+        for (auto& image : {theme->thumbnail, theme->background, theme->avatar, theme->avatarBackground, theme->banner,
+                 theme->multiplayerBanner}) {
+            Add(image->hash, hashes);
+        }
+    }
+    for (auto& server : CustomServers::Value().Get()) Add(server->bannerHash, hashes);
+    for (auto& collection : Collections::Value().Get()) Add(collection->bannerHash, hashes);
+
+    // Every file counts, also those that were set aside, or whose entry in the list was lost with it.
+    for (auto& file : Files::List(Files::DataFolder::Path("Collections"))) {
+        if (!file.name.starts_with(Collections::TempCollectionId)) AddCollection(file.name, hashes);
+    }
+    for (auto& file : Files::List(Files::DataFolder::Path("AppData"))) {
+        bool isList = file.name.starts_with("Collections") || file.name.starts_with("CustomServers");
+        if (isList) AddFromText(Files::Read(Files::DataFolder::Path("AppData", file.name)), hashes);
+    }
+    return hashes;
+}
+
+}  // namespace Vantrel::AppData::RepositoryWhitelist

@@ -1,0 +1,50 @@
+// Every request that the program sends goes through here: building it, sending it with the check of the server's version,
+// and reading the answer.
+//
+//     auto hrq = Hrq::WithHeader(Hrq::Get(address), "Vantrel-Session", session);
+//     co_await Hrq::Send(hrq, token);
+//     auto info = Hrq::Json<ServerInfo>(hrq);
+#pragma once
+#include "Json/Json.h"
+#include "Json/Validator.h"
+#include "Web/NetworkErrors.h"
+#include "base/Cancellation.h"
+#include "base/Task.h"
+#include "draw/Texture.h"
+#include "web/HttpRequest.h"
+
+namespace Vantrel::Web::Hrq {
+
+// An address that is none fails here.
+HttpRequest Head(const String& url);
+HttpRequest Get(const String& url);
+// The answer is decoded into a picture, for Texture2D.
+HttpRequest GetTexture(const String& url);
+HttpRequest PostForm(const String& url, std::vector<FormSection> sections);
+HttpRequest PostRawJson(const String& url, std::string json);
+template <class T> HttpRequest Post(const String& url, const T& record) {
+    return PostRawJson(url, Vantrel::Json::Serialize(record));
+}
+// Both read a file of ours, as GetTexture and Get read an answer.
+HttpRequest ReadFile(const String& path);
+HttpRequest ReadTexture(const String& path);
+
+// Leaves the request as it is when the value is null or empty.
+HttpRequest WithHeader(HttpRequest hrq, const char* name, const String& value);
+
+// Ends when the answer is there and comes from a server of our version; fails with a network error (NetworkErrors.h), with
+// what the decoder raised, or as cancelled. Progress is reported once per frame, from 0 to 1.
+using Progress = std::function<void(float)>;
+Task<> Send(HttpRequest hrq, Progress progress, CancellationToken token);
+inline Task<> Send(HttpRequest hrq, CancellationToken token) { return Send(std::move(hrq), nullptr, std::move(token)); }
+
+// For a request that has been sent with success.
+inline const Vantrel::Bytes& Bytes(const HttpRequest& hrq) { return hrq.Body(); }
+inline String Text(const HttpRequest& hrq) { return *hrq.Body(); }
+Handle<Draw::Texture> Texture2D(const HttpRequest& hrq);  // a new one each time
+// Answers that leave it open of which kind their items are take an ItemType as well.
+template <class T> auto Json(const HttpRequest& hrq, auto... items) {
+    return Validator::Validate(Vantrel::Json::Deserialize<T>(hrq.Body(), items...));
+}
+
+}  // namespace Vantrel::Web::Hrq

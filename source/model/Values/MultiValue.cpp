@@ -1,0 +1,7 @@
+#include "Values/MultiValue.h"
+
+#include "Json/RecordTable.h"
+
+namespace Vantrel {
+RECORDS(MultiValue)
+}

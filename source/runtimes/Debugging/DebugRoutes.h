@@ -1,0 +1,80 @@
+// Screens that show a paused run's internals as plain lists. They read the run when a row comes into view, and do not follow
+// it: it stands still behind them.
+#pragma once
+#include <span>
+
+#include "Routing/Route.h"
+#include "Machine/Program.h"
+#include "Systems/DebugSystem.h"
+#include "Theme/ThemeSystem.h"
+#include "base/Format.h"
+
+namespace Vantrel::Runtimes::Routes {
+
+// What they all have in common.
+class DebugRoute : public Routing::Route {
+public:
+    explicit DebugRoute(String title) : title_(std::move(title)) {}
+
+    Handle<Draw::Texture> MenuIcon() override;
+    Dep<String> MenuTitle() override { return title_; }
+
+private:
+    String title_;
+};
+
+// As many rows as one wants; only those in view are made.
+class DebugListRoute : public DebugRoute {
+public:
+    using MakeItem = std::function<Handle<Vantrel::UI::Widget>(DebugListRoute& route, int row)>;
+    DebugListRoute(String title, float itemHeight, int count, MakeItem makeItem)
+        : DebugRoute(std::move(title)), itemHeight_(itemHeight), count_(count), makeItem_(std::move(makeItem)) {}
+    Task<Routing::RouteContent> Setup() override;
+
+private:
+    float itemHeight_;
+    int count_;
+    MakeItem makeItem_;
+};
+
+// A few rows of their own kinds.
+class DebugRowsRoute : public DebugRoute {
+public:
+    using MakeRows = std::function<std::vector<Handle<Vantrel::UI::Widget>>(Routing::Route& route)>;
+    DebugRowsRoute(String title, MakeRows makeRows) : DebugRoute(std::move(title)), makeRows_(std::move(makeRows)) {}
+    Task<Routing::RouteContent> Setup() override;
+
+private:
+    MakeRows makeRows_;
+};
+
+// The values that a script sees, counted from the first one given.
+Handle<Routing::Route> DebugBlockRoute(String title, std::span<const float> values);
+
+// What scripts have logged, the newest first.
+Handle<Routing::Route> DebugLogRoute(String title, std::span<const DebugLogEntry> logs);
+
+Handle<Routing::Route> DebugNodesRoute(String title, const Script::Program& program);
+
+// One node of a script with all that it uses, as a text.
+class DebugNodeRoute : public DebugRoute {
+public:
+    DebugNodeRoute(const Script::Program& program, int node)
+        : DebugRoute(Format("Node {0}", node)), program_(program), node_(node) {}
+    Task<Routing::RouteContent> Setup() override;
+
+    static std::string PrettyPrint(const Script::Program& program, int node);
+
+private:
+    const Script::Program& program_;
+    int node_;
+};
+
+// For rows: a number before the name, the name, and a button that opens more.
+Handle<Vantrel::UI::Widget> DebugNumber(int number, const Dep<Color>& color = Theme::Text::Normal);
+Handle<Vantrel::UI::Widget> DebugName(String name, const Dep<Color>& color = Theme::Text::Normal);
+Handle<Vantrel::UI::Widget> DebugView(Routing::Route& route, Routing::MakeRoute open);
+// A whole row; what there is nothing to see of is pale.
+Handle<Vantrel::UI::Widget> DebugRow(Routing::Route& route, String title, Routing::MakeRoute open);
+
+}  // namespace Vantrel::Runtimes::Routes

@@ -1,0 +1,7 @@
+#include "Debugging/Performance.h"
+
+#include "Json/RecordTable.h"
+
+namespace Vantrel::Runtimes {
+RECORDS(PerformanceData)
+}

@@ -1,0 +1,51 @@
+// The running combo: its number, and a caption. Both have the colours of the grade that the run would get if it ended now,
+// and move with each change.
+#pragma once
+#include "Core/GameplayResult.h"
+#include "Display/RunDisplay.h"
+
+namespace Vantrel::Runtimes::UI {
+
+class ComboWidget : public RunWidget {
+public:
+    void Update() override;
+
+protected:
+    ComboWidget(const RunView& view, DisplayConfiguration configuration, float alignment)
+        : RunWidget(view), alignment_(alignment), configuration_(std::move(configuration)) {}
+    // Makes the values that both share; the group fades with the animation.
+    Dep<Vantrel::UI::WidgetGroup> Begin();
+
+    float alignment_;
+    Ref<Color> foreground_, background_;
+
+private:
+    DisplayConfiguration configuration_;
+    bool showsZero_ = false;
+    Ref<float> sinceChange_;
+    Ref<std::optional<Core::Grade>> grade_;  // none while the combo is hidden
+};
+
+class ComboValue : public ComboWidget {
+public:
+    ComboValue(const RunView& view, DisplayConfiguration configuration, float alignment)
+        : ComboWidget(view, std::move(configuration), alignment) {}
+    void Update() override;
+
+protected:
+    Handle<Vantrel::UI::Widget> Setup() override;
+
+private:
+    Ref<double> number_;
+};
+
+class ComboText : public ComboWidget {
+public:
+    ComboText(const RunView& view, DisplayConfiguration configuration, float alignment)
+        : ComboWidget(view, std::move(configuration), alignment) {}
+
+protected:
+    Handle<Vantrel::UI::Widget> Setup() override;
+};
+
+}  // namespace Vantrel::Runtimes::UI

@@ -1,0 +1,145 @@
+#include "Display/Judgment.h"
+
+#include "Assets/Assets.h"
+#include "Settings/Configurations.h"
+#include "Running/ColorUtils.h"
+#include "Display/Glyphs.h"
+#include "Settings/Settings.h"
+#include "UI/Common/Containers.h"
+
+namespace Vantrel::Runtimes::UI {
+
+using namespace Widgets::Common;
+using Core::UI::JudgmentErrorPlacement;
+using Core::UI::JudgmentErrorStyle;
+
+namespace {
+
+constexpr float LetterWidth = 100;
+
+// The words lie under each other in one picture, each in the middle of its row; rows count from below.
+struct Word {
+    int row, letters;
+};
+constexpr Word Words[] = {{0, 4}, {3, 7}, {2, 5}, {1, 4}};  // Miss, Perfect, Great, Good
+const Word& FindWord(int judgment) { return Words[std::max(judgment, 0)]; }
+
+// Marks lie in another picture: single signs in the upper row, below them the words for early and late.
+struct Mark {
+    int column, row, letters;
+    float angle;
+
+    Rect UV() const {
+        return {static_cast<float>(column) * 0.2f, static_cast<float>(3 - row) * 0.25f, static_cast<float>(letters) * 0.2f, 0.25f};
+    }
+};
+constexpr Mark Early{0, 1, 5, 0}, Late{0, 2, 4, 0}, Plus{0, 0, 1, 0}, Minus{1, 0, 1, 0};
+constexpr Mark Triangle(float angle) { return {2, 0, 1, angle}; }
+constexpr Mark Arrow(float angle) { return {3, 0, 1, angle}; }
+
+struct Style {
+    Mark positive, negative;
+    float scale;
+};
+// By JudgmentErrorStyle.
+constexpr Style Styles[] = {
+    {{}, {}, 1}, {Late, Early, 0.5f}, {Early, Late, 0.5f}, {Plus, Minus, 1}, {Minus, Plus, 1},
+    {Arrow(0), Arrow(180), 1}, {Arrow(180), Arrow(0), 1}, {Arrow(90), Arrow(-90), 1}, {Arrow(-90), Arrow(90), 1},
+    {Triangle(0), Triangle(180), 1}, {Triangle(180), Triangle(0), 1}, {Triangle(90), Triangle(-90), 1},
+    {Triangle(-90), Triangle(90), 1},
+};
+
+enum Slot { LeftSlot = 1, RightSlot = 2, TopSlot = 4, BottomSlot = 8, CenterSlot = 16 };
+// By JudgmentErrorPlacement.
+constexpr int Slots[] = {LeftSlot, RightSlot, LeftSlot | RightSlot, TopSlot, BottomSlot, TopSlot | BottomSlot, CenterSlot};
+
+template <class Table, class E> const auto& Find(const Table& table, E value, const char* message) {
+    auto index = static_cast<size_t>(value);
+    if (index >= std::size(table)) throw Error(message + std::to_string(static_cast<int>(value)));
+    return table[index];
+}
+
+using Colors = std::pair<Color, Color>;
+Colors Read(const Settings::UI::ColorPair& pair) { return ColorUtils::Parse({pair.foreground, pair.background}); }
+
+}  // namespace
+
+Handle<Widget> Judgment::Setup() {
+    namespace Chosen = Configurations::Engine::UI;
+    const auto& [scope, engine, ui] = configuration_;
+    auto errorStyle = Chosen::JudgmentErrorStyle(scope, engine, ui->judgmentErrorStyle).Value();
+    const Style& style = Find(Styles, errorStyle, "Invalid judgment error style: judgmentErrorStyle=");
+    int slots = errorStyle == JudgmentErrorStyle::None
+        ? 0
+        : Find(Slots, Chosen::JudgmentErrorPlacement(scope, engine, ui->judgmentErrorPlacement).Value(),
+              "Invalid judgment error placement: judgmentErrorPlacement=");
+    errorMin_ = Chosen::JudgmentErrorMin(scope, engine, ui->judgmentErrorMin).Value() / 1000;
+    auto animation = Chosen::JudgmentAnimation(scope, engine, *ui->judgmentAnimation).Value();
+
+    sinceInput_ = Ref(0.0f);
+    judgment_ = Ref(-1);
+    errorSide_ = Ref(0);
+    Watch(sinceInput_, [this, tween = animation.scale->Func()](float t) { scale.Set(tween(t)); });
+    auto group = Computed(sinceInput_, [tween = animation.alpha->Func()](float t) { return WidgetGroup{tween(t), false, false}; });
+
+    // The line on which the word hangs, as a part of the element's width.
+    float side = alignment_ > 0 ? 1 : alignment_ < 0 ? 0 : 0.5f;
+    auto wordPlace = Computed(judgment_, [side](int judgment) {
+        float width = static_cast<float>(FindWord(judgment).letters) * LetterWidth;
+        return WidgetTransform{{0, 0}, {1, 1}, {-side * width, 0}, {(1 - side) * width, 0}};
+    });
+    auto wordUV = Computed(judgment_, [](int judgment) {
+        const Word& word = FindWord(judgment);
+        float width = static_cast<float>(word.letters) / 7;
+        return Rect{(1 - width) * 0.5f, static_cast<float>(word.row) * 0.25f, width, 0.25f};
+    });
+    std::array<Colors, 4> wordColors{Read(Settings::UI::MissJudgmentColors), Read(Settings::UI::PerfectJudgmentColors),
+        Read(Settings::UI::GreatJudgmentColors), Read(Settings::UI::GoodJudgmentColors)};
+    Colors positive = Read(Settings::UI::PositiveJudgmentErrorColors), negative = Read(Settings::UI::NegativeJudgmentErrorColors);
+    auto pickWord = [wordColors](int judgment) { return judgment < 0 ? ColorUtils::ClearColors : wordColors[judgment]; };
+    auto pickMark = [=](int errorSide) { return errorSide > 0 ? positive : errorSide < 0 ? negative : ColorUtils::ClearColors; };
+
+    bool thin = Settings::UI::ThinJudgmentComboOutline.Value();
+    auto word = New<UIImg>()->ForegroundTexture(Assets::JudgmentForeground)
+        ->BackgroundTexture(thin ? Assets::JudgmentBackgroundThin : Assets::JudgmentBackgroundNormal)
+        ->ForegroundColor(Computed(judgment_, [=](int now) { return pickWord(now).first; }))
+        ->BackgroundColor(Computed(judgment_, [=](int now) { return pickWord(now).second; }))
+        ->UV(wordUV)->Transform(wordPlace);
+
+    auto findMark = [&style](int errorSide) { return errorSide > 0 ? style.positive : errorSide < 0 ? style.negative : Mark{}; };
+    auto makeMark = [&](Slot slot) -> Handle<Widget> {
+        if (!(slots & slot)) return nullptr;
+        auto place = Computed({wordPlace, errorSide_}, [=, this, &style] {
+            const auto& placed = wordPlace.Get();
+            Mark mark = findMark(errorSide_.Value());
+            float gap = (1 - style.scale) * 50, width = style.scale * static_cast<float>(mark.letters) * LetterWidth;
+            float left = slot == LeftSlot ? placed.offsetMin.x - gap - width
+                : slot == RightSlot       ? placed.offsetMax.x + gap
+                                          : -width / 2;
+            float up = slot == TopSlot ? 1 : slot == BottomSlot ? -1 : 0;
+            return WidgetTransform{{0.5f, (1 - style.scale) * 0.5f + up}, {0.5f, (1 + style.scale) * 0.5f + up}, {left, 0},
+                {left + width, 0}, 1, mark.angle};
+        });
+        return New<UIImg>()->ForegroundTexture(Assets::ErrorForeground)
+            ->BackgroundTexture(thin ? Assets::ErrorBackgroundThin : Assets::ErrorBackgroundNormal)
+            ->ForegroundColor(Computed(errorSide_, [=](int now) { return pickMark(now).first; }))
+            ->BackgroundColor(Computed(errorSide_, [=](int now) { return pickMark(now).second; }))
+            ->UV(Computed(errorSide_, [=](int now) { return now == 0 ? Rect() : findMark(now).UV(); }))->Transform(place);
+    };
+    return New<Div>()->Group(group)->Transform({side, 0}, {side, 1})->ChildrenWithNulls({
+        makeMark(LeftSlot), makeMark(RightSlot), makeMark(TopSlot), makeMark(BottomSlot), word, makeMark(CenterSlot),
+    });
+}
+
+void Judgment::Update() {
+    const auto& stat = view_.Stat();
+    float judged = stat.input.judgment;
+    bool isHit = judged == Stats::Perfect || judged == Stats::Great || judged == Stats::Good;
+    int judgment = stat.input.time == Stats::Never ? -1 : isHit ? static_cast<int>(judged) : 0;
+    judgment_.Set(judgment);
+    float error = stat.error.value;
+    errorSide_.Set(judgment < 1 ? 0 : error > errorMin_ ? 1 : error < -errorMin_ ? -1 : 0);
+    sinceInput_.Set(view_.run.Time() - stat.input.time);
+}
+
+}  // namespace Vantrel::Runtimes::UI

@@ -1,0 +1,30 @@
+// The numbers of a run that players like to watch, each as a bar and as a value: scores, accuracy, life, time, counts, and a
+// strip that remembers how early and late the inputs were.
+#pragma once
+#include "Core/UI/Animation.h"
+#include "Display/RunDisplay.h"
+
+namespace Vantrel::Runtimes::UI {
+
+Handle<RunWidget> CreateMetricBarWidget(const RunView& view, Core::UI::Metric metric);
+// Aligned as MonoText.
+Handle<RunWidget> CreateMetricValueWidget(const RunView& view, Core::UI::Metric metric, float alignment);
+
+// Spans errors from -200 to +200 ms. Each input that was no miss brightens its place.
+class ErrorHeatmapBar : public RunWidget {
+public:
+    using RunWidget::RunWidget;
+    void Update() override;
+    void Clear();  // after a jump, when the strip is to begin anew
+
+protected:
+    Handle<Vantrel::UI::Widget> Setup() override;
+
+private:
+    void Brighten(float error);
+    Handle<Draw::Texture> strip_;
+    Ref<float> error_, sinceError_;
+    float lastTime_ = Stats::Never;
+};
+
+}  // namespace Vantrel::Runtimes::UI

@@ -1,0 +1,38 @@
+// What the display shows of a run, whatever its kind, and the base of the widgets that show it. They do not look by
+// themselves: their owner calls Update when there is something new.
+#pragma once
+#include "Core/EngineConfiguration.h"
+#include "Running/Runtime.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::Runtimes::UI {
+
+struct RunView {
+    const Runtime& run;
+    const IStatRuntime& stats;
+    const IBgmRuntime& bgm;
+
+    const Stats::Stat& Stat() const { return stats.Stat(); }
+    // Seconds since a part of the stat has changed; 0 while it never has.
+    float Since(float time) const { return time == Stats::Never ? 0 : run.Time() - time; }
+};
+
+class RunWidget : public Vantrel::UI::CompositeWidget {
+public:
+    explicit RunWidget(const RunView& view) : view_(view) {}
+    virtual void Update() = 0;
+
+    // Multiplied into the widget's own place; judgments and combos move it.
+    const Ref<float> scale{1.0f};
+
+protected:
+    RunView view_;
+};
+
+// What the player has chosen for this engine, over what the engine brings.
+struct DisplayConfiguration {
+    String scope, engine;
+    Shared<Core::EngineConfiguration::ConfigurationUI> ui;
+};
+
+}  // namespace Vantrel::Runtimes::UI

@@ -1,0 +1,32 @@
+// Places the widgets of a display as the engine's scripts have written it down: ten numbers for each element.
+#pragma once
+#include <span>
+
+#include "Display/RunDisplay.h"
+
+namespace Vantrel::Runtimes::UI {
+
+struct RunElement {
+    int index;            // of its numbers
+    float width, height;  // of its box, before it is scaled; a width of 0 follows from the numbers
+    Handle<RunWidget> widget;
+};
+
+// Reads the numbers once, when it is mounted: what scripts write later changes nothing.
+class RunLayout : public Vantrel::UI::CompositeWidget {
+public:
+    PROPERTY(Rect, playArea, PlayArea)  // in pixels
+    PROPERTY(std::vector<float>, numbers, Numbers)
+    PROPERTY(std::vector<RunElement>, elements, Elements)  // later ones are drawn over earlier ones
+
+    void Update();
+    Vantrel::UI::Layer GetLayer() const override { return Vantrel::UI::Layer::Runtime; }
+
+protected:
+    Handle<Vantrel::UI::Widget> Setup() override;
+
+private:
+    Handle<Vantrel::UI::Widget> MakeElement(const RunElement& element, float unitsPerPixel) const;
+};
+
+}  // namespace Vantrel::Runtimes::UI

@@ -1,0 +1,56 @@
+#include "Level/LevelSounds.h"
+
+namespace Vantrel::Runtimes::Level {
+
+using namespace Commands;
+
+template <class Command> static std::vector<Command> TakeSorted(CommandQueues& commands, float Command::*time) {
+    auto taken = std::exchange(commands.Of<Command>(), {});
+    std::ranges::stable_sort(taken, FloatOrder(), time);
+    return taken;
+}
+
+void ScheduledSounds::Take(CommandQueues& commands) {
+    plays_ = TakeSorted(commands, &PlayScheduledCommand::time);
+    loopStarts_ = TakeSorted(commands, &PlayLoopedScheduledCommand::startTime);
+    loopEnds_ = TakeSorted(commands, &StopLoopedScheduledCommand::endTime);
+}
+
+void ScheduledSounds::HandOver(float until, AudioSystem* player) {
+    auto handOver = [&]<class Command>(const std::vector<Command>& sounds, float Command::*time, size_t& place) {
+        // What has no time is due at once.
+        for (; place < sounds.size() && !(sounds[place].*time > until); ++place) {
+            if (player) player->Play(sounds[place]);
+        }
+    };
+    handOver(plays_, &PlayScheduledCommand::time, next.play);
+    handOver(loopStarts_, &PlayLoopedScheduledCommand::startTime, next.loopStart);
+    handOver(loopEnds_, &StopLoopedScheduledCommand::endTime, next.loopEnd);
+}
+
+void LevelMusic::Start(const AudioSystem& audio, double at, float levelTime) {
+    player_ = nullptr;
+    float place = offset_ + std::max(levelTime, 0.0f) * speed_;
+    float delay = std::max(-levelTime, 0.0f) + std::max(-place / speed_, 0.0f);
+    player_ = Audio::BgmPlayer::Create(path_, {.at = audio.GetNativeTime(at + delay), .position = std::max(place, 0.0f),
+        .speed = speed_, .volume = volume_, .precise = true});
+    if (player_) player_->Start();
+}
+
+void LevelSoundSystem::Start() {
+    sounds_.next = {};
+    music_.Start(audio_, runtime_.StartTime(), 0);
+}
+
+float LevelSoundSystem::FindLimit() const { return runtime_.Time() + 0.5f + std::max(audio_.Offset(), 0.0f); }
+
+void LevelSoundSystem::Skip(float, float) {
+    sounds_.next = {};
+    sounds_.HandOver(FindLimit(), nullptr);
+}
+
+void LevelSoundSystem::Update() {
+    if (!runtime_.IsPaused()) sounds_.HandOver(FindLimit(), &audio_);
+}
+
+}  // namespace Vantrel::Runtimes::Level

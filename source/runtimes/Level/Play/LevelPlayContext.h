@@ -1,0 +1,93 @@
+// The state of one play: what the engine's scripts run on, the level's entities on their way from waiting to judged, and the
+// score. The systems of the runtime work on it in turn.
+#pragma once
+#include "Running/Callbacks.h"
+#include "Running/LaunchResources.h"
+#include "Level/LevelContext.h"
+#include "Level/RunOffsets.h"
+#include "Stats/Stat.h"
+
+namespace Vantrel::Runtimes::Level::Play {
+
+// By their numbers in Script::ModeInfo.
+enum CallbackType {
+    Unknown, Preprocess, SpawnOrder, ShouldSpawn, Initialize, UpdateSequential, Touch, UpdateParallel, Terminate
+};
+
+// As scripts read it.
+enum class EntityState { Waiting, Active, Despawned };
+
+struct ActiveEntity {
+    int id;                  // counts up over the whole play
+    int index;               // among the level's entities; -1 for one that a script has spawned
+    int archetype;
+    std::vector<float> own;  // a spawned one's memory, and at the end whether it is to despawn
+
+    Script::Entity ToScript() {
+        return {index, archetype, own.data(), own.empty() ? nullptr : &own.back()};
+    }
+};
+
+// What a judged entity has left for the result screen.
+struct InputResult {
+    float judgment, accuracy, bucket, bucketValue;
+};
+
+// A room plays with the same chance, options and rules for everybody.
+struct Multiplayer {
+    float seed = 0;  // from 0 to 1
+    std::optional<std::map<int, float>> levelOptions;  // of the standard ones, by their place; others are at their default
+    Core::AutoExit autoExit = Core::AutoExit::Off;
+};
+
+class LevelPlayContext {
+public:
+    LevelPlayContext(const Core::LevelItem& level, const Core::EnginePlayData& engine, const LaunchResources& resources,
+        const std::optional<Multiplayer>& multiplayer, const Rect& playArea, const RunOffsets& offsets);
+
+    // What changes as the play goes on, apart from the scripts' blocks.
+    struct State {
+        Stats::Stat stat;
+        std::vector<InputResult> inputs;
+        int spawnCount = 0;   // of the level's entities
+        int entityCount = 0;  // with those that scripts have spawned
+        std::vector<ActiveEntity> activeEntities;
+    };
+    // All of it, to come back to.
+    struct Snapshot {
+        std::vector<std::vector<float>> blocks;
+        std::vector<Commands::SpawnCommand> spawns;  // that are still to be carried out
+        State state;
+    };
+    Snapshot Save();
+    void Restore(const Snapshot& snapshot);
+
+    // The active entities that have a callback, in the order in which it runs.
+    struct Runner {
+        uint64_t place;  // in that order; no two have the same
+        Script::Entity entity;
+    };
+    std::vector<Runner>& Runners(CallbackType callback) { return runners_[callback]; }
+    void Activate(ActiveEntity entity);
+    void SortRunners();  // after some were activated
+
+    // Whether it has asked to go.
+    bool NeedsDespawn(const Script::Entity& entity) {
+        return (entity.index >= 0 ? script[Script::Block::EntityDespawn][entity.index] : *entity.despawn) != 0;
+    }
+
+    LevelContext::Options options;
+    Callbacks callbacks;
+    std::vector<Entity> entities;
+    Script::State script;
+    std::vector<int> spawnOrder;  // places among the entities
+    int inputCount = 0;           // entities that will be judged
+    Stats::Config config;
+    State state;
+
+private:
+    void AddRunners(ActiveEntity& entity);
+    std::array<std::vector<Runner>, Terminate + 1> runners_;
+};
+
+}  // namespace Vantrel::Runtimes::Level::Play

@@ -1,0 +1,256 @@
+#include "Level/Play/LevelPlayRuntime.h"
+
+#include "Canvas/GlowSystem.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Reactivity/ReactivityUtils.h"
+#include "Running/Launch.h"
+#include "Level/LevelSounds.h"
+#include "Level/Play/Systems/ContextSystem.h"
+#include "Level/Play/Systems/PreparationSystem.h"
+#include "Level/Play/Systems/ReplaySystem.h"
+#include "Level/Play/Systems/ScoreSystems.h"
+#include "Running/RuntimeUtils.h"
+#include "Systems/BackgroundSystem.h"
+#include "Systems/DebugSystem.h"
+#include "Systems/ParticleSystem.h"
+#include "Systems/RenderSystem.h"
+#include "Settings/Settings.h"
+
+namespace Vantrel::Runtimes::Level::Play {
+
+namespace LifecycleSystem = Lifecycle::LifecycleSystem;
+
+namespace {
+
+class DisplaySystem : public System {
+public:
+    explicit DisplaySystem(LevelPlayRuntime& play) : play_(play) {}
+    void Start() override { Call(&PlayScreens::ShowDisplay); }
+    void Pause() override { Call(&PlayScreens::UpdateDisplay); }
+    void Skip(float, float) override { Call(&PlayScreens::UpdateDisplay); }
+    void Replay() override { Call(&PlayScreens::UpdateDisplay); }
+    void Update() override {
+        if (!play_.IsPaused()) Call(&PlayScreens::UpdateDisplay);
+    }
+    void Stop() override { Call(&PlayScreens::HideDisplay); }
+
+private:
+    void Call(void (PlayScreens::*method)()) {
+        if (play_.screens) ((*play_.screens).*method)();
+    }
+    LevelPlayRuntime& play_;
+};
+
+}  // namespace
+
+LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
+    : setup_(std::move(setup)), offsets_(*setup_.level, setup_.client), playArea_(RuntimeUtils::GetPlayArea()),
+      context_(*setup_.level, *setup_.engine, setup_.resources, setup_.multiplayer, playArea_, offsets_),
+      resumeDelay_(Settings::Gameplay::UnpauseDelay.Value()),
+      bgmDuration_((setup_.resources.levelBgmDuration - setup_.resources.levelData->bgmOffset) / context_.options.speed) {
+    LaunchResources& resources = setup_.resources;
+    Commands::CommandQueues& commands = context_.script.commands;
+    contextSystem_ = &Add<ContextSystem>(*this, context_, playArea_, offsets_.input);
+    preparation_ = &Add<PreparationSystem>(context_);
+    replay_ = &Add<ReplaySystem>(*this, context_, resources.levelData, setup_.engine, playArea_, offsets_.input);
+    auto& spawn = Add<SpawnSystem>(*this, context_);
+    auto& initialize = Add<CallbackSystem>(*this, context_, Initialize);
+    auto& updateSequential = Add<CallbackSystem>(*this, context_, UpdateSequential);
+    auto& touch = Add<CallbackSystem>(*this, context_, Touch);
+    auto& updateParallel = Add<CallbackSystem>(*this, context_, UpdateParallel);
+    auto& terminate = Add<CallbackSystem>(*this, context_, Terminate);
+    auto& background = Add<BackgroundSystem>(*this, context_.script, playArea_, resources.background, resources.backgroundData,
+        resources.backgroundConfiguration, std::move(resources.backgroundImage));
+    System& render =
+        Add(CreateRenderSystem(*this, context_.script, resources.skinTexture, setup_.engine->skin->renderMode));
+    auto& audio = Add<AudioSystem>(
+        *this, commands, std::move(resources.sfxPlayer), std::move(resources.nativeSfxPlayer), offsets_.sound);
+    auto& sounds = Add<LevelSoundSystem>(*this, commands, audio, LevelMusic(resources.levelBgmPath,
+        Settings::Audio::BgmVolume.Value(), context_.options.speed, resources.levelData->bgmOffset + offsets_.bgm));
+    System& particle = Add(CreateParticleSystem(*this, context_.script, *resources.particleData,
+        FindImports(setup_.engine->particle->effects, resources.particleData->effects), resources.particleTexture));
+    auto& life = Add<LifeSystem>(*this, context_);
+    auto& despawn = Add<DespawnSystem>(*this, *this, context_, replay_->inputs);
+    autoExit_ = &Add<AutoExitSystem>(*this, *this,
+        setup_.multiplayer ? setup_.multiplayer->autoExit : Settings::Gameplay::AutoExit.Value());
+    auto& display = Add<DisplaySystem>(*this);
+
+    std::vector<String> archetypeNames;
+    for (const Archetype& archetype : context_.callbacks.archetypes) archetypeNames.push_back(archetype.name);
+    const Callbacks& callbacks = context_.callbacks;
+    debug_ = &Add<DebugSystem>(*this, context_.script, archetypeNames, DebugSystem::Tables{
+        .prepare = {
+            {"Preparation.EarlyPreparation", {&callbacks.earlyDuration}},
+            {"Preparation.Preprocess", {&callbacks.preprocessDuration}},
+            {"Preparation.LatePreparation", {&callbacks.lateDuration}},
+            {"Preparation.SpawnOrder", {&preparation_->spawnOrderDuration}},
+            {"Preparation.Stat", {&preparation_->statDuration}},
+            {"Background", {&background.prepareDuration}},
+            {"Audio", {&sounds.prepareDuration}},
+            {"Life", {&life.prepareDuration}},
+        },
+        .update = {
+            {"t", {&context_.script[Script::Block::Update][0]}},
+            {"Context", {&contextSystem_->updateDuration}},
+            {"Replay", {&replay_->updateDuration}},
+            {"Spawn", {&spawn.updateDuration}},
+            {"Initialize", {&initialize.updateDuration}},
+            {"UpdateSequential", {&updateSequential.updateDuration}},
+            {"Touch", {&touch.updateDuration}},
+            {"UpdateParallel", {&updateParallel.updateDuration}},
+            {"Terminate", {&terminate.updateDuration}},
+            {"Background", {&background.updateDuration}},
+            {"Render", {&render.updateDuration}},
+            {"Audio", {&audio.updateDuration, &sounds.updateDuration}},
+            {"Particle", {&particle.updateDuration}},
+            {"Life", {&life.updateDuration}},
+            {"Despawn", {&despawn.updateDuration}},
+            {"UI", {&display.updateDuration}},
+        },
+    });
+
+    BuildWithin([this] { Watch(LifecycleSystem::HasFocus(), [this](bool) { MindFocus(); }); });
+    session_.emplace("LevelPlay", playArea_);
+}
+
+LevelPlayRuntime::~LevelPlayRuntime() = default;
+
+// ---- Its life ----
+
+Task<> LevelPlayRuntime::Start(OnExit onExit) {
+    onExit_ = std::move(onExit);
+    co_await Glow::GlowSystem::AnimateIn();
+    if (!session_) co_return;  // it was left meanwhile
+    Runtime::Stop();
+    Start(Frame::RealTime() + StartDelay);
+    Spawn(Glow::GlowSystem::AnimateOut());
+}
+
+void LevelPlayRuntime::Start(double startTime) {
+    Runtime::Start(startTime);
+    result_.reset();
+    hasUsedPause_ = hasUsedSnapshot_ = false;
+}
+
+void LevelPlayRuntime::Follow(Signal signal) {
+    switch (signal) {
+        case Signal::Resume: return Resume(Frame::RealTime() + resumeDelay_);
+        case Signal::Restart: return Spawn(Start(onExit_));
+        case Signal::PlaylistPrevious: return Leave(-1);
+        case Signal::PlaylistNext: return Leave(1);
+        case Signal::Exit: return IsPlaying() ? Stop() : Leave(0);
+    }
+    throw Error(Format("Invalid signal: signal={0}", static_cast<int>(signal)).ToStd());
+}
+
+void LevelPlayRuntime::Leave(int direction) {
+    Runtime::Stop();
+    onExit_(direction, GetResult());
+}
+
+// Nobody plays without looking, and nobody in a room waits for somebody else.
+void LevelPlayRuntime::MindFocus() {
+    if (LifecycleSystem::HasFocus().Get() || !IsPlaying()) return;
+    if (setup_.multiplayer) {
+        endTime = -Never;
+    } else if (!IsPaused()) {
+        Pause();
+    } else if (ResumeTime() != Never) {
+        CancelResume();
+        if (screens) screens->ShowPause();
+    }
+}
+
+void LevelPlayRuntime::Update() {
+    MindFocus();  // it may have been lost before the start
+    Runtime::Update();
+}
+
+bool LevelPlayRuntime::Pause() {
+    if (Runtime::Pause()) return true;
+    if (screens) screens->ShowPause();
+    return false;
+}
+
+void LevelPlayRuntime::Resume(double resumeTime) {
+    Runtime::Resume(resumeTime);
+    hasUsedPause_ = true;
+}
+
+void LevelPlayRuntime::Skip(float toTime) {
+    endTime = Never;
+    Runtime::Skip(toTime);
+    hasUsedPause_ = true;
+}
+
+void LevelPlayRuntime::Replay() {
+    Runtime::Replay();
+    hasUsedSnapshot_ = true;
+}
+
+void LevelPlayRuntime::Stop() {
+    if (!IsPlaying()) return;
+    Runtime::Stop();
+    result_ = GetScore();
+    if (screens) screens->ShowResult();
+}
+
+void LevelPlayRuntime::Dispose() {
+    Runtime::Stop();  // gives the menus their music and colours back, also when the start has failed half-way
+    Runtime::Dispose();
+    session_.reset();
+    screens = nullptr;
+    onExit_ = nullptr;
+}
+
+// ---- What there is to know ----
+
+const Stats::Stat& LevelPlayRuntime::MaxStat() const { return preparation_->maxStat; }
+bool LevelPlayRuntime::DidAutoExit() const { return autoExit_->didAutoExit; }
+int LevelPlayRuntime::AbnormalityCount() const { return contextSystem_->abnormalityCount; }
+
+Core::GameplayResult LevelPlayRuntime::GetScore() const {
+    const Stats::Stat& stat = Stat();
+    return {
+        .grade = stat.Grade(),
+        .arcadeScore = stat.GetResultArcadeScore(MaxStat().arcadeScore.value),
+        .accuracyScore = stat.ResultAccuracyScore(),
+        .combo = stat.combo.maxValue,
+        .perfect = stat.count.perfect,
+        .great = stat.count.great,
+        .good = stat.count.good,
+        .miss = stat.count.miss,
+        .totalCount = MaxStat().count.Total(),
+    };
+}
+
+Core::GameplayResult LevelPlayRuntime::GetResult() const {
+    return result_ ? *result_ : Core::GameplayResult{.grade = Core::Grade::Fail, .totalCount = MaxStat().count.Total()};
+}
+
+Core::ReplayData LevelPlayRuntime::CreateReplayData() {
+    return replay_->CreateData(GetScore());
+}
+
+Core::ReplayConfiguration LevelPlayRuntime::CreateReplayConfiguration() const {
+    std::vector<String> names;
+    for (const auto& option : setup_.resources.engineConfiguration->options) names.push_back(option->name);
+    return {context_.options.values, names};
+}
+
+Array<Shared<Core::Tag>> LevelPlayRuntime::CreateReplayTags() const {
+    std::vector<Shared<Core::Tag>> tags;
+    for (const String& change : context_.options.changes) tags.push_back(Core::Tag{.title = change});
+    return tags;
+}
+
+std::optional<PlaylistPlace> LevelPlayRuntime::GetPlaylist() const {
+    if (!setup_.playlist) return std::nullopt;
+    const auto& levels = setup_.playlist->levels;
+    for (int i = 0; i < levels.Size(); ++i) {
+        if (levels[i] == setup_.level) return PlaylistPlace{i > 0, i + 1 < levels.Size()};
+    }
+    return PlaylistPlace{};
+}
+
+}  // namespace Vantrel::Runtimes::Level::Play

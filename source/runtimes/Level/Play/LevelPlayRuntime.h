@@ -1,0 +1,117 @@
+// One interactive play of one level: touches are judged, score and combo rise, and a replay of it is recorded. It can be
+// paused, sought, taken back to a marked moment and started again.
+//
+//     auto play = New<LevelPlayRuntime>(LevelPlaySetup{.level = level, .engine = engine, .resources = std::move(resources)});
+//     play->screens = ...;  // none for a play that is only computed
+//     play->Prepare();
+//     co_await play->Start([](int direction, GameplayResult result) { ... });  // when it is left
+//     play->Dispose();
+#pragma once
+#include "Core/PlaylistItem.h"
+#include "Core/ReplayData.h"
+#include "Level/Play/LevelPlayContext.h"
+#include "Level/Play/Signal.h"
+#include "Running/RunSession.h"
+#include "Running/Runtime.h"
+
+namespace Vantrel::Runtimes {
+class DebugSystem;
+}
+
+namespace Vantrel::Runtimes::Level::Play {
+
+class AutoExitSystem;
+class ContextSystem;
+class PreparationSystem;
+class ReplaySystem;
+
+struct LevelPlaySetup {
+    Shared<Core::LevelItem> level;
+    Shared<Core::EnginePlayData> engine;
+    LaunchResources resources;
+    Handle<Clients::ServerClient> client;  // where the level came from
+    Shared<Core::PlaylistItem> playlist;   // null unless it is played as one of several
+    std::optional<Multiplayer> multiplayer;
+};
+
+// What the player sees over a play. Both screens end with the play's Follow.
+class PlayScreens : public Owner {
+public:
+    virtual void ShowDisplay() = 0;    // at every start
+    virtual void UpdateDisplay() = 0;  // in every running frame, and whenever time has jumped
+    virtual void HideDisplay() = 0;
+    virtual void ShowPause() = 0;
+    virtual void ShowResult() = 0;
+};
+
+class LevelPlayRuntime : public Runtime, public IStatRuntime, public IBgmRuntime {
+public:
+    static constexpr float StartDelay = 2;  // how long before level time 0 a play begins
+
+    explicit LevelPlayRuntime(LevelPlaySetup setup);
+    ~LevelPlayRuntime() override;
+
+    // Called once, when the play is left for good: -1 for the previous level of the playlist, 1 for the next, 0 for neither.
+    using OnExit = Handler<int, Core::GameplayResult>;
+    // Begins behind a ripple of light, and ends when the clock runs.
+    Task<> Start(OnExit onExit);
+    void Follow(Signal signal);
+
+    void Start(double startTime) override;
+    bool Pause() override;
+    void Resume(double resumeTime) override;
+    void Skip(float toTime) override;
+    void Replay() override;
+    void Stop() override;
+    void Dispose() override;
+
+    int InitialLife() const override { return context_.config.initialLife; }
+    int MaxLife() const override { return context_.config.maxLife; }
+    const Stats::Stat& Stat() const override { return context_.state.stat; }
+    const Stats::Stat& MaxStat() const override;
+    float BgmDuration() const override { return bgmDuration_; }
+
+    // The score as it stands now, and how the play has ended; a failure while it has not.
+    Core::GameplayResult GetScore() const;
+    Core::GameplayResult GetResult() const;
+    Core::ReplayData CreateReplayData();
+    Core::ReplayConfiguration CreateReplayConfiguration() const;
+    Array<Shared<Core::Tag>> CreateReplayTags() const;
+
+    std::optional<PlaylistPlace> GetPlaylist() const;  // none unless it is played from one
+
+    const LevelPlaySetup& Setup() const { return setup_; }
+    const Rect& PlayArea() const { return playArea_; }  // in pixels
+    LevelPlayContext& Context() { return context_; }
+    float ResumeDelay() const { return resumeDelay_; }         // seconds from the pause screen until the play goes on
+    bool HasUsedPause() const { return hasUsedPause_; }        // or sought
+    bool HasUsedSnapshot() const { return hasUsedSnapshot_; }  // gone back to the marked moment
+    bool DidAutoExit() const;
+    int AbnormalityCount() const;  // frames in which the device interfered with the touches
+    const DebugSystem& Debug() const { return *debug_; }
+
+    Handle<PlayScreens> screens;
+
+private:
+    void Update() override;
+    void MindFocus();
+    void Leave(int direction);
+
+    LevelPlaySetup setup_;
+    RunOffsets offsets_;
+    Rect playArea_;
+    LevelPlayContext context_;
+    float resumeDelay_, bgmDuration_;
+    ContextSystem* contextSystem_;
+    PreparationSystem* preparation_;
+    ReplaySystem* replay_;
+    AutoExitSystem* autoExit_;
+    DebugSystem* debug_;
+
+    OnExit onExit_;
+    std::optional<Core::GameplayResult> result_;
+    bool hasUsedPause_ = false, hasUsedSnapshot_ = false;
+    std::optional<RunSession> session_;
+};
+
+}  // namespace Vantrel::Runtimes::Level::Play

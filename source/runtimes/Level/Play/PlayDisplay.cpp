@@ -1,0 +1,199 @@
+#include "Level/Play/PlayDisplay.h"
+
+#include "Assets/Assets.h"
+#include "Settings/Configurations.h"
+#include "I18n/Runtimes.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Routing/MainRouter.h"
+#include "Level/Play/Routes/DebugSection.h"
+#include "Level/Play/Routes/PauseRoute.h"
+#include "Display/Combo.h"
+#include "Display/Glyphs.h"
+#include "Display/Judgment.h"
+#include "Display/Metrics.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Notifications.h"
+
+namespace Vantrel::Runtimes::Level::Play {
+
+using namespace Vantrel::UI;
+using namespace Vantrel::UI::Common;
+using Lifecycle::LifecycleSystem::Time;
+
+namespace {
+
+// Pauses the play. When nothing is left to be judged it ends it; and in a room, where nobody can pause, a second press
+// within two seconds leaves.
+class Menu : public UI::RunWidget {
+public:
+    Menu(const UI::RunView& view, LevelPlayRuntime& play) : RunWidget(view), play_(play) {}
+
+    void Update() override {
+        isEnabled_.Set(!play_.IsPaused());
+        canSkip_.Set(!play_.HasSnapshot() && play_.endTime != Runtime::Never);
+        canLeave_.Set(play_.Setup().multiplayer && Time().Value() <= pressTime_ + 2);
+    }
+
+protected:
+    Handle<Widget> Setup() override {
+        pressTime_ = -Runtime::Never;
+        auto icon = Computed({canSkip_, canLeave_}, [this]() -> Handle<Draw::Texture> {
+            return canSkip_.Value() ? Assets::Skip : canLeave_.Value() ? Assets::XMark : Assets::Menu;
+        });
+        return New<ImgBtn>()->Icon(icon)->Enabled(isEnabled_)->OnClick([this] { Press(); });
+    }
+
+private:
+    void Press() {
+        if (canSkip_.Value() || canLeave_.Value()) play_.Stop();
+        else if (!play_.Setup().multiplayer) play_.Pause();
+        else pressTime_ = Time().Value();
+    }
+
+    LevelPlayRuntime& play_;
+    float pressTime_ = 0;
+    Ref<bool> isEnabled_{false}, canSkip_{false}, canLeave_{false};
+};
+
+Handle<UI::RunLayout> MakeDisplay(LevelPlayRuntime& play) {
+    UI::RunView view{play, play, play};
+    UI::DisplayConfiguration configuration{
+        play.Setup().resources.engineConfiguration->ui->scope, play.Setup().level->engine->name,
+        play.Setup().resources.engineConfiguration->ui};
+    auto& [scope, engine, ui] = configuration;
+    auto primary = Configurations::Engine::UI::PrimaryMetric(scope, engine, ui->primaryMetric).Value();
+    auto secondary = Configurations::Engine::UI::SecondaryMetric(scope, engine, ui->secondaryMetric).Value();
+
+    // By the place of its numbers. Scripts give texts their alignment there.
+    const auto& numbers = play.Context().script[Script::Block::Interface];
+    auto alignment = [&](int element) { return numbers[10 * element + 8]; };
+    return New<UI::RunLayout>()->PlayArea(play.PlayArea())->Numbers(numbers)->Elements({
+        {6, 0, 60, UI::CreateMetricBarWidget(view, secondary)},
+        {7, 0, 100, UI::CreateMetricValueWidget(view, secondary, alignment(7))},
+        {4, 0, 60, UI::CreateMetricBarWidget(view, primary)},
+        {5, 0, 100, UI::CreateMetricValueWidget(view, primary, alignment(5))},
+        {3, 0, 100, New<UI::ComboText>(view, configuration, alignment(3))},
+        {2, 0, 100, New<UI::ComboValue>(view, configuration, alignment(2))},
+        {1, 0, 100, New<UI::Judgment>(view, configuration, alignment(1))},
+        {0, 60, 60, New<Menu>(view, play)},
+    });
+}
+
+}  // namespace
+
+void PlayDisplay::ShowDisplay() {
+    display_ = MakeDisplay(play_);
+    display_->Render();
+}
+
+// There is none when the start has failed.
+void PlayDisplay::HideDisplay() {
+    if (auto display = std::exchange(display_, nullptr)) display->Destroy();
+}
+
+// ---- The pause ----
+
+void PlayDisplay::ShowPause() {
+    BuildWithin([this] {
+        if (countdown_ && countdown_->IsMounted()) countdown_->Destroy();
+        if (backdrop_ && backdrop_->IsMounted()) backdrop_->Destroy();
+        Ref<bool> showsLevel{false};
+        backdrop_ = New<Backdrop>(showsLevel);
+        Spawn(backdrop_->Come());
+
+        // Who leaves the screen without a choice goes on playing.
+        Ref<Signal> signal{Signal::Resume};
+        auto router = New<Routing::MainRouter>()->Activate();
+        router->OnExit([self = Handle(this), play = Handle(&play_), signal] { self->LeavePause(signal.Value()); });
+        router->Push([play = Handle(&play_), router, showsLevel, signal] {
+            auto pause = New<PauseRoute>(*play, *play, showsLevel, play->GetPlaylist());
+            if (play->Context().script.isDebug) pause->MakeDebug([&play = *play](auto& route) { return MakeDebugSection(route, play); });
+            return pause->OnNext([router, signal](Signal chosen) {
+                signal.Set(chosen);
+                router->RemoveAll();
+            });
+        });
+    });
+}
+
+void PlayDisplay::LeavePause(Signal signal) {
+    auto backdrop = backdrop_;
+    if (signal == Signal::Resume) {
+        float delay = play_.ResumeDelay();
+        countdown_ = New<Countdown>();
+        Spawn(countdown_->Run(delay));
+        Spawn(backdrop->Close(delay));
+    } else {
+        Spawn(backdrop->Go());
+    }
+    play_.Follow(signal);
+}
+
+Handle<Widget> Backdrop::Setup() {
+    place_ = Ref(WidgetTransform{{-0.5f, -0.5f}, {1.5f, 1.5f}});
+    auto dimming = Tween(Computed(showsLevel_, [](bool showsLevel) { return showsLevel ? 0.2f : 1.0f; }));
+    auto group = Computed({opacity_, dimming}, [this, dimming] {
+        return WidgetGroup{opacity_.Value() * dimming.Value(), false, false};
+    });
+    auto color = Computed(Theme::Main::Background, [](Color background) { return background.MultiplyAlpha(0.9f); });
+    return New<Bg>()->Color(color)->Transform(place_)->Group(group);
+}
+
+Task<> Backdrop::Come() {
+    Render();
+    co_await Tween([this](float t) { opacity_.Set(t); });
+}
+
+Task<> Backdrop::Go() {
+    co_await Tween([this](float t) { opacity_.Set(1 - t); });
+    Destroy();
+}
+
+Task<> Backdrop::Close(float duration) {
+    auto narrow = [this](float t) { place_.Set(WidgetTransform{{-0.5f, t / 2}, {1.5f, 1 - t / 2}}); };
+    co_await Tween(narrow, {.duration = duration});
+    Destroy();
+}
+
+Handle<Widget> Countdown::Setup() {
+    uv_ = Ref(Rect());
+    place_ = Ref(WidgetTransform());
+    group_ = Ref(WidgetGroup());
+    return New<UI::UIImg>()->ForegroundTexture(Assets::NormalForeground)->BackgroundTexture(Assets::NormalBackgroundNormal)
+        ->ForegroundColor(Theme::Text::Normal)->BackgroundColor(Theme::Main::Surface)->UV(uv_)
+        ->Transform(place_)->Group(group_);
+}
+
+Task<> Countdown::Run(double duration) {
+    double start = Frame::RealTime();
+    if (duration <= 0) co_return;
+    Render();
+    while (IsMounted() && Frame::RealTime() < start + duration) {
+        ShowProgress(static_cast<float>((Frame::RealTime() - start) / duration));
+        co_await Frame::Next();
+    }
+    if (IsMounted()) Destroy();
+}
+
+void Countdown::ShowProgress(float progress) {
+    float passed = 3 * progress, whole = std::floor(passed);
+    float size = 1 - 0.5f * std::clamp(Animation::Easing::InExpo(passed - whole), 0.0f, 1.0f);
+    uv_.Set(Rect{(3 - whole) * 0.1f, 0.5f, 0.1f, 0.5f});
+    Vector2 half{UI::MonoText::GlyphWidth * size / 2, UI::MonoText::GlyphHeight * size / 2};
+    place_.Set(WidgetTransform{{0.5f, 0.5f}, {0.5f, 0.5f}, Vector2{} - half, half});
+    group_.Set(WidgetGroup{size, false, false});
+}
+
+// ---- The end ----
+
+void PlayDisplay::ShowResult() {
+    if (play_.DidAutoExit()) {
+        auto title = [] { return Dep<String>(I18n::Runtimes.Level.Play.Routes.Result.AutoExit.Title); };
+        Spawn(New<Notification>()->Title(title)->Show());
+    }
+    play_.Follow(Signal::Exit);
+}
+
+}  // namespace Vantrel::Runtimes::Level::Play

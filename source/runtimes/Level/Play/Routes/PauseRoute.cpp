@@ -1,0 +1,66 @@
+#include "Level/Play/Routes/PauseRoute.h"
+
+#include "Assets/Assets.h"
+#include "I18n/Runtimes.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Display/Progress.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+
+namespace Vantrel::Runtimes::Level::Play {
+
+using namespace Vantrel::UI::Common;
+using Routing::RouteSection;
+
+PauseRoute::PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, std::optional<PlaylistPlace> playlist)
+    : runtime_(&runtime), bgm_(bgm), hideBackground_(std::move(hideBackground)), playlist_(playlist) {}
+
+Handle<Draw::Texture> PauseRoute::MenuIcon() { return Assets::Level; }
+Dep<String> PauseRoute::MenuTitle() { return I18n::Runtimes.Pause.Title; }
+
+static Handle<ImgLblBtn> Button(const Handle<Draw::Texture>& icon, const Dep<String>& title, Action click) {
+    return New<ImgLblBtn>()->Icon(icon)->Title(title)->OnClick(std::move(click));
+}
+
+Task<Routing::RouteContent> PauseRoute::Setup() {
+    co_return Sections({MakeControl(), playlist_ ? MakePlaylist() : RouteSection(), MakeSnapshot(),
+        makeDebug ? makeDebug(*this) : RouteSection()});
+}
+
+RouteSection PauseRoute::MakeControl() {
+    const auto& texts = I18n::Runtimes.Control;
+    return {Assets::Control.Get(), texts.Title, {
+        New<Grd>()->Children({
+            Button(Assets::XMark, texts.Exit, [this] { onNext(Signal::Exit); }),
+            Button(Assets::Redo, texts.Restart, [this] { onNext(Signal::Restart); }),
+        }),
+        New<UI::Progress>(*runtime_, bgm_, hideBackground_),
+    }};
+}
+
+RouteSection PauseRoute::MakePlaylist() {
+    const auto& texts = I18n::Runtimes.Level.Play.Routes.Playlist;
+    return {Assets::Playlist.Get(), texts.Title, {
+        New<Grd>()->Children({
+            Button(Assets::AngleLeft, texts.Previous, [this] { onNext(Signal::PlaylistPrevious); })
+                ->Enabled(playlist_->hasPrevious),
+            Button(Assets::AngleRight, texts.Next, [this] { onNext(Signal::PlaylistNext); })->Enabled(playlist_->hasNext),
+        }),
+    }};
+}
+
+RouteSection PauseRoute::MakeSnapshot() {
+    const auto& texts = I18n::Runtimes.Level.Play.Routes.Pause.Snapshot;
+    auto hasSnapshot = Computed(Lifecycle::LifecycleSystem::Time(), [this](float) { return runtime_->HasSnapshot(); });
+    return {Assets::Snapshot.Get(), texts.Title, {
+        New<Grd>()->Children({
+            Button(Assets::Mark, texts.Mark, [this] { runtime_->Record(); }),
+            Button(Assets::Redo, texts.Jump, [this] {
+                runtime_->Replay();
+                onNext(Signal::Resume);
+            })->Enabled(hasSnapshot),
+        }),
+    }};
+}
+
+}  // namespace Vantrel::Runtimes::Level::Play

@@ -1,0 +1,34 @@
+// The screen of a paused play: seek, mark a moment and jump back to it, restart, leave. It changes nothing of the play's life
+// by itself but gives one signal; who leaves it without one goes on playing.
+#pragma once
+#include "Routing/Steps.h"
+#include "Level/Play/Signal.h"
+#include "Running/Runtime.h"
+
+namespace Vantrel::Runtimes::Level::Play {
+
+class PauseRoute : public Routing::Route, public Routing::IStep<Signal> {
+public:
+    // The flag is true while the player wants to see the level behind the screen.
+    PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, std::optional<PlaylistPlace> playlist = {});
+
+    // One more section, for developers.
+    using MakeSection = std::function<Routing::RouteSection(Routing::Route& route)>;
+    PROPERTY(MakeSection, makeDebug, MakeDebug)
+
+    Handle<Draw::Texture> MenuIcon() override;
+    Dep<String> MenuTitle() override;
+    Task<Routing::RouteContent> Setup() override;
+
+private:
+    Routing::RouteSection MakeControl();
+    Routing::RouteSection MakePlaylist();
+    Routing::RouteSection MakeSnapshot();
+
+    Handle<Runtime> runtime_;
+    const IBgmRuntime& bgm_;
+    Ref<bool> hideBackground_;
+    std::optional<PlaylistPlace> playlist_;
+};
+
+}  // namespace Vantrel::Runtimes::Level::Play

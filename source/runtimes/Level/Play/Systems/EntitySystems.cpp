@@ -1,0 +1,105 @@
+#include "Level/Play/Systems/EntitySystems.h"
+
+#include "Devices/HapticSystem.h"
+#include "Machine/Parallel.h"
+
+namespace Vantrel::Runtimes::Level::Play {
+
+using Script::Block;
+
+static void SetState(LevelPlayContext& context, int entity, EntityState state) {
+    context.script[Block::EntityInfo][3 * entity + 2] = static_cast<float>(state);
+}
+
+void SpawnSystem::Run() {
+    auto& state = context_.state;
+    int countBefore = state.entityCount;
+    Script::Context& script = context_.script.GetContext();
+    script.Begin(ShouldSpawn);
+    for (; state.spawnCount < std::ssize(context_.spawnOrder); ++state.spawnCount) {
+        int index = context_.spawnOrder[state.spawnCount], archetype = context_.entities[index].archetype;
+        if (Script::Code shouldSpawn = context_.callbacks.Get(archetype, ShouldSpawn).code) {
+            script.Enter({.index = index, .archetype = archetype});
+            if (script.Run(shouldSpawn) == 0) break;
+        }
+        SetState(context_, index, EntityState::Active);
+        context_.Activate({state.entityCount++, index, archetype, {}});
+    }
+    for (auto& [archetype, memory] : Spawned()) {
+        memory.push_back(0);
+        context_.Activate({state.entityCount++, -1, archetype, std::move(memory)});
+    }
+    Spawned().clear();
+    if (state.entityCount != countBefore) context_.SortRunners();
+}
+
+void CallbackSystem::Run() {
+    if (callback_ == Touch && context_.script[Block::Touches].empty()) return;
+    if (callback_ == Terminate) CollectDespawning();
+    auto& runners = context_.Runners(callback_);
+    if (runners.empty()) return;
+    auto run = [&](Script::Context& script, int i) {
+        const Script::Entity& entity = runners[i].entity;
+        script.Enter(entity);
+        script.Run(context_.callbacks.Get(entity.archetype, callback_).code);
+    };
+    if (callback_ == UpdateSequential || callback_ == Touch) {
+        Script::Context& script = context_.script.GetContext();
+        script.Begin(callback_);
+        for (int i = 0; i < std::ssize(runners); ++i) run(script, i);
+    } else {
+        Script::RunParallel(context_.script, callback_, static_cast<int>(runners.size()), run);
+    }
+    if (callback_ == Initialize) runners.clear();
+}
+
+void CallbackSystem::CollectDespawning() {
+    auto& runners = context_.Runners(Terminate);
+    runners.clear();
+    if (!context_.script.commands.needDespawn) return;
+    for (ActiveEntity& active : context_.state.activeEntities) {
+        Script::Entity entity = active.ToScript();
+        if (context_.callbacks.Get(active.archetype, Terminate).code && context_.NeedsDespawn(entity)) {
+            runners.push_back({runners.size(), entity});
+        }
+    }
+}
+
+void DespawnSystem::Update() {
+    bool isEndKnown = runtime_.endTime != Runtime::Never;
+    if (!isEndKnown && std::ssize(context_.state.inputs) >= context_.inputCount) {
+        runtime_.endTime = std::max(runtime_.Time() + 1, bgm_.BgmDuration());
+    }
+    if (runtime_.IsPaused()) return;
+    float shake = Run();
+    if (shake > 0) Haptic::HapticSystem::Play(static_cast<Haptic::HapticType>(ToInt(shake)));
+}
+
+float DespawnSystem::Run() {
+    float shake = 0;
+    if (!std::exchange(context_.script.commands.needDespawn, false)) return shake;
+    for (CallbackType callback : {UpdateSequential, Touch, UpdateParallel}) {
+        std::erase_if(context_.Runners(callback), [&](const auto& runner) { return context_.NeedsDespawn(runner.entity); });
+    }
+    auto& active = context_.state.activeEntities;
+    auto needsDespawn = [&](ActiveEntity& entity) { return context_.NeedsDespawn(entity.ToScript()); };
+    for (size_t i = active.size(); i-- > 0;) {
+        if (active[i].index < 0 || !needsDespawn(active[i])) continue;
+        SetState(context_, active[i].index, EntityState::Despawned);
+        if (context_.callbacks.archetypes[active[i].archetype].hasInput) shake = std::max(shake, Judge(active[i]));
+    }
+    std::erase_if(active, needsDespawn);
+    return shake;
+}
+
+float DespawnSystem::Judge(const ActiveEntity& entity) {
+    const float* input = &context_.script[Block::EntityInput][5 * entity.index];
+    auto [judgment, accuracy, bucket, bucketValue, shake] = std::array{input[0], input[1], input[2], input[3], input[4]};
+    float time = runtime_.Time();
+    context_.state.stat.Update(context_.config, entity.index, entity.archetype, time, judgment, accuracy);
+    context_.state.inputs.push_back({judgment, accuracy, bucket, bucketValue});
+    inputs_.push_back({context_.entities[entity.index].index, time, judgment, accuracy});
+    return shake;
+}
+
+}  // namespace Vantrel::Runtimes::Level::Play

@@ -1,0 +1,64 @@
+// The way of an entity through a play: it spawns, is initialised, updated and touched, terminated, judged and gone.
+#pragma once
+#include "Level/Play/LevelPlayContext.h"
+#include "Running/Runtime.h"
+
+namespace Vantrel::Runtimes::Level::Play {
+
+// The level's entities spawn in their order. One that does not want to yet holds up all behind it. What scripts have spawned
+// comes in the next frame.
+class SpawnSystem : public RunningSystem {
+public:
+    SpawnSystem(const Runtime& runtime, LevelPlayContext& context) : RunningSystem(runtime), context_(context) {}
+    void Start() override { Spawned().clear(); }
+
+protected:
+    void Run() override;
+
+private:
+    std::vector<Commands::SpawnCommand>& Spawned() { return context_.script.commands.Of<Commands::SpawnCommand>(); }
+    LevelPlayContext& context_;
+};
+
+// Runs one callback of all active entities that have it: Initialize once for each, UpdateSequential and Touch one after
+// another, since they write what all share, and UpdateParallel and Terminate on all cores.
+class CallbackSystem : public RunningSystem {
+public:
+    CallbackSystem(const Runtime& runtime, LevelPlayContext& context, CallbackType callback)
+        : RunningSystem(runtime), context_(context), callback_(callback) {}
+
+protected:
+    void Run() override;
+
+private:
+    void CollectDespawning();
+    LevelPlayContext& context_;
+    CallbackType callback_;
+};
+
+// A judged input as the replay keeps it.
+struct Input {
+    int entityIndex;  // in the level
+    float time, judgment, accuracy;
+};
+
+// Takes away what has asked to go, and judges it: of several in one frame, the last to have come first. When all is judged,
+// the play is soon over.
+class DespawnSystem : public System {
+public:
+    DespawnSystem(Runtime& runtime, const IBgmRuntime& bgm, LevelPlayContext& context, std::vector<Input>& inputs)
+        : runtime_(runtime), bgm_(bgm), context_(context), inputs_(inputs) {}
+    void Update() override;
+    void Skip(float, float) override { Run(); }
+
+private:
+    float Run();  // gives the strongest shake that was asked for
+    float Judge(const ActiveEntity& entity);
+
+    Runtime& runtime_;
+    const IBgmRuntime& bgm_;
+    LevelPlayContext& context_;
+    std::vector<Input>& inputs_;
+};
+
+}  // namespace Vantrel::Runtimes::Level::Play

@@ -1,0 +1,24 @@
+// Makes a level ready to be played: its scripts prepare it and say in which order its entities come, and the best possible
+// score is worked out.
+#pragma once
+#include "Level/Play/LevelPlayContext.h"
+#include "Running/Runtime.h"
+
+namespace Vantrel::Runtimes::Level::Play {
+
+class PreparationSystem : public System {
+public:
+    explicit PreparationSystem(LevelPlayContext& context) : context_(context) {}
+
+    Stats::Stat maxStat;  // when every input is perfect
+    float spawnOrderDuration = 0, statDuration = 0;  // beside those of the callbacks
+
+    void Prepare() override;
+
+private:
+    void FindSpawnOrder(std::span<const Script::Entity> entities);
+    void FindMaxStat();
+    LevelPlayContext& context_;
+};
+
+}  // namespace Vantrel::Runtimes::Level::Play

@@ -1,0 +1,143 @@
+#include "Level/Play/Systems/ReplaySystem.h"
+
+#include "Devices/TouchSystem.h"
+#include "base/WallClock.h"
+
+namespace Vantrel::Runtimes::Level::Play {
+
+using Core::ReplayData;
+using Commands::ExportValueCommand, Commands::StreamSetCommand;
+
+constexpr size_t MaxExports = 16 << 20;  // of all entities together
+
+ReplaySystem::ReplaySystem(const Runtime& runtime, LevelPlayContext& context, Shared<Core::LevelData> levelData,
+    Shared<Core::EnginePlayData> engine, const Rect& playArea, float inputOffset)
+    : runtime_(runtime), context_(context), levelData_(std::move(levelData)), engine_(std::move(engine)), playArea_(playArea),
+      inputOffset_(inputOffset), firstExports_{0} {
+    for (const Entity& entity : context.entities) {
+        firstExports_.push_back(firstExports_.back() + engine_->archetypes[entity.archetype]->exports.Size());
+    }
+    if (firstExports_.back() > MaxExports) throw Error("Invalid engine: exports=" + std::to_string(firstExports_.back()));
+}
+
+void ReplaySystem::Start() {
+    context_.script.commands.Of<ExportValueCommand>().clear();
+    context_.script.commands.Of<StreamSetCommand>().clear();
+    startTime_ = WallClock::UnixMilliseconds();
+    inputs.clear();
+    touches_.clear();
+    exports_.assign(firstExports_.back(), std::nullopt);
+    streams_.clear();
+}
+
+void ReplaySystem::Update() {
+    if (runtime_.IsPaused()) return;
+    CollectValues();
+    int t = ToInt((runtime_.Time() - inputOffset_) * 1000);
+    Vector2 middle = playArea_.Center();
+    for (const auto& touch : Vantrel::Touch::TouchSystem::Touches()) {
+        AddSample(touch.touchId, {t, ToInt(touch.x - middle.x), ToInt(touch.y - middle.y)});
+    }
+}
+
+// A finger that rests has two samples: when it came there, and the latest.
+void ReplaySystem::AddSample(int id, Sample sample) {
+    auto touch = std::ranges::find(touches_.rbegin(), touches_.rend(), id, &Touch::id);
+    auto& samples = touch == touches_.rend() ? touches_.emplace_back(id).samples : touch->samples;
+    auto isSame = [&](const Sample& other) { return other.x == sample.x && other.y == sample.y; };
+    if (samples.size() >= 2 && isSame(samples.back()) && isSame(samples[samples.size() - 2])) samples.back() = sample;
+    else samples.push_back(sample);
+}
+
+void ReplaySystem::CollectValues() {
+    auto& exported = context_.script.commands.Of<ExportValueCommand>();
+    for (const auto& [entity, index, value] : exported) {
+        size_t first = firstExports_[entity], count = firstExports_[entity + 1] - first;
+        if (index >= 0 && static_cast<size_t>(index) < count) exports_[first + index] = value;
+    }
+    exported.clear();
+    auto& set = context_.script.commands.Of<StreamSetCommand>();
+    for (const auto& [id, key, value] : set) streams_[id][key] = value;
+    set.clear();
+}
+
+// ---- The document ----
+
+ReplayData ReplaySystem::CreateData(const Core::GameplayResult& result) {
+    CollectValues();
+    return {
+        .startTime = startTime_,
+        .saveTime = WallClock::UnixMilliseconds(),
+        .duration = runtime_.Time(),
+        .inputOffset = inputOffset_,
+        .playArea = Shared(ReplayData::ReplayPlayArea{playArea_.width, playArea_.height}),
+        .result = Shared(result),
+        .inputs = Shared(CreateInputs()),
+        .entities = CreateEntities(),
+        .touches = Shared(CreateTouches()),
+        .streams = CreateStreams(),
+    };
+}
+
+// Each as its difference from the one before.
+template <class T> static Array<T> ToDifferences(std::vector<T> values) {
+    std::adjacent_difference(values.begin(), values.end(), values.begin());
+    return values;
+}
+
+ReplayData::ReplayInputs ReplaySystem::CreateInputs() const {
+    auto column = [&]<class T>(T Input::*member) {
+        std::vector<T> values;
+        for (const Input& input : inputs) values.push_back(input.*member);
+        return values;
+    };
+    return {ToDifferences(column(&Input::entityIndex)), ToDifferences(column(&Input::time)), column(&Input::judgment),
+        column(&Input::accuracy)};
+}
+
+// One for each entity of the level, also for those that the engine does not know.
+Array<Nullable<ReplayData::Entity>> ReplaySystem::CreateEntities() const {
+    using Values = std::vector<Nullable<ReplayData::Entity::EntityData>>;
+    std::vector<Nullable<ReplayData::Entity>> entities(levelData_->entities.Size(), ReplayData::Entity{Values()});
+    for (size_t i = 0; i < context_.entities.size(); ++i) {
+        auto [index, archetype] = context_.entities[i];
+        Values data;
+        for (size_t place = firstExports_[i]; place < firstExports_[i + 1]; ++place) {
+            if (!exports_[place]) continue;
+            const String& name = engine_->archetypes[archetype]->exports[static_cast<int>(place - firstExports_[i])];
+            data.push_back(ReplayData::Entity::EntityData{name, *exports_[place]});
+        }
+        if (!data.empty()) entities[index] = ReplayData::Entity{std::move(data)};
+    }
+    return entities;
+}
+
+ReplayData::ReplayTouches ReplaySystem::CreateTouches() const {
+    std::vector<const std::vector<Sample>*> all;
+    for (const Touch& touch : touches_) all.push_back(&touch.samples);
+    std::ranges::stable_sort(all, {}, [](const auto* samples) { return samples->size(); });
+    std::vector<int> lengths, t, x, y;
+    for (const auto* samples : all) {
+        lengths.push_back(static_cast<int>(samples->size()));
+        Sample last{};
+        for (const Sample& sample : *samples) {
+            t.push_back(sample.t - last.t);
+            x.push_back(sample.x - last.x);
+            y.push_back(sample.y - last.y);
+            last = sample;
+        }
+    }
+    return {lengths, t, x, y};
+}
+
+Array<Shared<ReplayData::ReplayStream>> ReplaySystem::CreateStreams() const {
+    std::vector<Shared<ReplayData::ReplayStream>> streams;
+    for (const auto& [id, samples] : streams_) {
+        std::vector<float> keys, values;
+        for (auto [key, value] : samples) keys.push_back(key), values.push_back(value);
+        streams.push_back(ReplayData::ReplayStream{id, ToDifferences(keys), ToDifferences(values)});
+    }
+    return streams;
+}
+
+}  // namespace Vantrel::Runtimes::Level::Play

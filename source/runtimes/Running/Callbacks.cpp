@@ -1,0 +1,59 @@
+#include "Running/Callbacks.h"
+
+#include <algorithm>
+
+#include "Debugging/Performance.h"
+#include "Machine/Optimizer.h"
+
+namespace Vantrel::Runtimes {
+
+constexpr int None = 0, Preprocess = 1;
+
+void Callbacks::Prepare(Script::State& script, std::span<const Script::Entity> entities) {
+    PerformanceTimer timer;
+    Script::Context& context = script.GetContext();
+    context.Begin(Preprocess);
+    Optimize(context);
+    Compile(script, [](int callback) { return callback == Preprocess; });
+    earlyDuration = timer.Elapsed();
+
+    timer.Reset();
+    RunInOrder(script, Preprocess, entities);
+    preprocessDuration = timer.Elapsed();
+
+    timer.Reset();
+    context.Begin(None);
+    script.ForgetCode();
+    Optimize(context);
+    Compile(script, [](int callback) { return callback > Preprocess; });
+    lateDuration = timer.Elapsed();
+}
+
+// All others have no code from then on.
+void Callbacks::Compile(Script::State& script, bool (*isWanted)(int callback)) {
+    for (Archetype& archetype : archetypes) {
+        for (int number = Preprocess; number < std::ssize(script.mode.Callbacks()); ++number) {
+            Callback& callback = archetype.callbacks[number];
+            bool isDiscarded = !script.mode.Callbacks()[number].hasResult;
+            callback.code = isWanted(number) ? script.Compile(callback.node, isDiscarded) : Script::Code();
+        }
+    }
+}
+
+void Callbacks::RunInOrder(Script::State& script, int callback, std::span<const Script::Entity> entities,
+    const std::function<void(int place, float value)>& take) {
+    std::vector<int> places;
+    for (int place = 0; place < std::ssize(entities); ++place) {
+        if (Get(entities[place].archetype, callback).code) places.push_back(place);
+    }
+    std::ranges::stable_sort(places, FloatOrder(), [&](int place) { return Get(entities[place].archetype, callback).order; });
+    Script::Context& context = script.GetContext();
+    context.Begin(callback);
+    for (int place : places) {
+        context.Enter(entities[place]);
+        float value = context.Run(Get(entities[place].archetype, callback).code);
+        if (take) take(place, value);
+    }
+}
+
+}  // namespace Vantrel::Runtimes

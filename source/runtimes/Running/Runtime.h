@@ -1,0 +1,123 @@
+// A run of any kind (a play, a replay, a preview, a tutorial): a clock in level seconds and the systems that do its work, in
+// order. Every call goes to each system in turn; they reach each other through their constructors.
+//
+// Construct, Prepare, Start; Pause and Resume as often as wanted, with Skip, Record and Replay while it is paused; Stop, by
+// itself when the end time is reached; then it may start again. Dispose ends it for good.
+#pragma once
+#include <limits>
+#include <memory>
+#include <vector>
+
+#include "Reactivity/Dep.h"
+#include "Stats/Stat.h"
+
+namespace Vantrel::Runtimes {
+
+// One stage of a runtime. While a runtime is paused its systems are still updated, with time standing still.
+class System {
+public:
+    virtual ~System() = default;
+    virtual void Prepare() {}
+    virtual void Start() {}
+    virtual void Pause() {}
+    virtual void Resume() {}
+    virtual void Skip(float /*from*/, float /*to*/) {}
+    virtual void Record() {}  // keeps its state for Replay
+    virtual void Replay() {}
+    virtual void Update() {}
+    virtual void Render() {}  // once for each frame that is drawn
+    virtual void Stop() {}
+    virtual void Dispose() {}
+
+    // In milliseconds; of the latest frame that was not paused.
+    float prepareDuration = 0, updateDuration = 0;
+};
+
+// What progress displays and widgets need to know of a runtime.
+class IBgmRuntime {
+public:
+    virtual float BgmDuration() const = 0;  // in level seconds
+
+protected:
+    ~IBgmRuntime() = default;
+};
+class IStatRuntime {
+public:
+    virtual int InitialLife() const = 0;
+    virtual int MaxLife() const = 0;
+    virtual const Stats::Stat& Stat() const = 0;
+    virtual const Stats::Stat& MaxStat() const = 0;  // of a run in which every input is perfect
+
+protected:
+    ~IStatRuntime() = default;
+};
+
+// Times of the app are kept in double: after some hours a float of them steps by milliseconds.
+class Runtime : public Owner {
+public:
+    static constexpr float Never = std::numeric_limits<float>::infinity();
+
+    Runtime();
+
+    double StartTime() const { return startTime_; }  // when level time 0 falls, in real time
+    float Time() const { return time_; }             // negative before the level begins
+    float DeltaTime() const { return deltaTime_; }
+    bool IsPlaying() const { return isPlaying_; }
+    bool IsPaused() const { return isPaused_; }  // until the wait of a resume is over
+    double ResumeTime() const { return resumeTime_; }
+    bool HasSnapshot() const { return hasSnapshot_; }
+    float endTime = Never;  // level time; the run ends in the next running frame from then on
+
+    virtual void Prepare();
+    virtual void Start(double startTime);
+    // True when no pause took place: it does not run, or is paused already.
+    virtual bool Pause();
+    // The clock moves on from the given real time.
+    virtual void Resume(double resumeTime);
+    virtual void Record();
+    virtual void Skip(float toTime);  // lasts only while it is paused
+    virtual void Replay();            // back to what was recorded; moves on with the next resume
+    virtual void Stop();
+    virtual void Dispose();
+
+protected:
+    // Only while it is constructed.
+    template <class T, class... Arguments> T& Add(Arguments&&... arguments) {
+        return static_cast<T&>(Add(std::make_unique<T>(std::forward<Arguments>(arguments)...)));
+    }
+    System& Add(std::unique_ptr<System> system) { return *systems_.emplace_back(std::move(system)); }
+    virtual void Update();
+    virtual void OnEnd() { Stop(); }
+    // The clock was to move on, and stands still again until the next resume.
+    void CancelResume();
+
+private:
+    template <class... Parameters, class... Arguments>
+    void ForEach(void (System::*call)(Parameters...), Arguments... arguments) {
+        for (size_t i = 0; i < systems_.size(); ++i) (*systems_[i].*call)(arguments...);
+    }
+    void Render();
+
+    std::vector<std::unique_ptr<System>> systems_;
+    Action unhook_;
+    double startTime_ = 0, resumeTime_ = Never;
+    float time_ = 0, deltaTime_ = 0, pauseTime_ = 0;
+    bool isPlaying_ = false, isPaused_ = false, hasSnapshot_ = false;
+    float recordTime_ = 0, recordedEndTime_ = Never;
+};
+
+// A stage that does the same in every frame that is not paused, and once at every jump.
+class RunningSystem : public System {
+public:
+    explicit RunningSystem(const Runtime& runtime) : runtime_(runtime) {}
+    void Update() override {
+        if (!runtime_.IsPaused()) Run();
+    }
+    void Skip(float, float) override { Run(); }
+
+protected:
+    virtual void Run() = 0;
+    const Runtime& runtime_;
+};
+
+}  // namespace Vantrel::Runtimes

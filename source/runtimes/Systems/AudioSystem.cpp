@@ -1,0 +1,81 @@
+#include "Systems/AudioSystem.h"
+
+#include "Audio/PreviewSystem.h"
+
+namespace Vantrel::Runtimes {
+
+using namespace Commands;
+
+void AudioSystem::Play(const PlayScheduledCommand& command) {
+    player_->Add(command.id, GetLevelNativeTime(command.time), command.distance);
+}
+void AudioSystem::Play(const PlayLoopedCommand& command) { nativePlayer_->PlayLooped(command.loopId, command.id); }
+void AudioSystem::Play(const PlayLoopedScheduledCommand& command) {
+    player_->LoopStart(command.loopId, command.id, GetLevelNativeTime(command.startTime));
+}
+void AudioSystem::Play(const StopLoopedCommand& command) { nativePlayer_->StopLooped(command.loopId); }
+void AudioSystem::Play(const StopLoopedScheduledCommand& command) {
+    player_->LoopEnd(command.loopId, GetLevelNativeTime(command.endTime));
+}
+
+void AudioSystem::Begin() {
+    syncPoint_ = Audio::AudioUtils::GetSyncPoint();
+    player_->Start();
+}
+
+void AudioSystem::Start() {
+    Preview::PreviewSystem::Disable();
+    Run(false);
+    lastTimes_.clear();
+    Begin();
+}
+
+void AudioSystem::Pause() {
+    player_->Stop();
+    nativePlayer_->Clear();
+}
+
+void AudioSystem::Resume() { Begin(); }
+
+void AudioSystem::Skip(float, float) {
+    lastTimes_.clear();
+    Run(false);
+}
+
+void AudioSystem::Update() {
+    if (!runtime_.IsPaused()) Run(true);
+}
+
+void AudioSystem::Stop() {
+    Preview::PreviewSystem::Enable();
+    Pause();
+}
+
+void AudioSystem::Dispose() {
+    player_ = nullptr;
+    nativePlayer_ = nullptr;
+}
+
+template <class Command> void AudioSystem::Drain(bool shouldPlay) {
+    auto& queue = commands_.Of<Command>();
+    if (shouldPlay) std::ranges::for_each(queue, [this](const Command& command) { Play(command); });
+    queue.clear();
+}
+
+void AudioSystem::Run(bool shouldPlay) {
+    float now = runtime_.Time();
+    for (const auto& [id, distance] : commands_.Of<PlayCommand>()) {
+        auto last = lastTimes_.find(id);
+        if (last != lastTimes_.end() && now - last->second < distance) continue;
+        if (shouldPlay) nativePlayer_->Play(id);
+        lastTimes_[id] = now;
+    }
+    commands_.Of<PlayCommand>().clear();
+    Drain<PlayScheduledCommand>(shouldPlay);
+    Drain<PlayLoopedCommand>(shouldPlay);
+    Drain<PlayLoopedScheduledCommand>(shouldPlay);
+    Drain<StopLoopedCommand>(shouldPlay);
+    Drain<StopLoopedScheduledCommand>(shouldPlay);
+}
+
+}  // namespace Vantrel::Runtimes

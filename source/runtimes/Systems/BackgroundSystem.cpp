@@ -1,0 +1,67 @@
+#include "Systems/BackgroundSystem.h"
+
+#include "Devices/CameraSystem.h"
+#include "Canvas/CanvasSystem.h"
+#include "Settings/Configurations.h"
+#include "Extensions/Texture2DExtensions.h"
+#include "Canvas/GlowSystem.h"
+#include "Values/HtmlColor.h"
+#include "Assets/Screen.h"
+#include "Theme/ThemeSystem.h"
+
+namespace Vantrel::Runtimes {
+
+namespace Chosen = Configurations::Background;
+
+BackgroundSystem::BackgroundSystem(const Runtime& runtime, Script::State& script, const Rect& playArea,
+    Shared<Core::BackgroundItem> item, Shared<Core::BackgroundData> data, Shared<Core::BackgroundConfiguration> configuration,
+    Handle<Draw::Texture> image)
+    : RunningSystem(runtime), script_(script), playArea_(playArea), item_(std::move(item)), data_(std::move(data)),
+      configuration_(std::move(configuration)), image_(std::move(image)) {
+    picture_.Material().SetTexture("_MainTex", image_);
+    String color = Chosen::Mask(configuration_->scope, item_->name, configuration_->mask).Value();
+    mask_.Material().SetColor("_Color", HtmlColor::FromOrDefault(color));
+    // All of the screen, in units of the world.
+    float scale = 2 / playArea_.height;
+    Vector2 from = playArea_.Center() * -scale, to = from + Vector2{Screen::Width(), Screen::Height()} * scale;
+    mask_.vertices = {{{from.x, to.y}}, {from}, {{to.x, from.y}}, {to}};
+    mask_.Upload();
+}
+
+void BackgroundSystem::Prepare() {
+    float blur = Chosen::Blur(configuration_->scope, item_->name, configuration_->blur).Value();
+    if (blur > 0) Extensions::Blur(*image_, playArea_.width / playArea_.height, blur);
+}
+
+void BackgroundSystem::Start() {
+    Camera::CameraSystem::SetTo(HtmlColor::FromOrDefault(data_->color, {0, 0, 0}).WithAlpha(1));
+    Glow::GlowSystem::EnableRandom(false);
+    Glow::GlowSystem::ClearRandom();
+    Canvas::CanvasSystem::SetBackgroundAlpha(0);
+}
+
+void BackgroundSystem::Stop() {
+    Camera::CameraSystem::SetToAlternatingBackground();
+    Glow::GlowSystem::EnableRandom(true);
+    Canvas::CanvasSystem::SetBackgroundAlpha(Theme::ThemeSystem::BackgroundAlpha);
+}
+
+void BackgroundSystem::Run() {
+    const std::vector<float>& c = script_[Script::Block::Background];
+    picture_.vertices.resize(4);
+    auto corners = CornerMatrix::Of(c[0], c[1], c[2], c[3], c[4], c[5], c[6], c[7]);
+    ProjectedVertex::Fill(picture_.vertices.data(), {0, 1, 0, 1}, corners, 1);
+    picture_.Upload();
+}
+
+void BackgroundSystem::Replay() {
+    picture_.vertices = marked_;
+    picture_.Upload();
+}
+
+void BackgroundSystem::Render() {
+    picture_.Draw({});
+    mask_.Draw({});
+}
+
+}  // namespace Vantrel::Runtimes

@@ -1,0 +1,43 @@
+// The picture behind a run, on a quad that scripts may move, and the player's colour over it. While the run goes on, camera
+// and canvas show nothing of the menus.
+#pragma once
+#include "Core/BackgroundData.h"
+#include "Core/EngineItem.h"
+#include "Running/Runtime.h"
+#include "Machine/Context.h"
+#include "Systems/Quads.h"
+
+namespace Vantrel::Runtimes {
+
+class BackgroundSystem : public RunningSystem {
+public:
+    // The picture may be blurred in place.
+    BackgroundSystem(const Runtime& runtime, Script::State& script, const Rect& playArea, Shared<Core::BackgroundItem> item,
+        Shared<Core::BackgroundData> data, Shared<Core::BackgroundConfiguration> configuration, Handle<Draw::Texture> image);
+
+    void Prepare() override;
+    void Start() override;
+    void Record() override { marked_ = picture_.vertices; }
+    void Replay() override;
+    void Render() override;
+    void Stop() override;
+
+private:
+    struct MaskVertex {
+        static std::vector<Draw::VertexAttribute> Layout() { return {{Draw::Attribute::Position, 2}}; }
+        Vector2 position;
+    };
+    void Run() override;
+
+    Script::State& script_;
+    Rect playArea_;
+    Shared<Core::BackgroundItem> item_;
+    Shared<Core::BackgroundData> data_;
+    Shared<Core::BackgroundConfiguration> configuration_;
+    Handle<Draw::Texture> image_;
+    QuadMesh<ProjectedVertex> picture_{Assets::BackgroundImageMaterial};
+    QuadMesh<MaskVertex> mask_{Assets::BackgroundMaskMaterial};
+    std::vector<ProjectedVertex> marked_;
+};
+
+}  // namespace Vantrel::Runtimes

@@ -1,0 +1,103 @@
+#include "Systems/ParticleModel.h"
+
+#include <numbers>
+
+#include "Values/HtmlColor.h"
+#include "base/Random.h"
+
+namespace Vantrel::Runtimes {
+
+using Core::ParticleData;
+
+ParticleChance::ParticleChance() : state_(Random::Below(std::numeric_limits<int>::max()) + 1u) {}
+
+Chance ParticleChance::Draw() {
+    Chance chance;
+    for (size_t i = 0; i < chance.size(); i += 3) {
+        state_ ^= state_ << 13;
+        state_ ^= state_ >> 17;
+        state_ ^= state_ << 5;
+        chance[i] = static_cast<float>(state_ >> 9) * 0x1p-23f;
+        double angle = double{chance[i] * std::numbers::pi_v<float> * 2};
+        chance[i + 1] = static_cast<float>(std::sin(angle));
+        chance[i + 2] = static_cast<float>(std::cos(angle));
+    }
+    return chance;
+}
+
+ParticleExpression::ParticleExpression(const Shared<ParticleData::Effect::Expression>& expression) {
+    if (!expression) return;
+    const auto& e = *expression;
+#define RANDOM_FACTORS(i) e.r##i, e.sinr##i, e.cosr##i
+    factors_ = {e.c, e.x1, e.y1, e.x2, e.y2, e.x3, e.y3, e.x4, e.y4,
+        RANDOM_FACTORS(1), RANDOM_FACTORS(2), RANDOM_FACTORS(3), RANDOM_FACTORS(4),
+        RANDOM_FACTORS(5), RANDOM_FACTORS(6), RANDOM_FACTORS(7), RANDOM_FACTORS(8)};
+#undef RANDOM_FACTORS
+}
+
+float ParticleExpression::Execute(const std::array<float, 8>& corners, const Chance& chance) const {
+    float sum = factors_[0];
+    for (size_t i = 0; i < corners.size(); ++i) sum += factors_[1 + i] * corners[i];
+    for (size_t i = 0; i < chance.size(); ++i) sum += factors_[9 + i] * chance[i];
+    return sum;
+}
+
+ParticleModel::ParticleModel(const ParticleData& data, const IdMap<Shared<ParticleData::Effect>>& imports) {
+    for (const auto& [id, imported] : imports) {
+        Effect& effect = effects_[id];
+        const auto& t = *imported->transform;
+        effect.transform = {t.x1, t.y1, t.x2, t.y2, t.x3, t.y3, t.x4, t.y4};
+        for (const auto& group : imported->groups) {
+            if (group->particles.Size() == 0) continue;  // however often
+            std::vector<Template> particles;
+            for (const auto& p : group->particles) {
+                const auto& sprite = *data.sprites[p->sprite];
+                Color color = HtmlColor::FromOrDefault(p->color);
+                Template& made = particles.emplace_back(Template{
+                    {sprite.x / data.width, (sprite.x + sprite.w) / data.width,
+                        1 - (sprite.y + sprite.h) / data.height, 1 - sprite.y / data.height},
+                    {color.r, color.g, color.b}, p->start, p->duration, {}});
+                const Shared<ParticleData::Effect::Group::Particle::Property> all[] = {p->x, p->y, p->w, p->h, p->r, p->a};
+                for (int i = 0; i < 6; ++i) {
+                    Core::UI::EaseUtils::ToFunc(all[i]->ease);
+                    made.properties[i] = {all[i]->from, all[i]->to, all[i]->ease};
+                }
+            }
+            effect.count += int64_t{std::max(group->count, 0)} * std::ssize(particles);
+            effect.groups.push_back({group->count, std::move(particles)});
+        }
+    }
+}
+
+CornerMatrix ParticleModel::Place(float id, const CornerMatrix& corners, const Chance& chance) const {
+    Vector2 p1 = corners.P1(), p2 = corners.P2(), p3 = corners.P3(), p4 = corners.P4();
+    std::array from{p1.x, p1.y, p2.x, p2.y, p3.x, p3.y, p4.x, p4.y};
+    std::array<float, 8> to;
+    for (int i = 0; i < 8; ++i) to[i] = effects_.at(id).transform[i].Execute(from, chance);
+    return CornerMatrix::Of(to[0], to[1], to[2], to[3], to[4], to[5], to[6], to[7]);
+}
+
+void ParticleModel::Spawn(
+    const Particle& effect, const CornerMatrix& corners, ParticleChance& chance, std::vector<Particle>& into) const {
+    CornerMatrix place = Place(effect.id, corners, chance.Draw());
+    for (const Group& group : effects_.at(effect.id).groups) {
+        for (int i = 0; i < group.count; ++i) {
+            Chance drawn = chance.Draw();  // for all particles of this repetition
+            for (const Template& from : group.particles) {
+                Particle& particle = into.emplace_back(effect);
+                particle.startTime = effect.startTime + from.start * effect.duration;
+                particle.duration = from.duration * effect.duration;
+                particle.loopDuration = effect.isLooped ? effect.duration : particle.duration;
+                particle.uv = from.uv;
+                particle.color = from.color;
+                particle.corners = place;
+                for (int k = 0; k < 6; ++k) {
+                    const auto& [start, end, ease] = from.properties[k];
+                    particle.properties[k] = {start.Execute({}, drawn), end.Execute({}, drawn), ease};
+                }
+            }
+        }
+    }
+}
+
+}  // namespace Vantrel::Runtimes

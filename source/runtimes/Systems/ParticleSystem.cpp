@@ -1,0 +1,174 @@
+#include "Systems/ParticleSystem.h"
+
+#include "Animation/EasingTexture.h"
+#include "Running/ContextUtils.h"
+#include "Settings/Settings.h"
+#include "jobs/Jobs.h"
+
+namespace Vantrel::Runtimes {
+
+using Commands::SpawnParticleEffectCommand, Commands::MoveParticleEffectCommand, Commands::DestroyParticleEffectCommand;
+
+constexpr int64_t MostParticles = 200'000;  // far more than anybody could see
+
+void ParticleSystem::Start() {
+    script_.commands.Of<SpawnParticleEffectCommand>().clear();
+    script_.commands.Of<MoveParticleEffectCommand>().clear();
+    script_.commands.Of<DestroyParticleEffectCommand>().clear();
+    particles_.clear();
+    Show(particles_, 0, runtime_.Time());
+}
+
+void ParticleSystem::Skip(float, float) {
+    particles_.clear();
+    Run();
+}
+
+void ParticleSystem::Replay() {
+    particles_ = marked_;
+    Show(particles_, 0, markedTime_);
+}
+
+Matrix4x4 ParticleSystem::Place() const { return ContextUtils::ToMatrix(script_[Script::Block::ParticleTransform]); }
+
+// All of one kind of command come before all of the next: what is started and ended in one frame is never seen.
+void ParticleSystem::Run() {
+    float time = runtime_.Time();
+    size_t changed = particles_.size();
+    Spawn(time);
+    changed = std::min(changed, Move());
+    changed = std::min(changed, Remove(time));
+    Show(particles_, changed, time);
+}
+
+void ParticleSystem::Spawn(float time) {
+    auto& commands = script_.commands.Of<SpawnParticleEffectCommand>();
+    for (const auto& command : commands) {
+        if (std::ssize(particles_) + model_.Count(command.id) > MostParticles) {
+            if (!std::exchange(isFull_, true)) Log(LogLevel::Warning, "Too many particles");
+            continue;
+        }
+        Particle effect{.id = command.id, .particleId = command.particleId, .isLooped = command.isLooped, .startTime = time,
+            .duration = command.duration};
+        model_.Spawn(effect, command.corners, chance_, particles_);
+    }
+    commands.clear();
+}
+
+size_t ParticleSystem::Move() {
+    size_t changed = particles_.size();
+    auto& commands = script_.commands.Of<MoveParticleEffectCommand>();
+    for (const auto& command : commands) {
+        Chance drawn = chance_.Draw();
+        for (size_t i = 0; i < particles_.size(); ++i) {
+            if (particles_[i].particleId != command.particleId) continue;
+            particles_[i].corners = model_.Place(particles_[i].id, command.corners, drawn);
+            changed = std::min(changed, i);
+        }
+    }
+    commands.clear();
+    return changed;
+}
+
+size_t ParticleSystem::Remove(float time) {
+    auto& commands = script_.commands.Of<DestroyParticleEffectCommand>();
+    auto isOver = [&](const Particle& particle) {
+        bool isSpent = !particle.isLooped && !(time < particle.startTime + particle.duration);
+        return isSpent || std::ranges::any_of(commands, [&](auto& command) { return command.particleId == particle.particleId; });
+    };
+    auto first = std::ranges::find_if(particles_, isOver);
+    auto changed = static_cast<size_t>(first - particles_.begin());
+    particles_.erase(std::remove_if(first, particles_.end(), isOver), particles_.end());
+    commands.clear();
+    return changed;
+}
+
+// ---- Worked out here ----
+
+ParticleCpuSystem::ParticleCpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data,
+    const Imports& imports, const Handle<Draw::Texture>& texture)
+    : ParticleSystem(runtime, script, data, imports) {
+    mesh_.Material().SetTexture("_MainTex", texture);
+}
+
+void ParticleCpuSystem::Show(const std::vector<Particle>& particles, size_t, float time) {
+    mesh_.vertices.resize(particles.size() * 4);
+    Jobs::ParallelFor(static_cast<int>(particles.size()), [&](int i) { Fill(&mesh_.vertices[i * 4], particles[i], time); });
+    mesh_.Upload();
+}
+
+void ParticleCpuSystem::Fill(Vertex* quad, const Particle& particle, float time) {
+    float t = std::fmod(time - particle.startTime, particle.loopDuration) / particle.duration;
+    if (t > 1 || time < particle.startTime) {
+        std::fill_n(quad, 4, Vertex{});
+        return;
+    }
+    std::array<float, 6> values;
+    for (int i = 0; i < 6; ++i) {
+        const auto& [from, to, ease] = particle.properties[i];
+        values[i] = from + (to - from) * Core::UI::EaseUtils::ExecuteFunc(ease, t);
+    }
+    auto [x, y, w, h, r, a] = values;
+    float cos = static_cast<float>(std::cos(double{r})), sin = static_cast<float>(std::sin(double{r}));
+    const CornerMatrix& corners = particle.corners;
+    auto add = [&](float toX, float toY, float u, float v) {
+        Vector2 corner{toX * w, toY * h};
+        float alongX = (x + (corner.x * cos - corner.y * sin)) * 0.5f + 0.5f;
+        float alongY = ((corner.y * cos + corner.x * sin) + y) * 0.5f + 0.5f;
+        Vector2 left = Lerp(corners.P1(), corners.P2(), alongY), right = Lerp(corners.P4(), corners.P3(), alongY);
+        *quad++ = {Lerp(left, right, alongX), particle.color, a, {u, v}};
+    };
+    const TextureRectangle& uv = particle.uv;
+    add(-1, -1, uv.x, uv.z);
+    add(-1, 1, uv.x, uv.w);
+    add(1, 1, uv.y, uv.w);
+    add(1, -1, uv.y, uv.z);
+}
+
+// ---- Handed over once ----
+
+std::vector<Draw::VertexAttribute> ParticleGpuSystem::Vertex::Layout() {
+    using enum Draw::Attribute;
+    return {{Position, 3}, {Normal, 4}, {Color, 3}, {Uv0, 4}, {Uv1, 4}, {Uv2, 3}, {Uv3, 3}, {Uv4, 3}, {Uv5, 3}, {Uv6, 3},
+        {Uv7, 3}};
+}
+
+ParticleGpuSystem::ParticleGpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data,
+    const Imports& imports, const Handle<Draw::Texture>& texture)
+    : ParticleSystem(runtime, script, data, imports) {
+    mesh_.Material().SetTexture("_MainTex", texture);
+    mesh_.Material().SetTexture("_EasingTex", Animation::Easing::Texture());
+}
+
+void ParticleGpuSystem::Show(const std::vector<Particle>& particles, size_t changed, float time) {
+    Draw::SetGlobalFloat("_LevelTime", time);
+    auto& vertices = mesh_.vertices;
+    if (changed == particles.size() && vertices.size() == particles.size() * 4) return;
+    vertices.resize(changed * 4);
+    auto rows = static_cast<float>(Animation::Easing::Texture()->Height());
+    for (size_t i = changed; i < particles.size(); ++i) {
+        const Particle& p = particles[i];
+        Vertex vertex{p.startTime, p.duration, p.loopDuration, {}, {}, p.color, p.corners, {}};
+        for (int k = 0; k < 6; ++k) {
+            const auto& [from, to, ease] = p.properties[k];
+            vertex.properties[k] = {from, to, (static_cast<float>(ease) + 0.5f) / rows};
+        }
+        for (auto [corner, uv] : {std::pair{Vector2{-1, -1}, Vector2{p.uv.x, p.uv.z}}, {{-1, 1}, {p.uv.x, p.uv.w}},
+                 {{1, 1}, {p.uv.y, p.uv.w}}, {{1, -1}, {p.uv.y, p.uv.z}}}) {
+            vertex.corner = corner;
+            vertex.uv = uv;
+            vertices.push_back(vertex);
+        }
+    }
+    mesh_.Upload();
+}
+
+std::unique_ptr<System> CreateParticleSystem(const Runtime& runtime, Script::State& script,
+    const Core::ParticleData& data, const ParticleSystem::Imports& imports, const Handle<Draw::Texture>& texture) {
+    if (Settings::Graphics::GpuParticleSystem.Value()) {
+        return std::make_unique<ParticleGpuSystem>(runtime, script, data, imports, texture);
+    }
+    return std::make_unique<ParticleCpuSystem>(runtime, script, data, imports, texture);
+}
+
+}  // namespace Vantrel::Runtimes

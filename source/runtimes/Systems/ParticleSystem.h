@@ -1,0 +1,87 @@
+// The particle effects that scripts start, move and end. Either each frame is worked out here, or the particles are handed
+// to the graphics card once and fly on by themselves.
+#pragma once
+#include "Running/Runtime.h"
+#include "Machine/Context.h"
+#include "Systems/ParticleModel.h"
+#include "Systems/Quads.h"
+
+namespace Vantrel::Runtimes {
+
+class ParticleSystem : public RunningSystem {
+public:
+    using Imports = IdMap<Shared<Core::ParticleData::Effect>>;
+    ParticleSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data, const Imports& imports)
+        : RunningSystem(runtime), model_(data, imports), script_(script) {}
+
+    void Start() override;
+    void Skip(float from, float to) override;  // nothing that flies is found again elsewhere
+    void Record() override { marked_ = particles_, markedTime_ = runtime_.Time(); }
+    void Replay() override;
+
+protected:
+    // `changed` is the first particle that is new or not where it was; their count when there is none.
+    virtual void Show(const std::vector<Particle>& particles, size_t changed, float time) = 0;
+    Matrix4x4 Place() const;
+
+private:
+    void Run() override;
+    void Spawn(float time);
+    size_t Move();
+    size_t Remove(float time);
+
+    ParticleModel model_;
+    Script::State& script_;
+    ParticleChance chance_;
+    std::vector<Particle> particles_, marked_;
+    float markedTime_ = 0;
+    bool isFull_ = false;
+};
+
+class ParticleCpuSystem : public ParticleSystem {
+public:
+    ParticleCpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data, const Imports& imports,
+        const Handle<Draw::Texture>& texture);
+    void Render() override { mesh_.Draw(Place()); }
+
+private:
+    struct Vertex {
+        static std::vector<Draw::VertexAttribute> Layout() {
+            return {{Draw::Attribute::Position, 2}, {Draw::Attribute::Color, 4}, {Draw::Attribute::Uv0, 2}};
+        }
+        Vector2 position;
+        Vector3 color;
+        float alpha;
+        Vector2 uv;
+    };
+    void Show(const std::vector<Particle>& particles, size_t changed, float time) override;
+    static void Fill(Vertex* quad, const Particle& particle, float time);
+
+    QuadMesh<Vertex> mesh_{Assets::ParticleCpuMaterial};
+};
+
+class ParticleGpuSystem : public ParticleSystem {
+public:
+    ParticleGpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data, const Imports& imports,
+        const Handle<Draw::Texture>& texture);
+    void Render() override { mesh_.Draw(Place()); }
+
+private:
+    struct Vertex {
+        static std::vector<Draw::VertexAttribute> Layout();
+        float startTime, duration, loopDuration;
+        Vector2 uv, corner;  // the corner in the particle's own square, from -1 to 1
+        Vector3 color;
+        CornerMatrix corners;
+        std::array<Vector3, 6> properties;  // the values, and the row of the curve between them
+    };
+    void Show(const std::vector<Particle>& particles, size_t changed, float time) override;
+
+    QuadMesh<Vertex> mesh_{Assets::ParticleGpuMaterial};
+};
+
+// As the user wants it.
+std::unique_ptr<System> CreateParticleSystem(const Runtime& runtime, Script::State& script,
+    const Core::ParticleData& data, const ParticleSystem::Imports& imports, const Handle<Draw::Texture>& texture);
+
+}  // namespace Vantrel::Runtimes

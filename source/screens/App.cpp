@@ -1,0 +1,99 @@
+#include "App.h"
+
+#include "Logging/AnalyticsSystem.h"
+#include "Animation/AnimationSystem.h"
+#include "AppData/AppDataSystem.h"
+#include "Assets/Assets.h"
+#include "Audio/AudioSystem.h"
+#include "Devices/CameraSystem.h"
+#include "Canvas/CanvasSystem.h"
+#include "Clients/ClientSystem.h"
+#include "Theme/ContentSystem.h"
+#include "Canvas/GfxSystem.h"
+#include "Canvas/GlowSystem.h"
+#include "Internationalization/InternationalizationSystem.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Logging/LoggingSystem.h"
+#include "Audio/PreviewSystem.h"
+#include "Routing/Screens.h"
+#include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
+#include "Storage/TempContainer.h"
+#include "Theme/ThemeSystem.h"
+#include "Devices/TouchSystem.h"
+#include "UI/Developer/Developer.h"
+#include "UI/NativeWidget.h"
+#include "base/Frame.h"
+#include "files/DataFolder.h"
+#include "input/Input.h"
+#include "loop/FrameLoop.h"
+#include "loop/Window.h"
+
+namespace Vantrel {
+
+Task<> App::Main() {
+    Assets::Preload();
+    TempContainer::ClearAll();
+    Logging::LoggingSystem::Initialize();
+    Lifecycle::LifecycleSystem::Initialize();
+    Animation::AnimationSystem::Initialize(Lifecycle::LifecycleSystem::Time());
+    Audio::AudioSystem::Initialize();
+    Touch::TouchSystem::Initialize();
+    UI::UISystem::Initialize();
+    Clients::ClientSystem::Initialize();
+    AppData::AppDataSystem::Initialize();
+    Content::ContentSystem::Initialize();
+    Settings::SettingsSystem::Initialize();
+    Theme::ThemeSystem::Initialize();
+    Settings::SettingsSystem::LateInitialize();
+    Lifecycle::LifecycleSystem::LateInitialize();
+    Internationalization::InternationalizationSystem::Initialize();
+    Camera::CameraSystem::Initialize();
+    Canvas::CanvasSystem::Initialize(Settings::UI::Scale, Theme::ThemeSystem::CurrentTheme());
+    Glow::GlowSystem::Initialize();
+    Gfx::GfxSystem::Initialize();
+    Preview::PreviewSystem::Initialize();
+    const auto& screens = Routing::GetScreens();
+    if (screens.initializeAds) screens.initializeAds();
+    Analytics::AnalyticsSystem::Initialize();
+
+    co_await Preview::PreviewSystem::LoadBgm();
+    co_await Frame::Next();
+    UI::Developer::Start();
+    screens.startTitle();
+}
+
+static int RunInWindow(const std::string& launchLink) {
+    auto onLink = [](const std::string& link) {
+        Loop::OpenWindow()->Raise();
+        if (!link.empty()) Loop::SendMessage("ReceiveDeepLink", link);
+    };
+    auto instance = Files::Instance::Claim(launchLink, onLink);
+    if (!instance) return 0;
+
+    Loop::SetLaunchLink(launchLink);
+    Loop::Window window(Loop::Window::Kind::OnDisplay, 1422, 800);
+    Input::Start();
+    bool hasFailed = false;
+    auto start = App::Main();
+    start.WhenDone([&hasFailed, state = start.GetState()] {
+        if (!state->Failure()) return;
+        LogException(state->Failure());
+        hasFailed = true;
+        Loop::Quit();
+    });
+    if (!hasFailed) Loop::Run();
+    Loop::TearDown();
+    return hasFailed ? 1 : 0;
+}
+
+int App::Run(const std::string& launchLink) {
+    try {
+        return RunInWindow(launchLink);
+    } catch (...) {
+        LogException(std::current_exception());
+        return 1;
+    }
+}
+
+}  // namespace Vantrel

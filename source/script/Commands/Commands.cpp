@@ -1,0 +1,44 @@
+#include "Commands/Commands.h"
+
+#include <cmath>
+#include <iterator>
+
+#include "base/Format.h"
+#include "base/Numbers.h"
+
+namespace Vantrel::Runtimes::Commands {
+
+PaintCommand::PaintCommand(const Icon& icon, float x, float y, float size, float rotation, float z, float a)
+    : foregroundUV(icon.foregroundUV), backgroundUV(icon.backgroundUV), z(z), a(a) {
+    float half = size * 0.5f * 1.125f;
+    double angle = double{rotation * 0.017453292f};
+    float sin = static_cast<float>(std::sin(angle)), cos = static_cast<float>(std::cos(angle));
+    auto place = [&](Vector2 corner) {
+        Vector2 p = (corner - icon.offset) * half;
+        return Vector2{p.x * cos - p.y * sin, p.y * cos + p.x * sin} + Vector2{x, y};
+    };
+    matrix = CornerMatrix::Of(place({-1, -1}), place({-1, 1}), place({1, 1}), place({1, -1}));
+}
+
+String PrintCommand::GetText() const {
+    bool isListed = decimalPlaces >= 0 && decimalPlaces <= 8 && std::trunc(decimalPlaces) == decimalPlaces;
+    std::string pattern = isListed ? "0." + std::string(static_cast<size_t>(decimalPlaces), '0') : "0.########";
+    if (format == 1) return Join(FormatNumber(value * 100, pattern), "%");
+    if (format == 10) {
+        return Format("{0}:{1}", ToInt(value / 60), FormatNumber(std::fmod(value, 60.0f), "0" + pattern));
+    }
+    return Join(FormatNumber(value, pattern), format == 21 ? "x" : "");
+}
+
+void CommandQueues::Append(CommandQueues& other) {
+    auto take = [&]<class Command>(std::vector<Command>& commands) {
+        auto& all = Of<Command>();
+        all.insert(all.end(), std::make_move_iterator(commands.begin()), std::make_move_iterator(commands.end()));
+        commands.clear();
+    };
+    std::apply([&](auto&... commands) { (take(commands), ...); }, other.queues_);
+    needDespawn |= std::exchange(other.needDespawn, false);
+    debugPause |= std::exchange(other.debugPause, false);
+}
+
+}  // namespace Vantrel::Runtimes::Commands

@@ -1,0 +1,135 @@
+#include "Machine/Context.h"
+
+#include <cfenv>
+
+#include "Machine/Compiler.h"
+#include "Machine/Linker.h"
+#include "Machine/Machine.h"
+#include "base/Error.h"
+#include "base/Random.h"
+
+namespace Vantrel::Runtimes::Script {
+
+static constexpr int MaxLength = 64 << 20;  // values in a block
+
+// Makes numbers that share nothing of neighbours, and never 0.
+static uint32_t Scatter(uint32_t number) {
+    number = (number ^ number >> 16) * 0x85EBCA6B;
+    number = (number ^ number >> 13) * 0xC2B2AE35;
+    number ^= number >> 16;
+    return number ? number : 1;
+}
+
+State::State(Mode mode, const Sizes& sizes, Program program)
+    : mode(ModeInfo::Of(mode)), sizes(sizes), program(std::move(program)),
+      seed(Random::Below(std::numeric_limits<int>::max()) + 1u) {
+    for (int i = 0; i < BlockCount; ++i) {
+        auto block = static_cast<Block>(i);
+        if (block == Block::Temporary) continue;  // the workers have their own
+        int64_t length = this->mode.Length(block, sizes), count = ModeInfo::IsPerEntity(block) ? sizes.entities : 1;
+        if (length < 0 || length * count > MaxLength) throw Error("Invalid engine: blockLength=" + std::to_string(length));
+        blocks_[i].resize(length * count);
+    }
+    for (Block block : {Block::SkinTransform, Block::ParticleTransform}) {
+        std::vector<float>& matrix = (*this)[block];
+        for (size_t i = 0; i < matrix.size(); i += 5) matrix[i] = 1;
+    }
+    std::vector<float>& life = (*this)[Block::Life];
+    if (!life.empty()) life[6] = life[7] = 1000;  // at the start and at most
+    std::ranges::fill((*this)[Block::ArchetypeScore], 1.0f);
+    std::ranges::fill((*this)[Block::Instruction], -1.0f);
+}
+
+State::~State() = default;
+
+Context& State::GetContext(int worker) {
+    if (!contexts_[worker]) contexts_[worker] = std::make_unique<Context>(*this);
+    return *contexts_[worker];
+}
+
+void State::BeginPass(int batches) {
+    ++pass_;
+    if (batches > static_cast<int>(batches_.size())) batches_.resize(batches);
+}
+
+Context& State::BeginBatch(int worker, int callback, int batch) {
+    Context& context = GetContext(worker);
+    if (std::exchange(context.pass, pass_) != pass_) context.Begin(callback);
+    context.commands = &batches_[batch];
+    context.random = Scatter(Scatter(seed ^ pass_) + static_cast<uint32_t>(batch));
+    return context;
+}
+
+void State::EndPass() {
+    for (Commands::CommandQueues& batch : batches_) commands.Append(batch);
+}
+
+Code State::Compile(int node, bool shouldDiscard) {
+    if (node < 0 || node >= static_cast<int>(program.nodes.size())) return {};
+    if (auto known = compiled_.find({node, shouldDiscard}); known != compiled_.end()) return known->second;
+    if (!compiler_) compiler_ = std::make_unique<Compiler>(program, mode);
+    const Chunk& chunk = compiler_->Compile(node, shouldDiscard);
+    return compiled_[{node, shouldDiscard}] = chunk.bytes.empty() ? Code() : Link(chunk, mode, code);
+}
+
+void State::ForgetCode() {
+    compiled_.clear();
+    compiler_.reset();
+    code.clear();
+}
+
+Context::Context(State& state)
+    : state(&state), commands(&state.commands), random(state.seed), despawnSlot(state.mode.DespawnSlot()),
+      stack(state.program.ValueDepth() + 2), openBlocks(state.program.BlockDepth() + 1) {
+    Begin(0);
+}
+
+void Context::Begin(int newCallback) {
+    std::fesetenv(FE_DFL_ENV);  // some libraries make all threads round the smallest numbers to 0
+    callback = newCallback;
+    permissions = state->mode.Callbacks()[callback].permissions;
+    views[0] = {};
+    ownCount = 0;
+    for (size_t slot = 0; slot < state->mode.Slots().size(); ++slot) {
+        const NumberedBlock& block = state->mode.Slots()[slot];
+        std::span<float> values = (*state)[block.block];
+        if (block.block == Block::Temporary) values = temporary;
+        int length = block.isOfEntity ? state->mode.Length(block.block, state->sizes) : static_cast<int>(values.size());
+        auto readable = static_cast<uint32_t>(length);
+        views[slot + 1] = {values.data(), readable, May(Writes(block.block)) ? readable : 0};
+        if (block.isOfEntity) own[ownCount++] = {block.block, &views[slot + 1], views[slot + 1]};
+    }
+    Enter({});
+}
+
+void Context::EnterSlowly(const Entity& newEntity) {
+    entity = newEntity;
+    for (const OwnBlock& block : std::span(own).first(ownCount)) {
+        const BlockView& all = block.all;
+        if (entity.index >= 0) {
+            *block.view = {all.values + static_cast<size_t>(entity.index) * all.readable, all.readable, all.writable};
+            continue;
+        }
+        float* values = nullptr;
+        if (block.block == Block::EntityMemory) values = entity.memory;
+        if (block.block == Block::EntityDespawn) values = entity.despawn;
+        *block.view = values ? BlockView{values, all.readable, all.writable} : BlockView();
+    }
+}
+
+float Context::Run(Code code) {
+    openBlock = openBlocks.data();
+    const Cell* start = &state->code[code.start];
+    return start->operation(start, stack.data(), this, 0);
+}
+
+float Context::Execute(OpCode opCode, std::span<const float> arguments) {
+    Cell code[] = {{.operation = Find(opCode)}, {.operation = FindEnd()}};
+    std::vector<float> values{0};
+    values.insert(values.end(), arguments.begin(), arguments.end());
+    float top = values.back();
+    values.resize(arguments.size() + 2);
+    return code[0].operation(code, values.data() + arguments.size(), this, top);
+}
+
+}  // namespace Vantrel::Runtimes::Script

@@ -1,0 +1,373 @@
+#include "Machine/Linker.h"
+
+#include "Machine/Machine.h"
+
+namespace Vantrel::Runtimes::Script {
+namespace {
+
+constexpr int MaxDetours = 32;  // jumps that lead to jumps; an endless loop has no end of them
+
+// Where an argument lies, or a value goes.
+struct Location {
+    static Location Constant(float value) { return {Source::Constant, {.constant = value, .view = -1}}; }
+    static Location Value(int slot, float index) {
+        int i = ToInt(index);
+        bool isTemporary = slot == 0 && i >= 0 && i < TemporaryLength;
+        return {isTemporary ? Source::Temporary : Source::Block, {.index = i, .view = Context::ViewOffset(slot)}};
+    }
+    bool IsConstant() const { return source == Source::Constant; }
+    Target AsTarget() const { return source == Source::Temporary ? Target::Temporary : Target::Block; }
+
+    Source source = Source::Stack;
+    Cell cell = {};
+};
+
+// A function of its arguments; with Push it is one value as it is.
+struct Calculation {
+    Operation Find(Target target) const;
+    OpCode function;
+    std::vector<Location> arguments;
+};
+
+Operation Calculation::Find(Target target) const {
+    if (function == OpCode::Push) return FindMove(arguments[0].source, target);
+    if (arguments.size() == 2) {
+        if (Operation found = Script::Find(function, arguments[0].source, arguments[1].source, target)) return found;
+    }
+    int onStack = 0;
+    for (size_t i = 0; i < arguments.size(); ++i) onStack |= (arguments[i].source == Source::Stack) << i;
+    return Script::Find(function, onStack, target);
+}
+
+// An instruction that replaces a value in memory by a function of it and another.
+struct Update {
+    OpCode function = OpCode::Push;
+    float other = 0;  // where it is not an argument
+    bool yieldsOld = false;
+    explicit operator bool() const { return function != OpCode::Push; }
+};
+constexpr Update FindUpdate(OpCode opCode) {
+    switch (opCode) {
+        case OpCode::SetAdd: return {OpCode::Add};
+        case OpCode::SetSubtract: return {OpCode::Subtract};
+        case OpCode::SetMultiply: return {OpCode::Multiply};
+        case OpCode::SetDivide: return {OpCode::Divide};
+        case OpCode::IncrementPre: return {OpCode::Add, 1, true};
+        case OpCode::IncrementPost: return {OpCode::Add, 1};
+        case OpCode::DecrementPre: return {OpCode::Add, -1, true};
+        case OpCode::DecrementPost: return {OpCode::Add, -1};
+        default: return {};
+    }
+}
+
+class Linker {
+public:
+    Linker(const Chunk& chunk, const ModeInfo& mode, std::vector<Cell>& code)
+        : bytes_(chunk.bytes), operands_(chunk.operands), mode_(mode), code_(code), size_(static_cast<int>(bytes_.size())),
+          readInPlace_(size_), isTarget_(size_ + 1), places_(size_ + 1) {}
+
+    Code Link();
+
+private:
+    OpCode At(int place) const { return static_cast<OpCode>(bytes_[place]); }
+    int ReadInt(int place) const;
+    float ReadPushed(int place) const { return At(place) == OpCode::Push0 ? 0 : std::bit_cast<float>(ReadInt(place + 1)); }
+    int Length(int place) const;
+    int Aim(int jump) const { return jump + 4 + ReadInt(jump); }
+    // The next instruction, unless a jump leads there and it must stay by itself.
+    std::optional<OpCode> After(int place) const {
+        return place < size_ && !isTarget_[place] ? std::optional(At(place)) : std::nullopt;
+    }
+
+    // Where a jump leads in the end.
+    int Follow(int target) const;
+    // And one that has a value on the stack which is known to be true or false; it may be gone by then.
+    struct Way {
+        int target;
+        bool pops;
+    };
+    Way Follow(int target, bool isTrue) const;
+    void FindTargets();
+
+    // An instruction with its arguments, as far as they can be read in place.
+    struct Call {
+        OpCode opCode;
+        std::array<Location, 5> arguments;
+    };
+    std::span<const Operand> OperandsOf(int place) const;
+    Call Decode(int place) const;
+    Location ReadOperand(const Operand& operand) const;
+    Calculation AsCalculation(const Call& call) const;     // without function when it is none
+    std::optional<int> FindBlock(const Call& call) const;  // that the call reads or writes by an operation of its own
+    void ChooseOperands();
+
+    // Each writes one instruction, and whatever the same operation can do of those behind it. Gives back where to go on.
+    int Emit(int place);
+    int EmitCalculation(const Calculation& calculation, int next);
+    int EmitJumpIf(int place, const Calculation& calculation);
+    int EmitMemory(const Call& call, int slot, int next);
+    int EmitUpdate(const Update& update, const Location& value, const Location& other, int next);
+
+    void Add(Operation operation, std::span<const Location> locations = {});
+    void Add(const Calculation& calculation, Target target) { Add(calculation.Find(target), calculation.arguments); }
+    void AddTo(const Calculation& calculation, const Location& target) {
+        Add(calculation, target.AsTarget());
+        code_.push_back(target.cell);
+    }
+    void AddJump(int target);
+
+    const std::vector<uint8_t>& bytes_;
+    const std::vector<Operand>& operands_;
+    const ModeInfo& mode_;
+    std::vector<Cell>& code_;
+    int size_;
+    std::vector<int> readInPlace_;  // where the code of an argument ends that its instruction reads by itself
+    std::vector<bool> isTarget_;
+    std::vector<int> places_;  // in the code, of each place in the byte code
+    struct Jump {
+        int cell, operation, target;
+    };
+    std::vector<Jump> jumps_;
+    int operation_ = 0;  // the place of the latest
+};
+
+int Linker::ReadInt(int place) const {
+    int value;
+    std::memcpy(&value, &bytes_[place], sizeof value);
+    return value;
+}
+
+int Linker::Length(int place) const {
+    switch (At(place)) {
+        case OpCode::Push: case OpCode::PushInt: case OpCode::Jump: case OpCode::JumpIfTrue: case OpCode::JumpIfFalse:
+        case OpCode::JumpIfEqual: case OpCode::BlockEnter: return 5;
+        case OpCode::JumpTable: return 5 + 4 * ReadInt(place + 1);
+        case OpCode::Spawn: return 2;
+        default: return 1;
+    }
+}
+
+int Linker::Follow(int target) const {
+    for (int i = 0; i < MaxDetours && target < size_ && At(target) == OpCode::Jump; ++i) target = Aim(target + 1);
+    return target;
+}
+
+Linker::Way Linker::Follow(int target, bool isTrue) const {
+    for (int i = 0; i < MaxDetours && target < size_; ++i) {
+        OpCode opCode = At(target);
+        if (opCode == OpCode::Pop) return {Follow(target + 1), true};
+        if (opCode == OpCode::JumpIfFalse && isTrue) return {Follow(target + 5), true};
+        bool jumps = opCode == OpCode::Jump || (opCode == OpCode::JumpIfTrue && isTrue) || opCode == OpCode::JumpIfFalse;
+        if (!jumps && opCode != OpCode::JumpIfTrue) break;
+        target = jumps ? Aim(target + 1) : target + 5;
+    }
+    return {target, false};
+}
+
+void Linker::FindTargets() {
+    for (int place = 0; place < size_; place += Length(place)) {
+        switch (At(place)) {
+            case OpCode::Jump: case OpCode::JumpIfEqual: case OpCode::BlockEnter:
+                isTarget_[Follow(Aim(place + 1))] = true;
+                break;
+            case OpCode::JumpIfTrue: isTarget_[Follow(Aim(place + 1), true).target] = true; break;
+            case OpCode::JumpIfFalse: isTarget_[Follow(Aim(place + 1), false).target] = true; break;
+            case OpCode::JumpTable:
+                for (int i = 0; i < ReadInt(place + 1); ++i) isTarget_[Follow(Aim(place + 5 + 4 * i))] = true;
+                break;
+            default: break;
+        }
+    }
+}
+
+std::span<const Operand> Linker::OperandsOf(int place) const {
+    auto found = std::ranges::equal_range(operands_, place, {}, &Operand::taker);
+    return {found.begin(), found.end()};
+}
+
+// Either a push, or the two or three instructions that read a value from memory.
+Location Linker::ReadOperand(const Operand& operand) const {
+    int start = operand.start;
+    if (start + Length(start) == operand.end) return Location::Constant(ReadPushed(start));
+    if (At(operand.end - 1) == OpCode::Get0) return Location::Value(0, ReadPushed(start));
+    return Location::Value(ReadInt(start + 1), ReadPushed(start + 5));
+}
+
+Linker::Call Linker::Decode(int place) const {
+    Call call{At(place), {}};
+    for (const Operand& operand : OperandsOf(place)) call.arguments[operand.number] = ReadOperand(operand);
+    bool isTemporary = call.opCode == OpCode::Get0 || call.opCode == OpCode::Set0 || call.opCode == OpCode::Set0D;
+    if (isTemporary) call.arguments[0] = Location::Constant(std::bit_cast<float>(0));
+    return call;
+}
+
+Calculation Linker::AsCalculation(const Call& call) const {
+    if (call.opCode == OpCode::Not) return {OpCode::Equal, {call.arguments[0], Location::Constant(0)}};
+    int count = CountFloats(call.opCode);
+    return {count ? call.opCode : OpCode::Push, {call.arguments.begin(), call.arguments.begin() + count}};
+}
+
+std::optional<int> Linker::FindBlock(const Call& call) const {
+    bool isGet = call.opCode == OpCode::Get || call.opCode == OpCode::Get0;
+    bool isSet = call.opCode >= OpCode::Set && call.opCode <= OpCode::Set0D;
+    if ((!isGet && !isSet && !FindUpdate(call.opCode)) || !call.arguments[0].IsConstant()) return {};
+    int slot = std::bit_cast<int>(call.arguments[0].cell.constant);
+    if (!isGet && slot == mode_.DespawnSlot()) return {};  // a write there asks for more
+    bool needsIndex = call.opCode == OpCode::Set || call.opCode == OpCode::Set0 || FindUpdate(call.opCode);
+    if (needsIndex && !call.arguments[1].IsConstant()) return {};
+    return slot;
+}
+
+// An outer instruction comes later than those within its arguments, and so has the last word on them.
+void Linker::ChooseOperands() {
+    for (auto next = operands_.begin(); next != operands_.end();) {
+        std::span<const Operand> operands = OperandsOf(next->taker);
+        Call call = Decode(next->taker);
+        if (AsCalculation(call).function != OpCode::Push || FindBlock(call)) {
+            for (const Operand& operand : operands) readInPlace_[operand.start] = operand.end;
+        }
+        next += static_cast<ptrdiff_t>(operands.size());
+    }
+}
+
+void Linker::Add(Operation operation, std::span<const Location> locations) {
+    operation_ = static_cast<int>(code_.size());
+    code_.push_back({.operation = operation});
+    for (const Location& location : locations) {
+        if (location.source != Source::Stack) code_.push_back(location.cell);
+    }
+}
+
+void Linker::AddJump(int target) {
+    jumps_.push_back({static_cast<int>(code_.size()), operation_, target});
+    code_.emplace_back();
+}
+
+int Linker::EmitCalculation(const Calculation& calculation, int next) {
+    std::optional<OpCode> after = After(next);
+    if (after == OpCode::JumpIfTrue || after == OpCode::JumpIfFalse) return EmitJumpIf(next, calculation);
+    if (after == OpCode::SetD || after == OpCode::Set0D) {
+        Call set = Decode(next);
+        auto slot = FindBlock(set);
+        if (slot && set.arguments[1].IsConstant()) {
+            Location value = Location::Value(*slot, set.arguments[1].cell.constant);
+            if (calculation.Find(value.AsTarget())) {
+                AddTo(calculation, value);
+                return next + 1;
+            }
+        }
+    }
+    Add(calculation, Target::Stack);
+    return next;
+}
+
+int Linker::EmitJumpIf(int place, const Calculation& calculation) {
+    bool ifTrue = At(place) == OpCode::JumpIfTrue;
+    Way jump = Follow(Aim(place + 1), ifTrue);
+    int next = place + 5;
+    bool pops = !ifTrue;
+    if (ifTrue && After(next) == OpCode::Pop) {
+        pops = true;
+        ++next;
+    }
+    Target target = ifTrue ? Target::JumpIfTrue : Target::JumpIfFalse;
+    if (jump.pops && pops && calculation.Find(target)) {
+        Add(calculation, target);
+    } else {
+        if (calculation.function != OpCode::Push || calculation.arguments[0].source != Source::Stack) {
+            Add(calculation, Target::Stack);
+        }
+        Add(FindJump(ifTrue, jump.pops, pops));
+    }
+    AddJump(jump.target);
+    return next;
+}
+
+int Linker::EmitUpdate(const Update& update, const Location& value, const Location& other, int next) {
+    Calculation calculation{update.function, {value, update.other != 0 ? Location::Constant(update.other) : other}};
+    if (After(next) == OpCode::Pop) {
+        AddTo(calculation, value);
+        return next + 1;
+    }
+    if (update.yieldsOld) {
+        Add({OpCode::Push, {value}}, Target::Stack);
+        AddTo(calculation, value);
+    } else {
+        Add(calculation, Target::Stack);
+        Add(FindStore(value.AsTarget()), {{value}});
+    }
+    return next;
+}
+
+int Linker::EmitMemory(const Call& call, int slot, int next) {
+    const Location &index = call.arguments[1], &other = call.arguments[2];
+    bool isGet = call.opCode == OpCode::Get || call.opCode == OpCode::Get0;
+    if (!index.IsConstant()) {
+        Location block{Source::Block, {.index = 0, .view = Context::ViewOffset(slot)}};
+        if (isGet) Add(FindLoadItem(index.source != Source::Stack), {{block, index}});
+        else Add(FindStoreItem(index.source != Source::Stack, other.source != Source::Stack), {{block, index, other}});
+        return next;
+    }
+    Location value = Location::Value(slot, index.cell.constant);
+    if (isGet) return EmitCalculation({OpCode::Push, {value}}, next);
+    if (Update update = FindUpdate(call.opCode)) return EmitUpdate(update, value, other, next);
+    Calculation written{OpCode::Push, {other}};
+    if (call.opCode == OpCode::SetD || call.opCode == OpCode::Set0D) {
+        AddTo(written, value);
+    } else {
+        if (other.source != Source::Stack) Add(written, Target::Stack);
+        Add(FindStore(value.AsTarget()), {{value}});
+    }
+    return next;
+}
+
+int Linker::Emit(int place) {
+    Call call = Decode(place);
+    int next = place + Length(place);
+    if (Calculation calculation = AsCalculation(call); calculation.function != OpCode::Push) {
+        return EmitCalculation(calculation, next);
+    }
+    if (auto slot = FindBlock(call)) return EmitMemory(call, *slot, next);
+
+    switch (call.opCode) {
+        case OpCode::Push: case OpCode::Push0: case OpCode::PushInt:
+            return EmitCalculation({OpCode::Push, {Location::Constant(ReadPushed(place))}}, next);
+        case OpCode::JumpIfTrue: case OpCode::JumpIfFalse: return EmitJumpIf(place, {OpCode::Push, {Location()}});
+        default: break;
+    }
+    Add(Find(call.opCode));
+    switch (call.opCode) {
+        case OpCode::Jump: case OpCode::JumpIfEqual: case OpCode::BlockEnter: AddJump(Follow(Aim(place + 1))); break;
+        case OpCode::JumpTable: {
+            int count = ReadInt(place + 1);
+            code_.push_back({.jump = count});
+            for (int i = 0; i < count; ++i) AddJump(Follow(Aim(place + 5 + 4 * i)));
+            break;
+        }
+        case OpCode::Spawn: code_.push_back({.jump = bytes_[place + 1]}); break;
+        default: break;
+    }
+    return next;
+}
+
+Code Linker::Link() {
+    Code start{static_cast<int>(code_.size())};
+    FindTargets();
+    ChooseOperands();
+    for (int place = 0; place < size_;) {
+        places_[place] = static_cast<int>(code_.size());
+        place = readInPlace_[place] ? readInPlace_[place] : Emit(place);
+    }
+    places_[size_] = static_cast<int>(code_.size());
+    Add(FindEnd());
+    for (const Jump& jump : jumps_) code_[jump.cell].jump = places_[jump.target] - jump.operation;
+    return start;
+}
+
+}  // namespace
+
+Code Link(const Chunk& chunk, const ModeInfo& mode, std::vector<Cell>& code) {
+    return Linker(chunk, mode, code).Link();
+}
+
+}  // namespace Vantrel::Runtimes::Script

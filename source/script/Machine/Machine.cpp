@@ -1,0 +1,359 @@
+// Each operation is a function that ends by calling the next, which the compiler turns into a jump. What keeps it fast:
+// nothing may take the address of its four parameters, and whatever is long or rare is a call into another file.
+#include "Machine/Machine.h"
+
+#include "Machine/Operations.h"
+
+namespace Vantrel::Runtimes::Script {
+
+#define OPERATION(Name) \
+    float Name([[maybe_unused]] const Cell* at, [[maybe_unused]] float* stack, [[maybe_unused]] Context* context, float top)
+#define GO(place) \
+    const Cell* next = place; \
+    [[clang::musttail]] return next->operation(next, stack, context, top)
+
+// --- Arguments from anywhere, and a value that goes anywhere
+
+template <Source source> static float Load(const Cell& cell, const Context* context) {
+    if constexpr (source == Source::Constant) {
+        return cell.constant;
+    } else if constexpr (source == Source::Temporary) {
+        return context->temporary[cell.index];
+    } else {
+        if (source == Source::Any && cell.view < 0) return cell.constant;
+        const BlockView& view = context->ViewAt(cell.view);
+        return static_cast<uint32_t>(cell.index) < view.readable ? view.values[cell.index] : 0;
+    }
+}
+
+template <Target target> static void Store(const Cell& cell, Context* context, float value) {
+    if constexpr (target == Target::Temporary) {
+        context->temporary[cell.index] = value;
+    } else {
+        const BlockView& view = context->ViewAt(cell.view);
+        if (static_cast<uint32_t>(cell.index) < view.writable) view.values[cell.index] = value;
+    }
+}
+
+template <Source... sources> struct From {
+    static constexpr std::array<Source, sizeof...(sources)> All{sources...};
+    static constexpr int CountBefore(int end, bool onStack) {
+        int count = 0;
+        for (int i = 0; i < end; ++i) count += (All[i] == Source::Stack) == onStack;
+        return count;
+    }
+    static constexpr int Count = sizeof...(sources), OnStack = CountBefore(Count, true), InCode = Count - OnStack;
+
+    template <int i> static float Take(const Cell* at, const float* stack, const Context* context, float top) {
+        constexpr int place = CountBefore(i, All[i] == Source::Stack);
+        if constexpr (All[i] != Source::Stack) return Load<All[i]>(at[1 + place], context);
+        else return place == OnStack - 1 ? top : stack[place + 1 - OnStack];
+    }
+    template <auto Function, size_t... I>
+    static float Apply(const Cell* at, const float* stack, const Context* context, float top, std::index_sequence<I...>) {
+        return Function(Take<I>(at, stack, context, top)...);
+    }
+
+    template <auto Function, Target target> static OPERATION(Compute) {
+        float value = Apply<Function>(at, stack, context, top, std::make_index_sequence<Count>());
+        if constexpr (target == Target::Stack) {
+            if constexpr (OnStack == 0) *stack = top;
+            stack += 1 - OnStack;
+            top = value;
+            GO(at + 1 + InCode);
+        } else {
+            stack -= OnStack;
+            if constexpr (OnStack > 0) top = *stack;
+            const Cell& last = at[1 + InCode];
+            if constexpr (target == Target::JumpIfFalse || target == Target::JumpIfTrue) {
+                if ((value != 0) == (target == Target::JumpIfTrue)) {
+                    GO(at + last.jump);
+                }
+            } else {
+                Store<target>(last, context, value);
+            }
+            GO(at + 2 + InCode);
+        }
+    }
+};
+
+static float Same(float value) { return value; }
+
+template <Target target> static OPERATION(Keep) {
+    Store<target>(at[1], context, top);
+    GO(at + 2);
+}
+
+template <Source index> static OPERATION(LoadItem) {
+    const BlockView& view = context->ViewAt(at[1].view);
+    float place = top;
+    if constexpr (index != Source::Stack) {
+        place = Load<index>(at[2], context);
+        *stack++ = top;
+    }
+    auto i = static_cast<uint32_t>(ToInt(place));
+    top = i < view.readable ? view.values[i] : 0;
+    GO(at + (index == Source::Stack ? 2 : 3));
+}
+
+template <Source index, Source value> static OPERATION(StoreItem) {
+    constexpr int onStack = (index == Source::Stack) + (value == Source::Stack);
+    const BlockView& view = context->ViewAt(at[1].view);
+    float place = value == Source::Stack ? stack[-1] : top, written = top;
+    if constexpr (index != Source::Stack) place = Load<index>(at[2], context);
+    if constexpr (value != Source::Stack) written = Load<value>(at[2 + (index != Source::Stack)], context);
+    auto i = static_cast<uint32_t>(ToInt(place));
+    if (i < view.writable) view.values[i] = written;
+    stack -= onStack;
+    if constexpr (onStack > 0) top = *stack;
+    GO(at + 4 - onStack);
+}
+
+// --- Instructions that are functions of values on the stack
+
+template <class T> constexpr int Width = 1;  // the values that a parameter takes
+template <> constexpr int Width<Context&> = 0;
+template <size_t Count> constexpr int Width<std::span<const float, Count>> = Count;
+
+template <class T> static T Convert(float value) {
+    if constexpr (std::same_as<T, int>) return ToInt(value);
+    else if constexpr (std::same_as<T, Slot>) return {std::bit_cast<int>(value)};
+    else return value;
+}
+
+template <class Result, class... Parameters> struct Call {
+    static constexpr int Count = (Width<Parameters> + ... + 0);
+    static constexpr bool TakesArray = ((Width<Parameters> > 1) || ...);
+    static constexpr int Before(int parameter) {
+        std::array<int, sizeof...(Parameters) + 1> widths{Width<Parameters>...};
+        return std::accumulate(widths.begin(), widths.begin() + parameter, 0);
+    }
+    template <class T, int place> static T Take(const float* first, Context* context, float top) {
+        if constexpr (std::same_as<T, Context&>) return *context;
+        else if constexpr (Width<T> > 1) return T(first + place, Width<T>);
+        else return Convert<T>(place == Count - 1 ? top : first[place]);
+    }
+    template <Result (*Function)(Parameters...), size_t... I>
+    static Result Apply(const float* first, Context* context, float top, std::index_sequence<I...>) {
+        return Function(Take<Parameters, Before(I)>(first, context, top)...);
+    }
+
+    template <Result (*Function)(Parameters...)> static OPERATION(Operate) {
+        constexpr std::index_sequence_for<Parameters...> all;
+        if constexpr (TakesArray || Count == 0) *stack = top;
+        if constexpr (std::is_void_v<Result>) {
+            Apply<Function>(stack + 1 - Count, context, top, all);
+            stack -= Count;
+            if constexpr (Count > 0) top = *stack;
+        } else {
+            top = std::bit_cast<float>(Apply<Function>(stack + 1 - Count, context, top, all));
+            stack += 1 - Count;
+        }
+        GO(at + 1);
+    }
+};
+
+// With as many values as the code says.
+using Variadic = void(Context& context, float first, std::span<const float> rest);
+template <> struct Call<void, Context&, float, std::span<const float>> {
+    template <Variadic* Function> static OPERATION(Operate) {
+        int64_t count = at[1].jump;
+        *stack = top;
+        stack -= count;
+        Function(*context, *stack, {stack + 1, static_cast<size_t>(count)});
+        top = *--stack;
+        GO(at + 2);
+    }
+};
+
+template <auto Function> static constexpr Operation Plain = []<class Result, class... Parameters>(Result (*)(Parameters...)) {
+    if constexpr (std::same_as<decltype(Function), Operation>) return Function;
+    else return Call<Result, Parameters...>::template Operate<Function>;
+}(Function);
+
+// --- Control flow
+
+namespace Operations {
+
+static constexpr Operation Push = From<Source::Constant>::Compute<Same, Target::Stack>, Push0 = Push, PushInt = Push;
+
+static OPERATION(Pop) {
+    top = *--stack;
+    GO(at + 1);
+}
+
+static OPERATION(Jump) { GO(at + at[1].jump); }
+
+static OPERATION(JumpTable) {  // its size, a jump for each number below it, and then what comes for all other values
+    float value = top;
+    int64_t count = at[1].jump, index = ToInt(value);
+    bool isListed = index >= 0 && index < count && static_cast<float>(index) == value;
+    top = *--stack;
+    GO(at + (isListed ? at[2 + index].jump : 2 + count));
+}
+
+static OPERATION(JumpIfEqual) {
+    bool isEqual = top == stack[-1];
+    top = *--stack;
+    if (isEqual) {
+        top = *--stack;
+        GO(at + at[1].jump);
+    }
+    GO(at + 2);
+}
+
+template <bool ifTrue, bool popsJumping, bool popsOtherwise> static OPERATION(JumpIf) {
+    if ((top != 0) == ifTrue) {
+        if constexpr (popsJumping) top = *--stack;
+        GO(at + at[1].jump);
+    }
+    if constexpr (popsOtherwise) top = *--stack;
+    GO(at + 2);
+}
+static constexpr Operation JumpIfTrue = JumpIf<true, false, false>, JumpIfFalse = JumpIf<false, false, true>;
+
+static OPERATION(BlockEnter) {
+    *stack = top;  // a break comes back to this stack, with its value on top
+    *context->openBlock++ = {stack + 1, at + at[1].jump};
+    GO(at + 2);
+}
+
+static OPERATION(BlockLeave) {
+    --context->openBlock;
+    GO(at + 1);
+}
+
+static OPERATION(Break) {  // its value is on top, and stays there
+    int count = ToInt(*--stack);
+    if (count > 0 && count <= context->openBlock - context->openBlocks.data()) {
+        context->openBlock -= count;
+        stack = context->openBlock->stack;
+        GO(context->openBlock->exit);
+    }
+    GO(at + 1);
+}
+
+}  // namespace Operations
+
+static OPERATION(End) { return top; }
+
+// --- Finding them
+
+#define SCRIPT_PLAIN(Name, ...) Plain<Operations::Name>,
+static constexpr std::array<Operation, OpCodeCount> Instructions{
+    SCRIPT_FUNCTIONS(SCRIPT_PLAIN, SCRIPT_LEAVE_OUT, SCRIPT_PLAIN)};
+
+Operation Find(OpCode opCode) { return Instructions[static_cast<int>(opCode)]; }
+
+// One operation for each combination of sources and target. A comparison is made to jump, a calculation to be kept.
+template <auto Function, bool isComparison, int i> constexpr Operation Pair = [] {
+    constexpr auto left = static_cast<Source>(i / TargetCount / SourceCount);
+    constexpr auto right = static_cast<Source>(i / TargetCount % SourceCount);
+    constexpr auto target = static_cast<Target>(i % TargetCount);
+    if constexpr (target != Target::Stack && isComparison != (target > Target::Block)) return Operation{};
+    else return Operation{From<left, right>::template Compute<Function, target>};
+}();
+using Pairs = std::array<Operation, SourceCount * SourceCount * TargetCount>;
+template <auto Function, bool isComparison> constexpr Pairs AllPairs = []<int... i>(std::integer_sequence<int, i...>) {
+    return Pairs{Pair<Function, isComparison, i>...};
+}(std::make_integer_sequence<int, SourceCount * SourceCount * TargetCount>());
+
+Operation Find(OpCode function, Source left, Source right, Target target) {
+    auto find = [&](const Pairs& pairs) {
+        return pairs[(static_cast<int>(left) * SourceCount + static_cast<int>(right)) * TargetCount + static_cast<int>(target)];
+    };
+    switch (function) {
+        case OpCode::Add: return find(AllPairs<Operations::Add, false>);
+        case OpCode::Subtract: return find(AllPairs<Operations::Subtract, false>);
+        case OpCode::Multiply: return find(AllPairs<Operations::Multiply, false>);
+        case OpCode::Divide: return find(AllPairs<Operations::Divide, false>);
+        case OpCode::Min: return find(AllPairs<Operations::Min, false>);
+        case OpCode::Max: return find(AllPairs<Operations::Max, false>);
+        case OpCode::Equal: return find(AllPairs<Operations::Equal, true>);
+        case OpCode::NotEqual: return find(AllPairs<Operations::NotEqual, true>);
+        case OpCode::Greater: return find(AllPairs<Operations::Greater, true>);
+        case OpCode::GreaterOr: return find(AllPairs<Operations::GreaterOr, true>);
+        case OpCode::Less: return find(AllPairs<Operations::Less, true>);
+        case OpCode::LessOr: return find(AllPairs<Operations::LessOr, true>);
+        default: return nullptr;
+    }
+}
+
+template <class Result, class... Parameters> static constexpr int Count(Result (*)(Parameters...)) {
+    constexpr bool isOfFloats = (std::same_as<Parameters, float> && ... && std::same_as<Result, float>);
+    return isOfFloats && sizeof...(Parameters) <= 5 ? sizeof...(Parameters) : 0;
+}
+
+int CountFloats(OpCode function) {
+#define SCRIPT_COUNT(Name, ...) Count(Operations::Name),
+    static constexpr int all[] = {SCRIPT_FUNCTIONS(SCRIPT_COUNT, SCRIPT_LEAVE_OUT, SCRIPT_COUNT)};
+    return all[static_cast<int>(function)];
+}
+
+// One operation for each choice of arguments that are on the stack.
+template <auto Function, Target target> struct Choices {
+    template <int onStack, size_t... i> static constexpr Operation Choice(std::index_sequence<i...>) {
+        return From<(onStack >> i & 1 ? Source::Stack : Source::Any)...>::template Compute<Function, target>;
+    }
+    template <int... onStack> static Operation Find(int choice, std::integer_sequence<int, onStack...>) {
+        static constexpr Operation all[] = {Choice<onStack>(std::make_index_sequence<Count(Function)>())...};
+        return all[choice];
+    }
+    static Operation Find(int choice) {
+        if constexpr (Count(Function) == 0) return nullptr;
+        else return Find(choice, std::make_integer_sequence<int, 1 << Count(Function)>());
+    }
+};
+
+Operation Find(OpCode function, int onStack, Target target) {
+#define SCRIPT_CHOICE(Name, ...) \
+    case OpCode::Name: \
+        if (target == Target::Stack) return Choices<Operations::Name, Target::Stack>::Find(onStack); \
+        return target == Target::Temporary ? Choices<Operations::Name, Target::Temporary>::Find(onStack) : nullptr;
+    switch (function) { SCRIPT_FUNCTIONS(SCRIPT_CHOICE, SCRIPT_LEAVE_OUT, SCRIPT_CHOICE) }
+    return nullptr;
+}
+
+template <Source source> static Operation FindMoveFrom(Target target) {
+    using From = From<source>;
+    switch (target) {
+        case Target::Stack: return From::template Compute<Same, Target::Stack>;
+        case Target::Temporary: return From::template Compute<Same, Target::Temporary>;
+        case Target::Block: return From::template Compute<Same, Target::Block>;
+        case Target::JumpIfFalse: return From::template Compute<Same, Target::JumpIfFalse>;
+        case Target::JumpIfTrue: return From::template Compute<Same, Target::JumpIfTrue>;
+    }
+    return nullptr;
+}
+
+Operation FindMove(Source source, Target target) {
+    switch (source) {
+        case Source::Stack: return FindMoveFrom<Source::Stack>(target);
+        case Source::Constant: return FindMoveFrom<Source::Constant>(target);
+        case Source::Temporary: return FindMoveFrom<Source::Temporary>(target);
+        case Source::Block: return FindMoveFrom<Source::Block>(target);
+        case Source::Any: return FindMoveFrom<Source::Any>(target);
+    }
+    return nullptr;
+}
+
+Operation FindStore(Target target) { return target == Target::Temporary ? Keep<Target::Temporary> : Keep<Target::Block>; }
+
+Operation FindLoadItem(bool readsIndex) { return readsIndex ? LoadItem<Source::Any> : LoadItem<Source::Stack>; }
+
+Operation FindStoreItem(bool readsIndex, bool readsValue) {
+    if (readsIndex) return readsValue ? StoreItem<Source::Any, Source::Any> : StoreItem<Source::Any, Source::Stack>;
+    return readsValue ? StoreItem<Source::Stack, Source::Any> : StoreItem<Source::Stack, Source::Stack>;
+}
+
+Operation FindJump(bool ifTrue, bool popsJumping, bool popsOtherwise) {
+    using namespace Operations;
+    static constexpr Operation all[] = {JumpIf<false, false, false>, JumpIf<false, false, true>, JumpIf<false, true, false>,
+        JumpIf<false, true, true>, JumpIf<true, false, false>, JumpIf<true, false, true>, JumpIf<true, true, false>,
+        JumpIf<true, true, true>};
+    return all[ifTrue * 4 + popsJumping * 2 + popsOtherwise];
+}
+
+Operation FindEnd() { return End; }
+
+}  // namespace Vantrel::Runtimes::Script

@@ -1,0 +1,50 @@
+// An engine's script: calls of functions on other calls, one array for the nodes and one for their arguments.
+#pragma once
+#include <vector>
+
+#include "Machine/Functions.h"
+
+namespace Vantrel::Runtimes::Script {
+
+struct Node {
+    Node() = default;
+    explicit Node(float value) : value(value) {}
+    Node(Function func, int argp, int argc) : func(func), argp(argp), argc(argc) {}
+    bool IsConstant() const { return func == Function::Constant; }
+
+    Function func = Function::Constant;
+    float value = 0;  // of a constant
+    int argp = 0;     // where the node's arguments begin in the program's args: each names a node
+    int argc = 0;
+};
+
+// Engines come from strangers, so a program is checked once, here. After that every node has the arguments that its
+// function needs, every argument names a node, no node reaches itself, and what a run needs at most is known. So neither
+// the optimiser, the compiler nor the machine tests any of it.
+class Program {
+public:
+    Program() : Program({}, {}) {}
+    // A missing argument counts as the constant 0. Raises an Error for an unknown function, for a node that reaches itself
+    // and for nesting without measure.
+    Program(std::vector<Node> nodes, std::vector<int> args);
+
+    const Node& Arg(const Node& node, int i) const { return nodes[args[node.argp + i]]; }
+
+    // The optimiser replaces nodes by simpler ones and moves arguments within their node's own range.
+    std::vector<Node> nodes;
+    std::vector<int> args;
+
+    const std::vector<int>& Order() const { return order_; }  // every node, after all that it uses
+    int ValueDepth() const { return valueDepth_; }            // how many values a run keeps at once
+    int BlockDepth() const { return blockDepth_; }            // and how many open blocks
+
+private:
+    void CompleteArguments();
+    void FindOrder();
+    void Measure();
+
+    std::vector<int> order_;
+    int valueDepth_ = 0, blockDepth_ = 0;
+};
+
+}  // namespace Vantrel::Runtimes::Script

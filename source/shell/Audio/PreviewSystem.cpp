@@ -1,0 +1,205 @@
+#include "Audio/PreviewSystem.h"
+
+#include "Resources/Repository.h"
+#include "Assets/Assets.h"
+#include "Audio/FFmpeg.h"
+#include "Audio/Players.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Reactivity/ReactivityUtils.h"
+#include "Settings/Settings.h"
+#include "Storage/TempContainer.h"
+#include "base/Frame.h"
+
+namespace Vantrel::Preview {
+
+namespace {
+
+using Audio::AudioUtils::GetSyncPoint, Audio::AudioUtils::Probe, Audio::BgmPlayer;
+namespace LifecycleSystem = Lifecycle::LifecycleSystem;
+namespace Volumes = Settings::Audio;
+
+constexpr float Pause = 0.5f;  // for fading out, and again before the next music begins
+
+// What tells one music from another. Items that share a file share the music.
+struct Music {
+    Shared<Core::Vrl> bgm, preview;
+
+    bool IsIn(const std::optional<Music>& other) const {
+        auto isSame = [](const Shared<Core::Vrl>& a, const Shared<Core::Vrl>& b) {
+            return !Core::Vrl::IsNullOrEmpty(a) && a == b;
+        };
+        return other && (isSame(bgm, other->bgm) || isSame(preview, other->preview));
+    }
+};
+
+struct State {
+    TempContainer folder;
+    std::string mainPath = folder.GetPath("BgmMain.mp3"), startPath = folder.GetPath("BgmStart.mp3");
+
+    bool isEnabled = false, isInTransition = false;
+    float titleStart = 0;  // until the title's music has begun
+    float lastQueued = 0;
+
+    std::optional<Music> queued, current;
+    CancellationSource preparing;  // of what is queued
+    std::string currentPath;
+
+    std::unique_ptr<BgmPlayer> player;
+    bool isOwnMusic = false;  // the program's own
+
+    void ForgetQueued() {
+        preparing.Cancel();
+        queued.reset();
+    }
+    void ForgetItem() {
+        ForgetQueued();
+        current.reset();
+    }
+};
+[[clang::no_destroy]] std::optional<State> state;
+
+float Now() { return static_cast<float>(Frame::RealTime()); }
+
+// Cut off after two seconds; the music has begun by then.
+Task<> PlayStartSound(float start, Audio::SyncPoint sync) {
+    float length = start + 2 - LifecycleSystem::Time().Value();
+    if (length <= 0) co_return;  // the program was in the background
+    auto sound = BgmPlayer::Create(state->startPath,
+        {.at = sync.GetNativeTime(start), .volume = Volumes::UIBgmVolume.Value(), .precise = true});
+    if (!sound) co_return;
+    sound->Start();
+    co_await Frame::Delay(length);
+}
+
+void Play() {
+    Audio::SyncPoint sync = GetSyncPoint();
+    BgmPlayer::Options options{.at = sync.GetNativeTime(Now() + Pause), .loop = true};
+    state->isOwnMusic = !state->current;
+    if (state->isOwnMusic) {
+        options.volume = Volumes::UIBgmVolume.Value();
+        options.loopPosition = 15.36f;
+        if (float start = std::exchange(state->titleStart, 0.0f); start > 0) {
+            Spawn(PlayStartSound(start, sync));
+            options.at = sync.GetNativeTime(start + 1.6f);
+            options.precise = true;
+        }
+    } else {
+        options.volume = Volumes::BgmVolume.Value();
+    }
+    state->player = BgmPlayer::Create(state->isOwnMusic ? state->mainPath : state->currentPath, options);
+    if (state->player) state->player->Start();
+}
+
+// What is asked for meanwhile is heard at its end, as it looks at the state only then.
+Task<> Transition(bool shouldDelay) {
+    if (std::exchange(state->isInTransition, true)) co_return;
+    if (state->player) {
+        state->player->Fade(Pause);
+        co_await Frame::Delay(Pause);
+        state->player = nullptr;
+    } else {
+        co_await Frame::Delay(shouldDelay ? Pause : 0);
+    }
+    state->isInTransition = false;
+    if (LifecycleSystem::HasFocus().Value() && state->isEnabled) Play();
+}
+
+// Gives a file that can be played, or nothing.
+Task<std::string> Prepare(Shared<Core::Vrl> vrl, Handle<Clients::ServerClient> client, CancellationToken token) {
+    if (Core::Vrl::IsNullOrEmpty(vrl)) co_return "";
+    try {
+        auto fetched = co_await client->GetVrl(vrl, {}, token);
+        if (Core::Vrl::GetHash(fetched).IsNullOrEmpty()) co_return "";
+        std::string path = AppData::Repository::GetPath(fetched->hash).ToStd();
+        if (co_await Probe(path, token) >= 0) co_return path;
+
+        std::string converted = state->folder.GetPath(fetched->hash.ToStd() + ".mp3");
+        int kilobits = 128 + 64 * static_cast<int>(Volumes::PreviewBgmQuality.Value());
+        bool isConverted = co_await Audio::FFmpeg::Execute(path, converted, Audio::FFmpeg::ToMp3{kilobits}, {}, token);
+        if (isConverted && co_await Probe(converted, token) >= 0) co_return converted;
+    } catch (const Cancelled&) {
+        throw;
+    } catch (...) {  // the caller has another file, or leaves the music as it is
+    }
+    co_return "";
+}
+
+Task<> PlayItem(Music music, Handle<Clients::ServerClient> client, CancellationToken token) {
+    std::string path = co_await Prepare(music.preview, client, token);
+    if (path.empty()) path = co_await Prepare(music.bgm, client, token);
+    token.ThrowIfCancelled();
+    state->queued.reset();
+    if (path.empty()) co_return;
+    state->current = music;
+    state->currentPath = path;
+    Spawn(Transition(false));
+}
+
+Task<> ClearSoon() {
+    if (!state->queued && !state->current) co_return;
+    float time = LifecycleSystem::Time().Value();
+    co_await Frame::Delay(Pause);
+    if (time <= state->lastQueued) co_return;
+    state->ForgetItem();
+    Spawn(Transition(false));
+}
+
+Task<> Unpack(const LazyAsset& asset, std::string path) {
+    Bytes bytes = co_await asset.Load();
+    co_await RunOnWorker([bytes, path] { Files::Write(path, *bytes); });
+}
+
+}  // namespace
+
+void PreviewSystem::Initialize() {
+    state.emplace();
+    Lifetime::App().Enter([] {
+        state->ForgetItem();
+        state.reset();
+    });
+    Watch(LifecycleSystem::HasFocus(), [] { return Transition(false); });
+    auto follow = [](const Ref<float>& volume, bool isOwnMusic) {
+        Watch(volume, [isOwnMusic](float value) {
+            if (state->player && state->isOwnMusic == isOwnMusic) state->player->SetVolume(value);
+        });
+    };
+    follow(Volumes::BgmVolume, false);
+    follow(Volumes::UIBgmVolume, true);
+}
+
+Task<> PreviewSystem::LoadBgm() {
+    return WhenBoth(Unpack(Assets::BgmMain, state->mainPath), Unpack(Assets::BgmStart, state->startPath));
+}
+
+bool PreviewSystem::Start(float startTime) {
+    if (std::exchange(state->isEnabled, true)) return false;
+    state->titleStart = startTime;
+    Spawn(Transition(false));
+    return true;
+}
+
+void PreviewSystem::Enable() {
+    if (!std::exchange(state->isEnabled, true)) Spawn(Transition(true));
+}
+
+void PreviewSystem::Disable() {
+    state->isEnabled = false;
+    state->ForgetItem();
+    Spawn(Transition(false));
+}
+
+void PreviewSystem::Queue(Shared<Core::Vrl> bgm, Shared<Core::Vrl> preview, Handle<Clients::ServerClient> client) {
+    Music music{std::move(bgm), std::move(preview)};
+    if (!state->isEnabled || (Core::Vrl::IsNullOrEmpty(music.bgm) && Core::Vrl::IsNullOrEmpty(music.preview))) return;
+    state->lastQueued = LifecycleSystem::Time().Value();
+    if (music.IsIn(state->queued)) return;
+    state->ForgetQueued();
+    if (music.IsIn(state->current)) return;
+    state->queued = music;
+    state->preparing = {};
+    Spawn(PlayItem(music, std::move(client), state->preparing.Token()));
+}
+
+void PreviewSystem::Clear() { Spawn(ClearSoon()); }
+
+}  // namespace Vantrel::Preview

@@ -1,0 +1,58 @@
+#include "Devices/FileUtils.h"
+
+#include "Assets/Assets.h"
+#include "I18n/Common.h"
+#include "UI/Popup/PopupExtensions.h"
+#include "base/Workers.h"
+#include "draw/Picture.h"
+#include "files/FilePicker.h"
+#include "files/Files.h"
+
+namespace Vantrel {
+
+using Files::FilePicker, Routing::Router;
+
+static Task<> ExplainPermission(Handle<Router> router) {
+    using namespace UI::Common;
+    UI::Popup::Buttons buttons{
+        New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(I18n::Common.Cancel)->Type(BtnType::Warning),
+        New<ImgLblBtn>()->Icon(Assets::Open.Get())->Title(I18n::Common.PermissionError.Open),
+    };
+    auto message = [] { return Dep<String>(I18n::Common.PermissionError.Description); };
+    int answer = co_await UI::Popup::ShowError(router, message, buttons);
+    if (answer != 0) FilePicker::Current().OpenSettings();
+}
+
+static Task<bool> MayPick(Handle<Router> router) {
+    if (FilePicker::Current().IsBusy()) co_return false;
+    if (co_await FilePicker::Current().RequestPermission()) co_return true;
+    FileUtils::ShowPermissionError(router);
+    co_return false;
+}
+
+void FileUtils::ShowPermissionError(const Handle<Router>& router) { Spawn(ExplainPermission(router)); }
+
+Task<String> FileUtils::PickFileForImport(Handle<Router> router) {
+    if (!co_await MayPick(router)) co_return nullptr;
+    std::string path = co_await FilePicker::Current().PickFile();
+    co_return path.empty() ? String() : String(path);
+}
+
+Task<bool> FileUtils::PickFileForExport(String path, Handle<Router> router) {
+    if (!co_await MayPick(router)) co_return false;
+    co_return co_await FilePicker::Current().SaveCopy(path.ToStd());
+}
+
+Task<Handle<Draw::Texture>> GalleryUtils::PickImageForQRCode(Handle<Router> router) {
+    if (!co_await MayPick(router)) co_return nullptr;
+    std::string path = co_await FilePicker::Current().PickPicture();
+    if (path.empty()) co_return nullptr;
+    try {
+        co_return Draw::MakeTexture(co_await RunOnWorker([path] { return Draw::DecodePicture(Files::Read(path)); }));
+    } catch (const Error& error) {
+        Log(LogLevel::Warning, error.what());
+    }
+    co_return nullptr;
+}
+
+}  // namespace Vantrel

@@ -1,0 +1,64 @@
+#include "Lifecycle/LifecycleSystem.h"
+
+#include "DeepLink/DeepLinkUtils.h"
+#include "Reactivity/ReactivityUtils.h"
+#include "Assets/Screen.h"
+#include "Settings/Settings.h"
+#include "base/Frame.h"
+#include "loop/Display.h"
+#include "loop/FrameLoop.h"
+
+namespace Vantrel::Lifecycle {
+
+namespace {
+
+struct Values {
+    Ref<float> time, back;
+    Ref<bool> hasFocus;
+    Ref<Rect> screenSafeArea;
+    Ref<Handle<DeepLink::IDeepLinkHandler>> pendingLink;
+};
+[[clang::no_destroy]] Values values;
+
+void OnDeepLinkActivated(const String& url) {
+    auto link = DeepLink::DeepLinkUtils::Parse(url, true);
+    // Whoever reads the answer to a sign-in in the log could finish it.
+    bool isSecret = link && link.As<DeepLink::UserLoginDeepLinkHandler>();
+    std::string_view shown = isSecret ? url.View().substr(0, url.View().find('?')) : url.View();
+    Log(LogLevel::Log, Join("Deep link activated: url=", shown));
+    values.pendingLink.Set(link);
+}
+
+class LifecycleHook : public Loop::Receiver {
+    void OnFrame() override {
+        values.time.Set(static_cast<float>(Frame::Time()));
+        values.screenSafeArea.Set(Display::SafeArea());
+    }
+    void OnFocusChanged(bool hasFocus) override { values.hasFocus.Set(hasFocus); }
+    void OnMessage(std::string_view name, std::string_view text) override {
+        if (name == "BackButtonPressed") values.back.Set(values.time.Value());
+        if (name == "ReceiveDeepLink") OnDeepLinkActivated(text);
+    }
+};
+
+}  // namespace
+
+void LifecycleSystem::Initialize() {
+    values = {Ref(0.0f), Ref(0.0f), Ref(true), Ref(Display::SafeArea()),
+        Ref(DeepLink::DeepLinkUtils::Parse(Loop::LaunchLink(), true))};
+    Scene::Object::Create<LifecycleHook>("Lifecycle");
+}
+
+void LifecycleSystem::LateInitialize() {
+    Within app(&Lifetime::App());
+    WatchAndTrigger(Settings::Graphics::TargetFps, [](float fps) { Screen::SetFps(fps); });
+}
+
+const Dep<float>& LifecycleSystem::Time() { return values.time; }
+const Dep<float>& LifecycleSystem::Back() { return values.back; }
+const Dep<bool>& LifecycleSystem::HasFocus() { return values.hasFocus; }
+const Dep<Rect>& LifecycleSystem::ScreenSafeArea() { return values.screenSafeArea; }
+const Dep<Handle<DeepLink::IDeepLinkHandler>>& LifecycleSystem::PendingLink() { return values.pendingLink; }
+void LifecycleSystem::ClearDeepLink() { values.pendingLink.Set(nullptr); }
+
+}  // namespace Vantrel::Lifecycle

@@ -1,0 +1,404 @@
+#include "Routing/Layout.h"
+
+#include "Assets/Assets.h"
+#include "Canvas/CanvasSystem.h"
+#include "Extensions/ArrayExtensions.h"
+#include "I18n/Common.h"
+#include "I18n/Layout.h"
+#include "I18n/Routes.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Routing/Screens.h"
+#include "Settings/SettingsSystem.h"
+#include "Theme/ThemeSystem.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Block.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Loading.h"
+#include "UI/Common/Texts.h"
+#include "base/Frame.h"
+
+namespace Vantrel::Routing {
+
+using namespace UI;
+using namespace UI::Common;
+namespace SettingsSystem = Settings::SettingsSystem;
+
+constexpr float HeaderHeight = 100, IconHeight = 60, MenuWidth = 480, MenuEntryHeight = 80;
+constexpr float PullToRefreshOffset = -80, PullTipOffset = 80;
+
+static Widgets OrEmpty(const Widgets& widgets) { return widgets.IsNull() ? Widgets(std::vector<Handle<Widget>>()) : widgets; }
+
+// ---- The tree ----
+
+Handle<Widget> Layout::Setup() {
+    OnMounted([this] { return LoadRoute(); });
+    scroll_ = New<UI::Common::ScrollV>();
+    return New<Div>()->Children({
+        New<Div>()->Transform({0, 0}, {1, 1}, {0, 0}, {0, -HeaderHeight})->Children(Arrange(MakeContent(), MakeMenu())),
+        New<Div>()->Transform({0, 1}, {1, 1}, {0, -HeaderHeight}, {0, 0})->Children({MakeHeader()}),
+    });
+}
+
+Handle<Widget> Layout::MakeHeader() {
+    auto logoColor = Computed({headerTitle_, Theme::Text::Normal}, [this] {
+        return headerTitle_.Get().IsNull() ? Theme::Text::Normal.Value() : Color{0, 0, 0, 0};
+    });
+    return New<Div>()->Transform(headerTransform_)->Children({
+        New<Bg>()->Color(Theme::Main::Surface)->Transform({-0.25f, 0}, {1.25f, 2}),
+        New<Cols>()->Children({
+            New<ImgBtn>()->Icon(Assets::VantrelLeft.Get())->Type(BtnType::Transparent)->Padding(20)->Width(HeaderHeight)
+                ->Height(HeaderHeight)->OnClick([this] { isMenuOpen_.Set(!isMenuOpen_.Value()); }),
+            New<Div>()->Children({
+                New<Lbl>()->Text(headerTitle_)->Margin(10)->FontSize(64)->FontStyle(Text::FontStyle::Bold),
+                New<Img>()->Texture(Assets::Vantrel.Get())->Color(logoColor)
+                    ->Transform({0.5f, 0.5f}, {0.5f, 0.5f}, {-133.125f, -27}, {133.125f, 27}),
+            }),
+            New<ImgBtn>()->Icon(Assets::AngleLeft.Get())->Type(BtnType::Transparent)->Padding(20)->Width(HeaderHeight)
+                ->Height(HeaderHeight)->OnClick([this] { return GoBack(); }),
+        }),
+    });
+}
+
+Handle<Widget> Layout::MakeContent() {
+    scroll_->OnScrollEnd([this](float offset) {
+        if (showPullToRefresh_.Value() && offset <= PullToRefreshOffset) Refresh();
+    });
+    scroll_->Children({
+        MakePullRow(),
+        New<Rows>()->Gap(60)->Margin(80, 60)->PreferredHeight()->Self(widgets_),
+    });
+    return New<Div>()->Group(contentGroup_)->Transform(contentTransform_)->Children({
+        New<Div>()->Self(backgrounds_),
+        scroll_,
+        MakeSideColumn(),
+        New<Div>()->Self(overlays_),
+        MakePullTip(),
+        MakeLoadingOverlay(),
+    });
+}
+
+Handle<Widget> Layout::MakePullRow() {
+    auto color = Tween(Computed({showPullToRefresh_, scroll_->View(), Theme::Text::Normal, Theme::Text::Disabled}, [this] {
+        float offset = scroll_->View().Get().offset;
+        if (!showPullToRefresh_.Value() || offset >= 0) return Color{0, 0, 0, 0};
+        return offset <= PullToRefreshOffset ? Theme::Text::Normal.Value() : Theme::Text::Disabled.Value();
+    }));
+    auto arrow = [&] { return New<Img>()->Texture(Assets::ArrowDown.Get())->Color(color)->Width(40); };
+    return New<Cols>()->Gap(20)->Transform({0, 1}, {1, 1}, {80, 20}, {-80, 60})->Children({
+        arrow(),
+        New<Lbl>()->Text(I18n::Common.PullToRefresh)->Color(color),
+        arrow(),
+    });
+}
+
+Handle<Widget> Layout::MakeSideColumn() {
+    Deps view{anchorWidgets_, scroll_->View()};
+    auto highlight = Tween(Computed(view, [this] { return GetHighlightPosition(); }));
+    auto highlightColor = Computed({anchorWidgets_, Theme::Button::Normal}, [this] {
+        return anchorWidgets_.Get().IsNull() ? Color{0, 0, 0, 0} : Theme::Button::Normal.Value();
+    });
+    auto canScroll = Computed({showQuickScroll_, scroll_->View()}, [this] {
+        const auto& state = scroll_->View().Get();
+        return showQuickScroll_.Value() && state.contentLength > state.viewLength + IconHeight;
+    });
+    auto quickScrollIcon = Computed(view, [this] {
+        return GetQuickScrollTargetOffset() != 0 ? Assets::AngleDown.Get() : Assets::AngleUp.Get();
+    });
+    return New<Div>()->Transform({1, 0}, {1, 1}, {-70, 60}, {-10, -60})->Children({
+        New<Bg>()->Color(highlightColor)->Transform(Computed(highlight, [](float top) {
+            return WidgetTransform{{0, 1}, {1, 1}, {0, top - IconHeight}, {0, top}};
+        })),
+        New<Rows>()->Main(Alignment::Start)->Self(icons_),
+        New<Div>()->Transform({0, 0}, {1, 0}, {0, 0}, {0, IconHeight})->Group(FadeWith(canScroll, true, true))->Children({
+            New<ImgBtn>()->Icon(quickScrollIcon)->Type(BtnType::Transparent)->OnClick([this] {
+                scroll_->ScrollTo(GetQuickScrollTargetOffset());
+            }),
+        }),
+    });
+}
+
+Handle<Widget> Layout::MakePullTip() {
+    auto isShown = Computed(pullTipKey_, [](const String& key) { return !key.IsNull(); });
+    auto group = FadeWith(isShown, false, false);
+    Watch({pullTipKey_, scroll_->View()}, [this] {
+        String key = pullTipKey_.Value();
+        if (key.IsNull() || scroll_->View().Get().offset < PullTipOffset) return;
+        SettingsSystem::RemoveTip(key);
+        pullTipKey_.Set(nullptr);
+    });
+    // Its parts are there only while something of them is seen, since the arrow moves in every frame.
+    auto isSeen = Computed(group, [](const WidgetGroup& now) { return now.alpha > 0; });
+    auto makeTip = []() -> Widgets {
+        const auto& time = Lifecycle::LifecycleSystem::Time();
+        auto progress = Computed(time, [](float now) { return Animation::Easing::OutCubic(2 * std::fmod(now, 0.5f)); });
+        return {
+            New<Bg>()->Color(Theme::Main::BlockBackground)->Transform({-0.5f, -0.5f}, {1.5f, 1.5f}),
+            New<Lbl>()->Text(I18n::Common.PullTip)->Transform({0, 0.5f}, {1, 0.5f}, {0, -40}, {0, 0}),
+            New<Img>()->Texture(Assets::ArrowUp.Get())->Group(Computed(progress, [](float p) {
+                return WidgetGroup{1 - p, false, false};
+            }))->Transform(Computed(progress, [](float p) {
+                return WidgetTransform{{0.5f, 0.5f}, {0.5f, 0.5f}, {-20, 40 * p}, {20, 40 * p + 40}};
+            })),
+        };
+    };
+    return New<Div>()->Group(group)->ChildrenReactive(Computed(isSeen, [makeTip](bool seen) {
+        return seen ? makeTip() : OrEmpty(nullptr);
+    }));
+}
+
+Handle<Widget> Layout::MakeLoadingOverlay() {
+    auto isShown = Computed({isSetup_, isLoading}, [this] { return isSetup_.Value() || isLoading.Value(); });
+    return New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f})->Group(FadeWith(isShown, false, true))->Children({
+        New<Rows>()->Gap(20)->Children({
+            New<Loading>()->Width(100)->Height(100),
+            New<Lbl>()->Text(loading_)->Height(40),
+        }),
+    });
+}
+
+Handle<Widget> Layout::MakeMenu() {
+    auto x = Tween(Computed(isMenuOpen_, [](bool isOpen) { return isOpen ? 0 : -MenuWidth; }));
+    return New<Div>()->Group(FadeWith(isMenuOpen_, true, true))->Children({
+        New<Click>()->Transform({-0.25f, -0.25f}, {1.25f, 1})->OnClick([this] { isMenuOpen_.Set(false); })->Children({
+            New<Bg>()->Color(Theme::Main::BlockBackground),
+        }),
+        New<Div>()->Transform(Computed(x, [](float left) {
+            return WidgetTransform{{0, 0}, {0, 1}, {left, 0}, {left + MenuWidth, 0}};
+        }))->Children({
+            New<Bg>()->Color(Theme::Main::Surface)->Transform({-0.5f, -0.25f}, {1, 1})->Children({
+                New<Block>()->Transparent(true),
+            }),
+            New<UI::Common::ScrollV>()->Children({
+                New<Rows>()->Main(Alignment::Start)->PreferredHeight()->ChildrenReactive(
+                    Computed({isMenuOpen_, entry_.router->Routes()}, [this] { return MakeMenuEntries(); })),
+            }),
+        }),
+    });
+}
+
+Widgets Layout::MakeMenuEntries() {
+    if (!isMenuOpen_.Value()) return OrEmpty(nullptr);
+    auto entry = [this](const Handle<Draw::Texture>& icon, const Dep<String>& title, auto click) {
+        return New<MenuBtn>()->Icon(icon)->Title(title)->OnClick([this, click] {
+            isMenuOpen_.Set(false);
+            click();
+        });
+    };
+    auto separator = [] { return New<Bg>()->Color(Theme::Button::Disabled)->Height(10)->Margin(0, 10); };
+    std::vector<Handle<Widget>> entries{
+        entry(Assets::Refresh, I18n::Layout.Refresh, [this] { Refresh(); }),
+        entry(Assets::AngleLeft, I18n::Layout.Back, [this] { entry_.router->Remove(entry_.id); }),
+        separator(),
+    };
+    auto routes = entry_.router->Routes().Value();
+    for (const auto& [id, route] : routes.Items() | std::views::reverse) {
+        entries.push_back(entry(route->MenuIcon(), route->MenuTitle(), [this, id] { entry_.router->BackTo(id); }));
+    }
+    if (entry_.showSettings) {
+        float space = Canvas::CanvasSystem::Size().Value().y - 400 - MenuEntryHeight * static_cast<float>(routes.Size());
+        entries.push_back(New<Div>()->Height(std::max(space, 0.0f)));
+        entries.push_back(separator());
+        entries.push_back(entry(Assets::Settings, I18n::Routes.Settings.Title,
+            [this] { entry_.router->Push(GetScreens().settings); }));
+    }
+    return entries;
+}
+
+// ---- Scrolling ----
+
+float Layout::GetSectionOffset(const Widget& widget) const {
+    auto container = widgets_->GetObject().Place(), section = widget.GetObject().Place();
+    Rect top = section.LocalRect();
+    Vector2 corner = container.toScreen.Inverse().Map(section.toScreen.Map({top.x, top.Max().y}));
+    return container.LocalRect().Max().y - corner.y;
+}
+
+void Layout::ScrollTo(const Widget& widget) { scroll_->ScrollTo(GetSectionOffset(widget)); }
+
+// The highlight is on the last section whose top has reached the top of the view.
+float Layout::GetHighlightPosition() const {
+    const Widgets& anchors = anchorWidgets_.Get();
+    if (anchors.IsNull() || anchors.IsEmpty()) return 0;
+    float offset = scroll_->View().Get().offset;
+    int passed = 0;
+    while (passed < anchors.Size() && GetSectionOffset(*anchors[passed]) <= offset) ++passed;
+    return -IconHeight * static_cast<float>(std::max(passed - 1, 0));
+}
+
+float Layout::GetQuickScrollTargetOffset() const {
+    const auto& state = scroll_->View().Get();
+    float end = state.contentLength - state.viewLength;
+    if (state.offset > end - 60) return 0;
+    const Widgets& anchors = anchorWidgets_.Get();
+    if (anchors.IsNull()) return end;
+    for (auto& anchor : anchors) {
+        float offset = GetSectionOffset(*anchor);
+        if (offset > state.offset) return offset;
+    }
+    return end;
+}
+
+void Layout::ShowPullTip(const String& key) {
+    if (SettingsSystem::NeedTip(key)) pullTipKey_.Set(key);
+}
+
+// ---- The route ----
+
+void Layout::SetHeaderTitle(const Dep<String>& title) {
+    if (title.IsAbsent()) headerTitle_.Set(nullptr);
+    else WatchAndTrigger(title, [cell = headerTitle_](String now) { cell.Set(std::move(now)); });
+}
+
+Task<> Layout::GoBack() {
+    bool mayLeave = co_await entry_.route.Value()->OnBack();
+    if (mayLeave && !entry_.router->IsInTransition() && entry_.router->IsActive()) entry_.router->Remove(entry_.id);
+}
+
+void Layout::Refresh() {
+    if (!canRefresh) return;
+    UnloadRoute();
+    Spawn(LoadRoute());
+}
+
+Task<> Layout::LoadRoute() {
+    CancellationSource source;
+    loaded_ = source;
+    isSetup_.Set(true);
+    isLoading.Set(false);  // a cancelled run may have left it on
+    canRefresh = true;
+    std::exception_ptr failure;
+    try {
+        auto route = entry_.get();
+        if (!replaced_) replaced_ = entry_.route.Value();
+        entry_.route.Set(route);
+        co_await Load(route, source.Token());
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    if (!failure || source.IsCancelled()) co_return;
+    LogException(failure);
+    entry_.router->Remove(entry_.id);
+}
+
+// What the route watches until its first wait, and what is watched for it here, ends when it is unloaded.
+Task<> Layout::Load(Handle<Route> route, CancellationToken token) {
+    route->router = entry_.router;
+    route->id = entry_.id;
+    route->layout = this;
+    route->loading = Ref(I18n::Common.Loading.Value());
+    route->token = token;
+    route->BuildWithin([&] {
+        WatchAndTrigger(route->loading, [cell = loading_](String now) { cell.Set(std::move(now)); });
+    });
+    auto setup = route->Setup();
+    route->BuildWithin([&] { SetHeaderTitle(route->HeaderTitle()); });
+    co_await Frame::Next(token);
+    auto content = co_await setup;
+    co_await Frame::Next(token);
+    SetContent(content);
+    isSetup_.Set(false);
+    replaced_ = nullptr;
+    route->DoOnMounted();
+}
+
+void Layout::UnloadRoute() {
+    if (!loaded_) return;
+    auto source = *std::exchange(loaded_, std::nullopt);
+    if (auto route = entry_.route.Value()) {
+        route->DoOnUnmount();
+        route->OwnLifetime()->End();
+    }
+    source.Cancel();
+}
+
+Handle<Widget> Layout::MakeAnchorButton(const RouteAnchor& anchor) {
+    return New<ImgBtn>()->Icon(anchor.icon)->Type(BtnType::Transparent)->OnClick([this, widget = anchor.widget] {
+        ScrollTo(*widget);
+    });
+}
+
+void Layout::SetContent(const RouteContent& content) {
+    showQuickScroll_.Set(content.showQuickScroll);
+    showPullToRefresh_.Set(content.showPullToRefresh);
+    backgrounds_->UpdateChildren(OrEmpty(content.backgrounds));
+    scroll_->SetOffset(content.initialOffset);
+    widgets_->UpdateChildren(OrEmpty(content.widgets));
+    SetAnchors(content.anchors);
+    overlays_->UpdateChildren(OrEmpty(content.overlays));
+}
+
+void Layout::SetAnchors(const Array<RouteAnchor>& anchors) {
+    if (anchors.IsNull()) {
+        icons_->UpdateChildren(OrEmpty(nullptr));
+        anchorWidgets_.Set(nullptr);
+        return;
+    }
+    icons_->UpdateChildren(Extensions::Map(anchors, [this](const RouteAnchor& anchor) { return MakeAnchorButton(anchor); }));
+    anchorWidgets_.Set(Extensions::Map(anchors, [](const RouteAnchor& anchor) { return anchor.widget; }));
+}
+
+void Layout::AddSection(const RouteSection& section, const CancellationToken& token) {
+    auto anchor = section.Begin(token);
+    widgets_->AppendChild(anchor.widget);
+    icons_->AppendChild(MakeAnchorButton(anchor));
+    anchorWidgets_.Set(Extensions::Push(OrEmpty(anchorWidgets_.Value()), anchor.widget));
+}
+
+void Layout::UpdateSections(const std::vector<RouteSection>& sections, const CancellationToken& token) {
+    std::vector<RouteAnchor> anchors;
+    for (auto& section : sections) anchors.push_back(section.Begin(token));
+    widgets_->UpdateChildren(Extensions::Map(Array(anchors), [](const RouteAnchor& anchor) { return anchor.widget; }));
+    SetAnchors(anchors);
+}
+
+// ---- Moving and ending ----
+
+void Layout::Destroy() {
+    UnloadRoute();
+    if (auto route = entry_.route.Value()) route->OnClosed();
+    CompositeWidget::Destroy();
+    entry_.route.Set(nullptr);  // routes hold their layout
+    replaced_ = nullptr;
+}
+
+void Layout::Deactivate() {
+    if (auto route = entry_.route.Value()) route->DoOnDeactivate();
+    CompositeWidget::Deactivate();
+}
+
+void Layout::Reactivate() {
+    CompositeWidget::Reactivate();
+    if (auto route = entry_.route.Value()) route->DoOnReactivated();
+}
+
+void Layout::Move(float headerRaised, float alpha, float x, float scale) {
+    float raised = Limit(headerRaised);
+    headerTransform_.Set({{0, raised}, {1, 1 + raised}});
+    contentTransform_.Set({{x, 0}, {1 + x, 1}, {}, {}, scale});
+    contentGroup_.Set({alpha, true, true});
+}
+
+Task<> Layout::AnimateOut(AnimationPosition to) {
+    isMenuOpen_.Set(false);
+    return Tween([this, to](float t) {
+        switch (to) {
+            case AnimationPosition::Left: return AnimateOutLeft(t);
+            case AnimationPosition::Right: return AnimateOutRight(t);
+            case AnimationPosition::Center: return AnimateOutCenter(t);
+        }
+        throw Error("Invalid animation position: to=" + std::to_string(static_cast<int>(to)));
+    }, {.ease = Animation::Easing::InCubic});
+}
+
+Task<> Layout::AnimateIn(AnimationPosition from) {
+    return Tween([this, from](float t) {
+        switch (from) {
+            case AnimationPosition::Left: return AnimateInLeft(t);
+            case AnimationPosition::Right: return AnimateInRight(t);
+            case AnimationPosition::Center: return AnimateInCenter(t);
+        }
+        throw Error("Invalid animation position: from=" + std::to_string(static_cast<int>(from)));
+    });
+}
+
+}  // namespace Vantrel::Routing

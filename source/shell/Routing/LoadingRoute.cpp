@@ -1,0 +1,72 @@
+#include "Routing/LoadingRoute.h"
+
+#include "Assets/Assets.h"
+#include "I18n/Common.h"
+#include "Theme/ThemeSystem.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Block.h"
+#include "UI/Common/Texts.h"
+
+namespace Vantrel::Routing {
+
+using namespace UI;
+using namespace UI::Common;
+
+Handle<Draw::Texture> LoadingRouteBase::MenuIcon() { return Assets::Loading; }
+Dep<String> LoadingRouteBase::MenuTitle() { return I18n::Common.Loading; }
+
+Task<bool> LoadingRouteBase::OnBack() {
+    Cancel();
+    co_return true;
+}
+
+Task<RouteContent> LoadingRouteBase::Setup() {
+    isActive_ = true;
+    OnDeactivate([this] { isActive_ = false; });
+    OnReactivated([this] { isActive_ = true; });
+    OnMounted([this] { return Run(); });
+    auto block = MakeLoadingBlock();
+    co_await Preload();
+    auto widgets = GetContent().Items();
+    widgets.push_back(block);
+    co_return Widgets(std::move(widgets));
+}
+
+Handle<Widget> LoadingRouteBase::MakeLoadingBlock() {
+    auto filled = Computed(progress, [](float p) { return WidgetTransform{{0, 0}, {p, 1}}; });
+    return New<Rows>()->Height(80)->Children({
+        New<Lbl>()->Text(loading)->FontSize(24)->Transform({0, 0.625f}, {1, 1}),
+        New<Bg>()->Color(Theme::Button::Normal)->Transform({0.25f, 0}, {0.75f, 0.5f})->Children({
+            New<Div>()->Margin(10)->Children({New<Bg>()->Color(Theme::Text::Normal)->Transform(filled)}),
+        }),
+    });
+}
+
+void LoadingRouteBase::CheckActive() {
+    if (isActive_) return;
+    Cancel();
+    router->Remove(id);
+    throw Cancelled{};
+}
+
+Task<> LoadingRouteBase::BlockExit(Work action, Work onError) {
+    layout->canRefresh = false;
+    auto block = New<Block>()->Transparent(true);
+    block->Render();
+    std::exception_ptr failure;
+    bool isCancelled = false;
+    try {
+        co_await action();
+    } catch (const Cancelled&) {
+        isCancelled = true;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    block->Destroy();
+    if (isCancelled) throw Cancelled{};
+    if (!failure) co_return;
+    co_await onError();
+    std::rethrow_exception(failure);
+}
+
+}  // namespace Vantrel::Routing

@@ -1,0 +1,133 @@
+#include "Routing/Route.h"
+
+#include "Timing/Easing.h"
+#include "Canvas/CanvasSystem.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Routing/Layout.h"
+#include "UI/Common/Banners.h"
+#include "loop/Display.h"
+
+namespace Vantrel::Routing {
+
+using UI::Common::Sections::CustomSection;
+using UI::Common::Sections::Section;
+
+RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, UI::Widgets children)
+    : icon(std::move(icon)), section(New<Section>()->Title(std::move(title))->Children(std::move(children))) {}
+RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, MakeWidgets buttons, UI::Widgets children)
+    : icon(std::move(icon)),
+      section(New<Section>()->Title(std::move(title), std::move(buttons))->Children(std::move(children))) {}
+RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Handle<UI::Widget> content)
+    : icon(std::move(icon)), section(New<CustomSection>()->Content(std::move(content))) {}
+
+RouteAnchor RouteSection::Begin(const CancellationToken& token) const { return {icon, section->Token(token)}; }
+
+RouteContent RouteContent::WithOverlays(UI::Widgets value) const {
+    RouteContent content = *this;
+    content.overlays = std::move(value);
+    return content;
+}
+
+RouteContent RouteContent::WithBackgrounds(UI::Widgets value) const {
+    RouteContent content = *this;
+    content.backgrounds = std::move(value);
+    return content;
+}
+
+Route::Route() = default;
+Route::~Route() = default;
+
+RouteContent Route::Sections(const std::vector<RouteSection>& sections) const {
+    std::vector<RouteAnchor> anchors;
+    std::vector<Handle<UI::Widget>> widgets;
+    for (auto& section : sections) {
+        if (!section.section) continue;
+        anchors.push_back(section.Begin(token));
+        widgets.push_back(section.section);
+    }
+    return {.anchors = std::move(anchors), .widgets = std::move(widgets)};
+}
+
+Task<bool> Route::OnBack() { co_return true; }
+
+void Route::Run(const std::vector<Action>& effects) {
+    for (auto& effect : std::vector(effects)) {
+        try {
+            effect();
+        } catch (...) {
+            LogException(std::current_exception());
+        }
+    }
+}
+
+// Work may outlast its screen; the layout then shows another load of it.
+void Route::SetLoading(bool isLoading) {
+    if (!token.IsCancelled()) layout->isLoading.Set(isLoading);
+}
+
+const Ref<String>& Route::MenuTitleRef() {
+    if (menuTitle_.IsAbsent()) menuTitle_ = Ref(DefaultMenuTitle());
+    return menuTitle_;
+}
+
+void Route::SetMenuTitle(const Dep<String>& title) {
+    WatchAndTrigger(title, [cell = MenuTitleRef()](String now) { cell.Set(std::move(now)); });
+}
+
+UI::Widgets Route::CreateBanner(const Banner& banner) {
+    using Canvas::CanvasSystem::Size;
+    using Lifecycle::LifecycleSystem::ScreenSafeArea;
+    constexpr float HalfHeight = 150;
+
+    auto loader = New<UI::Common::PictureLoader>(banner.getTexture, token);
+    auto load = [loader] { loader->Load(); };
+    Watch(banner.deps, load);
+    OnMounted(load);
+    OnUnmount([loader] { loader->Drop(); });
+    auto picture = loader->Picture();
+
+    // From the content's centre to the farther edge of the screen, also where the screen is not safe.
+    auto screenHalfWidth = Computed({Size(), ScreenSafeArea()}, [layout = layout] {
+        float width = Size().Get().x;
+        Rect safe = ScreenSafeArea().Get();
+        float center = safe.x + safe.width * std::clamp(layout->CenterOffset() / width + 0.5f, 0.0f, 1.0f);
+        return std::max(center, Display::Width() - center) * width / safe.width;
+    });
+    Dep<float> halfWidth = screenHalfWidth;
+    Dep<Rect> uv = Rect{0, 0, 1, 1};
+    if (banner.fullWidth) {
+        uv = Computed(halfWidth, [](float half) { return Rect{0, (1 - HalfHeight / half) / 2, 1, HalfHeight / half}; });
+    } else {
+        halfWidth = Computed(picture, [](const Handle<Draw::Texture>& now) {
+            return now ? static_cast<float>(now->Width()) * HalfHeight / static_cast<float>(now->Height()) : 0;
+        });
+    }
+
+    Dep<float> scrolled = 0.0f;
+    if (banner.scrollable) {
+        scrolled = Computed(layout->ScrollV()->View(), [](const UI::Common::ScrollState& view) {
+            float part = view.offset / view.contentLength;
+            return part > 0 ? Animation::Easing::OutCubic(part) : 0;
+        });
+    }
+    auto place = [&](const Dep<float>& half) {
+        return Computed({half, scrolled}, [=] {
+            float top = HalfHeight * scrolled.Value();
+            return UI::WidgetTransform{{0.5f, 1}, {0.5f, 1}, {-half.Value(), top - 2 * HalfHeight}, {half.Value(), top}};
+        });
+    };
+    Ref<float> alpha{0.0f};
+    auto backgroundGroup = Computed(alpha, [](float now) { return UI::WidgetGroup{now, false, false}; });
+    auto imageGroup = Computed({alpha, scrolled}, [=] {
+        return UI::WidgetGroup{(0.4f - 0.2f * scrolled.Value()) * alpha.Value(), false, false};
+    });
+    auto image = New<UI::Common::BannerImg>()->Texture(picture)->UV(uv)->Transform(place(halfWidth))->Group(imageGroup);
+    Watch(picture, [image, alpha](const Handle<Draw::Texture>& now) {
+        image->CancelTween();
+        alpha.Set(0);
+        if (now) Spawn(image->Tween([alpha](float t) { alpha.Set(t); }));
+    });
+    return {New<UI::Common::BannerBg>()->Transform(place(screenHalfWidth))->Group(backgroundGroup), image};
+}
+
+}  // namespace Vantrel::Routing

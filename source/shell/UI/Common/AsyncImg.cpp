@@ -1,0 +1,42 @@
+#include "UI/Common/AsyncImg.h"
+
+#include "Assets/Assets.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Loading.h"
+
+namespace Vantrel::UI::Common {
+
+Handle<Widget> AsyncImg::Setup() {
+    auto loader = New<PictureLoader>(get, token);
+    WatchAndTrigger(deps, [loader] { loader->Load(); });
+    OnUnmount([loader] { loader->Drop(); });
+    auto picture = loader->Picture();
+    auto isLoading = loader->IsLoading();
+
+    auto show = [&](bool hasPicture) {
+        auto isShown = Computed({isLoading, picture}, [=] {
+            return !isLoading.Value() && static_cast<bool>(picture.Get()) == hasPicture;
+        });
+        return FadeWith(isShown, false, false);
+    };
+    // While a picture that was replaced fades, nothing stands in its place.
+    auto shown = Computed(picture, [](const Handle<Draw::Texture>& now) { return now ? now : Assets::Transparent.Get(); });
+    std::vector<Handle<Widget>> layers{
+        New<Img>()->Texture(shown)->Color(Color{1, 1, 1, 1})->Group(show(true))->Maskable(maskable),
+        New<Img>()->Texture(defaultTexture)->Color(defaultColor)->Group(show(false))->Maskable(maskable)
+            ->Transform(PlaceSquare(defaultSize)),
+    };
+    if (showLoading) {
+        layers.push_back(New<Loading>()->Group(FadeWith(isLoading, false, false))->Maskable(maskable)
+            ->Transform(PlaceSquare(0.5f)));
+    }
+    return New<Div>()->Children(layers);
+}
+
+WidgetTransform AsyncImg::PlaceSquare(float size) const {
+    Vector2 half = Vector2{size / aspectRatio, size} / 2, center{0.5f, 0.5f};
+    return {center - half, center + half};
+}
+
+}  // namespace Vantrel::UI::Common

@@ -1,0 +1,40 @@
+// The pictures of users: a theme's picture, or a shape on a plate, each in the user's colours.
+#pragma once
+#include "Core/Service/ServiceUserProfile.h"
+#include "Reactivity/Loader.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::UI::Common {
+
+using UserProfile = Shared<Core::Service::ServiceUserProfile>;
+
+class UserAvatar : public CompositeWidget {
+public:
+    PROPERTY(Dep<UserProfile>, profile, Profile)
+    PROPERTY(CancellationToken, token, Token)
+    PROPERTY(bool, maskable, Maskable)
+
+protected:
+    Handle<Widget> Setup() override;
+};
+
+// Of a user known by handle alone, whose profile is asked for. A plain icon stands for one who is not found, and nothing for
+// one whom the player does not want to see.
+class UserAvatarByHandle : public CompositeWidget {
+public:
+    PROPERTY(Dep<bool>, isBlacklisted, IsBlacklisted)
+    PROPERTY(Dep<String>, handle, Handle)
+    PROPERTY(CancellationToken, token, Token)
+    PROPERTY(bool, maskable, Maskable)
+
+protected:
+    Vantrel::Handle<Widget> Setup() override;
+
+private:
+    Task<> Find(CancellationToken run);
+
+    std::optional<Loader> loader_;
+    Ref<UserProfile> profile_;
+};
+
+}  // namespace Vantrel::UI::Common

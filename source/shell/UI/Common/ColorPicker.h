@@ -1,0 +1,40 @@
+// Edits a colour that is held as an HTML text: a ring for the hue, in it a triangle for the saturation and the brightness,
+// and beside them a bar for the opacity.
+#pragma once
+#include "Values/HtmlColor.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::UI::Common {
+
+class ColorPicker : public CompositeWidget {
+public:
+    ColorPicker() {
+        width = 420;
+        height = 360;
+    }
+    PROPERTY(Ref<String>, value, Value)
+    PROPERTY(Dep<bool>, enabled, Enabled, true)
+    PROPERTY(bool, maskable, Maskable)
+
+protected:
+    Handle<Widget> Setup() override;
+
+private:
+    enum class Part { None, Ring, Triangle, Bar };  // what the finger has hold of
+
+    Handle<Widget> MakeWheel();
+    Handle<Widget> MakeBar();
+    Part FindPart(Vector2 pixel) const;
+    void Move(Vector2 pixel);
+
+    Dep<Color> color_;
+    Ref<Hsv> hsv_;     // kept apart, since greys have no hue, and black nothing at all
+    String lastText_;  // that was written here, not by others
+    Part held_ = Part::None;
+    Handle<Img> wheel_, bar_;
+    Handle<Div> triangle_;
+};
+
+}  // namespace Vantrel::UI::Common

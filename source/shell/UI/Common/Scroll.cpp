@@ -1,0 +1,179 @@
+#include "UI/Common/Scroll.h"
+
+#include "UI/Hooks.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Theme/ThemeSystem.h"
+#include "base/Frame.h"
+
+namespace Vantrel::UI::Common {
+
+// In units per second, and per second squared.
+constexpr float SlideInertia = 1000, BounceInertia = 50000, MaxBounceVelocity = 2000;
+constexpr float VelocitySmoothing = 10;
+constexpr float ScrollbarThickness = 10;
+
+static float Compress(float beyond) { return std::pow(beyond, 0.8f); }
+static float Expand(float beyond) { return std::pow(beyond, 1.25f); }
+
+float ScrollView::ScaleOffset(float pulled) const {
+    if (pulled < 0) return -Compress(-pulled);
+    return pulled > maxOffset_ ? maxOffset_ + Compress(pulled - maxOffset_) : pulled;
+}
+
+float ScrollView::UnscaleOffset(float shown) const {
+    if (shown < 0) return -Expand(-shown);
+    return shown > maxOffset_ ? maxOffset_ + Expand(shown - maxOffset_) : shown;
+}
+
+Handle<Scene::Object> ScrollView::Build() {
+    auto view = Scene::Object::Create<Scene::RawImage, Hooks::DraggableHook>(isVertical_ ? "ScrollV" : "ScrollH");
+    auto& area = *view->Get<Scene::RawImage>();  // invisible, but every touch on the view reaches the hook
+    area.color = {0, 0, 0, 0};
+    area.isMaskable = false;
+    Scene::Object::Create("Content")->SetParent(view.Get());
+    auto scrollbar = Scene::Object::Create<Scene::RawImage>("Scrollbar");
+    auto& bar = *scrollbar->Get<Scene::RawImage>();
+    bar.isPointerTarget = bar.isMaskable = false;
+    scrollbar->SetParent(view.Get());
+    return view;
+}
+
+void ScrollView::Bind() {
+    auto& hook = *GetObject().Get<Hooks::DraggableHook>();
+    hook.onInitialize = [this] {
+        velocity_ = 0;
+        CancelTween();
+    };
+    hook.onBegin = [this](Vector2 position) { OnDragBegin(position); };
+    hook.onMove = [this](Vector2 position) { OnDragMove(position); };
+    hook.onEnd = [this] { OnDragEnd(); };
+    auto& bar = *GetObject().Children()[1]->Get<Scene::RawImage>();
+    WatchAndTrigger(Theme::Button::Normal, [&bar](Color now) { bar.color = now; });
+    Watch(Lifecycle::LifecycleSystem::Time(), [this] {
+        Step(static_cast<float>(Frame::Delta()));
+        Report();
+    });
+    PlaceContent();
+}
+
+void ScrollView::SetOffset(float offset) {
+    offset_ = offset;
+    if (!IsMounted()) return;
+    PlaceContent();
+    UpdateScrollbar();
+    Cull();
+}
+
+void ScrollView::PlaceContent() {
+    auto& content = GetChildrenContainer().rect;
+    if (isVertical_) content.SetOffsets({0, offset_}, {-ScrollbarThickness, offset_});
+    else content.SetOffsets({-offset_, ScrollbarThickness}, {-offset_, 0});
+}
+
+void ScrollView::UpdateScrollbar() {
+    if (contentLength_ <= 0) return;
+    auto& bar = GetObject().Children()[1]->rect;
+    float from = std::max(0.0f, offset_ / contentLength_), to = std::min(1.0f, (viewLength_ + offset_) / contentLength_);
+    if (isVertical_) {
+        bar.anchorMin = {1, 1 - to};
+        bar.anchorMax = {1, 1 - from};
+        bar.SetOffsets({-ScrollbarThickness, 0}, {0, 0});
+    } else {
+        bar.anchorMin = {from, 0};
+        bar.anchorMax = {to, 0};
+        bar.SetOffsets({0, 0}, {0, ScrollbarThickness});
+    }
+}
+
+void ScrollView::Arrange() {
+    Vector2 own = GetObject().Size();
+    viewLength_ = contentLength_ = isVertical_ ? own.y : own.x;
+    if (children.IsNull()) return;
+    Widgets laidOut = children;
+    for (auto& child : laidOut) {
+        const Vector4& space = child->margin;  // left, top, right, bottom
+        float length = isVertical_ ? child->height : child->width;
+        if (length == Size::Preferred) {
+            length = isVertical_ ? child->GetPreferredHeight(Size::Full) : child->GetPreferredWidth(Size::Full);
+        }
+        if (length == Size::Full) {
+            child->SetTransform({0, 0}, {1, 1}, {space.x, space.w}, {-space.z, -space.y});
+        } else if (isVertical_) {
+            child->SetTransform({0, 1}, {1, 1}, {space.x, -space.y - length}, {-space.z, -space.y});
+            contentLength_ = std::max(contentLength_, length + space.y + space.w);
+        } else {
+            child->SetTransform({0, 0}, {0, 1}, {space.x, space.w}, {space.x + length, -space.y});
+            contentLength_ = std::max(contentLength_, length + space.x + space.z);
+        }
+    }
+    maxOffset_ = contentLength_ - viewLength_;
+    Anchor();
+    Report();
+    UpdateScrollbar();
+    for (auto& child : laidOut) child->Layout();
+}
+
+void ScrollView::OnDragBegin(Vector2 position) {
+    isDragging_ = true;
+    lastPosition_ = Along(position);
+    Anchor();
+}
+
+// What lies under the finger stays there when the ends of the content have moved.
+void ScrollView::Anchor() {
+    startOffset_ = UnscaleOffset(offset_);
+    startPosition_ = lastPosition_;
+}
+
+void ScrollView::OnDragMove(Vector2 position) {
+    auto toScreen = GetObject().Place().toScreen;
+    lastPosition_ = Along(position);
+    float pixelsPerUnit = isVertical_ ? toScreen.yy : toScreen.xx;
+    SetOffset(ScaleOffset(startOffset_ + (Along(position) - startPosition_) / pixelsPerUnit));
+}
+
+void ScrollView::OnDragEnd() {
+    isDragging_ = false;
+    slideDirection_ = velocity_ < 0 ? -1 : 1;
+    onScrollEnd(offset_);
+}
+
+void ScrollView::Step(float seconds) {
+    float last = std::exchange(lastFrameOffset_, offset_);
+    if (isDragging_) {
+        float speed = (offset_ - last) / seconds;
+        velocity_ += (speed - velocity_) * std::clamp(VelocitySmoothing * seconds, 0.0f, 1.0f);
+    } else if (tweener_.IsActive()) {
+        SetOffset(tweener_.Value());
+    } else if (offset_ < 0) {
+        SetOffset(std::min(ScaleOffset(SpringBack(-1, seconds)), 0.0f));
+    } else if (offset_ > maxOffset_) {
+        SetOffset(std::max(ScaleOffset(SpringBack(1, seconds)), maxOffset_));
+    } else if (slideDirection_ != 0) {
+        velocity_ -= slideDirection_ * SlideInertia * seconds;
+        if (velocity_ * slideDirection_ <= 0) slideDirection_ = 0;
+        else SetOffset(offset_ + velocity_ * seconds);  // may run past an end, from where it springs back
+    }
+}
+
+// Content beyond an end is slowed down at once, and pulled back harder than any finger throws it.
+float ScrollView::SpringBack(float outwards, float seconds) {
+    slideDirection_ = 0;
+    velocity_ = outwards * std::min(outwards * velocity_, MaxBounceVelocity) - outwards * BounceInertia * seconds;
+    return UnscaleOffset(offset_) + velocity_ * seconds;
+}
+
+void ScrollView::ScrollTo(float offset) {
+    velocity_ = 0;
+    float target = offset < maxOffset_ ? offset : maxOffset_;  // also for what is no number
+    tweener_.Tween(tweener_.IsActive() ? tweener_.Value() : offset_, target < 0 ? 0 : target);
+}
+
+void ScrollView::Shift(float by) {
+    SetOffset(offset_ + by);
+    Anchor();
+    lastFrameOffset_ += by;
+    tweener_.Shift(by);
+}
+
+}  // namespace Vantrel::UI::Common

@@ -1,0 +1,102 @@
+#include "UI/Common/TextInputs.h"
+
+#include "Assets/Assets.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Stacks.h"
+#include "text/Characters.h"
+
+namespace Vantrel::UI::Common {
+
+using Vantrel::Text::Anchor;
+using Vantrel::Text::FontStyle;
+
+void TextInput::EditOnceMounted(Parts parts) {
+    OnMounted([this, parts] {
+        auto& field = parts.button->GetObject().Add<Text::TextField>();
+        field.shownText = parts.text->GetObject().Get<Text::ShownText>();
+        field.placeholder = parts.placeholder->GetObject().Get<Text::ShownText>();
+        field.SetCharacterLimit(characterLimit);
+        Configure(field);
+        field.valueChanged = [this](String text) {
+            if (enabled.Value()) value.Set(text);
+        };
+        field.editingEnded = [this, &field] {
+            std::tie(from_, to_) = std::minmax({field.SelectionAnchor(), field.SelectionFocus()});
+        };
+        WatchAndTrigger(Theme::Main::Surface, [&field](Color now) { field.selectionColor = now; });
+        WatchAndTrigger(enabled, [&field](bool now) { field.SetEnabled(now); });
+        WatchAndTrigger(value, [this, &field](const String& text) {
+            field.SetText(text);
+            SelectEnd();
+        });
+    });
+}
+
+void TextInput::SelectEnd() { from_ = to_ = Text::CountCharacters(value.Get().ViewOrEmpty()); }
+
+void TextInput::UseShortcut(const String& shortcut) {
+    String text = value.Value();
+    auto part = [&](int from, int to) { return Text::Slice(text.ViewOrEmpty(), from, to); };
+    int end = from_ + Text::CountCharacters(shortcut.ViewOrEmpty());
+    value.Set(Join(part(0, from_), shortcut, part(to_, std::numeric_limits<int>::max())));
+    from_ = to_ = end;
+}
+
+Handle<Widget> TxtInput::Setup() {
+    auto color = MakeContentColor(*this, enabled);
+    Parts parts;
+    Handle<Widget> image, unit;
+    if (!icon.IsAbsent()) {
+        image = New<Img>()->Texture(icon)->Color(color)->Maskable(maskable)->Transform({0, 0}, {0, 1}, {10, 10}, {50, -10});
+    }
+    if (!suffix.IsAbsent()) {
+        unit = New<TxtH>()->Text(suffix)->Color(color)->Alignment(Anchor::MiddleRight)->Maskable(maskable);
+    }
+    auto row = New<Cols>()->Children({
+        New<Btn>()->Enabled(enabled)->Maskable(maskable)->Self(parts.button)->ChildrenWithNulls({
+            image,
+            New<Cols>()->Margin(65, 10, 15, 10)->ChildrenWithNulls({
+                New<Div>()->Children({
+                    New<Lbl>()->Text(placeholder)->Color(Theme::Text::Disabled)->FontStyle(FontStyle::Italic)
+                        ->Alignment(alignment)->Maskable(maskable)->Self(parts.placeholder),
+                    New<Lbl>()->Text(value)->Color(color)->Alignment(alignment)->Maskable(maskable)->Self(parts.text),
+                }),
+                unit,
+            }),
+        }),
+        New<ImgBtn>()->Icon(Assets::XMark.Get())->Enabled(enabled)->Maskable(maskable)->OnClick([this] { value.Set(""); }),
+    });
+    EditOnceMounted(parts);
+    return row;
+}
+
+void TxtInput::Configure(Vantrel::Text::TextField& field) {
+    field.inputType = inputType;
+    field.keyboardType = keyboardType;
+    field.SetValidation(characterValidation);
+    field.submitted = [this] {
+        if (enabled.Value() && submitEnabled.Value()) onSubmit();
+    };
+}
+
+Handle<Widget> TxtArea::Setup() {
+    Parts parts;
+    auto area = New<Container>()->Children({
+        New<Div>()->Height(240),  // the least that it takes
+        New<Btn>()->Enabled(enabled)->Maskable(maskable)->Self(parts.button),
+        New<TxtV>()->Text(placeholder)->Color(Theme::Text::Disabled)->FontStyle(FontStyle::Italic)->Maskable(maskable)
+            ->Margin(15, 10)->Self(parts.placeholder),
+        New<TxtV>()->Text(value)->Color(MakeContentColor(*this, enabled))->Maskable(maskable)->Margin(15, 10)
+            ->Self(parts.text),
+    });
+    EditOnceMounted(parts);
+    return area;
+}
+
+void TxtArea::Configure(Vantrel::Text::TextField& field) {
+    field.inputType = Vantrel::Text::InputType::AutoCorrect;
+    field.SetHasLines(true);
+}
+
+}  // namespace Vantrel::UI::Common

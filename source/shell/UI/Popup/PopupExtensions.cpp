@@ -1,0 +1,97 @@
+#include "UI/Popup/PopupExtensions.h"
+
+#include "Assets/Assets.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Routing/MainRouter.h"
+#include "Routing/Screens.h"
+#include "Settings/SettingsSystem.h"
+#include "UI/Common/Notifications.h"
+
+namespace Vantrel::UI::Popup {
+
+using Common::BtnType;
+namespace SettingsSystem = Settings::SettingsSystem;
+
+static Handle<Common::ImgLblBtn> Button(const Handle<Draw::Texture>& icon, const Dep<String>& title,
+    BtnType type = BtnType::Normal) {
+    return New<Common::ImgLblBtn>()->Icon(icon)->Title(title)->Type(type);
+}
+static auto Ok() { return Button(Assets::Check, I18n::Common.Ok, BtnType::Success); }
+static auto Cancel() { return Button(Assets::XMark, I18n::Common.Cancel, BtnType::Warning); }
+static auto Confirm() { return Button(Assets::Check, I18n::Common.Confirm, BtnType::Success); }
+
+static MakeText Say(const I18n::PlainText& text) {
+    return [text] { return Dep<String>(text); };
+}
+
+static Task<int> Ask(Handle<Router> router, const Handle<Draw::Texture>& icon, MakeText title, MakeText message,
+    Buttons buttons) {
+    if (!router->IsActive()) co_return 0;
+    co_return co_await New<Popup>()->Icon(icon)->Title(title)->Message(message)->AsTask(buttons);
+}
+
+Task<int> ShowInfo(const Handle<Router>& router, MakeText title, MakeText message, Buttons buttons) {
+    return Ask(router, Assets::InfoCircle, std::move(title), std::move(message), std::move(buttons));
+}
+
+Task<int> ShowError(const Handle<Router>& router, MakeText message, Buttons buttons) {
+    return Ask(router, Assets::ErrorCircle, Say(I18n::Common.Error.Title), std::move(message), std::move(buttons));
+}
+
+Task<bool> ShowErrorRetry(const Handle<Router>& router, MakeText message) {
+    co_return co_await ShowError(router, message, {Cancel(), Button(Assets::Redo, I18n::Common.Retry)}) == 1;
+}
+
+Task<> ShowErrorCancel(const Handle<Router>& router, MakeText message) {
+    co_await ShowError(router, message, {Cancel()});
+}
+
+static Task<> VisitAccount(Handle<Router> router) {
+    router->Deactivate();
+    co_await router->CurrentTransition();
+    Completion<> left;
+    auto task = left.GetTask();
+    New<Routing::LoginRouter>()->OnExit([left] { left.TryComplete(); })->Activate()->Push(Routing::GetScreens().account);
+    co_await task;
+    router->Activate();
+    co_await router->CurrentTransition();
+}
+
+Task<> ShowAccountError(const Handle<Router>& router, MakeText message) {
+    Handle<Router> caller = router;
+    Buttons buttons{Cancel(), Button(Assets::AvatarPlayer, I18n::Routes.Home.Account)};
+    bool wantsAccount = co_await ShowError(caller, message, buttons) == 1;
+    if (wantsAccount && caller->IsActive()) co_await VisitAccount(caller);  // the back key may have closed it meanwhile
+}
+
+Task<bool> ShowConfirmation(const Handle<Router>& router, MakeText message) {
+    co_return co_await Ask(router, Assets::QuestionCircle, Say(I18n::Common.Confirmation.Title), message,
+        {Cancel(), Confirm()}) == 1;
+}
+
+void ShowSuccess(const Handle<Router>& router, MakeText title) {
+    if (router->IsActive()) Spawn(New<Common::SuccessNotification>()->Title(std::move(title))->Show());
+}
+
+void ShowHelp(const Handle<Router>& router, MakeText message) {
+    Spawn(Ask(router, Assets::QuestionCircle, Say(I18n::Common.Help), std::move(message), {Ok()}));
+}
+
+// Gives the button, or 0 without asking when the user has seen the tip.
+static Task<int> ShowOnce(Handle<Router> router, String key, MakeText message, Buttons buttons) {
+    if (!router->IsActive() || !SettingsSystem::NeedTip(key)) co_return 0;
+    int index = co_await Ask(router, Assets::InfoCircle, Say(I18n::Common.Tip.Title), message, buttons);
+    SettingsSystem::RemoveTip(key);
+    co_return index;
+}
+
+void ShowTip(const Handle<Router>& router, String key, MakeText message) {
+    Spawn(ShowOnce(router, std::move(key), std::move(message), {Ok()}));
+}
+
+Task<bool> ShowOptionalTip(const Handle<Router>& router, String key, MakeText message) {
+    co_return co_await ShowOnce(router, key, message, {Cancel(), Confirm()}) == 1;
+}
+
+}  // namespace Vantrel::UI::Popup

@@ -1,0 +1,105 @@
+#include <gtest/gtest.h>
+
+#include "AppData/AppDataSystem.h"
+#include "AppData/Collections.h"
+#include "AppData/CustomServers.h"
+#include "Resources/RepositoryWhitelist.h"
+#include "Theme/ContentSystem.h"
+#include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
+#include "Storage/CollectionDataStore.h"
+#include "files/Files.h"
+#include "support/MakersHosts.h"
+#include "support/SampleItems.h"
+
+using namespace Vantrel;
+using namespace Vantrel::AppData;
+using Core::ItemType;
+using Storage::CollectionDataStore;
+
+namespace {
+
+class CollectionsTest : public testing::Test {
+protected:
+    MakersHosts hosts;
+    CollectionsTest() { Start(); }
+    void Start() {
+        AppDataSystem::Initialize();
+        Content::ContentSystem::Initialize();
+        Settings::SettingsSystem::Initialize();
+    }
+    static std::string Names(const char* id, ItemType type) {
+        std::string names;
+        auto data = CollectionDataStore(id).GetData();
+        for (auto& entry : data.GetItems(type))
+            names += entry->item->Name().ToStd() + ":" + std::string(entry->description.ViewOrEmpty()) + " ";
+        return names;
+    }
+};
+
+}  // namespace
+
+TEST_F(CollectionsTest, FavouritesFindTheirCollectionOrMakeOne) {
+    EXPECT_FALSE(Files::Exists(hosts.folder / "AppData/Collections"));
+    String made = Collections::GetFavoriteCollection();
+    EXPECT_EQ(Collections::GetFavoriteCollection(), made);
+    EXPECT_EQ(Collections::Value().Get()[0]->name, "#FAVORITE");
+    Collections::Add(Collection{.id = "mine", .name = "Mine"});
+    Settings::Gameplay::FavoriteCollection.Set("mine");
+    EXPECT_EQ(Collections::GetFavoriteCollection(), "mine");
+    EXPECT_EQ(Collections::FindOrCreate(nullptr, "#FAVORITE"), made);
+    Start();
+    EXPECT_EQ(Collections::Value().Get().Size(), 2);
+    EXPECT_EQ(Collections::GetFavoriteCollection(), "mine");
+}
+
+TEST_F(CollectionsTest, ItemsKeepTheirOrderAndStandOnlyOnce) {
+    CollectionDataStore store("c"), other("c");
+    for (const char* name : {"a", "b", "c"}) store.Save(SampleItem(ItemType::Level, name), name);
+    EXPECT_EQ(Names("c", ItemType::Level), "c:c b:b a:a ");
+    auto b = SampleItem(ItemType::Level, "b"), d = SampleItem(ItemType::Level, "d");
+    other.Update(b, "new");
+    other.Move(*b, 1);
+    other.Move(*b, 1);
+    other.Remove(*d);
+    EXPECT_EQ(Names("c", ItemType::Level), "c:c a:a b:new ");
+    store.Save(b, nullptr);
+    store.Update(d, "d");
+    EXPECT_EQ(Names("c", ItemType::Level), "d:d b: c:c a:a ");
+    store.Remove(*SampleItem(ItemType::Level, "c"));
+    store.Save(SampleItem(ItemType::Skin, "b"), "skin");
+    store.SetShouldUpdate(true);
+    EXPECT_EQ(Names("c", ItemType::Level), "d:d b: a:a ");
+    EXPECT_TRUE(other.GetData().shouldUpdate);
+    CollectionDataStore(Collections::TempCollectionId).Save(d, "watched");
+    Start();
+    EXPECT_EQ(Names("Temp", ItemType::Level), "");
+    EXPECT_EQ(Names("c", ItemType::Skin), "b:skin ");
+}
+
+TEST_F(CollectionsTest, ACleanUpSparesWhatCollectionsHold) {
+    EXPECT_TRUE(RepositoryWhitelist::GetWhitelist().empty());
+    auto playlist = SampleItem(ItemType::Playlist, "p");
+    Collections::Add(Collection{.id = "c", .name = "C", .bannerHash = "banner"});
+    CollectionDataStore("c").Save(playlist, nullptr);
+    CollectionDataStore(Collections::TempCollectionId).Save(SampleItem(ItemType::Replay, "r"), nullptr);
+    auto whitelist = RepositoryWhitelist::GetWhitelist();
+    EXPECT_TRUE(whitelist.contains("banner"));
+    String deepest = playlist.As<Core::PlaylistItem>()->levels[0]->engine->skin->texture->hash;
+    EXPECT_TRUE(whitelist.contains(deepest)) << "the skin of the engine of a level of the playlist";
+    EXPECT_EQ(whitelist.size(), 23u) << "the files of one level, and the banner";
+
+    // A file that lost its second half still protects what its first half names.
+    std::string path = hosts.folder / "Collections/c", whole = Files::Read(path);
+    Files::Write(path, whole.substr(0, whole.size() / 2));
+    auto half = RepositoryWhitelist::GetWhitelist();
+    EXPECT_TRUE(half.contains(deepest));
+    EXPECT_LT(half.size(), whitelist.size());
+    CollectionDataStore("c").Save(SampleItem(ItemType::Post, "new"), nullptr);
+    EXPECT_TRUE(RepositoryWhitelist::GetWhitelist().contains(deepest)) << "the old file was set aside";
+
+    Files::Write(hosts.folder / "AppData/Collections", "damaged");
+    Start();
+    EXPECT_EQ(Collections::Value().Get().Size(), 0);
+    EXPECT_TRUE(RepositoryWhitelist::GetWhitelist().contains(deepest)) << "though the list has lost the collection";
+}

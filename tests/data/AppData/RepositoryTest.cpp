@@ -1,0 +1,49 @@
+#include "Resources/Repository.h"
+
+#include <gtest/gtest.h>
+
+#include "files/Files.h"
+#include "support/Frames.h"
+#include "support/KilledProgram.h"
+#include "support/TestFolder.h"
+
+using namespace Vantrel;
+using namespace Vantrel::AppData;
+
+TEST(Repository, KeepsBytesUnderTheirHash) {
+    TestFolder folder;
+    const String Abc = "a9993e364706816aba3e25717850c26c9cd0d89d";
+    EXPECT_FALSE(Repository::Has(Abc));
+    EXPECT_EQ(Await(Repository::Save(std::string("abc"))), Abc);
+    EXPECT_EQ(Await(Repository::Save(std::string())), "da39a3ee5e6b4b0d3255bfef95601890afd80709");
+    EXPECT_TRUE(Repository::Has(Abc));
+    String document = Await(Repository::SaveJson(Array<int>{1, 2}));
+    EXPECT_EQ(Files::Gunzip(Files::Read(Repository::GetPath(document).ToStd())), "[1,2]");
+    EXPECT_EQ(Files::Read(Repository::GetPath(Abc).ToStd()), "abc");
+    for (const char* text : {"", ".", "..", "../AppData/User", "A9993E364706816ABA3E25717850C26C9CD0D89D"}) {
+        EXPECT_FALSE(Repository::Has(text)) << text;
+        EXPECT_THROW(Repository::GetPath(text), Error) << text;
+    }
+    EXPECT_FALSE(Repository::Has(nullptr));
+
+    Files::DeleteFolder(folder / "Repository");
+    Files::Write(folder / "Repository", "in the way");
+    EXPECT_EQ(Await(Repository::Save(std::string("abc"))), nullptr);
+}
+
+TEST(Repository, NoFileEverHoldsAnythingElseWhenTheProgramIsKilled) {
+    TestFolder folder;
+    KillAgainAndAgain(
+        [](int round, const Report& report) {
+            for (int i = 0;; ++i) {
+                std::string bytes =
+                    std::to_string(round) + "-" + std::to_string(i) + std::string(i * 997 % 200'000, 'x');
+                report(Await(Repository::Save(bytes)).ToStd());
+            }
+        },
+        [](const std::string& hash) { EXPECT_TRUE(Repository::Has(hash)) << "was reported as saved"; });
+    auto files = Files::List(folder / "Repository");
+    EXPECT_GT(files.size(), 0u);
+    for (auto& file : files)
+        EXPECT_EQ(Repository::GetHash(Files::Read(folder / "Repository/" + file.name)), String(file.name));
+}

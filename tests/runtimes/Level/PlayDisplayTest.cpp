@@ -1,0 +1,147 @@
+// The sample game with all that lies over it, as somebody plays it.
+#include <gmock/gmock.h>
+
+#include "Assets/Assets.h"
+#include "Level/Play/PlayDisplay.h"
+#include "Settings/Settings.h"
+#include "loop/Display.h"
+#include "loop/FrameLoop.h"
+#include "support/Errors.h"
+#include "support/SamplePlay.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Runtimes::Level::Play;
+
+namespace {
+
+struct PlayDisplayTest : testing::Test {
+    StartedApp app;
+    SampleGame game;
+    Tests::SamplePlay sample{app.device, game, 0};
+    LevelPlayRuntime& play = *sample.play;
+    std::vector<int> exits;
+
+    void Begin() {
+        play.Stop();
+        play.screens = New<PlayDisplay>(play);
+        auto start = play.Start([this](int direction, Core::GameplayResult) { exits.push_back(direction); });
+        app.device.WaitUntil([&] { return start.IsDone(); });
+    }
+    void Pause() {
+        app.device.TapOn(Assets::Menu.Get());
+        app.device.Advance(0.5);
+    }
+};
+
+}  // namespace
+
+TEST_F(PlayDisplayTest, APlayIsPausedGoesOnAndIsLeft) {
+    Begin();
+    sample.Play(10);
+    EXPECT_GT(play.Stat().combo.value, 3);
+
+    Pause();
+    EXPECT_TRUE(play.IsPaused());
+    float time = play.Time();
+    app.device.PressKey(Loop::Key::Escape);  // without a choice it goes on, after the count
+    app.device.Advance(0.6);
+    EXPECT_TRUE(play.IsPaused());
+    app.device.Advance(Settings::Gameplay::UnpauseDelay.Value());
+    EXPECT_FALSE(play.IsPaused());
+    EXPECT_GT(play.Time(), time);
+
+    Pause();
+    app.device.TapOn("Restart");
+    app.device.Advance(2);
+    EXPECT_TRUE(play.IsPlaying());
+    EXPECT_LT(play.Time(), 0);
+    app.device.Advance(3);
+    Pause();
+    app.device.TapOn("Exit");
+    app.device.Advance(1);
+    EXPECT_FALSE(play.IsPlaying());
+    EXPECT_THAT(exits, testing::ElementsAre(0));
+}
+
+TEST_F(PlayDisplayTest, HasteLeavesNothingBehind) {
+    Begin();
+    auto lookAway = [&] {
+        for (bool hasFocus : {false, true}) {
+            Loop::Push({app.device.Time(), Loop::FocusEvent{hasFocus}});
+            app.device.Advance(1);
+        }
+        EXPECT_EQ(play.Time(), -LevelPlayRuntime::StartDelay);
+        app.device.PressKey(Loop::Key::Escape);
+        app.device.Advance(0.7);
+    };
+    int objects[2];
+    for (int& count : objects) {
+        Pause();
+        app.device.TapOn("Restart");
+        app.device.PressKey(Loop::Key::Escape);
+        app.device.Advance(0.7);
+        lookAway();  // while the light still rises
+        lookAway();  // while it counts
+        EXPECT_TRUE(play.IsPaused());
+        app.device.Advance(2);
+        EXPECT_FALSE(play.IsPaused());
+        count = Scene::Object::Live();
+    }
+    EXPECT_EQ(objects[0], objects[1]);
+    Pause();
+    app.device.TapOn("Exit");
+    app.device.PressKey(Loop::Key::Escape);
+    app.device.Advance(1);
+    EXPECT_THAT(exits, testing::ElementsAre(0));
+}
+
+TEST_F(PlayDisplayTest, ABannerTellsWhyAPlayHasEndedEarly) {
+    Settings::Gameplay::AutoExit.Set(Core::AutoExit::FullCombo);
+    Tests::SamplePlay strict(app.device, game, 0);
+    for (LevelPlayRuntime* each : {&play, strict.play.Get()}) each->Stop();
+    strict.play->screens = New<PlayDisplay>(*strict.play);
+    strict.play->Start(app.device.Time());
+    strict.Watch(1000);
+    EXPECT_THAT(app.device.Texts(), testing::Contains("Auto Exit"));
+    app.device.Advance(0.75);
+    EXPECT_THAT(app.device.Texts(), testing::Not(testing::Contains("Auto Exit")));
+}
+
+TEST_F(PlayDisplayTest, APlayThatCannotStartGivesTheScreenBack) {
+    LevelPlaySetup setup = game.MakeSetup(game.Levels()[0]);
+    Core::EngineConfiguration configuration = *setup.resources.engineConfiguration;
+    Core::EngineConfiguration::ConfigurationUI ui = *configuration.ui;
+    ui.primaryMetric = static_cast<Core::UI::Metric>(99);
+    configuration.ui = ui;
+    setup.resources.engineConfiguration = configuration;
+    auto odd = New<LevelPlayRuntime>(std::move(setup));
+    odd->screens = New<PlayDisplay>(*odd);
+    odd->Prepare();
+    EXPECT_EQ(ErrorOf([&] { odd->Start(app.device.Time()); }), "Invalid metric: metric=99");
+    EXPECT_EQ(ErrorOf([&] { odd->Dispose(); }), "");
+    play.Dispose();
+    EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
+}
+
+TEST_F(PlayDisplayTest, DevelopersLookIntoAPausedPlay) {
+    Begin();
+    sample.Play(10);
+    play.Context().script.isDebug = true;
+    auto& entities = play.Context().state.activeEntities;
+    entities.back().index = -1;  // as if a script had made it
+    entities.back().own = {7.5f, 0};
+    Pause();
+    app.device.TapOn(Assets::Debug.Get());
+    app.device.Advance(1);
+    app.device.Tap({1200, app.device.Find("Active Entities").Place().Bounds().Center().y});
+    app.device.Advance(1);
+    app.device.Tap({1200, app.device.Find("Spawned:Tap").Place().Bounds().Center().y});
+    app.device.Advance(1);
+    auto texts = app.device.Texts();
+    EXPECT_THAT(texts, testing::IsSupersetOf({String("Entity Memory"), String("Entity Despawn")}));
+    EXPECT_EQ(std::ranges::count(texts, String("View")), 2) << "it has no more than its own memory";
+    app.device.Tap({1200, app.device.Find("Entity Memory").Place().Bounds().Center().y});
+    app.device.Advance(1);
+    EXPECT_THAT(app.device.Texts(), testing::Contains(String("7.5")));
+}

@@ -1,0 +1,541 @@
+#include <gmock/gmock.h>
+
+#include "Settings/Configurations.h"
+#include "Devices/HapticSystem.h"
+#include "Routing/MainRouter.h"
+#include "runtimes/Level/PlayFixture.h"
+#include "Debugging/DebugRouteUtils.h"
+#include "Running/RuntimeUtils.h"
+#include "Settings/Settings.h"
+#include "UI/Common/Containers.h"
+#include "files/FilePicker.h"
+#include "files/Files.h"
+#include "files/Gzip.h"
+#include "jobs/Jobs.h"
+#include "loop/Display.h"
+#include "loop/Window.h"
+#include "support/Errors.h"
+#include "support/Sounds.h"
+#include "support/TestFolder.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Tests;
+using Core::Grade, Core::AutoExit;
+using testing::ElementsAre;
+
+TEST_F(PlayTest, ASmallPlayIsScoredAndEnds) {
+    level.AddArchetype({.name = "Rules", .hasInput = false,
+        .preprocess = "Execute(Set(2004, 0, 1000), Set(2004, 1, 500), Set(2004, 2, 250))"});
+    level.AddArchetype(Note);
+    level.AddEntity("Rules");
+    AddNote(1, 1, 0.02f);
+    AddNote(2, 2, -0.03f);
+    AddNote(30 - FrameLength, 0, 0.25f);
+    Start();
+    AdvanceTo(30);
+    EXPECT_EQ(play->endTime, 31) << "a second after the last judgment has been seen";
+    EXPECT_EQ(play->GetResult().grade, Grade::Fail) << "it has not ended yet";
+    AdvanceTo(31);
+    EXPECT_FALSE(play->IsPlaying());
+    EXPECT_EQ(play->GetResult(), (Core::GameplayResult{Grade::Pass, 500000, 900000, 2, 1, 1, 0, 1, 3}));
+
+    level.bgmDuration = 45;
+    Start();
+    AdvanceTo(30);
+    EXPECT_EQ(play->endTime, 45) << "the music is not cut off";
+}
+
+TEST_F(PlayTest, EntitiesLiveInTheirOrder) {
+    // Each adds its number to the others' in the level's memory.
+    const char* log = "Set(2000, 0, Add(Multiply(Get(2000, 0), 10), Get(4003, 0)))";
+    const char* early = "Set(2000, 1, Add(Multiply(Get(2000, 1), 10), Get(4003, 0)))";
+    level.AddArchetype({.name = "Late", .order = 2, .preprocess = early, .spawnOrder = "-5", .updateSequential = log});
+    level.AddArchetype({.name = "Early", .order = 1, .preprocess = early, .spawnOrder = "7", .updateSequential = log});
+    level.AddArchetype({.name = "Blocked", .imports = {"time"}, .spawnOrder = "8",
+        .shouldSpawn = "GreaterOr(Get(1001, 0), Get(4001, 0))", .initialize = "Spawn(3, 42)"});
+    level.AddArchetype({.name = "Spawned", .initialize = "Set(4000, 1, 1)",
+        .updateSequential = "If(Get(4000, 1), Execute(Set(2000, 2, Get(4000, 0)), Set(4004, 0, 1)), 0)",
+        .terminate = "StreamSet(1, 2, 3)"});
+    level.AddEntity("Late");
+    level.AddEntity("Early");
+    level.AddEntity("Unknown");
+    level.AddEntity("Early");
+    level.AddEntity("Blocked", {{"time", 1}});
+    level.AddEntity("Early");
+    Start();
+    app.device.RunFrame();
+    EXPECT_EQ(Memory(0), 1240) << "by the order of the callback, then as they came";
+    EXPECT_EQ(Memory(1), 1240) << "and so were they prepared";
+    EXPECT_EQ(play->Context().state.activeEntities.size(), 4) << "nobody overtakes the blocked one";
+    AdvanceTo(1);
+    EXPECT_EQ(play->Context().state.activeEntities.size(), 5);
+    EXPECT_EQ(Memory(2), 0);
+    app.device.RunFrame();
+    EXPECT_EQ(Memory(2), 42) << "spawned in the next frame, with its memory";
+    EXPECT_EQ(play->Context().state.activeEntities.size(), 5) << "and gone in the same";
+    EXPECT_EQ(play->CreateReplayData().streams.Size(), 1) << "once it was terminated";
+    EXPECT_EQ(play->Stat().count.Total(), 0);
+}
+
+TEST_F(PlayTest, TheReplayHoldsWhatWasJudgedAndGivenOut) {
+    level.AddArchetype(Note);
+    level.AddArchetype({.name = "Giver", .hasInput = false, .exports = {"unused", "given"},
+        .preprocess = "ExportValue(0, 1)", .updateSequential = "Execute(ExportValue(1, 5), ExportValue(1, 6),"
+            "StreamSet(2, 3, 9), StreamSet(2, 1.5, 8), StreamSet(1, 0, 7), StreamSet(2, 3, 10))"});
+    for (const char* name : {"None", "None", "None"}) level.AddEntity(name);
+    AddNote(1.5f, 2, 0.5f);
+    AddNote(2);
+    level.AddEntity("None");
+    level.AddEntity("Giver");
+    AddNote(1.5f);
+    Start();
+    AdvanceTo(1);
+    app.device.Press({711, 400});
+    app.device.Advance(1);
+    app.device.Move({700.4f, 420});
+    app.device.Release();
+    Core::ReplayData data = play->CreateReplayData();
+    EXPECT_THAT(data.inputs->entityIndex, ElementsAre(7, -4, 1)) << "of one frame the last to have come first";
+    EXPECT_THAT(data.inputs->time, ElementsAre(1.5f, 0, 0.5f));
+    EXPECT_THAT(data.inputs->judgment, ElementsAre(1, 2, 1));
+    EXPECT_THAT(data.inputs->accuracy, ElementsAre(0, 0.5f, 0));
+    EXPECT_EQ(data.entities.Size(), 8);
+    EXPECT_EQ(data.entities[0]->data.Size(), 0);
+    EXPECT_EQ(data.entities[6]->data.Size(), 1);
+    EXPECT_EQ(*data.entities[6]->data[0], (Core::ReplayData::Entity::EntityData{"given", 6}));
+    EXPECT_THAT(data.touches->l, ElementsAre(4)) << "a finger that rests has two samples";
+    EXPECT_THAT(data.touches->x, ElementsAre(0, 0, -10, 0));
+    EXPECT_THAT(data.touches->y, ElementsAre(0, 0, 20, 0));
+    EXPECT_THAT(data.touches->t, ElementsAre(1015, 1000, 16, 15));
+    EXPECT_THAT(data.streams[1]->keys, ElementsAre(1.5f, 1.5f));
+    EXPECT_THAT(data.streams[1]->values, ElementsAre(8, 2));
+
+    play->Pause();
+    play->Skip(-2);
+    play->Skip(1.75f);
+    data = play->CreateReplayData();
+    EXPECT_THAT(data.inputs->entityIndex, ElementsAre(7, -4, 1, 3, -4)) << "what was played before the player went back stays";
+    EXPECT_THAT(data.inputs->time, ElementsAre(1.5f, 0, 0.5f, -0.25f, 0));
+    EXPECT_EQ(data.touches->t.Size(), 4);
+    play->Runtime::Stop();
+    play->Start(app.device.Time());
+    data = play->CreateReplayData();
+    EXPECT_EQ(data.inputs->time.Size() + data.touches->l.Size() + data.streams.Size(), 0) << "but not over a new start";
+    EXPECT_EQ(data.entities[6]->data.Size(), 0);
+}
+
+TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
+    level.AddArchetype({.name = "Life", .hasInput = false, .preprocess = "AddLifeScheduled(-100, 10)",
+        .initialize = "Spawn(1, Get(1001, 0))"});
+    level.AddArchetype({.name = "Counter", .updateSequential = R"(Execute(Set(2000, 0, Get(4000, 0)),
+        Set(2000, 1, Add(Get(2000, 1), 1)), Set(2000, 2, Get(1001, 4)), IncrementPost(4000, 0)))"});
+    level.AddArchetype(Note);
+    level.AddEntity("Life");
+    AddNote(12);
+    AddNote(40);
+    level.bgmDuration = 60;
+    Start();
+    AdvanceTo(20);
+    EXPECT_EQ(play->Stat().life.value, 900);
+    play->Pause();
+    for (float step : {10.0f, 2.5f}) {
+        for (float time = 20; time <= 30; time += step) play->Skip(time);
+        EXPECT_EQ(play->Stat().life.value, 900) << "what has happened does not happen again";
+    }
+    EXPECT_EQ(Memory(2), 1) << "scripts know of the jump";
+    play->Skip(5);
+    EXPECT_EQ(play->Stat().life.value, 1000);
+    EXPECT_EQ(play->Stat().count.Total(), 0);
+    play->Skip(15);
+    EXPECT_EQ(play->Stat().life.value, 900);
+    EXPECT_EQ(play->Stat().count.Total(), 1);
+
+    play->Record();
+    auto marked = play->Context().Save();
+    play->Resume(app.device.Time());
+    app.device.Advance(30);
+    EXPECT_EQ(play->Stat().count.Total(), 2);
+    play->Pause();
+    play->Replay();
+    auto again = play->Context().Save();
+    EXPECT_EQ(again.blocks, marked.blocks);
+    EXPECT_EQ(again.state.stat, marked.state.stat);
+    EXPECT_EQ(again.state.activeEntities.at(1).own, marked.state.activeEntities.at(1).own);
+    play->Resume(app.device.Time());
+    app.device.RunFrame();
+    EXPECT_EQ(play->Time(), 15 + FrameLength);
+    EXPECT_EQ(Memory(0), marked.blocks[3][0] + 1) << "the spawned one goes on";
+    EXPECT_TRUE(play->HasUsedPause() && play->HasUsedSnapshot());
+
+    play->Follow(Signal::Restart);
+    app.device.Advance(1.5);
+    EXPECT_NEAR(play->Time(), -2, 1);
+    EXPECT_EQ(play->Stat().life.value, 1000);
+    EXPECT_FALSE(play->HasUsedPause() || play->HasUsedSnapshot());
+    play->Pause();
+    play->Replay();
+    play->Resume(app.device.Time());
+    app.device.RunFrame();
+    EXPECT_EQ(play->Time(), 15 + FrameLength) << "a mark outlasts the restart";
+    EXPECT_EQ(play->Stat().life.value, 900);
+}
+
+TEST_F(PlayTest, AutoExitEndsAPlayThatHasMissedItsAim) {
+    level.AddArchetype(Note);
+    level.AddArchetype({.name = "Life", .hasInput = false, .imports = {"change"},
+        .preprocess = "AddLifeScheduled(Get(4001, 0), 0.25)"});
+    struct Case {
+        AutoExit aim;
+        float judgment;
+        bool ends;
+        float life = 0;
+        bool isLast = false, isSought = false;
+    };
+    for (auto [aim, judgment, ends, life, isLast, isSought] : std::initializer_list<Case>{
+             {AutoExit::Off, 0, false, -1000}, {AutoExit::AllPerfect, 1, false}, {AutoExit::AllPerfect, 2, true},
+             {AutoExit::FullCombo, 2, false}, {AutoExit::FullCombo, 3, true}, {AutoExit::Pass, 0, false, -999},
+             {AutoExit::Pass, 0, true, -1000}, {AutoExit::AllPerfect, 0, false, 0, true},
+             {AutoExit::FullCombo, 0, false, 0, false, true}}) {
+        SCOPED_TRACE(testing::Message() << static_cast<int>(aim) << " " << judgment << " " << life);
+        Settings::Gameplay::AutoExit.Set(aim);
+        level.entities.clear();
+        level.AddEntity("Life", {{"change", life}});
+        AddNote(0.5f, judgment);
+        if (!isLast) AddNote(9, judgment);
+        Start();
+        if (isSought) {
+            play->Pause();
+            play->Skip(0.125f);
+            play->Resume(app.device.Time());
+        }
+        AdvanceTo(1);
+        EXPECT_EQ(play->IsPlaying(), !ends);
+        EXPECT_EQ(play->DidAutoExit(), ends);
+        play->Dispose();
+    }
+}
+
+TEST_F(PlayTest, JudgingShakesTheDeviceAndTouchesWakeScripts) {
+    level.AddArchetype({.name = "Shaker", .imports = {"time", "type"},
+        .updateSequential = "If(GreaterOr(Get(1001, 0), Get(4001, 0)), Execute(Set(4005, 4, Get(4001, 1)), Set(4004, 0, 1)), 0)",
+        .touch = "Set(2000, 0, Add(Get(2000, 0), Get(1001, 3)))"});
+    auto add = [&](float time, float type) { level.AddEntity("Shaker", {{"time", time}, {"type", type}}); };
+    add(1, 1), add(1, 3), add(1, 2), add(2, 4), add(9, 1);
+    Start();
+    AdvanceTo(1);
+    auto heavy = Loop::LatestVibration();
+    Haptic::HapticSystem::Play(Haptic::HapticType::Heavy);
+    EXPECT_EQ(heavy, Loop::LatestVibration()) << "of several the strongest";
+    EXPECT_EQ(Memory(0), 0);
+    app.device.Press({100, 100});
+    EXPECT_EQ(Memory(0), 2) << "both that are left";
+    play->Pause();
+    play->Skip(3);
+    EXPECT_EQ(play->Stat().count.Total(), 4);
+    EXPECT_EQ(Loop::LatestVibration(), heavy) << "nobody is shaken while seeking";
+    EXPECT_EQ(Memory(0), 2) << "and the finger that seeks plays no note";
+    app.device.Release();
+}
+
+TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
+    struct Screens : PlayScreens {
+        std::string heard;
+        void ShowDisplay() override {}
+        void UpdateDisplay() override {}
+        void HideDisplay() override {}
+        void ShowPause() override { heard += "pause "; }
+        void ShowResult() override { heard += "result "; }
+    };
+    level.AddArchetype(Note);
+    AddNote(9);
+    Start();
+    auto screens = New<Screens>();
+    play->screens = screens;
+    AdvanceTo(1);
+    SetFocus(false);
+    SetFocus(true);
+    EXPECT_EQ(screens->heard, "pause ");
+    play->Follow(Signal::Resume);
+    SetFocus(false);
+    app.device.Advance(3);
+    EXPECT_EQ(screens->heard, "pause pause ") << "lost during the countdown";
+    EXPECT_LT(play->Time(), 1.1f);
+    play->Follow(Signal::Restart);
+    app.device.Advance(2);
+    EXPECT_EQ(screens->heard, "pause pause pause ") << "still away when it starts again";
+    EXPECT_EQ(play->Time(), -LevelPlayRuntime::StartDelay);
+    play->Follow(Signal::Exit);
+    EXPECT_EQ(std::exchange(screens->heard, ""), "pause pause pause result ");
+
+    LevelPlaySetup setup = level.Setup();
+    setup.multiplayer = Multiplayer();
+    Start(std::move(setup));
+    play->screens = screens;
+    app.device.RunFrame();
+    EXPECT_EQ(screens->heard, "result ") << "a room waits for nobody";
+}
+
+TEST_F(PlayTest, AllPlayersOfARoomHaveTheSameChance) {
+    level.AddArchetype({.name = "Chance", .preprocess = "Set(2000, 0, Random(0, 1))",
+        .updateSequential = "Set(2000, IncrementPost(2000, 9), Random(0, 1))"});
+    // What runs on all cores has chances of its own.
+    const char* draw = "Set(4000, 0, Random(0, 1))";
+    level.AddArchetype({.name = "Other", .initialize = draw, .updateParallel = draw});
+    level.AddEntity("Chance");
+    for (int i = 0; i < 50; ++i) level.AddEntity("Other");
+    for (int workers : {1, 8}) {
+        Jobs::SetWorkerCount(workers);
+        for (auto [seed, values] : {std::pair{0.5f, std::array{0.50018883f, 0.55078900f, 0.21627665f}},
+                 {0.25f, {0.25f, 0.25201440f, 0.75605083f}}}) {
+            LevelPlaySetup setup = level.Setup();
+            setup.multiplayer = Multiplayer{seed};
+            Start(std::move(setup));
+            app.device.RunFrame();
+            app.device.RunFrame();
+            for (int i = 0; i < 3; ++i) EXPECT_EQ(Memory(i), values[i]) << seed;
+            play->Dispose();
+        }
+    }
+}
+
+TEST_F(PlayTest, SoundsKeepTheirMomentAtAnyFrameRate) {
+    TestFolder folder;
+    Files::Write(folder / "clip", KnownSamples(100));
+    Files::Write(folder / "music.wav", Wav(KnownSamples(48000 * 8)));
+    level.AddClip(folder / "clip");
+    level.AddArchetype({.name = "Sounds", .preprocess = "PlayScheduled(0, 3, 0)",
+        .updateSequential = "If(Less(Get(1001, 0), 1), Play(0, 0.25), 0)"});
+    level.AddEntity("Sounds");
+    auto heard = [&](double time) {
+        double from = play->StartTime() + time;
+        return std::lround(app.device.Heard(from, from + 0.01)[0] * 32768);
+    };
+    auto advance = [&](double seconds, int rate) {
+        for (int i = 0; i < seconds * rate; ++i) app.device.Advance(1.0 / rate);
+    };
+    for (int rate : {30, 144}) {
+        Start();
+        advance(4, rate);
+        for (int frame : {0, 1, 99}) EXPECT_EQ(heard(3 + frame / 48000.0), Known(frame).left) << rate;
+        EXPECT_EQ(heard(3 - 1 / 48000.0), 0);
+        play->Dispose();
+    }
+    Start();
+    advance(1, 64);
+    EXPECT_EQ(heard(16 * FrameLength), 0) << "not again so soon";
+    EXPECT_NE(heard(17 * FrameLength), 0);
+    play->Pause();
+    play->Record();
+    play->Skip(2.9f);
+    play->Resume(app.device.Time());
+    advance(1, 64);
+    auto silence = app.device.Heard(play->StartTime() + 2.95, app.device.Time());
+    EXPECT_EQ(std::ranges::count(silence, 0.0f), std::ssize(silence)) << "sounds near the place that was sought stay away";
+    play->Pause();
+    play->Replay();
+    play->Resume(app.device.Time());
+    advance(3, 64);
+    EXPECT_EQ(heard(3), Known(0).left) << "until the player goes back to a mark before them";
+    play->Runtime::Stop();
+    play->Start(app.device.Time());
+    advance(4, 64);
+    EXPECT_EQ(heard(3), Known(0).left) << "or starts again";
+    play->Dispose();
+
+    level.bgmPath = folder / "music.wav";
+    level.bgmOffset = -3;
+    Core::EngineConfiguration::SliderOption speed;
+    speed.name = "#SPEED";
+    speed.def = 1.5f;
+    level.options = {speed};
+    Start();
+    advance(4, 64);
+    auto expectMusic = [&] {
+        EXPECT_EQ(heard(2 - 1 / 48000.0), 0);
+        EXPECT_EQ(heard(2), Known(0).left);
+        EXPECT_EQ(heard(3.5), Known(48000 * 9 / 4).left);
+    };
+    expectMusic();
+    for (float time : {-1.25f, 1.0f}) {
+        SCOPED_TRACE(time);
+        play->Pause();
+        play->Skip(time);
+        play->Resume(app.device.Time() + 1);
+        advance(6, 64);
+        expectMusic();
+    }
+    play->Pause();
+    play->Skip(5);
+    play->Resume(app.device.Time() + 1);
+    advance(2, 64);
+    EXPECT_EQ(heard(5 + 1 / 32.0), Known(48000 * 291 / 64).left) << "at once";
+
+    play->Pause();
+    play->Follow(Signal::Resume);
+    advance(0.5, 64);
+    SetFocus(false);
+    double away = app.device.Time();
+    advance(2, 64);
+    silence = app.device.Heard(away, app.device.Time());
+    EXPECT_EQ(std::ranges::count(silence, 0.0f), std::ssize(silence)) << "nor is it heard when the count is broken off";
+}
+
+TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
+    using Configuration = Core::EngineConfiguration;
+    auto option = [&](auto made, const char* name, bool isStandard, float byDefault) {
+        made.name = name;
+        made.standard = isStandard;
+        made.def = byDefault;
+        level.options.push_back(made);
+    };
+    Configuration::SelectOption side;
+    side.title = "Side";
+    side.values = {"Left", "Right"};
+    Configuration::SliderOption speed;
+    speed.step = 0.5f;
+    speed.unit = "{0}x";
+    option(speed, "#SPEED", true, 1);
+    option(Configuration::ToggleOption(), "Mirror", true, 0);
+    option(side, "Side", true, 0);
+    option(side, "Other", true, 0);
+    option(Configuration::ToggleOption(), "Sounds", false, 1);
+    namespace Chosen = Configurations::Engine;
+    Chosen::Option({}, "level", "#SPEED", 1.0f).Set(1.5f);
+    Chosen::Option({}, "level", "Mirror", false).Set(true);
+    Chosen::Option({}, "level", "Side", 0).Set(1);
+    Chosen::Option({}, "level", "Other", 0).Set(7);
+    Chosen::Option({}, "level", "Sounds", true).Set(false);
+
+    using Data = Core::LevelData::EntityData;
+    auto add = [&](String name, const char* archetype, std::vector<Nullable<Data>> data) {
+        level.entities.push_back(Core::LevelData::Entity{name, archetype, data});
+    };
+    level.AddArchetype({.name = "Note", .imports = {"value", "next", "lost"}});
+    add("", "Unknown", {});
+    add("first", "Note", {Data{"value", {}, 5}, Data{"next", "second"}, Data{"lost", "nobody", 3}});
+    add("second", "Note", {Data{"next", "first"}, Data{"value", {}, 6}, Data{"value", {}, 7}});
+    add({}, "#BPM_CHANGE", {Data{"#BPM", {}, 120}});
+    Start();
+    auto& context = play->Context();
+    EXPECT_THAT(context.script[Block::Option], ElementsAre(1.5f, 1, 1, 7, 0));
+    EXPECT_THAT(context.options.changes, ElementsAre("Level Speed 1.5x", "Mirror ON", "Side Right"));
+    EXPECT_EQ(context.script.bpmChanges[0].bpm, 180);
+    EXPECT_FLOAT_EQ(play->BgmDuration(), 20 / 1.5f);
+    std::span data(context.script[Block::EntityData]);
+    EXPECT_THAT(data.first(3), ElementsAre(5, 1, 0));
+    EXPECT_THAT(data.subspan(32, 3), ElementsAre(6, 0, 0));
+    play->Dispose();
+
+    LevelPlaySetup setup = level.Setup();
+    setup.multiplayer = Multiplayer{0.5f, {{{1, 1.0f}, {4, 1.0f}}}};
+    Start(std::move(setup));
+    EXPECT_THAT(play->Context().script[Block::Option], ElementsAre(1, 1, 0, 0, 0)) << "a room decides on the standard ones";
+}
+
+TEST_F(PlayTest, ScriptsKnowTheScreenAndWhatThePlayerWants) {
+    Display::SetInsets(355.5f, 0, 0, 200);
+    Settings::Graphics::IgnoreNotch.Set({{true, true}});
+    Settings::Offsets::DeviceAudioOffset.Set(-30);
+    Settings::Offsets::DeviceInputOffset.Set(5);
+    Configurations::Engine::InputOffset("engine").Set(20);
+    Configurations::Engine::UI::ComboVisibility({}, "engine", {}).Set({0.5f, 0.25f});
+    Start();
+    auto& script = play->Context().script;
+    constexpr float Aspect = 1422 / 800.0f;
+    EXPECT_THAT(script[Block::Environment], ElementsAre(0, Aspect, -0.03f, 0.025f, 0, -Aspect / 2, Aspect, -1, 0.5f));
+    EXPECT_THAT(script[Block::InterfaceConfiguration], ElementsAre(1, 1, 1, 1, 0.5f, 0.25f, 1, 1, 1, 1));
+    Display::SetInsets(0, 0, 0, 0);
+}
+
+TEST_F(PlayTest, ThePlayerDecidesInEachDirectionWhetherToPlayUnderNotches) {
+    Display::SetInsets(398, 288, 0, 0);
+    struct Case {
+        bool ignoresSides, ignoresEnds;
+        Rect area;
+    };
+    for (auto [ignoresSides, ignoresEnds, area] : std::initializer_list<Case>{{false, false, {398, 288, 1024, 512}},
+             {true, false, {0, 288, 1422, 512}}, {false, true, {398, 0, 1024, 800}}, {true, true, {0, 0, 1422, 800}}}) {
+        Settings::Graphics::IgnoreNotch.Set({{ignoresSides, ignoresEnds}});
+        EXPECT_EQ(Runtimes::RuntimeUtils::GetPlayArea(), area);
+        auto overlay = New<UI::Common::Div>()->Transform(Runtimes::RuntimeUtils::GetUITransform(area));
+        overlay->Render();
+        app.device.RunFrame();
+        Rect place = overlay->GetObject().Place().Bounds();
+        for (Vector2 error : {place.Min() - area.Min(), place.Max() - area.Max()}) {
+            EXPECT_LT(std::hypot(error.x, error.y), 0.01f);
+        }
+        overlay->Destroy();
+    }
+}
+
+TEST_F(PlayTest, EnginesCannotLeaveTheirMemory) {
+    using Core::EngineDataCallback, Core::EngineDataImport;
+    Core::EngineCallback nowhere = EngineDataCallback{1 << 30};
+    level.archetypes.push_back(Core::EnginePlayData::Archetype{"Odd", true, nowhere, nowhere, nowhere, nowhere, nowhere, nowhere,
+        nowhere, nowhere, {EngineDataImport{"value", -1}, EngineDataImport{"value", 32}, EngineDataImport{"value", 31}},
+        std::vector<String>()});
+    level.AddArchetype({.name = "Spawner", .initialize = "Spawn(1, 5, 6)", .updateParallel = "Set(4000, 0, Set(4004, 0, 1))"});
+    level.AddEntity("Odd", {{"value", 7}});
+    level.AddEntity("Spawner");
+    auto start = [&](int memoryLength) {
+        LevelPlaySetup setup = level.Setup();
+        Core::EnginePlayData engine = *setup.engine;
+        engine.entityMemoryLength = memoryLength;
+        setup.engine = engine;
+        return ErrorOf([&] { Start(std::move(setup)); });
+    };
+    for (int length : {-1, std::numeric_limits<int>::max()}) EXPECT_TRUE(start(length).starts_with("Invalid engine: ")) << length;
+    EXPECT_EQ(start(0), "");
+    app.device.Advance(0.1);
+    EXPECT_EQ(play->Context().script[Block::EntityData][31], 7);
+    EXPECT_EQ(std::ranges::count(play->Context().script[Block::EntityData], 0.0f), 63);
+    EXPECT_GT(play->Context().state.entityCount, 4) << "each that goes has spawned another";
+    play->Dispose();
+
+    level.AddArchetype({.name = "Exporter", .exports = std::vector<String>(5000, "value")});
+    for (int i = 0; i < 5000; ++i) level.AddEntity("Exporter");
+    EXPECT_EQ(start(0), "Invalid engine: exports=25000000");
+}
+
+TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {
+    Settings::Developer::DebugMode.Set(true);
+    Settings::Developer::RecordPerformanceData.Set(true);
+    level.AddArchetype({.name = "Talker", .initialize = "Spawn(0, 1)",
+        .updateParallel = "Execute(DebugLog(Get(1001, 0)), If(Equal(Get(1001, 0), 1), DebugPause(), 0))"});
+    level.AddEntity("Talker");
+    Start();
+    AdvanceTo(1.5);
+    EXPECT_EQ(play->Time(), 1);
+    EXPECT_TRUE(play->IsPaused());
+    const auto& logs = play->Debug().Logs();
+    EXPECT_EQ(logs.size(), 100);
+    EXPECT_EQ(logs[0].text, "Spawned:Talker.UpdateParallel");
+    EXPECT_EQ(logs.back().value, logs.back().time);
+    auto tables = play->Debug().CreatePerformanceData();
+    EXPECT_EQ(tables[0]->values.Size(), 1);
+    EXPECT_EQ(tables[1]->values.Size(), 63) << "a row for each frame but the one that paused";
+    EXPECT_EQ(tables[1]->values[7][0], 8 * FrameLength);
+    EXPECT_EQ(tables[1]->names.Size(), 16);
+
+    struct Picker : Files::FilePicker {
+        std::string saved;
+        bool IsBusy() const override { return false; }
+        Task<std::string> PickFile() override { co_return ""; }
+        Task<std::string> PickPicture() override { co_return ""; }
+        Task<bool> SaveCopy(std::string path) override {
+            saved = path.ends_with(".json.gz") ? Files::Gunzip(Files::Read(path)) : "";
+            co_return true;
+        }
+        Task<bool> RequestPermission() override { co_return true; }
+        void OpenSettings() override {}
+    };
+    auto& picker = *new Picker;
+    Files::FilePicker::Replace(std::unique_ptr<Files::FilePicker>(&picker));
+    auto row = Runtimes::DebugRouteUtils::CreatePerformanceDataRow(New<Routing::MainRouter>(), play->Debug());
+    row->Render();
+    app.device.RunFrame();
+    app.device.TapOn("Export");
+    app.device.WaitUntil([&] { return !picker.saved.empty(); });
+    EXPECT_TRUE(picker.saved.starts_with(R"([{"type":"Prepare","names":["Preparation.EarlyPreparation",)"));
+    row->Destroy();
+}

@@ -1,0 +1,84 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "Animation/AnimationSystem.h"
+#include "App.h"
+#include "Devices/CameraSystem.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Logging/LoggingSystem.h"
+#include "Reactivity/ReactivityUtils.h"
+#include "Routing/Screens.h"
+#include "Devices/TouchSystem.h"
+#include "files/Files.h"
+#include "loop/FrameLoop.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+
+namespace {
+
+class AppTest : public testing::Test {
+protected:
+    MakersHosts hosts;
+    static std::function<void()>& Title() { return Routing::GetScreens().startTitle; }
+};
+
+}  // namespace
+
+TEST_F(AppTest, StartsEverySystemAndThenTheTitle) {
+    Files::Write(hosts.folder / "Temp/old/file", "left by an earlier run");
+    Device device;
+    bool isOpen = false;
+    Title() = [&] { isOpen = true; };
+    auto start = App::Main();
+    EXPECT_FALSE(isOpen);
+    device.WaitUntil([&] { return start.IsDone(); });
+    start.Result();
+    EXPECT_TRUE(isOpen);
+
+    std::set<std::string> temporary;
+    for (auto& entry : std::filesystem::recursive_directory_iterator(hosts.folder / "Temp")) {
+        temporary.insert(entry.is_directory() ? "folder" : entry.path().filename().string());
+    }
+    EXPECT_EQ(temporary, (std::set<std::string>{"folder", "BgmMain.mp3", "BgmStart.mp3"}));
+    EXPECT_THAT(Logging::LoggingSystem::Logs().back().ToStd(),
+        testing::MatchesRegex("\\[[0-9]+\\.[0-9]{3}:Log\\] Logging system initialized: version=1\\.1\\.5 platform=Linux"));
+}
+
+TEST(FrameTest, MovesAnimationsThenTakesTouchesThenPaintsAndThenAsksScreens) {
+    StartedApp app;
+    constexpr Color Red{1, 0, 0};
+    auto touches = [] { return Touch::TouchSystem::Touches().size(); };
+    size_t seenByTween = 9, seenByScreen = 9;
+    Spawn(Animation::AnimationSystem::Tween(nullptr, nullptr, [&](float) {
+        seenByTween = touches();
+        Camera::CameraSystem::SetTo(Red);
+    }, Animation::Easing::Linear, 0, 1, 0));
+    Watch(Lifecycle::LifecycleSystem::Time(), [&] {
+        seenByScreen = touches();
+        EXPECT_EQ(Camera::CameraSystem::BackgroundColor(), Red);
+    });
+    app.device.Press({9, 9});
+    EXPECT_EQ(seenByTween, 0u);
+    EXPECT_EQ(seenByScreen, 1u);
+}
+
+TEST_F(AppTest, ASecondStartHandsItsLinkToTheFirst) {
+    int titles = 0;
+    Title() = [&] {
+        Watch(Lifecycle::LifecycleSystem::PendingLink(), [] { Loop::Quit(); });
+        if (++titles == 1) EXPECT_EQ(App::Run("vantrel://levels/1"), 0);
+    };
+    EXPECT_EQ(App::Run(""), 0);
+    EXPECT_EQ(titles, 1);
+}
+
+TEST_F(AppTest, AFailedStartEndsTheProgramWithAnErrorStatus) {
+    Title() = [] { throw Error("There is no title"); };
+    EXPECT_EQ(App::Run(""), 1);
+    Files::Write(hosts.folder / "file", "where a folder should be");
+    Files::DataFolder::Set(hosts.folder / "file");
+    Title() = [] { ADD_FAILURE() << "the program cannot work here"; };
+    EXPECT_EQ(App::Run(""), 1);
+}

@@ -1,0 +1,75 @@
+#include "Devices/FileUtils.h"
+#include "shell/Routing/RoutingFixture.h"
+#include "files/FilePicker.h"
+#include "files/Files.h"
+#include "support/TestFolder.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routing;
+
+namespace {
+
+// Chooses as told.
+struct ScriptedPicker : Files::FilePicker {
+    std::string choice;
+    bool isBusy = false, isAllowed = true;
+    int openedSettings = 0;
+
+    bool IsBusy() const override { return isBusy; }
+    Task<std::string> PickFile() override { co_return choice; }
+    Task<std::string> PickPicture() override { co_return choice; }
+    Task<bool> SaveCopy(std::string path) override { co_return path == choice; }
+    Task<bool> RequestPermission() override { co_return isAllowed; }
+    void OpenSettings() override { ++openedSettings; }
+};
+
+class FileUtilsTest : public RoutingTest {
+protected:
+    Handle<MainRouter> router = New<MainRouter>();
+    ScriptedPicker& picker = *new ScriptedPicker;
+    TestFolder folder;
+
+    FileUtilsTest() {
+        Files::FilePicker::Replace(std::unique_ptr<Files::FilePicker>(&picker));
+        router->Activate()->Push(Small("a"));
+        Wait(0.6);
+    }
+    ~FileUtilsTest() override {
+        router->RemoveAll();
+        Wait(0.6);
+    }
+};
+
+}  // namespace
+
+TEST_F(FileUtilsTest, TheUsersChoiceArrives) {
+    picker.choice = folder / "picture";
+    Files::Write(picker.choice, Draw::EncodePng({2, 1, {1, 2, 3, 255, 4, 5, 6, 255}}));
+    EXPECT_EQ(FileUtils::PickFileForImport(router).Result(), String(picker.choice));
+    EXPECT_TRUE(FileUtils::PickFileForExport(picker.choice, router).Result());
+    auto image = GalleryUtils::PickImageForQRCode(router);
+    device.WaitUntil([&] { return image.IsDone(); });
+    EXPECT_EQ(image.Result()->Pixels()[4], 4);
+
+    Files::Write(picker.choice, "no picture");
+    image = GalleryUtils::PickImageForQRCode(router);
+    device.WaitUntil([&] { return image.IsDone(); });
+    EXPECT_FALSE(image.Result());
+
+    picker.isBusy = true;
+    EXPECT_TRUE(FileUtils::PickFileForImport(router).Result().IsNull());
+    picker.isBusy = false;
+    picker.choice = "";
+    EXPECT_TRUE(FileUtils::PickFileForImport(router).Result().IsNull());
+}
+
+TEST_F(FileUtilsTest, ARefusedPermissionIsExplained) {
+    picker.isAllowed = false;
+    for (const char* answer : {"Cancel", "Open"}) {
+        EXPECT_FALSE(FileUtils::PickFileForExport("x", router).Result());
+        Wait(0.3);
+        device.TapOn(answer);
+        Wait(0.3);
+    }
+    EXPECT_EQ(picker.openedSettings, 1);
+}

@@ -1,0 +1,253 @@
+#include "Routing/Layout.h"
+
+#include "Assets/Assets.h"
+#include "Routing/LoadingRoute.h"
+#include "shell/Routing/RoutingFixture.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routing;
+
+class LayoutTest : public RoutingTest {};
+
+TEST_F(LayoutTest, PullingDownLoadsTheScreenAnew) {
+    auto router = New<MainRouter>()->Activate()->Push(Small("a"));
+    Wait(0.6);
+    Heard();
+    device.Drag({800, 600}, {800, 400}, 20);
+    Wait(0.3);
+    EXPECT_EQ(Heard(), "") << "not far enough";
+    device.Drag({800, 600}, {800, 300}, 20);
+    Wait(0.3);
+    EXPECT_EQ(Heard(), "ua +a ma ");
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, ARefreshDuringALoadForgetsTheOldOne) {
+    Completion<> first;
+    int made = 0;
+    auto router = New<MainRouter>()->Activate()->Push([&] {
+        auto route = New<SmallRoute>(ToText(++made));
+        route->waits = made == 2;
+        route->wait = first.GetTask();
+        return route;
+    });
+    Wait(0.6);
+    EXPECT_TRUE(IsSeen("Loading..."));
+    device.Tap({50, 750});
+    Wait(0.3);
+    device.TapOn("Refresh");
+    Wait(0.3);
+    first.TryComplete();
+    Wait(0.3);
+    EXPECT_TRUE(IsSeen("Body 3"));
+    EXPECT_EQ(Heard(), "+1 +2 u2 +3 m3 ");
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, WorkOfAScreenThatWasLoadedAnewLeavesTheOverlayAlone) {
+    Handle<Route> route;  // the newest
+    auto router = New<MainRouter>()->Activate()->Push([&] { return route = New<SmallRoute>("a"); });
+    Wait(0.6);
+    auto layout = route->layout;
+    auto work = [&](const Completion<>& source) { Spawn(route->Load([task = source.GetTask()] { return task; })); };
+    Completion<> before, after;
+    work(before);
+    EXPECT_TRUE(layout->isLoading.Value());
+    layout->Refresh();
+    Wait(0.3);
+    EXPECT_FALSE(layout->isLoading.Value());
+    work(after);
+    before.TryComplete();
+    EXPECT_TRUE(layout->isLoading.Value());
+    after.TryComplete();
+    EXPECT_FALSE(layout->isLoading.Value());
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
+    struct Sectioned : SmallRoute {
+        using SmallRoute::SmallRoute;
+        Task<RouteContent> Setup() override {
+            std::vector<RouteSection> sections;
+            for (const char* title : {"First", "Second", "Third"}) {
+                sections.emplace_back(Assets::Play.Get(), title, UI::Widgets{New<UI::Box>()->Height(500)});
+            }
+            sections.emplace_back();
+            co_return Sections(sections);
+        }
+    };
+    auto router = New<MainRouter>()->Activate()->Push([] { return New<Sectioned>("a"); });
+    Wait(1);
+    auto& layout = *router->Routes().Value()[0].route->layout;
+    auto isAt = [&](float top) {
+        Wait(0.4);
+        return std::abs(layout.ScrollV()->View().Value().offset - top) < 1;
+    };
+    constexpr float SectionLength = 640;
+    Vector2 quickScroll{1560, 90}, firstIcon{1560, 610}, secondIcon{1560, 550};
+    device.Tap(quickScroll);
+    EXPECT_TRUE(isAt(SectionLength));
+    device.SavePicture("pictures/layout.png");
+    device.Tap(quickScroll);
+    EXPECT_TRUE(isAt(2 * SectionLength));
+    device.Tap(firstIcon);
+    EXPECT_TRUE(isAt(0));
+    device.Tap(secondIcon);
+    EXPECT_TRUE(isAt(SectionLength));
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, TheTipToScrollOnIsShownUntilItWasFollowedOnce) {
+    auto router = New<MainRouter>()->Activate()->Push(Small("a"));
+    Wait(0.6);
+    auto layout = router->Routes().Value()[0].route->layout;
+    for (bool isFirst : {true, false}) {
+        layout->ShowPullTip("Key");
+        Wait(0.3);
+        EXPECT_EQ(IsSeen("Tip: pull for more"), isFirst);
+        if (isFirst) device.Drag({800, 300}, {800, 500}, 20);
+        Wait(0.3);
+        EXPECT_FALSE(IsSeen("Tip: pull for more"));
+    }
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, AFailingScreenRemovesItself) {
+    struct Broken : SmallRoute {
+        using SmallRoute::SmallRoute;
+        Task<RouteContent> Setup() override {
+            co_await Frame::Next();
+            throw Error("setup");
+        }
+    };
+    auto router = New<MainRouter>()->Activate()->Push(Small("a"));
+    Wait(0.6);
+    router->Push([] { return New<Broken>("b"); });
+    Wait(1);
+    EXPECT_EQ(router->Routes().Value().Size(), 1);
+    EXPECT_TRUE(IsSeen("Body a"));
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, ABannerReachesOverTheScreenOrAsFarAsItsPicture) {
+    using Picture = Handle<Draw::Texture>;
+    struct Decorated : SmallRoute {
+        Banner banner;
+        explicit Decorated(Banner banner) : SmallRoute("a"), banner(std::move(banner)) {}
+        Task<RouteContent> Setup() override {
+            auto content = co_await SmallRoute::Setup();
+            co_return content.WithBackgrounds(CreateBanner(banner));
+        }
+    };
+    std::vector<Picture> given;
+    Ref<int> source{0};
+    auto get = [&](CancellationToken) {
+        Completion<Picture> done;
+        done.TryComplete(given.emplace_back(New<Draw::Texture>(4, 2)));
+        return done.GetTask();
+    };
+    for (bool fullWidth : {false, true}) {
+        given.clear();
+        auto router = New<MainRouter>()->Activate()->Push([&] {
+            return New<Decorated>(Banner{.getTexture = get, .fullWidth = fullWidth, .scrollable = true, .deps = {source}});
+        });
+        Wait(1);
+        source.Set(source.Value() + 1);
+        ASSERT_EQ(given.size(), 2);
+        EXPECT_FALSE(given[0]->Exists());
+        EXPECT_THROW(device.Find(given[1]), Error) << "it fades in from nothing";
+        Wait(0.25);
+        Scene::Object& band = device.Find(given[1]);
+        EXPECT_EQ(band.Size(), (Vector2{fullWidth ? 1600.0f : 600.0f, 300}));
+        EXPECT_EQ(band.Get<Scene::RawImage>()->uv.height, fullWidth ? 0.1875f : 1);
+        EXPECT_FLOAT_EQ(band.GetGroup()->alpha, 0.4f);
+        float top = band.Place().Bounds().Max().y;
+        device.Drag({800, 300}, {800, 600}, 20);
+        EXPECT_GT(band.Place().Bounds().Max().y, top + 20);
+        EXPECT_LT(band.GetGroup()->alpha, 0.39f);
+        router->RemoveAll();
+        Wait(0.6);
+        EXPECT_FALSE(given[1]->Exists());
+    }
+}
+
+TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
+    struct Work : LoadingRoute<int> {
+        Task<int> work;
+        explicit Work(Task<int> work) : work(std::move(work)) {}
+        UI::Widgets GetContent() override { return {New<UI::Common::Lbl>()->Text("Own")->Height(50)}; }
+        Task<int> Load() override {
+            progress.Set(0.5f);
+            loading.Set("Halfway");
+            co_return co_await work;
+        }
+    };
+    auto router = New<MainRouter>()->Activate()->Push(Small("a"));
+    Wait(0.6);
+    std::string results;
+    auto make = [&](const Completion<int>& work) {
+        return [&, task = work.GetTask()] {
+            return New<Work>(task)->OnNext([&](int value) { results += ToText(value).ToStd() + " "; })
+                ->OnCancel([&] { results += "left "; });
+        };
+    };
+    for (int way = 0; way < 4; ++way) {
+        Completion<int> work;
+        router->Push(make(work));
+        Wait(0.6);
+        EXPECT_TRUE(IsSeen("Own") && IsSeen("Halfway"));
+        if (way == 0) work.TryComplete(7);
+        if (way == 1) work.TryFail(std::make_exception_ptr(Error("work")));
+        Wait(0.1);
+        device.PressKey(Loop::Key::Escape);
+        Wait(0.6);
+        if (way == 3) work.TryComplete(9);  // too late
+    }
+    EXPECT_EQ(results, "7 0 left left ");
+    router->Push(make({}))->Push(Small("b"));
+    Wait(0.6);
+    router->RemoveAll();
+    Wait(0.6);
+    EXPECT_EQ(results, "7 0 left left left ") << "it was never shown, but somebody may wait for it";
+}
+
+TEST_F(LayoutTest, GuardedWorkBlocksTheScreenAndEndsOnceItIsCovered) {
+    struct Launcher : LoadingRoute<int> {
+        Task<> stage;
+        explicit Launcher(Task<> stage) : stage(std::move(stage)) {}
+        UI::Widgets GetContent() override { return UI::Widgets(std::vector<Handle<UI::Widget>>()); }
+        Task<int> Load() override {
+            co_await BlockExit([task = stage] { return task; }, [] { return Frame::Next(); });
+            CheckActive();
+            co_return 1;
+        }
+    };
+    auto router = New<MainRouter>()->Activate()->Push(Small("a"));
+    Wait(0.6);
+    Completion<> stage;
+    std::string results;
+    router->Push([&, task = stage.GetTask()] {
+        return New<Launcher>(task)->OnNext([&](int) { results += "next "; })->OnCancel([&] { results += "left "; });
+    });
+    Wait(0.6);
+    device.Tap({1550, 750});  // the back button
+    device.Drag({800, 600}, {800, 200}, 20);
+    Wait(0.6);
+    EXPECT_EQ(router->Routes().Value().Size(), 2);
+    EXPECT_EQ(results, "");
+    router->Push(Small("over"));
+    Wait(0.6);
+    stage.TryComplete();
+    Wait(0.6);
+    EXPECT_EQ(results, "left ");
+    EXPECT_EQ(router->Routes().Value().Size(), 2);
+    EXPECT_TRUE(IsSeen("Body over"));
+    router->RemoveAll();
+    Wait(0.6);
+}

@@ -1,0 +1,132 @@
+#include "Audio/AudioSystem.h"
+#include "Audio/UISfxSystem.h"
+#include "UI/Common/Block.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Loading.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+#include "shell/UI/WidgetFixture.h"
+
+using namespace Vantrel;
+using namespace Vantrel::UI;
+using namespace Vantrel::UI::Common;
+
+class BasicsTest : public WidgetTest {};
+
+TEST_F(BasicsTest, MeasuredTextsLayTheirParentsOutWhenTheyChange) {
+    Ref<String> word{"Short"};
+    Handle<Box> after;
+    auto cols = New<Cols>()->Main(Alignment::Start)->Children({
+        New<TxtH>()->Text(word),
+        New<Box>()->Width(10)->Self(after),
+    });
+    cols->Render();
+    float left = after->Bounds().x;
+    EXPECT_GT(left, 50);
+    word.Set("A longer text");
+    EXPECT_GT(after->Bounds().x, 1.5f * left);
+    cols->Destroy();
+
+    auto text = New<TxtV>()->Text("A text of several words that is wrapped when there is little room for it");
+    auto rows = New<Rows>()->Children({text});
+    rows->Render();
+    EXPECT_GT(text->GetPreferredHeight(200), 2 * text->GetPreferredHeight(1500));
+    rows->Destroy();
+}
+
+TEST_F(BasicsTest, ATapCatcherTakesOneTapFromAllThatLiesBelow) {
+    int below = 0;
+    auto screen = New<Click>()->OnClick([&] { ++below; });
+    screen->Render();
+    auto tap = New<Click>()->AsTask();
+    device.Tap({800, 400});
+    EXPECT_TRUE(tap.IsDone());
+    EXPECT_EQ(below, 0);
+    device.Tap({800, 400});
+    EXPECT_EQ(below, 1);
+    auto block = New<Block>()->Transparent(true);
+    block->Render();
+    device.Tap({800, 400});
+    EXPECT_EQ(below, 1);
+    block->Destroy();
+    screen->Destroy();
+}
+
+TEST_F(BasicsTest, LazyContentIsMountedWhenItIsFirstSeen) {
+    Ref<WidgetTransform> place{WidgetTransform{{0, 1}, {1, 2}}};
+    auto child = New<Box>();
+    auto root = New<Box>()->Children({New<Lazy>()->Child(child)->Transform(place)});
+    for (int time = 0; time < 2; ++time) {
+        place.Set({{0, 1}, {1, 2}});
+        root->Render();
+        EXPECT_FALSE(child->IsMounted());
+        place.Set({});
+        EXPECT_TRUE(child->IsMounted());
+        place.Set({{0, 1}, {1, 2}});
+        EXPECT_TRUE(child->IsMounted());
+        root->Destroy();
+        EXPECT_FALSE(child->IsMounted());
+    }
+}
+
+TEST_F(BasicsTest, PicturesAndColoursFollowTheirValues) {
+    Ref<Color> color{Color{1, 0, 0, 1}};
+    auto bg = New<Bg>()->Color(color)->Children({New<Loading>()->Transform({0, 0}, {0, 0}, {0, 0}, {80, 80})});
+    bg->Render();
+    EXPECT_EQ(device.ColorAt({800, 400}), (Color{1, 0, 0, 1}));
+    color.Set({0, 1, 0, 1});
+    EXPECT_EQ(device.ColorAt({800, 400}), (Color{0, 1, 0, 1}));
+    bg->Destroy();
+}
+
+TEST_F(BasicsTest, ButtonsSoundShowTheirStateAndClick) {
+    auto isHeard = [this](double seconds) {
+        double from = device.Time();
+        Wait(seconds);
+        return std::ranges::any_of(device.Heard(from, device.Time()), [](float sample) { return sample != 0; });
+    };
+    Audio::AudioSystem::Initialize();
+    device.WaitUntil([&] {
+        Audio::UISfxSystem::Play(Audio::UISfxType::TailWarning);  // the last to be loaded
+        return isHeard(0.05);
+    });
+    Wait(2);
+    Ref<bool> enabled{true};
+    int clicks = 0;
+    auto button = New<Btn>()->Type(BtnType::Success)->Enabled(enabled)->OnClick([&] { ++clicks; });
+    button->Render();
+    auto color = [&] { return button->GetObject().Get<Scene::RawImage>()->color; };
+    EXPECT_FALSE(isHeard(0.25));
+    EXPECT_EQ(color(), Theme::Button::Normal.Value());
+    device.Press({800, 400});
+    EXPECT_TRUE(isHeard(0.25));
+    EXPECT_EQ(color(), Theme::Main::Success.Value());
+    device.Release();
+    EXPECT_EQ(clicks, 1);
+
+    // A held press and a click sound alike until the tail begins: in the first frame that is 0.05 seconds after the head.
+    auto record = [&](bool isClicked) {
+        Wait(2);
+        double from = device.Time();
+        device.Press({800, 400});
+        if (isClicked) device.Release();
+        Wait(0.3);
+        auto heard = device.Heard(from, from + 0.25);
+        std::vector<float> recorded(heard.begin(), heard.end());
+        if (!isClicked) device.Release();
+        return recorded;
+    };
+    auto held = record(false), clicked = record(true);
+    auto head = std::ranges::find_if(held, [](float sample) { return sample != 0; }) - held.begin();
+    auto tail = std::ranges::mismatch(held, clicked).in1 - held.begin();
+    EXPECT_NEAR(static_cast<double>(tail - head) / (2 * 48000), 4 / 64.0, 0.001);
+    Wait(2);
+    clicks = 0;
+    enabled.Set(false);
+    device.Tap({800, 400});
+    EXPECT_FALSE(isHeard(0.25));
+    EXPECT_EQ(clicks, 0);
+    EXPECT_EQ(color(), Theme::Button::Disabled.Value());
+    button->Destroy();
+}

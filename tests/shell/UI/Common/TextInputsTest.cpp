@@ -1,0 +1,109 @@
+#include "Assets/Assets.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/TextInputs.h"
+#include "shell/UI/WidgetFixture.h"
+
+using namespace Vantrel;
+using namespace Vantrel::UI;
+using namespace Vantrel::UI::Common;
+using Loop::Key;
+
+namespace {
+
+class TextInputsTest : public WidgetTest {
+protected:
+    Ref<String> value{"abcd"};
+    bool IsSeen(const String& text) const {
+        auto texts = device.Texts();
+        return std::ranges::find(texts, text) != texts.end();
+    }
+    // Elsewhere, which ends the editing.
+    void TapAside() { device.Tap({800, 10}); }
+};
+
+}  // namespace
+
+TEST_F(TextInputsTest, ALineFollowsItsValueAndTheValueFollowsTheLine) {
+    Ref<bool> enabled{true}, submitEnabled{false};
+    int submitted = 0;
+    auto input = New<TxtInput>()->Value(value)->Placeholder("Name")->Suffix("ms")->Enabled(enabled)->CharacterLimit(6)
+        ->SubmitEnabled(submitEnabled)->OnSubmit([&] { ++submitted; });
+    auto screen = New<Rows>()->Children({input});
+    screen->Render();
+    EXPECT_TRUE(IsSeen("ms"));
+    EXPECT_FALSE(IsSeen("Name"));
+    device.TapOn(String("abcd"));
+    device.PressKey(Key::End);
+    device.Type("e");
+    EXPECT_EQ(value.Value(), "abcde");
+    device.Type("fgh");
+    EXPECT_EQ(value.Value(), "abcdef");
+    device.PressKey(Key::Return);
+    EXPECT_EQ(submitted, 0);
+    submitEnabled.Set(true);
+    device.PressKey(Key::Return);
+    EXPECT_EQ(submitted, 1);
+
+    device.TapOn(Assets::XMark.Get());
+    EXPECT_EQ(value.Value(), "");
+    EXPECT_TRUE(IsSeen("Name"));
+    value.Set("set");
+    EXPECT_TRUE(IsSeen("set"));
+    enabled.Set(false);
+    device.TapOn(String("set"));
+    device.Type("x");
+    device.TapOn(Assets::XMark.Get());
+    EXPECT_EQ(value.Value(), "set");
+    screen->Destroy();
+}
+
+TEST_F(TextInputsTest, AShortcutTakesThePlaceOfWhatWasSelected) {
+    auto input = New<TxtInput>()->Value(value);
+    auto screen = New<Rows>()->Children({input});
+    screen->Render();
+    input->UseShortcut("é");
+    EXPECT_EQ(value.Value(), "abcdé") << "at the end, before anything was edited";
+    value.Set("ábcd");
+    device.TapOn(String("ábcd"));
+    device.PressKey(Key::Home);
+    device.PressKey(Key::Right);
+    for (int i = 0; i < 2; ++i) device.PressKey(Key::Right, false, true);
+    TapAside();
+    input->UseShortcut("X");
+    EXPECT_EQ(value.Value(), "áXd");
+    input->UseShortcut("Y");
+    EXPECT_EQ(value.Value(), "áXYd");
+    screen->Destroy();
+}
+
+TEST_F(TextInputsTest, APasswordIsNeverShown) {
+    auto input = New<TxtInput>()->Value(value)->InputType(Text::InputType::Password);
+    input->Render();
+    EXPECT_TRUE(IsSeen("••••"));
+    value.Set("secret");
+    Wait(0.1);
+    EXPECT_TRUE(IsSeen("••••••"));
+    EXPECT_FALSE(IsSeen("secret"));
+    input->Destroy();
+}
+
+TEST_F(TextInputsTest, AnAreaGrowsWithItsText) {
+    auto area = New<TxtArea>()->Value(value);
+    auto screen = New<Rows>()->Children({area});
+    screen->Render();
+    auto height = [&] { return area->GetObject().Size().y; };
+    EXPECT_EQ(height(), 240);
+    device.TapOn(String("abcd"));
+    for (int line = 0; line < 9; ++line) device.PressKey(Key::Return);
+    device.Type("end");
+    EXPECT_TRUE(value.Value().ToStd().ends_with("\n\nend"));
+    EXPECT_FLOAT_EQ(height(), 10 * 32 * Text::LineHeight + 20);
+
+    std::string words;
+    while (words.size() < 3000) words += "word ";
+    value.Set(words);
+    auto& shown = *device.Find(String(words)).Get<Text::ShownText>();
+    EXPECT_FLOAT_EQ(height(), shown.PreferredHeight(1570) + 20) << "of the lines as they are wrapped within its margins";
+    screen->Destroy();
+}

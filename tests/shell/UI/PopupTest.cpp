@@ -1,0 +1,67 @@
+#include "shell/Routing/RoutingFixture.h"
+#include "Routing/Screens.h"
+#include "UI/Popup/PopupExtensions.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routing;
+
+class PopupTest : public RoutingTest {
+protected:
+    Handle<MainRouter> router = New<MainRouter>();
+    ~PopupTest() override {
+        router->RemoveAll();
+        Wait(0.6);
+    }
+    static Dep<String> Message() { return "A message"; }
+};
+
+TEST_F(PopupTest, AnswersComeWhenThePopupHasFaded) {
+    EXPECT_FALSE(router->ShowConfirmation(Message).Result()) << "an inactive router answers at once";
+    router->Activate()->Push(Small("a"));
+    Wait(0.6);
+    auto answer = router->ShowConfirmation(Message);
+    Wait(0.05);
+    device.TapOn("Confirm");
+    Wait(0.3);
+    EXPECT_FALSE(answer.IsDone()) << "nothing can be pressed while it comes in";
+    device.SavePicture("pictures/popup.png");
+    device.TapOn("Confirm");
+    EXPECT_FALSE(answer.IsDone());
+    Wait(0.25);
+    EXPECT_TRUE(answer.Result());
+    EXPECT_FALSE(IsSeen("A message"));
+
+    auto retry = router->ShowErrorRetry(Message);
+    Wait(0.3);
+    device.TapOn("Cancel");
+    Wait(0.3);
+    EXPECT_FALSE(retry.Result());
+}
+
+TEST_F(PopupTest, TipsAreShownOnce) {
+    router->Activate()->Push(Small("a"));
+    Wait(0.6);
+    for (bool isFirst : {true, false}) {
+        UI::Popup::ShowTip(router, "Key", Message);
+        Wait(0.3);
+        ASSERT_EQ(IsSeen("A message"), isFirst);
+        if (isFirst) device.TapOn("Ok");
+        Wait(0.3);
+    }
+}
+
+TEST_F(PopupTest, AnAccountErrorLeadsToTheAccountAndBack) {
+    GetScreens().account = Small("account");
+    router->Activate()->Push(Small("a"));
+    Wait(0.6);
+    auto visit = router->ShowAccountError(Message);
+    Wait(0.3);
+    device.TapOn("Account");
+    Wait(1.5);
+    EXPECT_TRUE(IsSeen("Body account"));
+    EXPECT_FALSE(router->IsActive());
+    device.PressKey(Loop::Key::Escape);
+    Wait(1.5);
+    EXPECT_TRUE(visit.IsDone());
+    EXPECT_TRUE(router->IsActive() && IsSeen("Body a"));
+}
