@@ -15,5 +15,7 @@ extern const std::span<const Row> Rows;
 
 // The cell of the text at this path; absent when there is none.
 Ref<String> FindText(std::string_view path);
+// The same, but fails.
+Dep<String> TextAt(std::string_view path);
 
 }  // namespace Vantrel::I18n

@@ -1,8 +1,8 @@
 #include "Internationalization/Text.h"
 
 #include "Core/Product.h"
-#include "Core/Texts.h"
 #include "Internationalization/Catalogue.h"
+#include "Json/Labels.h"
 #include "Reactivity/ReactivityUtils.h"
 
 namespace Vantrel::I18n {
@@ -51,5 +51,10 @@ Dep<String> TextAt(std::string_view path) {
     if (text.IsAbsent()) throw Error("No text at " + std::string(path));
     return text;
 }
+
+static const struct final : Json::Labels {
+    Dep<String> At(std::string_view path) const override { return TextAt(path); }
+} catalogue;
+[[maybe_unused]] static const auto provided = Json::Labels::catalogue = &catalogue;
 
 }  // namespace Vantrel::I18n

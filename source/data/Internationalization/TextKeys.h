@@ -10,7 +10,6 @@
 //     ##TIME_RELATIVE:1700000000000         how long ago that was, or how soon it will be
 //     ##LOCALIZE:{"en":"A","ja":"B"}        the words in the player's language
 #pragma once
-#include "Core/Texts.h"
 #include "Reactivity/Dep.h"
 
 namespace Vantrel::I18n {
@@ -19,8 +18,9 @@ namespace Vantrel::I18n {
 const Dep<int>& Update();
 void NotifyUpdate();
 
-// What a server's text shows, and all that it may change with. TextValue, of Core/Texts.h, gives the words of the moment.
+// What a server's text shows, and all that it may change with; and the words of the moment.
 Dep<String> Text(const String& text);
+String TextValue(const String& text);
 
 // The same for a text whose lines are texts of their own. It changes only with the language.
 Dep<String> MultilineText(const String& text);

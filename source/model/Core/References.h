@@ -5,10 +5,6 @@
 #include "Json/Record.h"
 #include "base/Lifetime.h"
 
-namespace Vantrel::Clients {
-class ServerClient;
-}
-
 namespace Vantrel::Core {
 
 struct IItem;
@@ -36,8 +32,6 @@ struct Vil {
     RECORD(Vil,
         (String, address, Needed),
         (String, name, Needed))
-
-    Handle<Clients::ServerClient> Client() const;  // a new one at each call; the clients define it
 };
 
 ENUMERATION(ServerType, CustomServer, Collection);
@@ -47,8 +41,6 @@ struct VL {
     RECORD(VL,
         (ServerType, type, Needed),
         (String, data, Needed))
-
-    Handle<Clients::ServerClient> Client() const;  // as above
 };
 
 // An item and the source that it was taken from.

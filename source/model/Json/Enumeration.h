@@ -23,7 +23,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "Core/Texts.h"
+#include "Json/Labels.h"
 #include "base/String.h"
 #include "base/Values.h"
 
@@ -74,7 +74,7 @@ template <class E> const EnumerationOptions<E>& GetEnumerationOptions(const char
     [[clang::no_destroy]] static const EnumerationOptions<E> options = [group] {
         EnumerationOptions<E> all;
         for (E value : EnumerationValues<E>()) {
-            all.Set(value, I18n::TextAt(Join(group, ".", DescribeEnumeration(value).NameOf(int32_t(value)))));
+            all.Set(value, Labels::catalogue->At(Join(group, ".", DescribeEnumeration(value).NameOf(int32_t(value)))));
         }
         return all;
     }();

@@ -3,7 +3,7 @@
 #include <unordered_map>
 
 #include "Settings/Configurations.h"
-#include "Core/Texts.h"
+#include "Internationalization/TextKeys.h"
 #include "Values/Formatting.h"
 #include "I18n/Common.h"
 #include "I18n/Texts.h"

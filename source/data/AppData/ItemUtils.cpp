@@ -1,15 +1,19 @@
-#include "Core/ItemUtils.h"
+#include "AppData/ItemUtils.h"
 
+#include "AppData/Blacklist.h"
 #include "Core/PlaylistItem.h"
-#include "Core/Texts.h"
+#include "Internationalization/TextKeys.h"
 #include "text/Characters.h"
 
-namespace Vantrel::Core::ItemUtils {
+namespace Vantrel::AppData::ItemUtils {
+
+using namespace Core;
+
 namespace {
 
 bool IsBlocked(const String& text) {
     auto user = TryParseUser(I18n::TextValue(text));
-    return user && AppData::Blacklist::Has(user->handle);
+    return user && Blacklist::Has(user->handle);
 }
 
 }  // namespace
@@ -31,7 +35,7 @@ std::optional<ParsedUser> TryParseUser(std::string_view text) {
 }
 
 bool GetIsBlacklisted(const UserItem& user) {
-    return user.handle.IsNullOrEmpty() ? IsBlocked(user.title) : AppData::Blacklist::Has(user.handle);
+    return user.handle.IsNullOrEmpty() ? IsBlocked(user.title) : Blacklist::Has(user.handle);
 }
 
 bool GetIsBlacklisted(const IHasAuthor& item) {
@@ -46,4 +50,4 @@ Shared<Vrl> GetComputedThumbnail(const IItem& item) {
     return playlist->levels.IsEmpty() ? Shared<Vrl>() : playlist->levels[0]->Thumbnail();
 }
 
-}  // namespace Vantrel::Core::ItemUtils
+}  // namespace Vantrel::AppData::ItemUtils

@@ -5,14 +5,10 @@
 #include "Core/Item.h"
 #include "Core/UserItem.h"
 
-namespace Vantrel::AppData::Blacklist {
-bool Has(const String& handle);  // on a higher floor
-}
-
-namespace Vantrel::Core::ItemUtils {
+namespace Vantrel::AppData::ItemUtils {
 
 // The author's words, or the title of the author's user when there are none.
-String GetAuthorTitle(const IHasAuthor& item);
+String GetAuthorTitle(const Core::IHasAuthor& item);
 
 // A user as servers often write one: Alice#1234.
 struct ParsedUser {
@@ -21,10 +17,10 @@ struct ParsedUser {
 std::optional<ParsedUser> TryParseUser(std::string_view text);
 
 // Whether the player has blocked the user, or the item's author.
-bool GetIsBlacklisted(const UserItem& user);
-bool GetIsBlacklisted(const IHasAuthor& item);
+bool GetIsBlacklisted(const Core::UserItem& user);
+bool GetIsBlacklisted(const Core::IHasAuthor& item);
 
 // A playlist without a picture shows that of its first level.
-Shared<Vrl> GetComputedThumbnail(const IItem& item);
+Shared<Core::Vrl> GetComputedThumbnail(const Core::IItem& item);
 
-}  // namespace Vantrel::Core::ItemUtils
+}  // namespace Vantrel::AppData::ItemUtils
