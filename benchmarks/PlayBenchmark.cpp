@@ -1,10 +1,10 @@
 // A play of a level that is as full as any: thousands of entities, each with some 400 instructions and two sprites a frame.
 #include "Benchmark.h"
 #include "Json/Json.h"
-#include "runtimes/Level/SmallLevel.h"
 #include "Json/Validator.h"
 #include "jobs/Jobs.h"
 #include "loop/FrameLoop.h"
+#include "runtimes/Level/SmallLevel.h"
 #include "support/StartedApp.h"
 
 namespace Vantrel::Benchmarks {

@@ -2,13 +2,13 @@
 #include <fstream>
 
 #include "AppData/AppDataSystem.h"
-#include "Resources/Cache.h"
 #include "AppData/Collections.h"
 #include "Benchmark.h"
-#include "Theme/ContentSystem.h"
+#include "Resources/Cache.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
+#include "Theme/ContentSystem.h"
 #include "crypto/Crypto.h"
 #include "support/MakersHosts.h"
 #include "support/SampleItems.h"

@@ -6,8 +6,8 @@
 #include <string>
 #include <variant>
 
-#include "base/Task.h"
 #include "base/Cancellation.h"
+#include "base/Task.h"
 #include "process/Process.h"
 
 namespace Vantrel::Sound {

@@ -4,14 +4,14 @@
 #include <filesystem>
 
 #include "App.h"
-#include "Devices/CameraSystem.h"
+#include "Audio/PreviewSystem.h"
 #include "Canvas/CanvasSystem.h"
 #include "Canvas/GlowSystem.h"
-#include "UI/Hooks.h"
-#include "Audio/PreviewSystem.h"
+#include "Devices/CameraSystem.h"
 #include "Theme/ThemeSystem.h"
 #include "UI/Common/Containers.h"
 #include "UI/CompositeWidget.h"
+#include "UI/Hooks.h"
 #include "UI/NativeWidget.h"
 #include "base/Frame.h"
 #include "draw/Stage.h"

@@ -1,10 +1,10 @@
 // Formats, colours and keys of texts come from servers and translations. None may fail, whatever it holds.
 #include <cstdlib>
 
-#include "Values/HtmlColor.h"
 #include "Internationalization/TextKeys.h"
-#include "Values/SemVer.h"
 #include "Settings/Settings.h"
+#include "Values/HtmlColor.h"
+#include "Values/SemVer.h"
 #include "base/Format.h"
 
 using namespace Vantrel;

@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
+#include "Assets/Screen.h"
 #include "Json/Json.h"
 #include "Running/ColorUtils.h"
-#include "Assets/Screen.h"
 #include "support/ScriptText.h"
 
 namespace Vantrel::Tests {

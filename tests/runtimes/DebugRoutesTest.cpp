@@ -1,6 +1,6 @@
-#include "shell/Routing/RoutingFixture.h"
 #include "Debugging/DebugRoutes.h"
 #include "loop/Window.h"
+#include "shell/Routing/RoutingFixture.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Runtimes;

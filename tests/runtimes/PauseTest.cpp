@@ -1,7 +1,7 @@
 #include "Assets/Assets.h"
-#include "shell/Routing/RoutingFixture.h"
-#include "Level/Play/Routes/PauseRoute.h"
 #include "Display/Progress.h"
+#include "Level/Play/Routes/PauseRoute.h"
+#include "shell/Routing/RoutingFixture.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Runtimes;

@@ -1,8 +1,8 @@
 // The maker's hosts, played by one local server, with the program's own folder and log: what the systems above the stores
 // need to start.
 #pragma once
-#include "Resources/ResourceClient.h"
 #include "Core/Product.h"
+#include "Resources/ResourceClient.h"
 #include "support/AccountService.h"
 #include "support/Frames.h"
 #include "support/TestFolder.h"

@@ -4,9 +4,9 @@
 
 #include "Core/LevelItem.h"
 #include "Json/Json.h"
+#include "Json/Validator.h"
 #include "Level/Play/LevelPlayRuntime.h"
 #include "Storage/TempContainer.h"
-#include "Json/Validator.h"
 #include "files/Gzip.h"
 #include "files/Zip.h"
 

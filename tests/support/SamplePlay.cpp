@@ -1,7 +1,7 @@
 #include "support/SamplePlay.h"
 
-#include "Timing/Tempo.h"
 #include "Running/ContextUtils.h"
+#include "Timing/Tempo.h"
 
 namespace Vantrel::Tests {
 

@@ -2,10 +2,10 @@
 #pragma once
 #include "Animation/AnimationSystem.h"
 #include "Canvas/CanvasSystem.h"
-#include "Theme/ContentSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
+#include "Theme/ContentSystem.h"
 #include "Theme/ThemeSystem.h"
 #include "UI/NativeWidget.h"
 #include "support/Device.h"

@@ -1,12 +1,12 @@
 #include "AppData/AppDataSystem.h"
 
 #include "AppData/Blacklist.h"
-#include "Resources/Cache.h"
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "AppData/LoginState.h"
 #include "AppData/Session.h"
 #include "AppData/UserState.h"
+#include "Resources/Cache.h"
 
 namespace Vantrel::AppData::AppDataSystem {
 

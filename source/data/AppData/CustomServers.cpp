@@ -1,8 +1,8 @@
 #include "AppData/CustomServers.h"
 
-#include "Resources/PackagedResources.h"
 #include "AppData/UserList.h"
 #include "Core/Product.h"
+#include "Resources/PackagedResources.h"
 #include "files/DataFolder.h"
 
 namespace Vantrel::AppData {

@@ -1,7 +1,7 @@
 #include "AppData/LoginState.h"
 
-#include "Values/Base64Url.h"
 #include "Storage/StoreKinds.h"
+#include "Values/Base64Url.h"
 #include "base/WallClock.h"
 #include "crypto/Crypto.h"
 #include "files/DataFolder.h"

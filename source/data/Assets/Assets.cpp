@@ -3,8 +3,8 @@
 #include <filesystem>
 #include <unordered_map>
 
-#include "Resources/PackagedResources.h"
 #include "Core/ItemType.h"
+#include "Resources/PackagedResources.h"
 #include "base/Log.h"
 #include "base/Workers.h"
 #include "draw/Picture.h"

@@ -1,7 +1,7 @@
 #include "Clients/ClientSystem.h"
 
-#include "Resources/ResourceClient.h"
 #include "Clients/ServiceClient.h"
+#include "Resources/ResourceClient.h"
 
 namespace Vantrel::Clients::ClientSystem {
 

@@ -1,8 +1,8 @@
 #include "Clients/ContentClient.h"
 
-#include "Resources/ResourceClient.h"
 #include "Core/Product.h"
 #include "I18n/Clients.h"
+#include "Resources/ResourceClient.h"
 #include "Web/WebUtils.h"
 
 namespace Vantrel::Clients::ContentClient {

@@ -2,14 +2,14 @@
 
 #include <unordered_map>
 
-#include "Logging/AnalyticsSystem.h"
 #include "AppData/LoginState.h"
 #include "AppData/UserState.h"
 #include "Clients/AuthSystem.h"
-#include "Values/Base64Url.h"
 #include "Core/Product.h"
 #include "Core/Service/ServiceAuthenticate.h"
 #include "I18n/Clients.h"
+#include "Logging/AnalyticsSystem.h"
+#include "Values/Base64Url.h"
 #include "Web/Hrq.h"
 #include "Web/WebUtils.h"
 #include "crypto/Crypto.h"

@@ -2,10 +2,10 @@
 
 #include "Internationalization/Catalogue.h"
 #include "Internationalization/TextKeys.h"
+#include "Json/Validator.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "Settings/Settings.h"
 #include "Storage/StoreKinds.h"
-#include "Json/Validator.h"
 #include "files/DataFolder.h"
 #include "text/TextLayout.h"
 

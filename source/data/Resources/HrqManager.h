@@ -4,8 +4,8 @@
 #pragma once
 #include <unordered_map>
 
-#include "Resources/Cache.h"
 #include "Core/References.h"
+#include "Resources/Cache.h"
 #include "Web/Hrq.h"
 
 namespace Vantrel::Web {

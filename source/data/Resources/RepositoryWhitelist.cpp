@@ -3,8 +3,8 @@
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "Resources/Repository.h"
-#include "Theme/ContentSystem.h"
 #include "Storage/CollectionDataStore.h"
+#include "Theme/ContentSystem.h"
 #include "files/DataFolder.h"
 
 namespace Vantrel::AppData::RepositoryWhitelist {

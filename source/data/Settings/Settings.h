@@ -8,8 +8,8 @@
 #include "Core/GameplayResult.h"
 #include "Core/Localization.h"
 #include "Core/UI/Animation.h"
-#include "Values/MultiValue.h"
 #include "Settings/Setting.h"
+#include "Values/MultiValue.h"
 
 namespace Vantrel::Settings {
 

@@ -1,14 +1,14 @@
 #include "Settings/SettingsSystem.h"
 
-#include "Theme/ContentSystem.h"
-#include "Values/HtmlColor.h"
+#include "Assets/Screen.h"
 #include "I18n/Common.h"
 #include "Internationalization/TextKeys.h"
 #include "Reactivity/ReactivityUtils.h"
-#include "Assets/Screen.h"
 #include "Settings/Settings.h"
 #include "Storage/StoreKinds.h"
+#include "Theme/ContentSystem.h"
 #include "Theme/ThemeSystem.h"
+#include "Values/HtmlColor.h"
 #include "files/DataFolder.h"
 
 namespace Vantrel::Settings {

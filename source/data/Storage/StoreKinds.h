@@ -13,8 +13,8 @@
 #pragma once
 #include "Json/Json.h"
 #include "Json/RecordTable.h"
-#include "Storage/Store.h"
 #include "Json/Validator.h"
+#include "Storage/Store.h"
 #include "base/SameValue.h"
 
 namespace Vantrel::Storage {

@@ -1,7 +1,7 @@
 #include "Theme/Theme.h"
 
-#include "Values/HtmlColor.h"
 #include "I18n/Themes.h"
+#include "Values/HtmlColor.h"
 
 namespace Vantrel::Theme {
 

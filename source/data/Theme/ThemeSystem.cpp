@@ -1,9 +1,9 @@
 #include "Theme/ThemeSystem.h"
 
 #include "Animation/AnimationSystem.h"
-#include "Theme/ContentSystem.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "Settings/Settings.h"
+#include "Theme/ContentSystem.h"
 
 namespace Vantrel::Theme::ThemeSystem {
 

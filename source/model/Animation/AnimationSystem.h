@@ -1,7 +1,7 @@
 // Numbers that change over time: tweens, which call an effect in every frame, and values that are asked for.
 #pragma once
-#include "Timing/Easing.h"
 #include "Reactivity/Dep.h"
+#include "Timing/Easing.h"
 #include "scene/Object.h"
 
 namespace Vantrel::Animation {

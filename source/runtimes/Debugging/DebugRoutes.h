@@ -3,8 +3,8 @@
 #pragma once
 #include <span>
 
-#include "Routing/Route.h"
 #include "Machine/Program.h"
+#include "Routing/Route.h"
 #include "Systems/DebugSystem.h"
 #include "Theme/ThemeSystem.h"
 #include "base/Format.h"

@@ -1,9 +1,9 @@
 #include "Display/Combo.h"
 
 #include "Assets/Assets.h"
-#include "Settings/Configurations.h"
-#include "Running/ColorUtils.h"
 #include "Display/Glyphs.h"
+#include "Running/ColorUtils.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 
 namespace Vantrel::Runtimes::UI {

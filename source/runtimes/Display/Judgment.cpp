@@ -1,9 +1,9 @@
 #include "Display/Judgment.h"
 
 #include "Assets/Assets.h"
-#include "Settings/Configurations.h"
-#include "Running/ColorUtils.h"
 #include "Display/Glyphs.h"
+#include "Running/ColorUtils.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "UI/Common/Containers.h"
 

@@ -1,11 +1,11 @@
 #include "Display/Metrics.h"
 
 #include "Assets/Assets.h"
-#include "Values/Formatting.h"
 #include "Display/Glyphs.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Stacks.h"
+#include "Values/Formatting.h"
 
 namespace Vantrel::Runtimes::UI {
 

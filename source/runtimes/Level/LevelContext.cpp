@@ -2,12 +2,12 @@
 
 #include <unordered_map>
 
-#include "Settings/Configurations.h"
-#include "Internationalization/TextKeys.h"
-#include "Values/Formatting.h"
 #include "I18n/Common.h"
 #include "I18n/Texts.h"
+#include "Internationalization/TextKeys.h"
 #include "Running/ContextUtils.h"
+#include "Settings/Configurations.h"
+#include "Values/Formatting.h"
 
 namespace Vantrel::Runtimes::Level {
 

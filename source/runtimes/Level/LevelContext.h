@@ -3,8 +3,8 @@
 #include <functional>
 
 #include "Core/EngineConfiguration.h"
-#include "Core/LevelItem.h"
 #include "Core/LevelData.h"
+#include "Core/LevelItem.h"
 #include "Running/Callbacks.h"
 
 namespace Vantrel::Runtimes::Level {

@@ -1,7 +1,7 @@
 // Pairs of colours, as the in-game widgets have them.
 #pragma once
-#include "Values/HtmlColor.h"
 #include "Reactivity/Dep.h"
+#include "Values/HtmlColor.h"
 
 namespace Vantrel::Runtimes::ColorUtils {
 

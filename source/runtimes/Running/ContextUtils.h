@@ -1,12 +1,12 @@
 // What every runtime builds the state of its scripts from: documents, the screen and the background.
 #pragma once
+#include "Commands/IdMap.h"
+#include "Commands/Sprite.h"
 #include "Core/BackgroundData.h"
 #include "Core/EngineData.h"
 #include "Core/LevelData.h"
 #include "Core/SkinData.h"
-#include "Commands/IdMap.h"
 #include "Machine/Program.h"
-#include "Commands/Sprite.h"
 #include "Timing/Tempo.h"
 
 namespace Vantrel::Runtimes::ContextUtils {

@@ -2,10 +2,10 @@
 #pragma once
 #include "Audio/NativeAudioSystem.h"
 #include "Audio/Players.h"
+#include "Commands/IdMap.h"
 #include "Core/EffectData.h"
 #include "Core/EngineData.h"
 #include "Reactivity/Dep.h"
-#include "Commands/IdMap.h"
 #include "Storage/TempContainer.h"
 #include "files/Zip.h"
 

@@ -1,8 +1,8 @@
 #include "Running/RunSession.h"
 
-#include "Logging/AnalyticsSystem.h"
-#include "Devices/CameraSystem.h"
 #include "Assets/Screen.h"
+#include "Devices/CameraSystem.h"
+#include "Logging/AnalyticsSystem.h"
 #include "loop/Display.h"
 
 namespace Vantrel::Runtimes {

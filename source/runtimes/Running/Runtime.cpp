@@ -1,7 +1,7 @@
 #include "Running/Runtime.h"
 
-#include "Lifecycle/LifecycleSystem.h"
 #include "Debugging/Performance.h"
+#include "Lifecycle/LifecycleSystem.h"
 #include "base/Frame.h"
 #include "draw/Stage.h"
 

@@ -1,13 +1,13 @@
 #include "Systems/BackgroundSystem.h"
 
-#include "Devices/CameraSystem.h"
-#include "Canvas/CanvasSystem.h"
-#include "Settings/Configurations.h"
-#include "Extensions/Texture2DExtensions.h"
-#include "Canvas/GlowSystem.h"
-#include "Values/HtmlColor.h"
 #include "Assets/Screen.h"
+#include "Canvas/CanvasSystem.h"
+#include "Canvas/GlowSystem.h"
+#include "Devices/CameraSystem.h"
+#include "Extensions/Texture2DExtensions.h"
+#include "Settings/Configurations.h"
 #include "Theme/ThemeSystem.h"
+#include "Values/HtmlColor.h"
 
 namespace Vantrel::Runtimes {
 

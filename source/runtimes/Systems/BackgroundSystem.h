@@ -3,8 +3,8 @@
 #pragma once
 #include "Core/BackgroundData.h"
 #include "Core/EngineItem.h"
-#include "Running/Runtime.h"
 #include "Machine/Context.h"
+#include "Running/Runtime.h"
 #include "Systems/Quads.h"
 
 namespace Vantrel::Runtimes {

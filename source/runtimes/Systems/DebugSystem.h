@@ -2,8 +2,8 @@
 // takes. It comes last among a run's systems, and works in debug mode alone.
 #pragma once
 #include "Debugging/Performance.h"
-#include "Running/Runtime.h"
 #include "Machine/Context.h"
+#include "Running/Runtime.h"
 
 namespace Vantrel::Runtimes {
 

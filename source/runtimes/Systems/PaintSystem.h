@@ -1,7 +1,7 @@
 // Draws the instruction icons that scripts have painted, in the colours of the theme.
 #pragma once
-#include "Running/Runtime.h"
 #include "Machine/Context.h"
+#include "Running/Runtime.h"
 #include "Systems/Quads.h"
 
 namespace Vantrel::Runtimes {

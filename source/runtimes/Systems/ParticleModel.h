@@ -2,9 +2,9 @@
 #pragma once
 #include <array>
 
-#include "Core/ParticleData.h"
 #include "Commands/IdMap.h"
 #include "Commands/Sprite.h"
+#include "Core/ParticleData.h"
 
 namespace Vantrel::Runtimes {
 

@@ -1,8 +1,8 @@
 // The particle effects that scripts start, move and end. Either each frame is worked out here, or the particles are handed
 // to the graphics card once and fly on by themselves.
 #pragma once
-#include "Running/Runtime.h"
 #include "Machine/Context.h"
+#include "Running/Runtime.h"
 #include "Systems/ParticleModel.h"
 #include "Systems/Quads.h"
 

@@ -1,9 +1,9 @@
 // Draws the sprites that scripts have asked for, all in one mesh.
 #pragma once
-#include "Core/EngineData.h"
 #include "Commands/DepthOrder.h"
-#include "Running/Runtime.h"
+#include "Core/EngineData.h"
 #include "Machine/Context.h"
+#include "Running/Runtime.h"
 #include "Systems/Quads.h"
 
 namespace Vantrel::Runtimes {

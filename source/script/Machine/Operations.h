@@ -3,8 +3,8 @@
 #pragma once
 #include <cmath>
 
-#include "Timing/Easing.h"
 #include "Machine/Context.h"
+#include "Timing/Easing.h"
 
 namespace Vantrel::Runtimes::Script {
 

@@ -1,11 +1,11 @@
 #include "Audio/PreviewSystem.h"
 
-#include "Resources/Repository.h"
 #include "Assets/Assets.h"
 #include "Audio/FFmpeg.h"
 #include "Audio/Players.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Reactivity/ReactivityUtils.h"
+#include "Resources/Repository.h"
 #include "Settings/Settings.h"
 #include "Storage/TempContainer.h"
 #include "base/Frame.h"

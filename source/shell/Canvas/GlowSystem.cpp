@@ -1,7 +1,7 @@
 #include "Canvas/GlowSystem.h"
 
-#include "Lifecycle/LifecycleSystem.h"
 #include "Assets/Screen.h"
+#include "Lifecycle/LifecycleSystem.h"
 #include "UI/Glow.h"
 #include "base/Frame.h"
 #include "base/Random.h"

@@ -1,10 +1,10 @@
 #include "Devices/CameraSystem.h"
 
-#include "Timing/Easing.h"
+#include "Assets/Screen.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Reactivity/ReactivityUtils.h"
-#include "Assets/Screen.h"
 #include "Theme/ThemeSystem.h"
+#include "Timing/Easing.h"
 #include "draw/Stage.h"
 
 namespace Vantrel::Camera {

@@ -1,8 +1,8 @@
 #include "Lifecycle/LifecycleSystem.h"
 
+#include "Assets/Screen.h"
 #include "DeepLink/DeepLinkUtils.h"
 #include "Reactivity/ReactivityUtils.h"
-#include "Assets/Screen.h"
 #include "Settings/Settings.h"
 #include "base/Frame.h"
 #include "loop/Display.h"

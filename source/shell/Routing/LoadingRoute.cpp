@@ -3,8 +3,8 @@
 #include "Assets/Assets.h"
 #include "I18n/Common.h"
 #include "Theme/ThemeSystem.h"
-#include "UI/Common/Images.h"
 #include "UI/Common/Block.h"
+#include "UI/Common/Images.h"
 #include "UI/Common/Texts.h"
 
 namespace Vantrel::Routing {

@@ -1,9 +1,9 @@
 #include "Routing/Route.h"
 
-#include "Timing/Easing.h"
 #include "Canvas/CanvasSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Routing/Layout.h"
+#include "Timing/Easing.h"
 #include "UI/Common/Banners.h"
 #include "loop/Display.h"
 

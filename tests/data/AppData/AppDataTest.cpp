@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "AppData/Blacklist.h"
-#include "Resources/Cache.h"
 #include "AppData/CustomServers.h"
 #include "AppData/Session.h"
+#include "Resources/Cache.h"
 #include "base/WallClock.h"
 #include "files/Files.h"
 #include "support/Frames.h"

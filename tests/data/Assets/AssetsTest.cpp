@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "Resources/Repository.h"
 #include "Assets/Assets.h"
+#include "Resources/Repository.h"
 #include "support/Frames.h"
 
 using namespace Vantrel;

@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "Logging/AnalyticsSystem.h"
 #include "AppData/LoginState.h"
 #include "AppData/UserState.h"
 #include "Clients/AuthSystem.h"
-#include "Values/Base64Url.h"
 #include "DeepLink/DeepLinkUtils.h"
+#include "Logging/AnalyticsSystem.h"
+#include "Values/Base64Url.h"
 #include "base/WallClock.h"
 #include "crypto/Crypto.h"
 #include "files/Files.h"

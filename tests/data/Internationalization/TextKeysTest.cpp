@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "Theme/ContentSystem.h"
 #include "I18n/Texts.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
+#include "Theme/ContentSystem.h"
 #include "base/WallClock.h"
 #include "support/MakersHosts.h"
 

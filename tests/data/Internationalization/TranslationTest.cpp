@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "Theme/ContentSystem.h"
 #include "I18n/Common.h"
 #include "Internationalization/Catalogue.h"
 #include "Internationalization/InternationalizationSystem.h"
@@ -8,6 +7,7 @@
 #include "Reactivity/ReactivityUtils.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
+#include "Theme/ContentSystem.h"
 #include "files/Files.h"
 #include "support/MakersHosts.h"
 

@@ -3,9 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "AppData/UserState.h"
-#include "Theme/ContentSystem.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
+#include "Theme/ContentSystem.h"
 #include "support/MakersHosts.h"
 
 using namespace Vantrel;

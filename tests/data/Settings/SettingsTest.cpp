@@ -3,12 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "Animation/AnimationSystem.h"
-#include "Theme/ContentSystem.h"
-#include "Values/HtmlColor.h"
 #include "I18n/Common.h"
 #include "Internationalization/TextKeys.h"
 #include "Settings/SettingsSystem.h"
+#include "Theme/ContentSystem.h"
 #include "Theme/ThemeSystem.h"
+#include "Values/HtmlColor.h"
 #include "files/Files.h"
 #include "loop/Display.h"
 #include "support/MakersHosts.h"

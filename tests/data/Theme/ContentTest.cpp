@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "Resources/Cache.h"
 #include "Clients/ContentClient.h"
 #include "Clients/I18nClient.h"
-#include "Theme/ContentSystem.h"
+#include "Resources/Cache.h"
 #include "Settings/Settings.h"
+#include "Theme/ContentSystem.h"
 #include "draw/Picture.h"
 #include "files/Files.h"
 #include "support/MakersHosts.h"

@@ -2,15 +2,15 @@
 
 #include <cmath>
 
+#include "Json/Json.h"
+#include "Reactivity/Loader.h"
+#include "Reactivity/ReactivityUtils.h"
+#include "Storage/TempContainer.h"
 #include "Values/Aggregate.h"
 #include "Values/Base64Url.h"
 #include "Values/Formatting.h"
-#include "Json/Json.h"
-#include "Reactivity/Loader.h"
 #include "Values/MultiValue.h"
-#include "Reactivity/ReactivityUtils.h"
 #include "Values/SemVer.h"
-#include "Storage/TempContainer.h"
 #include "files/Files.h"
 #include "support/TestFolder.h"
 

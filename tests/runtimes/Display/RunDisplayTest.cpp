@@ -1,9 +1,9 @@
-#include "Settings/Configurations.h"
 #include "Display/Combo.h"
 #include "Display/Glyphs.h"
 #include "Display/Judgment.h"
 #include "Display/Metrics.h"
 #include "Display/RunLayout.h"
+#include "Settings/Configurations.h"
 #include "UI/Common/Images.h"
 #include "shell/UI/WidgetFixture.h"
 

@@ -1,12 +1,12 @@
 #include "Devices/CameraSystem.h"
 #include "Json/Json.h"
-#include "runtimes/Level/PlayFixture.h"
-#include "Systems/PaintSystem.h"
 #include "Settings/Settings.h"
+#include "Systems/PaintSystem.h"
 #include "Theme/ThemeSystem.h"
 #include "base/Random.h"
 #include "jobs/Jobs.h"
 #include "loop/Display.h"
+#include "runtimes/Level/PlayFixture.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Tests;

@@ -2,8 +2,8 @@
 #pragma once
 #include <gmock/gmock.h>
 
-#include "runtimes/Level/SmallLevel.h"
 #include "loop/FrameLoop.h"
+#include "runtimes/Level/SmallLevel.h"
 #include "support/StartedApp.h"
 
 namespace Vantrel::Tests {

@@ -1,11 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "Settings/Configurations.h"
+#include "Debugging/DebugRouteUtils.h"
 #include "Devices/HapticSystem.h"
 #include "Routing/MainRouter.h"
-#include "runtimes/Level/PlayFixture.h"
-#include "Debugging/DebugRouteUtils.h"
 #include "Running/RuntimeUtils.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "UI/Common/Containers.h"
 #include "files/FilePicker.h"
@@ -14,6 +13,7 @@
 #include "jobs/Jobs.h"
 #include "loop/Display.h"
 #include "loop/Window.h"
+#include "runtimes/Level/PlayFixture.h"
 #include "support/Errors.h"
 #include "support/Sounds.h"
 #include "support/TestFolder.h"

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "Lifecycle/LifecycleSystem.h"
 #include "Audio/AudioSystem.h"
 #include "Audio/FFmpeg.h"
 #include "Audio/NativeAudioSystem.h"
 #include "Audio/Players.h"
+#include "Lifecycle/LifecycleSystem.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "files/Files.h"
 #include "support/Device.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "Resources/Repository.h"
 #include "Audio/PreviewSystem.h"
+#include "Resources/Repository.h"
 #include "Settings/Settings.h"
 #include "loop/FrameLoop.h"
 #include "support/Sounds.h"

@@ -1,7 +1,7 @@
 #include "Devices/FileUtils.h"
-#include "shell/Routing/RoutingFixture.h"
 #include "files/FilePicker.h"
 #include "files/Files.h"
+#include "shell/Routing/RoutingFixture.h"
 #include "support/TestFolder.h"
 
 using namespace Vantrel;

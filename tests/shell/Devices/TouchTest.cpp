@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "Lifecycle/LifecycleSystem.h"
 #include "Devices/TouchSystem.h"
+#include "Lifecycle/LifecycleSystem.h"
 #include "loop/FrameLoop.h"
 #include "support/Device.h"
 

@@ -1,7 +1,7 @@
 #include "Lifecycle/LifecycleSystem.h"
-#include "shell/Routing/RoutingFixture.h"
 #include "Routing/Steps.h"
 #include "loop/FrameLoop.h"
+#include "shell/Routing/RoutingFixture.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Routing;

@@ -1,6 +1,6 @@
-#include "shell/Routing/RoutingFixture.h"
 #include "Routing/Screens.h"
 #include "UI/Popup/PopupExtensions.h"
+#include "shell/Routing/RoutingFixture.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Routing;

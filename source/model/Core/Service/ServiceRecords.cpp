@@ -1,7 +1,7 @@
 #include "Core/Service/ServiceAccount.h"
 #include "Core/Service/ServiceAuthenticate.h"
-#include "Values/HtmlColor.h"
 #include "Json/RecordTable.h"
+#include "Values/HtmlColor.h"
 #include "base/WallClock.h"
 #include "text/Characters.h"
 #include "web/Uri.h"

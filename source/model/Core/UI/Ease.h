@@ -1,7 +1,7 @@
 // The easing curves by number and name, as documents and settings choose them. Animation/Easing.h computes them.
 #pragma once
-#include "Timing/Easing.h"
 #include "Json/Enumeration.h"
+#include "Timing/Easing.h"
 
 namespace Vantrel::Core::UI {
 

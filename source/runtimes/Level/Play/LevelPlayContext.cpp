@@ -1,8 +1,8 @@
 #include "Level/Play/LevelPlayContext.h"
 
-#include "Settings/Configurations.h"
 #include "Running/ContextUtils.h"
 #include "Running/Launch.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 
 namespace Vantrel::Runtimes::Level::Play {

@@ -1,10 +1,10 @@
 // The state of one play: what the engine's scripts run on, the level's entities on their way from waiting to judged, and the
 // score. The systems of the runtime work on it in turn.
 #pragma once
-#include "Running/Callbacks.h"
-#include "Running/LaunchResources.h"
 #include "Level/LevelContext.h"
 #include "Level/RunOffsets.h"
+#include "Running/Callbacks.h"
+#include "Running/LaunchResources.h"
 #include "Stats/Stat.h"
 
 namespace Vantrel::Runtimes::Level::Play {

@@ -1,20 +1,20 @@
 #include "Level/Play/LevelPlayRuntime.h"
 
 #include "Canvas/GlowSystem.h"
-#include "Lifecycle/LifecycleSystem.h"
-#include "Reactivity/ReactivityUtils.h"
-#include "Running/Launch.h"
 #include "Level/LevelSounds.h"
 #include "Level/Play/Systems/ContextSystem.h"
 #include "Level/Play/Systems/PreparationSystem.h"
 #include "Level/Play/Systems/ReplaySystem.h"
 #include "Level/Play/Systems/ScoreSystems.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Reactivity/ReactivityUtils.h"
+#include "Running/Launch.h"
 #include "Running/RuntimeUtils.h"
+#include "Settings/Settings.h"
 #include "Systems/BackgroundSystem.h"
 #include "Systems/DebugSystem.h"
 #include "Systems/ParticleSystem.h"
 #include "Systems/RenderSystem.h"
-#include "Settings/Settings.h"
 
 namespace Vantrel::Runtimes::Level::Play {
 

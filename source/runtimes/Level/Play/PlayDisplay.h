@@ -1,8 +1,8 @@
 // What lies over a play: its numbers and the menu button, the pause screen on the dimmed level, and the count of three
 // before it goes on.
 #pragma once
-#include "Level/Play/LevelPlayRuntime.h"
 #include "Display/RunLayout.h"
+#include "Level/Play/LevelPlayRuntime.h"
 
 namespace Vantrel::Runtimes::Level::Play {
 

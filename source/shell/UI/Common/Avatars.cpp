@@ -4,11 +4,11 @@
 #include "Clients/ContentClient.h"
 #include "Clients/ServiceClient.h"
 #include "Theme/ContentSystem.h"
-#include "Values/HtmlColor.h"
 #include "UI/Common/AsyncImg.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Loading.h"
+#include "Values/HtmlColor.h"
 
 namespace Vantrel::UI::Common {
 

@@ -1,7 +1,7 @@
 // Rectangles that take the pointer. Shown by themselves they lie on the layer above all screens and popups.
 #pragma once
-#include "UI/Hooks.h"
 #include "Theme/ThemeSystem.h"
+#include "UI/Hooks.h"
 #include "UI/NativeWidget.h"
 
 namespace Vantrel::UI::Common {

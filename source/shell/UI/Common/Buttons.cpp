@@ -3,12 +3,12 @@
 #include "AppData/UserState.h"
 #include "Assets/Assets.h"
 #include "Audio/UISfxSystem.h"
-#include "UI/Hooks.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "UI/Common/Avatars.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Texts.h"
+#include "UI/Hooks.h"
 #include "base/Format.h"
 #include "base/Frame.h"
 

@@ -3,8 +3,8 @@
 #include <numbers>
 
 #include "Assets/Assets.h"
-#include "UI/Hooks.h"
 #include "UI/Common/Buttons.h"
+#include "UI/Hooks.h"
 
 namespace Vantrel::UI::Common {
 

@@ -1,10 +1,10 @@
 // Edits a colour that is held as an HTML text: a ring for the hue, in it a triangle for the saturation and the brightness,
 // and beside them a bar for the opacity.
 #pragma once
-#include "Values/HtmlColor.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/CompositeWidget.h"
+#include "Values/HtmlColor.h"
 
 namespace Vantrel::UI::Common {
 

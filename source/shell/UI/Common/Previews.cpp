@@ -1,8 +1,8 @@
 #include "UI/Common/Previews.h"
 
 #include "Assets/Assets.h"
-#include "Values/HtmlColor.h"
 #include "UI/Common/Containers.h"
+#include "Values/HtmlColor.h"
 
 namespace Vantrel::UI::Common {
 

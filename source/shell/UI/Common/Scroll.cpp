@@ -1,8 +1,8 @@
 #include "UI/Common/Scroll.h"
 
-#include "UI/Hooks.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Theme/ThemeSystem.h"
+#include "UI/Hooks.h"
 #include "base/Frame.h"
 
 namespace Vantrel::UI::Common {

@@ -1,10 +1,10 @@
 #include "UI/Common/Slider.h"
 
 #include "Assets/Assets.h"
-#include "UI/Hooks.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Stacks.h"
+#include "UI/Hooks.h"
 
 namespace Vantrel::UI::Common {
 

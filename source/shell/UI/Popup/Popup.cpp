@@ -1,12 +1,12 @@
 #include "UI/Popup/Popup.h"
 
 #include "Theme/ThemeSystem.h"
-#include "UI/Common/Images.h"
 #include "UI/Common/Block.h"
 #include "UI/Common/Containers.h"
-#include "UI/Common/Texts.h"
+#include "UI/Common/Images.h"
 #include "UI/Common/RichTxtV.h"
 #include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
 #include "UI/Common/Texts.h"
 
 namespace Vantrel::UI::Popup {

@@ -8,8 +8,8 @@
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Previews.h"
-#include "shell/UI/WidgetFixture.h"
 #include "draw/Picture.h"
+#include "shell/UI/WidgetFixture.h"
 
 using namespace Vantrel;
 using namespace Vantrel::UI;

@@ -1,8 +1,8 @@
 #include "UI/Common/RichTxtV.h"
 
 #include "Routing/Screens.h"
-#include "shell/UI/WidgetFixture.h"
 #include "loop/Window.h"
+#include "shell/UI/WidgetFixture.h"
 #include "support/ScriptedPopups.h"
 
 using namespace Vantrel;

@@ -1,9 +1,9 @@
 #include "Level/Play/Routes/DebugSection.h"
 
 #include "Assets/Assets.h"
-#include "I18n/Runtimes.h"
 #include "Debugging/DebugRouteUtils.h"
 #include "Debugging/DebugRoutes.h"
+#include "I18n/Runtimes.h"
 #include "UI/Common/Stacks.h"
 
 namespace Vantrel::Runtimes::Level::Play {

@@ -1,7 +1,7 @@
 // What developers see on the pause screen of a play: its memory, its entities, its scripts and what they have logged.
 #pragma once
-#include "Routing/Route.h"
 #include "Level/Play/LevelPlayRuntime.h"
+#include "Routing/Route.h"
 
 namespace Vantrel::Runtimes::Level::Play {
 

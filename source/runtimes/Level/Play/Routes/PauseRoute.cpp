@@ -1,9 +1,9 @@
 #include "Level/Play/Routes/PauseRoute.h"
 
 #include "Assets/Assets.h"
+#include "Display/Progress.h"
 #include "I18n/Runtimes.h"
 #include "Lifecycle/LifecycleSystem.h"
-#include "Display/Progress.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 

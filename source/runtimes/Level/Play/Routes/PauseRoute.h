@@ -1,8 +1,8 @@
 // The screen of a paused play: seek, mark a moment and jump back to it, restart, leave. It changes nothing of the play's life
 // by itself but gives one signal; who leaves it without one goes on playing.
 #pragma once
-#include "Routing/Steps.h"
 #include "Level/Play/Signal.h"
+#include "Routing/Steps.h"
 #include "Running/Runtime.h"
 
 namespace Vantrel::Runtimes::Level::Play {
