@@ -1,6 +1,6 @@
 #include "input/Input.h"
 
-#include "base/Log.h"
+#include "base/Try.h"
 #include "input/Pointer.h"
 #include "loop/FrameLoop.h"
 #include "loop/Window.h"
@@ -58,11 +58,7 @@ void Session::RunEvents() {
         // A fast mouse moves many times in a frame; only the last one counts.
         const Loop::PointerEvent *move = asMove(events[i]), *next = i + 1 < events.size() ? asMove(events[i + 1]) : nullptr;
         if (move && next && move->pointer == next->pointer) continue;
-        try {
-            Dispatch(events[i]);
-        } catch (...) {
-            LogException(std::current_exception());
-        }
+        Try([&] { Dispatch(events[i]); });
     }
     pointer.Update();
 }

@@ -1,7 +1,7 @@
 #include "input/Pointer.h"
 
 #include "base/Frame.h"
-#include "base/Log.h"
+#include "base/Try.h"
 #include "scene/Graphics.h"
 
 namespace Vantrel::Input {
@@ -20,13 +20,7 @@ static std::vector<Receiver*> ReceiversOf(const Scene::Object& object, unsigned 
 template <class... Arguments>
 static void Tell(Handle<Scene::Object> object, unsigned kind, void (Receiver::*event)(Arguments...), Arguments... arguments) {
     if (!object || !object->Exists()) return;
-    for (Receiver* receiver : ReceiversOf(*object, kind)) {
-        try {
-            (receiver->*event)(arguments...);
-        } catch (...) {
-            LogException(std::current_exception());
-        }
-    }
+    for (Receiver* receiver : ReceiversOf(*object, kind)) Try([&] { (receiver->*event)(arguments...); });
 }
 
 static float PixelsPerUnit() {

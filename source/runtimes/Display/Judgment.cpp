@@ -126,7 +126,7 @@ Handle<Widget> Judgment::Setup() {
             ->BackgroundColor(Computed(errorSide_, [=](int now) { return pickMark(now).second; }))
             ->UV(Computed(errorSide_, [=](int now) { return now == 0 ? Rect() : findMark(now).UV(); }))->Transform(place);
     };
-    return New<Div>()->Group(group)->Transform({side, 0}, {side, 1})->ChildrenWithNulls({
+    return New<Div>()->Group(group)->Transform({side, 0}, {side, 1})->Children({
         makeMark(LeftSlot), makeMark(RightSlot), makeMark(TopSlot), makeMark(BottomSlot), word, makeMark(CenterSlot),
     });
 }

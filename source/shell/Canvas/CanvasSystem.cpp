@@ -4,6 +4,7 @@
 #include "Lifecycle/LifecycleSystem.h"
 #include "Reactivity/Loader.h"
 #include "base/Frame.h"
+#include "base/Try.h"
 #include "loop/Display.h"
 
 namespace Vantrel::Canvas {
@@ -42,7 +43,7 @@ void Untrack(UI::Widget& widget) { std::erase(state.tracked, Handle(&widget)); }
 
 void UpdateWidgets() {
     for (auto& widget : std::vector(state.tracked)) {
-        if (std::ranges::find(state.tracked, widget) != state.tracked.end()) Show(*widget);
+        if (std::ranges::find(state.tracked, widget) != state.tracked.end()) Try([&] { Show(*widget); });
     }
 }
 
@@ -144,13 +145,19 @@ const Dep<Vector2>& CanvasSystem::Size() { return state.size; }
 void CanvasSystem::Render(UI::Widget& widget) {
     Handle<UI::Widget> held(&widget);
     widget.Mount(GetLayer(widget));
-    if (IsTracked(widget)) Track(widget);
+    if (!IsTracked(widget)) return;
+    try {
+        Track(widget);
+    } catch (...) {
+        widget.Unmount();
+        throw;
+    }
 }
 
 void CanvasSystem::Destroy(UI::Widget& widget) {
     Handle<UI::Widget> held(&widget);
-    widget.Unmount();
     Untrack(widget);
+    if (widget.IsMounted()) widget.Unmount();
 }
 
 void CanvasSystem::Deactivate(UI::Widget& widget) {

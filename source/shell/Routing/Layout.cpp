@@ -109,7 +109,7 @@ Handle<Widget> Layout::MakeSideColumn() {
             return WidgetTransform{{0, 1}, {1, 1}, {0, top - IconHeight}, {0, top}};
         })),
         New<Rows>()->Main(Alignment::Start)->Self(icons_),
-        New<Div>()->Transform({0, 0}, {1, 0}, {0, 0}, {0, IconHeight})->Group(FadeWith(canScroll, true, true))->Children({
+        New<Div>()->Transform({0, 0}, {1, 0}, {0, 0}, {0, IconHeight})->ShownWhile(canScroll)->Children({
             New<ImgBtn>()->Icon(quickScrollIcon)->Type(BtnType::Transparent)->OnClick([this] {
                 scroll_->ScrollTo(GetQuickScrollTargetOffset());
             }),
@@ -119,7 +119,7 @@ Handle<Widget> Layout::MakeSideColumn() {
 
 Handle<Widget> Layout::MakePullTip() {
     auto isShown = Computed(pullTipKey_, [](const String& key) { return !key.IsNull(); });
-    auto group = FadeWith(isShown, false, false);
+    auto group = FadeWith(isShown);
     Watch({pullTipKey_, scroll_->View()}, [this] {
         String key = pullTipKey_.Value();
         if (key.IsNull() || scroll_->View().Get().offset < PullTipOffset) return;
@@ -148,7 +148,7 @@ Handle<Widget> Layout::MakePullTip() {
 
 Handle<Widget> Layout::MakeLoadingOverlay() {
     auto isShown = Computed({isSetup_, isLoading}, [this] { return isSetup_.Value() || isLoading.Value(); });
-    return New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f})->Group(FadeWith(isShown, false, true))->Children({
+    return New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f})->ShownWhile(isShown)->Children({
         New<Rows>()->Gap(20)->Children({
             New<Loading>()->Width(100)->Height(100),
             New<Lbl>()->Text(loading_)->Height(40),
@@ -158,7 +158,7 @@ Handle<Widget> Layout::MakeLoadingOverlay() {
 
 Handle<Widget> Layout::MakeMenu() {
     auto x = Tween(Computed(isMenuOpen_, [](bool isOpen) { return isOpen ? 0 : -MenuWidth; }));
-    return New<Div>()->Group(FadeWith(isMenuOpen_, true, true))->Children({
+    return New<Div>()->ShownWhile(isMenuOpen_)->Children({
         New<Click>()->Transform({-0.25f, -0.25f}, {1.25f, 1})->OnClick([this] { isMenuOpen_.Set(false); })->Children({
             New<Bg>()->Color(Theme::Main::BlockBackground),
         }),
@@ -338,17 +338,17 @@ void Layout::SetAnchors(const Array<RouteAnchor>& anchors) {
 }
 
 void Layout::AddSection(const RouteSection& section, const CancellationToken& token) {
-    auto anchor = section.Begin(token);
-    widgets_->AppendChild(anchor.widget);
-    icons_->AppendChild(MakeAnchorButton(anchor));
-    anchorWidgets_.Set(Extensions::Push(OrEmpty(anchorWidgets_.Value()), anchor.widget));
+    for (auto& anchor : MakeSections({section}, token).anchors) {
+        widgets_->AppendChild(anchor.widget);
+        icons_->AppendChild(MakeAnchorButton(anchor));
+        anchorWidgets_.Set(Extensions::Push(OrEmpty(anchorWidgets_.Value()), anchor.widget));
+    }
 }
 
 void Layout::UpdateSections(const std::vector<RouteSection>& sections, const CancellationToken& token) {
-    std::vector<RouteAnchor> anchors;
-    for (auto& section : sections) anchors.push_back(section.Begin(token));
-    widgets_->UpdateChildren(Extensions::Map(Array(anchors), [](const RouteAnchor& anchor) { return anchor.widget; }));
-    SetAnchors(anchors);
+    RouteContent content = MakeSections(sections, token);
+    widgets_->UpdateChildren(content.widgets);
+    SetAnchors(content.anchors);
 }
 
 // ---- Moving and ending ----

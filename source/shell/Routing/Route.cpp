@@ -5,6 +5,7 @@
 #include "Routing/Layout.h"
 #include "Timing/Easing.h"
 #include "UI/Common/Banners.h"
+#include "base/Try.h"
 #include "loop/Display.h"
 
 namespace Vantrel::Routing {
@@ -18,9 +19,7 @@ RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, M
     : icon(std::move(icon)),
       section(New<Section>()->Title(std::move(title), std::move(buttons))->Children(std::move(children))) {}
 RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Handle<UI::Widget> content)
-    : icon(std::move(icon)), section(New<CustomSection>()->Content(std::move(content))) {}
-
-RouteAnchor RouteSection::Begin(const CancellationToken& token) const { return {icon, section->Token(token)}; }
+    : icon(std::move(icon)), section(content ? New<CustomSection>()->Content(std::move(content)) : nullptr) {}
 
 RouteContent RouteContent::WithOverlays(UI::Widgets value) const {
     RouteContent content = *this;
@@ -34,30 +33,24 @@ RouteContent RouteContent::WithBackgrounds(UI::Widgets value) const {
     return content;
 }
 
-Route::Route() = default;
-Route::~Route() = default;
-
-RouteContent Route::Sections(const std::vector<RouteSection>& sections) const {
+RouteContent MakeSections(const std::vector<RouteSection>& sections, const CancellationToken& token) {
     std::vector<RouteAnchor> anchors;
     std::vector<Handle<UI::Widget>> widgets;
-    for (auto& section : sections) {
-        if (!section.section) continue;
-        anchors.push_back(section.Begin(token));
-        widgets.push_back(section.section);
+    for (auto& [icon, section] : sections) {
+        if (!section) continue;
+        anchors.push_back({icon, section->Token(token)});
+        widgets.push_back(section);
     }
     return {.anchors = std::move(anchors), .widgets = std::move(widgets)};
 }
 
+Route::Route() = default;
+Route::~Route() = default;
+
 Task<bool> Route::OnBack() { co_return true; }
 
 void Route::Run(const std::vector<Action>& effects) {
-    for (auto& effect : std::vector(effects)) {
-        try {
-            effect();
-        } catch (...) {
-            LogException(std::current_exception());
-        }
-    }
+    for (auto& effect : std::vector(effects)) Try(effect);
 }
 
 // Work may outlast its screen; the layout then shows another load of it.

@@ -48,8 +48,6 @@ struct RouteSection {
     RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, MakeWidgets buttons, UI::Widgets children);
     RouteSection(Dep<Handle<Draw::Texture>> icon, Handle<UI::Widget> content);
 
-    // The section fills itself while the screen lives.
-    RouteAnchor Begin(const CancellationToken& token) const;
 };
 
 struct RouteContent {
@@ -63,6 +61,9 @@ struct RouteContent {
     RouteContent WithOverlays(UI::Widgets value) const;
     RouteContent WithBackgrounds(UI::Widgets value) const;
 };
+
+// The sections fill themselves while the screen lives, whose token this is.
+RouteContent MakeSections(const std::vector<RouteSection>& sections, const CancellationToken& token);
 
 // A wide picture behind the top of a screen.
 struct Banner {
@@ -139,7 +140,7 @@ public:
 
     static RouteContent Widgets(UI::Widgets widgets) { return {.widgets = std::move(widgets)}; }
 
-    RouteContent Sections(const std::vector<RouteSection>& sections) const;
+    RouteContent Sections(const std::vector<RouteSection>& sections) const { return MakeSections(sections, token); }
 
 private:
     void SetLoading(bool isLoading);

@@ -5,6 +5,7 @@
 #include "UI/Common/Block.h"
 #include "UI/Popup/PopupExtensions.h"
 #include "base/Frame.h"
+#include "base/Try.h"
 
 namespace Vantrel::Routing {
 
@@ -25,13 +26,7 @@ void Router::Enter(NavigationTask task) {
 }
 
 // Whatever fails on the way is logged, and the transition goes on: a block that stayed would end the app for its user.
-template <class Step> static void Try(Step&& step) {
-    try {
-        step();
-    } catch (...) {
-        LogException(std::current_exception());
-    }
-}
+using Vantrel::Try;
 static Task<> Try(Task<> step) {
     try {
         co_await step;

@@ -1,10 +1,23 @@
 #include "UI/CompositeWidget.h"
 
+#include "Extensions/ArrayExtensions.h"
+#include "base/Try.h"
+
 namespace Vantrel::UI {
 
 void CompositeWidget::Mount(Scene::Object& parentObject) {
     mountedBefore_ = onMounted_.size();
     unmountBefore_ = onUnmount_.size();
+    root_ = nullptr;
+    try {
+        Show(parentObject);
+    } catch (...) {
+        Unmount();
+        throw;
+    }
+}
+
+void CompositeWidget::Show(Scene::Object& parentObject) {
     {
         Reactivity::ScopeBlock scope;
         BuildWithin([&] { root_ = Setup(); });
@@ -14,27 +27,30 @@ void CompositeWidget::Mount(Scene::Object& parentObject) {
     root_->height = height;
     root_->margin = margin;
     if (!transform.IsAbsent()) root_->transform = transform;
-    if (!group.IsAbsent()) root_->group = group;
+    BuildWithin([&] { root_->group = FadeGroup(group.IsAbsent() ? root_->group : group); });
     root_->parent = parent;
     root_->Mount(parentObject);
     for (auto& effect : std::vector(onMounted_)) effect();
 }
 
 void CompositeWidget::Unmount() {
-    for (auto& effect : std::vector(onUnmount_)) effect();
+    for (auto& effect : std::vector(onUnmount_)) Try(effect);
     onMounted_.resize(mountedBefore_);
     onUnmount_.resize(unmountBefore_);
-    if (auto purge = std::exchange(purge_, nullptr)) purge();
+    std::exchange(purge_, nullptr)();
     RenewLifetime();
-    if (root_) root_->Unmount();  // stays for whoever still lays it out while it goes
+    if (IsMounted()) root_->Unmount();  // stays for whoever still lays it out while it goes
 }
 
-void CompositeWidget::UpdateChildren(Widgets changed) {
-    if (childrenContainer) childrenContainer->UpdateChildren(std::move(changed));
+void CompositeWidget::UpdateChildren(const Widgets& changed) {
+    children = WithoutNulls(changed);
+    if (IsMounted() && childrenContainer) childrenContainer->UpdateChildren(children);
 }
 
 void CompositeWidget::AppendChild(Handle<Widget> child) {
-    if (childrenContainer) childrenContainer->AppendChild(std::move(child));
+    if (!child) return;
+    children = children.IsNull() ? Widgets{child} : Extensions::Push(children, child);
+    if (IsMounted() && childrenContainer) childrenContainer->AppendChild(std::move(child));
 }
 
 }  // namespace Vantrel::UI

@@ -22,7 +22,8 @@ public:
     float GetPreferredWidth(float height) override { return root_->GetPreferredWidth(height); }
     float GetPreferredHeight(float width) override { return root_->GetPreferredHeight(width); }
     void OnChildrenPreferredSizeChanged() override { root_->OnChildrenPreferredSizeChanged(); }
-    void UpdateChildren(Widgets children) override;
+    // What is given here is there at the next mounting, too.
+    void UpdateChildren(const Widgets& children) override;
     void AppendChild(Handle<Widget> child) override;
 
 protected:
@@ -31,6 +32,8 @@ protected:
     Handle<Widget> childrenContainer;
 
 private:
+    void Show(Scene::Object& parent);
+
     Handle<Widget> root_;
     Action purge_;
     std::vector<Action> onMounted_, onUnmount_;

@@ -3,6 +3,7 @@
 #include <typeindex>
 #include <unordered_map>
 
+#include "Extensions/ArrayExtensions.h"
 #include "loop/Display.h"
 
 namespace Vantrel::UI {
@@ -27,6 +28,15 @@ void NativeWidget::Mount(Scene::Object& parentObject) {
         built->SetParent(cache.object.Get());
     }
     object_ = built->CloneUnder(parentObject);
+    try {
+        Show();
+    } catch (...) {
+        Unmount();
+        throw;
+    }
+}
+
+void NativeWidget::Show() {
     BuildWithin([&] {
         if (!transform.IsAbsent()) {
             transform.Get().Apply(object_->rect);
@@ -35,10 +45,8 @@ void NativeWidget::Mount(Scene::Object& parentObject) {
                 Cull();
             });
         }
-        if (!group.IsAbsent()) {
-            auto& applied = object_->Add<Scene::Group>();
-            group.Get().Apply(applied);
-            group.Hook([this, &applied] { group.Get().Apply(applied); });
+        if (auto faded = FadeGroup(group); !faded.IsAbsent()) {
+            WatchAndTrigger(faded, [&applied = object_->Add<Scene::Group>()](const WidgetGroup& now) { now.Apply(applied); });
         }
     });
     MountChildren();
@@ -46,7 +54,6 @@ void NativeWidget::Mount(Scene::Object& parentObject) {
 }
 
 void NativeWidget::Unmount() {
-    if (!object_) return;  // an error has ended the mounting before it
     RenewLifetime();
     Unbind();
     UnmountChildren();
@@ -55,17 +62,21 @@ void NativeWidget::Unmount() {
 
 void NativeWidget::MountChildren() {
     if (children.IsNull()) return;
-    isMountingChildren_ = true;
+    struct Mounting {
+        bool& flag;
+        ~Mounting() { flag = false; }
+    } mounting{isMountingChildren_ = true};
     for (auto& child : Widgets(children)) {
         child->parent = this;
         child->Mount(GetChildrenContainer());
     }
-    isMountingChildren_ = false;
 }
 
 void NativeWidget::UnmountChildren() {
     if (children.IsNull()) return;
-    for (auto& child : Widgets(children)) child->Unmount();
+    for (auto& child : Widgets(children)) {
+        if (child->IsMounted()) child->Unmount();  // an error may have ended the mounting before it
+    }
 }
 
 void NativeWidget::Layout() {
@@ -86,7 +97,7 @@ bool NativeWidget::IsOnScreen() const {
 void NativeWidget::Cull() {
     bool isOnScreen = IsOnScreen();
     object_->SetActive(isOnScreen);
-    if (!isOnScreen || children.IsNull()) return;
+    if (!isOnScreen || children.IsNull() || isMountingChildren_) return;
     for (auto& child : Widgets(children)) child->Cull();
 }
 
@@ -102,26 +113,28 @@ void NativeWidget::Refresh() {
     Cull();
 }
 
-void NativeWidget::UpdateChildren(Widgets changed) {
-    if (!IsMounted()) {
-        children = std::move(changed);
-        return;
+void NativeWidget::UpdateChildren(const Widgets& changed) {
+    if (IsMounted()) UnmountChildren();
+    children = WithoutNulls(changed);
+    if (!IsMounted()) return;
+    try {
+        MountChildren();
+    } catch (...) {
+        UnmountChildren();
+        children = Widgets(std::vector<Handle<Widget>>());
+        throw;
     }
-    UnmountChildren();
-    children = std::move(changed);
-    MountChildren();
     Refresh();
 }
 
 void NativeWidget::AppendChild(Handle<Widget> child) {
-    std::vector<Handle<Widget>> all;
-    if (!children.IsNull()) all = children.Items();
-    all.push_back(child);
-    children = std::move(all);
-    if (!IsMounted()) return;
-    child->parent = this;
-    child->Mount(GetChildrenContainer());
-    Refresh();
+    if (!child) return;
+    if (IsMounted()) {
+        child->parent = this;
+        child->Mount(GetChildrenContainer());
+    }
+    children = children.IsNull() ? Widgets{child} : Extensions::Push(children, child);
+    if (IsMounted()) Refresh();
 }
 
 }  // namespace Vantrel::UI

@@ -20,7 +20,7 @@ public:
     float GetPreferredWidth(float) override { return Size::Full; }
     float GetPreferredHeight(float) override { return Size::Full; }
     void OnChildrenPreferredSizeChanged() override {}
-    void UpdateChildren(Widgets children) override;
+    void UpdateChildren(const Widgets& children) override;
     void AppendChild(Handle<Widget> child) override;
 
 protected:
@@ -39,6 +39,7 @@ protected:
     void UnmountChildren();
 
 private:
+    void Show();
     void Refresh();
 
     Handle<Scene::Object> object_;

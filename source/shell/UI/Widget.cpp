@@ -16,14 +16,20 @@ Task<> Widget::Tween(Handler<float> effect, TweenOptions options) {
         options.ease, options.from, options.to, options.duration);
 }
 
-Dep<WidgetGroup> Widget::FadeWith(const Dep<bool>& isShown, bool interactable, bool blocksRaycasts) {
+Dep<WidgetGroup> Widget::FadeWith(const Dep<bool>& isShown) {
     auto alpha = Tween(Computed(isShown, [](bool shown) { return shown ? 1.0f : 0.0f; }));
-    return Computed({alpha, isShown}, [=] {
-        return WidgetGroup{alpha.Get(), interactable && isShown.Get(), blocksRaycasts && isShown.Get()};
-    });
+    return Computed({alpha, isShown}, [=] { return WidgetGroup{alpha.Get(), isShown.Get(), isShown.Get()}; });
+}
+
+Dep<WidgetGroup> Widget::FadeGroup(const Dep<WidgetGroup>& given) {
+    if (shownWhile.IsAbsent()) return given;
+    auto fade = FadeWith(shownWhile);
+    if (given.IsAbsent()) return fade;
+    return Computed({given, fade}, [given, fade] { return given.Get() * fade.Get(); });
 }
 
 Widgets Widget::WithoutNulls(const Widgets& widgets) {
+    if (widgets.IsNull() || std::ranges::find(widgets, nullptr) == widgets.end()) return widgets;
     std::vector<Handle<Widget>> present;
     std::ranges::copy_if(widgets, std::back_inserter(present), [](const Handle<Widget>& widget) { return bool(widget); });
     return present;

@@ -60,6 +60,7 @@ public:
     Vector4 margin;                  // left, top, right, bottom: kept free inside the area that the parent gives
     Dep<WidgetTransform> transform;  // places the widget in place of its parent's layout
     Dep<WidgetGroup> group;
+    Dep<bool> shownWhile;
     Widgets children;  // none differs from empty: most containers do nothing without children, but measure an empty list
     Widget* parent = nullptr;
 
@@ -91,15 +92,19 @@ public:
     auto Group(this auto& self, float alpha, bool interactable, bool blocksRaycasts) {
         return self.Group(WidgetGroup{alpha, interactable, blocksRaycasts});
     }
-    auto Children(this auto& self, Widgets value) {
-        self.children = std::move(value);
+    // Fades with the flag, on top of its group, and takes the pointer only while the flag is set.
+    auto ShownWhile(this auto& self, Dep<bool> flag) {
+        self.shownWhile = std::move(flag);
         return Handle(&self);
     }
-    // Leaves out the null ones.
-    auto ChildrenWithNulls(this auto& self, const Widgets& value) { return self.Children(WithoutNulls(value)); }
+    // Null ones are left out, here and wherever children are given.
+    auto Children(this auto& self, const Widgets& value) {
+        self.children = WithoutNulls(value);
+        return Handle(&self);
+    }
     // Follows the value: each new array replaces the children.
     auto ChildrenReactive(this auto& self, Dep<Widgets> value) {
-        WatchAndTrigger(value, [widget = Handle(&self)](Widgets now) { widget->UpdateChildren(std::move(now)); });
+        WatchAndTrigger(value, [widget = Handle(&self)](const Widgets& now) { widget->UpdateChildren(now); });
         return Handle(&self);
     }
     // Keeps a handle on a widget that is built inside an expression.
@@ -118,6 +123,7 @@ public:
     // The widget's scene object, while it is mounted.
     virtual Scene::Object& GetObject() const = 0;
     virtual bool IsMounted() const = 0;
+    // When anything below it fails, the widget is unmounted again, and the error goes on.
     virtual void Mount(Scene::Object& parent) = 0;
     virtual void Unmount() = 0;
     virtual void Layout() = 0;
@@ -128,14 +134,22 @@ public:
     virtual float GetPreferredWidth(float height) = 0;
     virtual float GetPreferredHeight(float width) = 0;
     virtual void OnChildrenPreferredSizeChanged() = 0;
-    virtual void UpdateChildren(Widgets children) = 0;
+    virtual void UpdateChildren(const Widgets& children) = 0;
     virtual void AppendChild(Handle<Widget> child) = 0;
 
     // Calls the effect in each frame from the next one on; see AnimationSystem.
     Task<> Tween(Handler<float> effect, TweenOptions options = {});
     void CancelTween() { CancelTween(Handle<Counted>(this)); }
     void CancelTween(const Handle<Counted>& owner) { Animation::AnimationSystem::CancelTween(owner); }
-    // A value that follows the source with an animation, always from what is shown at that moment.
+
+protected:
+    static Widgets WithoutNulls(const Widgets& widgets);
+    void ReportPreferredSize() {
+        if (parent) parent->OnChildrenPreferredSizeChanged();
+    }
+
+    // For Setup and Bind, since what it watches must end with the widget: a value that follows the source with an animation,
+    // always from what is shown at that moment.
     template <class T> Dep<T> Tween(const Dep<T>& source) {
         return Tween(source, [](const T& from, const T& to, float t) { return Lerp(from, to, t); });
     }
@@ -147,16 +161,12 @@ public:
         });
         return current;
     }
-    // Follows a flag with an opacity; the subtree takes the pointer only while the flag is set.
-    Dep<WidgetGroup> FadeWith(const Dep<bool>& isShown, bool interactable, bool blocksRaycasts);
-
-protected:
-    void ReportPreferredSize() {
-        if (parent) parent->OnChildrenPreferredSizeChanged();
-    }
+    // An opacity that follows a flag; what fades takes the pointer only while the flag is set.
+    Dep<WidgetGroup> FadeWith(const Dep<bool>& isShown);
+    // The group, which may be absent, together with what ShownWhile asks for.
+    Dep<WidgetGroup> FadeGroup(const Dep<WidgetGroup>& given);
 
 private:
-    static Widgets WithoutNulls(const Widgets& widgets);
     static inline int live_ = 0;
 };
 

@@ -24,6 +24,10 @@ struct WidgetGroup {
 
     void Apply(Scene::Group& group) const;
     bool operator==(const WidgetGroup&) const = default;
+    // What a group looks like within another.
+    friend WidgetGroup operator*(const WidgetGroup& a, const WidgetGroup& b) {
+        return {a.alpha * b.alpha, a.interactable && b.interactable, a.blocksRaycasts && b.blocksRaycasts};
+    }
 };
 
 }  // namespace Vantrel::UI

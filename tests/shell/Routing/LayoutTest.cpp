@@ -118,19 +118,37 @@ TEST_F(LayoutTest, TheTipToScrollOnIsShownUntilItWasFollowedOnce) {
 }
 
 TEST_F(LayoutTest, AFailingScreenRemovesItself) {
+    // Fails in one of its stages: the screen's own set-up, a widget's, and what each runs at its end.
+    enum Stage { InSetup, InWidget, AtUnmount, Stages };
+    struct BrokenWidget : UI::CompositeWidget {
+        Stage stage;
+        explicit BrokenWidget(Stage stage) : stage(stage) {}
+        Handle<UI::Widget> Setup() override {
+            if (stage == InWidget) throw Error("widget");
+            OnUnmount([] { throw Error("unmount"); });
+            return New<UI::Box>();
+        }
+    };
     struct Broken : SmallRoute {
-        using SmallRoute::SmallRoute;
+        Stage stage;
+        explicit Broken(Stage stage) : SmallRoute("b"), stage(stage) {}
         Task<RouteContent> Setup() override {
             co_await Frame::Next();
-            throw Error("setup");
+            if (stage == InSetup) throw Error("setup");
+            co_return Widgets({New<UI::Box>()->Height(50), nullptr, New<BrokenWidget>(stage), New<UI::Box>()});
         }
     };
     auto router = New<MainRouter>()->Activate()->Push(Small("a"));
     Wait(0.6);
-    router->Push([] { return New<Broken>("b"); });
-    Wait(1);
-    EXPECT_EQ(router->Routes().Value().Size(), 1);
-    EXPECT_TRUE(IsSeen("Body a"));
+    for (int stage = 0; stage < Stages; ++stage) {
+        router->Push([=] { return New<Broken>(static_cast<Stage>(stage)); });
+        Wait(1);
+        if (stage == AtUnmount) device.PressKey(Loop::Key::Escape);
+        Wait(0.6);
+        EXPECT_EQ(router->Routes().Value().Size(), 1) << stage;
+        EXPECT_TRUE(IsSeen("Body a")) << stage;
+        EXPECT_EQ(Scene::Object::Find("Canvas")->Children()[3]->Children().size(), 1u) << "only one screen is there";
+    }
     router->RemoveAll();
     Wait(0.6);
 }

@@ -10,6 +10,7 @@ struct Box : NativeWidget {
     static inline int built = 0;
     PROPERTY(Dep<float>, shown, Shown)
     float heard = 0;
+    using Widget::Tween;
 
     Handle<Scene::Object> Build() override {
         ++built;

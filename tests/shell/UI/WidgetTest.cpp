@@ -62,10 +62,80 @@ TEST_F(WidgetTest, ACompositeIsSetUpAnewEachTimeAndHandsOnItsOwnSettings) {
         card->Render();
         EXPECT_EQ(card->root->height, 70);
         card->AppendChild(New<Box>());
-        EXPECT_EQ(card->root->children.Size(), 1);
+        EXPECT_EQ(card->root->children.Size(), time + 1);
         card->Destroy();
     }
     EXPECT_EQ(card->events, "sMmusMmu");
+}
+
+TEST_F(WidgetTest, ChildrenMayComeBeforeTheWidgetIsThereAndNullOnesNever) {
+    struct Card : CompositeWidget {
+        Handle<Widget> Setup() override { return New<Box>()->Children(children)->Self(childrenContainer); }
+        int Count() const { return childrenContainer->children.Size(); }
+    };
+    Ref<Widgets> list(Widgets{New<Box>(), nullptr});
+    auto card = New<Card>()->ChildrenReactive(list);
+    for (int time = 0; time < 2; ++time) {
+        card->Render();
+        EXPECT_EQ(card->Count(), 1 + 2 * time);
+        list.Set({New<Box>(), nullptr, New<Box>()});
+        EXPECT_EQ(card->Count(), 2);
+        card->AppendChild(nullptr);
+        card->AppendChild(New<Box>());
+        EXPECT_EQ(card->Count(), 3);
+        card->Destroy();
+    }
+}
+
+TEST_F(WidgetTest, AFlagFadesAWidgetOnTopOfItsGroupForAsLongAsItIsThere) {
+    struct Card : CompositeWidget {
+        Handle<Widget> Setup() override { return New<Box>()->Group(0.5f, true, true); }
+    };
+    Ref<bool> flag{true};
+    for (Handle<Widget> widget : {Handle<Widget>(New<Box>()->Group(0.5f, true, true)), Handle<Widget>(New<Card>())}) {
+        flag.Set(true);
+        widget->ShownWhile(flag)->Render();
+        auto& group = *widget->GetObject().GetGroup();
+        EXPECT_EQ(group.alpha, 0.5f);
+        EXPECT_TRUE(group.blocksPointer);
+        flag.Set(false);
+        EXPECT_FALSE(group.blocksPointer || group.isInteractable);
+        Wait(0.1);
+        EXPECT_TRUE(group.alpha > 0 && group.alpha < 0.25f);
+        Wait(0.2);
+        EXPECT_EQ(group.alpha, 0);
+        widget->Destroy();
+    }
+    Counted::EmptyBin();
+    flag.Set(true);
+    Wait(0.3);
+}
+
+TEST_F(WidgetTest, WhatCannotBeShownLeavesNothingBehind) {
+    struct Broken : CompositeWidget {
+        Handle<Widget> Setup() override { throw Error("setup"); }
+    };
+    int left[2];
+    for (int time : {0, 1}) {
+        Handle<Box> before;
+        auto root = New<Box>()->Children({New<Box>()->Self(before), New<Broken>(), New<Box>()});
+        EXPECT_THROW(root->Render(), Error);
+        EXPECT_FALSE(root->IsMounted() || before->IsMounted());
+        root->Destroy();
+        root->UpdateChildren({before});
+        root->Render();
+        EXPECT_THROW(root->AppendChild(New<Broken>()), Error);
+        EXPECT_TRUE(before->IsMounted());
+        EXPECT_THROW(root->UpdateChildren({New<Box>(), New<Broken>(), New<Box>()}), Error);
+        Display::SetSize(1500 + time, 700);
+        Wait(0.1);
+        EXPECT_EQ(root->Bounds().width, 1500 + time) << "it goes on without children";
+        root->Destroy();
+        root = before = nullptr;
+        Counted::EmptyBin();
+        left[time] = Scene::Object::Live();
+    }
+    EXPECT_EQ(left[1], left[0]);
 }
 
 TEST_F(WidgetTest, AFollowingValueGlidesFromWhatIsShown) {

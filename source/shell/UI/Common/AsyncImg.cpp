@@ -14,21 +14,20 @@ Handle<Widget> AsyncImg::Setup() {
     auto picture = loader->Picture();
     auto isLoading = loader->IsLoading();
 
-    auto show = [&](bool hasPicture) {
-        auto isShown = Computed({isLoading, picture}, [=] {
+    auto isShown = [&](bool hasPicture) {
+        return Computed({isLoading, picture}, [=] {
             return !isLoading.Value() && static_cast<bool>(picture.Get()) == hasPicture;
         });
-        return FadeWith(isShown, false, false);
     };
     // While a picture that was replaced fades, nothing stands in its place.
     auto shown = Computed(picture, [](const Handle<Draw::Texture>& now) { return now ? now : Assets::Transparent.Get(); });
     std::vector<Handle<Widget>> layers{
-        New<Img>()->Texture(shown)->Color(Color{1, 1, 1, 1})->Group(show(true))->Maskable(maskable),
-        New<Img>()->Texture(defaultTexture)->Color(defaultColor)->Group(show(false))->Maskable(maskable)
+        New<Img>()->Texture(shown)->Color(Color{1, 1, 1, 1})->ShownWhile(isShown(true))->Maskable(maskable),
+        New<Img>()->Texture(defaultTexture)->Color(defaultColor)->ShownWhile(isShown(false))->Maskable(maskable)
             ->Transform(PlaceSquare(defaultSize)),
     };
     if (showLoading) {
-        layers.push_back(New<Loading>()->Group(FadeWith(isLoading, false, false))->Maskable(maskable)
+        layers.push_back(New<Loading>()->ShownWhile(isLoading)->Maskable(maskable)
             ->Transform(PlaceSquare(0.5f)));
     }
     return New<Div>()->Children(layers);

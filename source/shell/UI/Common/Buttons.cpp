@@ -85,12 +85,6 @@ void HoldBtn::PressBegan() {
 
 void HoldBtn::PressEnded() { repeatTime_ = Never; }
 
-Dep<Color> MakeContentColor(Widget& control, const Dep<bool>& enabled) {
-    return control.Tween(Computed({enabled, Theme::Text::Normal, Theme::Text::Disabled}, [enabled] {
-        return enabled.Value() ? Theme::Text::Normal.Value() : Theme::Text::Disabled.Value();
-    }));
-}
-
 Handle<Btn> CompositeBtn::MakeBtn(Widgets content) {
     return CreateBtn()->Type(type)->Enabled(enabled)->Maskable(maskable)->OnClick(onClick)->Children(std::move(content));
 }

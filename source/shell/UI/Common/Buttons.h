@@ -1,8 +1,7 @@
 // Everything that can be pressed. Btn is the plain one: it shows its state by its colour, sounds, and runs a handler. HoldBtn
 // acts as long as it is held. The others are a Btn with things on it.
 #pragma once
-#include "Theme/ThemeSystem.h"
-#include "UI/CompositeWidget.h"
+#include "UI/Common/Control.h"
 #include "UI/NativeWidget.h"
 
 namespace Vantrel::UI::Common {
@@ -41,22 +40,13 @@ private:
     float repeatTime_ = 0;
 };
 
-// For what lies on a control: the theme's text colour, paler while the control is disabled.
-Dep<Color> MakeContentColor(Widget& control, const Dep<bool>& enabled);
-
-class CompositeBtn : public CompositeWidget {
+class CompositeBtn : public Control {
 public:
     PROPERTY(BtnType, type, Type)
-    PROPERTY(Dep<bool>, enabled, Enabled, true)
-    PROPERTY(bool, maskable, Maskable)
     PROPERTY(Action, onClick, OnClick)
 
 protected:
-    CompositeBtn(float ownWidth, float ownHeight) {
-        width = ownWidth;
-        height = ownHeight;
-    }
-    Dep<Color> MakeContentColor() { return Common::MakeContentColor(*this, enabled); }
+    using Control::Control;
     Handle<Btn> MakeBtn(Widgets content);
     virtual Handle<Btn> CreateBtn() { return New<Btn>(); }
 };

@@ -2,21 +2,16 @@
 // and beside them a bar for the opacity.
 #pragma once
 #include "UI/Common/Containers.h"
+#include "UI/Common/Control.h"
 #include "UI/Common/Images.h"
-#include "UI/CompositeWidget.h"
 #include "Values/HtmlColor.h"
 
 namespace Vantrel::UI::Common {
 
-class ColorPicker : public CompositeWidget {
+class ColorPicker : public Control {
 public:
-    ColorPicker() {
-        width = 420;
-        height = 360;
-    }
+    ColorPicker() : Control(420, 360) {}
     PROPERTY(Ref<String>, value, Value)
-    PROPERTY(Dep<bool>, enabled, Enabled, true)
-    PROPERTY(bool, maskable, Maskable)
 
 protected:
     Handle<Widget> Setup() override;

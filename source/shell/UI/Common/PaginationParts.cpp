@@ -35,17 +35,12 @@ Handle<Widget> SeparatorV::Setup() {
 }
 
 Handle<Widget> PullToLoadV::Setup() {
-    auto layer = [this](bool isShownWhileLoading) {
-        auto alpha = Tween(Computed(isLoading, [=](bool loading) { return loading == isShownWhileLoading ? 1.0f : 0.0f; }));
-        // A drag that begins here scrolls the list.
-        return Computed(alpha, [](float a) { return WidgetGroup{a, false, false}; });
-    };
     return New<Div>()->Children({
-        New<Cols>()->Gap(20)->Margin(0, 20)->Group(layer(true))->Children({
+        New<Cols>()->Gap(20)->Margin(0, 20)->ShownWhile(isLoading)->Children({
             New<Loading>()->Width(40),
             New<TxtH>()->Text(I18n::Common.Loading),
         }),
-        MakeHint()->Margin(0, 20)->Group(layer(false)),
+        MakeHint()->Margin(0, 20)->ShownWhile(Computed(isLoading, std::logical_not())),
     });
 }
 

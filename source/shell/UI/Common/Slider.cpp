@@ -28,7 +28,7 @@ Handle<Widget> SliderBody::Setup() {
     return New<Btn>()->Enabled(enabled)->Maskable(maskable)->Children({
         New<Bg>()->Color(trackColor)->Maskable(maskable)->Margin(10)->Children({
             New<Div>()->Margin(10)->Self(track_)->Children({
-                New<Bg>()->Color(MakeContentColor(*this, enabled))->Maskable(maskable)->Transform(filled),
+                New<Bg>()->Color(MakeContentColor())->Maskable(maskable)->Transform(filled),
             }),
         }),
     });

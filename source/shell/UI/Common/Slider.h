@@ -2,17 +2,15 @@
 // finger asks for.
 #pragma once
 #include "UI/Common/Containers.h"
-#include "UI/CompositeWidget.h"
+#include "UI/Common/Control.h"
 
 namespace Vantrel::UI::Common {
 
 // The track alone, also used to seek in a play.
-class SliderBody : public CompositeWidget {
+class SliderBody : public Control {
 public:
-    SliderBody() { height = 60; }
+    SliderBody() : Control(Size::Full, 60) {}
     PROPERTY(Dep<float>, percentage, Percentage)
-    PROPERTY(Dep<bool>, enabled, Enabled, true)
-    PROPERTY(bool, maskable, Maskable)
     PROPERTY(Action, onStart, OnStart)
     PROPERTY(Action, onEnd, OnEnd)
     PROPERTY(Handler<float>, onSlide, OnSlide)  // the fraction under the finger, on the press and on every move
@@ -27,12 +25,10 @@ private:
 };
 
 // With an arrow at each end that steps as long as it is held.
-class Slider : public CompositeWidget {
+class Slider : public Control {
 public:
-    Slider() { height = 60; }
+    Slider() : Control(Size::Full, 60) {}
     PROPERTY(Dep<float>, percentage, Percentage)
-    PROPERTY(Dep<bool>, enabled, Enabled, true)
-    PROPERTY(bool, maskable, Maskable)
     PROPERTY(Handler<float>, onSlide, OnSlide)
     PROPERTY(Action, onIncrease, OnIncrease)
     PROPERTY(Action, onDecrease, OnDecrease)

@@ -44,7 +44,7 @@ void TextInput::UseShortcut(const String& shortcut) {
 }
 
 Handle<Widget> TxtInput::Setup() {
-    auto color = MakeContentColor(*this, enabled);
+    auto color = MakeContentColor();
     Parts parts;
     Handle<Widget> image, unit;
     if (!icon.IsAbsent()) {
@@ -54,9 +54,9 @@ Handle<Widget> TxtInput::Setup() {
         unit = New<TxtH>()->Text(suffix)->Color(color)->Alignment(Anchor::MiddleRight)->Maskable(maskable);
     }
     auto row = New<Cols>()->Children({
-        New<Btn>()->Enabled(enabled)->Maskable(maskable)->Self(parts.button)->ChildrenWithNulls({
+        New<Btn>()->Enabled(enabled)->Maskable(maskable)->Self(parts.button)->Children({
             image,
-            New<Cols>()->Margin(65, 10, 15, 10)->ChildrenWithNulls({
+            New<Cols>()->Margin(65, 10, 15, 10)->Children({
                 New<Div>()->Children({
                     New<Lbl>()->Text(placeholder)->Color(Theme::Text::Disabled)->FontStyle(FontStyle::Italic)
                         ->Alignment(alignment)->Maskable(maskable)->Self(parts.placeholder),
@@ -87,7 +87,7 @@ Handle<Widget> TxtArea::Setup() {
         New<Btn>()->Enabled(enabled)->Maskable(maskable)->Self(parts.button),
         New<TxtV>()->Text(placeholder)->Color(Theme::Text::Disabled)->FontStyle(FontStyle::Italic)->Maskable(maskable)
             ->Margin(15, 10)->Self(parts.placeholder),
-        New<TxtV>()->Text(value)->Color(MakeContentColor(*this, enabled))->Maskable(maskable)->Margin(15, 10)
+        New<TxtV>()->Text(value)->Color(MakeContentColor())->Maskable(maskable)->Margin(15, 10)
             ->Self(parts.text),
     });
     EditOnceMounted(parts);

@@ -7,18 +7,18 @@
 
 namespace Vantrel::UI::Common {
 
-class TextInput : public CompositeWidget {
+class TextInput : public Control {
 public:
     PROPERTY(Ref<String>, value, Value)
     PROPERTY(Dep<String>, placeholder, Placeholder, "")  // shown while the text is empty
     PROPERTY(int, characterLimit, CharacterLimit)        // 0: none
-    PROPERTY(Dep<bool>, enabled, Enabled, true)
-    PROPERTY(bool, maskable, Maskable)
 
     // In place of what was selected; another one goes after it.
     void UseShortcut(const String& shortcut);
 
 protected:
+    explicit TextInput(float ownHeight) : Control(Size::Full, ownHeight) {}
+
     // What the user writes into: the button is pressed to begin.
     struct Parts {
         Handle<Btn> button;
@@ -36,7 +36,7 @@ private:
 
 class TxtInput : public TextInput {
 public:
-    TxtInput() { height = 60; }
+    TxtInput() : TextInput(60) {}
     PROPERTY(Dep<Handle<Draw::Texture>>, icon, Icon)
     PROPERTY(Dep<String>, suffix, Suffix)  // after the text, such as a unit
     PROPERTY(Vantrel::Text::InputType, inputType, InputType, Vantrel::Text::InputType::AutoCorrect)
@@ -53,7 +53,7 @@ protected:
 
 class TxtArea : public TextInput {
 public:
-    TxtArea() { height = Size::Preferred; }
+    TxtArea() : TextInput(Size::Preferred) {}
 
 protected:
     Handle<Widget> Setup() override;

@@ -1,6 +1,6 @@
 // Ways to choose that write straight into a value of the caller's.
 #pragma once
-#include "UI/CompositeWidget.h"
+#include "UI/Common/Control.h"
 
 namespace Vantrel::UI::Common {
 
@@ -33,15 +33,10 @@ protected:
 };
 
 // A switch whose knob slides.
-class Toggle : public CompositeWidget {
+class Toggle : public Control {
 public:
-    Toggle() {
-        width = 120;
-        height = 60;
-    }
+    Toggle() : Control(120, 60) {}
     PROPERTY(Ref<bool>, value, Value)
-    PROPERTY(Dep<bool>, enabled, Enabled, true)
-    PROPERTY(bool, maskable, Maskable)
 
 protected:
     Handle<Widget> Setup() override;
