@@ -4,9 +4,13 @@
 
 namespace Vantrel::Scene {
 
+float Canvas::PixelsPerUnit(Vector2 referenceSize) {
+    return std::min(Display::Width(), Display::Height()) / referenceSize.y;
+}
+
 Placement Canvas::Place() const {
     Vector2 screen{Display::Width(), Display::Height()};
-    float factor = screen.y / referenceSize.y;
+    float factor = PixelsPerUnit(referenceSize);
     return {screen / factor, {0.5f, 0.5f}, {factor, 0, screen.x / 2, 0, factor, screen.y / 2}};
 }
 

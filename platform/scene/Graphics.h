@@ -7,10 +7,12 @@
 
 namespace Vantrel::Scene {
 
-// Makes its object cover the whole screen. Its units are such that the screen is as high as the reference size.
+// Makes its object cover the whole screen. Its units are such that the screen's smaller side is as long as the reference size
+// is high: what fits on a wide screen also fits on one that is higher than wide.
 class Canvas : public Component {
 public:
     Vector2 referenceSize{1422, 800};
+    static float PixelsPerUnit(Vector2 referenceSize);
     Placement Place() const;
 };
 

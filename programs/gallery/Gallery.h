@@ -18,7 +18,7 @@ using MakePage = std::function<Handle<UI::Widget>()>;
 
 struct Page {
     Page(const char* name, MakePage make);
-    // For what is no widget: the function fills the canvas, which is 800 units high.
+    // For what is no widget: the function fills the canvas, which is 1422 x 800 units large.
     Page(const char* name, std::function<void(Scene::Object& canvas)> build);
 };
 struct PageEntry {

@@ -123,7 +123,7 @@ void CanvasSystem::Initialize(const Dep<float>& scale, const Dep<Theme::ThemePoi
     });
     const auto& safeArea = LifecycleSystem::ScreenSafeArea();
     state.size = Computed({canvasSize, safeArea}, [canvasSize, safeArea] {
-        return safeArea.Get().Size() * (canvasSize.Get().y / Display::Height());
+        return safeArea.Get().Size() / Scene::Canvas::PixelsPerUnit(canvasSize.Get());
     });
 
     CreateBackground(theme);

@@ -6,7 +6,7 @@
 
 namespace Vantrel::Canvas::CanvasSystem {
 
-// The scale is the user's setting: at 1 the screen is 800 units high. An absent theme has no picture.
+// The scale is the user's setting: at 1 the screen's smaller side is 800 units long. An absent theme has no picture.
 void Initialize(const Dep<float>& scale, const Dep<Theme::ThemePointer>& theme = {});
 
 // The safe area in canvas units: what screens lay themselves out in.

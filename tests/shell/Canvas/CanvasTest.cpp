@@ -29,6 +29,14 @@ TEST(CanvasTest, ItsSizeIsTheSafeAreaInUnitsOfTheChosenScale) {
     ExpectNear(canvas.referenceSize, {1137.6f, 640});
 }
 
+TEST(CanvasTest, AnUprightScreenHasTheUnitsOfTheSameScreenLyingDown) {
+    StartedApp app(1080, 2400);
+    Display::SetInsets(0, 132, 0, 132);
+    app.device.RunFrame();
+    ExpectNear(Size().Value(), {800, 1582.22f});
+    ExpectNear(Scene::Object::Find("Canvas")->Size(), {800, 1777.78f});
+}
+
 TEST(CanvasTest, ThePictureBehindEverythingIsTheTitlesOrTheThemes) {
     StartedApp app(2500, 1000);
     auto make = [](uint8_t red) {
