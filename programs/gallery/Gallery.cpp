@@ -139,7 +139,7 @@ void ShowBackground() {
 
 void Open() {
     ShowBackground();
-    Preview::PreviewSystem::Start(static_cast<float>(Frame::Time()) + 1);
+    Preview::PreviewSystem::Start(Frame::Time() + 1);
     struct Bar : Drawing {
         using Drawing::Drawing;
         UI::Layer GetLayer() const override { return UI::Layer::Developer; }

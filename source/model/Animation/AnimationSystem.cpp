@@ -8,10 +8,8 @@
 namespace Vantrel::Animation {
 namespace {
 
-float Now() { return static_cast<float>(Frame::Time()); }
-
-float Between(float from, float to, float start, float end, Curve ease) {
-    float progress = start == end ? 0 : std::clamp((Now() - start) / (end - start), 0.0f, 1.0f);
+float Between(float from, float to, double start, double end, Curve ease) {
+    float progress = start == end ? 0 : std::clamp(static_cast<float>((Frame::Time() - start) / (end - start)), 0.0f, 1.0f);
     return (to - from) * std::clamp(ease(progress), 0.0f, 1.0f) + from;
 }
 
@@ -20,7 +18,8 @@ struct RunningTween {
     Handle<Scene::Object> object;
     Handler<float> effect;
     Curve ease;
-    float from, to, start, end;
+    float from, to;
+    double start, end;
     Completion<> completion;
     Handle<Lifetime> lifetime;
 
@@ -40,7 +39,7 @@ RunningTween Take(int index) {
     return taken;
 }
 
-void StepAll(float time) {
+void StepAll(double time) {
     for (next = 0; next < std::ssize(tweens);) {
         int index = next++;
         if (tweens[index].IsDropped()) {
@@ -63,7 +62,7 @@ void StepAll(float time) {
 
 }  // namespace
 
-void AnimationSystem::Initialize(const Dep<float>& clock) {
+void AnimationSystem::Initialize(const Dep<double>& clock) {
     Lifetime::Current()->Enter([] { tweens.clear(); });
     Watch(clock, StepAll);
 }
@@ -71,7 +70,7 @@ void AnimationSystem::Initialize(const Dep<float>& clock) {
 Task<> AnimationSystem::Tween(Handle<Counted> owner, Handle<Scene::Object> object, Handler<float> effect, Curve ease,
     float from, float to, float duration) {
     CancelTween(owner);
-    float start = Now();
+    double start = Frame::Time();
     Completion<> completion;
     auto task = completion.GetTask();
     tweens.push_back({std::move(owner), std::move(object), std::move(effect), ease, from, to, start, start + duration,
@@ -87,14 +86,14 @@ void AnimationSystem::CancelTween(const Handle<Counted>& owner) {
 }
 
 float Tweener::Value() {
-    if (Now() >= end_) start_ = end_;
+    if (Frame::Time() >= end_) start_ = end_;
     return IsActive() ? Between(from_, to_, start_, end_, Easing::OutCubic) : to_;
 }
 
 void Tweener::Tween(float from, float to) {
     from_ = from;
     to_ = to;
-    start_ = Now();
+    start_ = Frame::Time();
     end_ = start_ + Duration::Short;
 }
 

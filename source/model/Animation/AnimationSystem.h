@@ -14,7 +14,7 @@ constexpr float Short = 0.2f, Medium = 0.5f, Long = 1, ExtraLong = 2;
 namespace AnimationSystem {
 
 // Steps all tweens, in the order of their start, whenever the frame clock changes.
-void Initialize(const Dep<float>& clock);
+void Initialize(const Dep<double>& clock);
 
 // Calls the effect in every frame, from the next one on, with a value between `from` and `to`; never beyond them, whatever
 // the curve. The task ends after the last call, also when that call fails. A new tween cancels the one before of the same
@@ -40,7 +40,7 @@ public:
 
 private:
     float from_, to_;
-    float start_ = 0, end_ = 0;
+    double start_ = 0, end_ = 0;
 };
 
 }  // namespace Vantrel::Animation

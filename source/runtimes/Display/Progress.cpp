@@ -16,7 +16,7 @@ namespace Vantrel::Runtimes::UI {
 using namespace Vantrel::UI;
 using namespace Vantrel::UI::Common;
 
-constexpr float Infinity = std::numeric_limits<float>::infinity();
+constexpr double Infinity = std::numeric_limits<double>::infinity();
 
 Progress::Progress(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground)
     : runtime_(&runtime), bgm_(bgm), hideBackground_(std::move(hideBackground)) {
@@ -34,7 +34,7 @@ Handle<Widget> Progress::Setup() {
     time_ = Ref(runtime_->Time());
     lastSeek_ = -Infinity;
     pendingSteps_ = 0;
-    Watch(Lifecycle::LifecycleSystem::Time(), [this](float now) { OnFrame(now); });
+    Watch(Lifecycle::LifecycleSystem::Time(), [this](double now) { OnFrame(now); });
 
     float length = bgm_.BgmDuration() - FirstTime;
     String duration = ToText(bgm_.BgmDuration());
@@ -80,9 +80,9 @@ void Progress::Seek(float time) {
     runtime_->Skip(time);
 }
 
-void Progress::OnFrame(float now) {
+void Progress::OnFrame(double now) {
     time_.Set(runtime_->Time());
-    hideBackground_.Set(now - lastSeek_ < 0.5f);
+    hideBackground_.Set(now - lastSeek_ < 0.5);
     if (int steps = std::exchange(pendingSteps_, 0)) {
         float last = std::max(bgm_.BgmDuration(), FirstTime);
         Seek(std::clamp(runtime_->Time() + static_cast<float>(steps) / 1000, FirstTime, last));

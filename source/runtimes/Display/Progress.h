@@ -20,7 +20,7 @@ protected:
 
 private:
     void Seek(float time);
-    void OnFrame(float now);
+    void OnFrame(double now);
     Handle<Vantrel::UI::Widget> MakeStepButtons();
 
     Handle<Runtime> runtime_;
@@ -28,7 +28,7 @@ private:
     Ref<bool> hideBackground_;
     Ref<float> time_{0.0f};
     Ref<bool> isPrecise_{false}, hasSteps_{false};
-    float lastSeek_ = 0;  // in the app's time; endless while the bar is dragged
+    double lastSeek_ = 0;  // in the app's time; endless while the bar is dragged
     int pendingSteps_ = 0;  // milliseconds since the last frame
 };
 

@@ -37,8 +37,8 @@ struct State {
     std::string mainPath = folder.GetPath("BgmMain.mp3"), startPath = folder.GetPath("BgmStart.mp3");
 
     bool isEnabled = false, isInTransition = false;
-    float titleStart = 0;  // until the title's music has begun
-    float lastQueued = 0;
+    double titleStart = 0;  // until the title's music has begun
+    double lastQueued = 0;
 
     std::optional<Music> queued, current;
     CancellationSource preparing;  // of what is queued
@@ -58,11 +58,9 @@ struct State {
 };
 [[clang::no_destroy]] std::optional<State> state;
 
-float Now() { return static_cast<float>(Frame::RealTime()); }
-
 // Cut off after two seconds; the music has begun by then.
-Task<> PlayStartSound(float start, Audio::SyncPoint sync) {
-    float length = start + 2 - LifecycleSystem::Time().Value();
+Task<> PlayStartSound(double start, Audio::SyncPoint sync) {
+    double length = start + 2 - LifecycleSystem::Time().Value();
     if (length <= 0) co_return;  // the program was in the background
     auto sound = BgmPlayer::Create(state->startPath,
         {.at = sync.GetNativeTime(start), .volume = Volumes::UIBgmVolume.Value(), .precise = true});
@@ -73,14 +71,14 @@ Task<> PlayStartSound(float start, Audio::SyncPoint sync) {
 
 void Play() {
     Audio::SyncPoint sync = GetSyncPoint();
-    BgmPlayer::Options options{.at = sync.GetNativeTime(Now() + Pause), .loop = true};
+    BgmPlayer::Options options{.at = sync.GetNativeTime(Frame::RealTime() + Pause), .loop = true};
     state->isOwnMusic = !state->current;
     if (state->isOwnMusic) {
         options.volume = Volumes::UIBgmVolume.Value();
         options.loopPosition = 15.36f;
-        if (float start = std::exchange(state->titleStart, 0.0f); start > 0) {
+        if (double start = std::exchange(state->titleStart, 0); start > 0) {
             Spawn(PlayStartSound(start, sync));
-            options.at = sync.GetNativeTime(start + 1.6f);
+            options.at = sync.GetNativeTime(start + 1.6);
             options.precise = true;
         }
     } else {
@@ -137,7 +135,7 @@ Task<> PlayItem(Music music, Handle<Clients::ServerClient> client, CancellationT
 
 Task<> ClearSoon() {
     if (!state->queued && !state->current) co_return;
-    float time = LifecycleSystem::Time().Value();
+    double time = LifecycleSystem::Time().Value();
     co_await Frame::Delay(Pause);
     if (time <= state->lastQueued) co_return;
     state->ForgetItem();
@@ -171,7 +169,7 @@ Task<> PreviewSystem::LoadBgm() {
     return WhenBoth(Unpack(Assets::BgmMain, state->mainPath), Unpack(Assets::BgmStart, state->startPath));
 }
 
-bool PreviewSystem::Start(float startTime) {
+bool PreviewSystem::Start(double startTime) {
     if (std::exchange(state->isEnabled, true)) return false;
     state->titleStart = startTime;
     Spawn(Transition(false));

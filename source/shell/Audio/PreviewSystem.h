@@ -13,7 +13,7 @@ Task<> LoadBgm();
 
 // Begins with a short sound at the given time of the app's clock, out of which the music grows. Only the first call does
 // anything, and gives true.
-bool Start(float startTime);
+bool Start(double startTime);
 void Enable();
 void Disable();  // also forgets the item
 

@@ -48,7 +48,7 @@ Task<> LoadUISfx() {
 void Initialize() {
     state = {};
     Spawn(LoadUISfx());
-    Watch(Lifecycle::LifecycleSystem::Time(), [](float time) {
+    Watch(Lifecycle::LifecycleSystem::Time(), [](double time) {
         if (time < state.scheduledTime) return;
         state.scheduledTime = Never;
         Play(state.scheduledType);

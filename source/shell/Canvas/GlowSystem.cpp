@@ -19,17 +19,18 @@ struct Cell {
 };
 struct Flash {
     int cell;
-    float start, length;
-    float peak;
+    double start;
+    float length, peak;
 
-    float At(float time) const {
-        float place = (time - start) / length;
+    float At(double time) const {
+        float place = static_cast<float>(time - start) / length;
         return peak * std::clamp(1 - std::abs(place * 2 - 1), 0.0f, 1.0f);
     }
 };
 struct Animation {
     GlowSystem::Effect effect;
-    float start, duration;
+    double start;
+    float duration;
     Completion<> ended;
 };
 
@@ -67,9 +68,9 @@ void Resize(Rect area) {
 
 void Brighten(Cell& cell, float light) { cell.light = std::max(cell.light, light); }
 
-void UpdateFlashes(float time) {
-    auto tenths = [](float seconds) { return static_cast<int>(seconds * 10); };
-    if (state.isRandomEnabled && tenths(time) != tenths(time - static_cast<float>(Frame::Delta()))) {
+void UpdateFlashes(double time) {
+    auto tenths = [](double seconds) { return static_cast<int>(seconds * 10); };
+    if (state.isRandomEnabled && tenths(time) != tenths(time - Frame::Delta())) {
         int cell = Random::Below(static_cast<int>(state.cells.size()));
         state.flashes.push_back({cell, time, Random::Between(1, 3), Random::Between(0, 0.25f)});
     }
@@ -77,10 +78,10 @@ void UpdateFlashes(float time) {
     for (const Flash& flash : state.flashes) Brighten(state.cells[flash.cell], flash.At(time));
 }
 
-void UpdateAnimations(float time) {
+void UpdateAnimations(double time) {
     std::vector<Completion<>> ended;
     std::erase_if(state.animations, [&](const Animation& animation) {
-        float passed = time - animation.start;
+        auto passed = static_cast<float>(time - animation.start);
         float progress = animation.duration > 0 ? std::clamp(passed / animation.duration, 0.0f, 1.0f) : 0;
         for (Cell& cell : state.cells) Brighten(cell, animation.effect(progress, cell.radius, state.largestRadius));
         if (passed >= animation.duration) ended.push_back(animation.ended);
@@ -89,7 +90,7 @@ void UpdateAnimations(float time) {
     for (auto& completion : ended) completion.TryComplete();
 }
 
-void Update(float time) {
+void Update(double time) {
     for (Cell& cell : state.cells) cell.light = 0;
     UpdateFlashes(time);
     UpdateAnimations(time);

@@ -16,14 +16,14 @@ using Lifecycle::LifecycleSystem::Time;
 struct State {
     Handle<Draw::Camera> camera;
     bool isAlternating = false;
-    float alternatingStart = 0;
+    double alternatingStart = 0;
     Color color{0, 0, 0.125f};
 };
 [[clang::no_destroy]] State state;
 
 // From the background to one colour and back, then to the other and back; two seconds each way.
-Color GetAlternatingColor(float time) {
-    float place = std::fmod(time, 8.0f) / 2;
+Color GetAlternatingColor(double time) {
+    auto place = static_cast<float>(std::fmod(time, 8) / 2);
     int leg = static_cast<int>(place);
     Color from = Theme::Main::Background.Get();
     Color to = leg < 2 ? Theme::Main::BackgroundAltFirst.Get() : Theme::Main::BackgroundAltSecond.Get();
@@ -31,7 +31,7 @@ Color GetAlternatingColor(float time) {
     return Lerp(from, to, std::clamp(Animation::Easing::InOutCubic(place - static_cast<float>(leg)), 0.0f, 1.0f));
 }
 
-void Paint(float time) {
+void Paint(double time) {
     state.camera->clearColor = state.isAlternating ? GetAlternatingColor(time - state.alternatingStart) : state.color;
 }
 

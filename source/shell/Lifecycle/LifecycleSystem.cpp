@@ -13,7 +13,7 @@ namespace Vantrel::Lifecycle {
 namespace {
 
 struct Values {
-    Ref<float> time, back;
+    Ref<double> time, back;
     Ref<bool> hasFocus;
     Ref<Rect> screenSafeArea;
     Ref<Handle<DeepLink::IDeepLinkHandler>> pendingLink;
@@ -31,7 +31,7 @@ void OnDeepLinkActivated(const String& url) {
 
 class LifecycleHook : public Loop::Receiver {
     void OnFrame() override {
-        values.time.Set(static_cast<float>(Frame::Time()));
+        values.time.Set(Frame::Time());
         values.screenSafeArea.Set(Display::SafeArea());
     }
     void OnFocusChanged(bool hasFocus) override { values.hasFocus.Set(hasFocus); }
@@ -44,7 +44,7 @@ class LifecycleHook : public Loop::Receiver {
 }  // namespace
 
 void LifecycleSystem::Initialize() {
-    values = {Ref(0.0f), Ref(0.0f), Ref(true), Ref(Display::SafeArea()),
+    values = {Ref(0.0), Ref(0.0), Ref(true), Ref(Display::SafeArea()),
         Ref(DeepLink::DeepLinkUtils::Parse(Loop::LaunchLink(), true))};
     Scene::Object::Create<LifecycleHook>("Lifecycle");
 }
@@ -54,8 +54,8 @@ void LifecycleSystem::LateInitialize() {
     WatchAndTrigger(Settings::Graphics::TargetFps, [](float fps) { Screen::SetFps(fps); });
 }
 
-const Dep<float>& LifecycleSystem::Time() { return values.time; }
-const Dep<float>& LifecycleSystem::Back() { return values.back; }
+const Dep<double>& LifecycleSystem::Time() { return values.time; }
+const Dep<double>& LifecycleSystem::Back() { return values.back; }
 const Dep<bool>& LifecycleSystem::HasFocus() { return values.hasFocus; }
 const Dep<Rect>& LifecycleSystem::ScreenSafeArea() { return values.screenSafeArea; }
 const Dep<Handle<DeepLink::IDeepLinkHandler>>& LifecycleSystem::PendingLink() { return values.pendingLink; }

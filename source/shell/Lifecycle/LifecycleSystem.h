@@ -11,8 +11,8 @@ void Initialize();
 // After the settings: from then on frames follow the one for their rate.
 void LateInitialize();
 
-const Dep<float>& Time();           // seconds since the app started, set once per frame
-const Dep<float>& Back();           // the time of the latest press of the back key
+const Dep<double>& Time();          // seconds since the app started, set once per frame
+const Dep<double>& Back();          // the time of the latest press of the back key
 const Dep<bool>& HasFocus();
 const Dep<Rect>& ScreenSafeArea();  // in pixels, set once per frame, after the time
 

@@ -130,7 +130,9 @@ Handle<Widget> Layout::MakePullTip() {
     auto isSeen = Computed(group, [](const WidgetGroup& now) { return now.alpha > 0; });
     auto makeTip = []() -> Widgets {
         const auto& time = Lifecycle::LifecycleSystem::Time();
-        auto progress = Computed(time, [](float now) { return Animation::Easing::OutCubic(2 * std::fmod(now, 0.5f)); });
+        auto progress = Computed(time, [](double now) {
+            return Animation::Easing::OutCubic(static_cast<float>(2 * std::fmod(now, 0.5)));
+        });
         return {
             New<Bg>()->Color(Theme::Main::BlockBackground)->Transform({-0.5f, -0.5f}, {1.5f, 1.5f}),
             New<Lbl>()->Text(I18n::Common.PullTip)->Transform({0, 0.5f}, {1, 0.5f}, {0, -40}, {0, 0}),

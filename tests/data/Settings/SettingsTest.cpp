@@ -21,7 +21,7 @@ namespace {
 class SettingsTest : public testing::Test {
 protected:
     MakersHosts hosts;
-    Ref<float> clock{0.0f};
+    Ref<double> clock{0.0};
 
     void Start() {
         Animation::AnimationSystem::Initialize(clock);
@@ -199,7 +199,7 @@ TEST_F(SettingsTest, ColoursGlideToTheNewTheme) {
     Await(Content::ContentSystem::CheckVersion({}));
     auto surfaceAfter = [&](double seconds) {
         RunFrame(seconds);
-        clock.Set(static_cast<float>(Frame::Time()));
+        clock.Set(Frame::Time());
         return HtmlColor::To(Theme::Main::Surface.Get());
     };
     EXPECT_EQ(surfaceAfter(1), "#000000");

@@ -22,7 +22,7 @@ protected:
         Frame::RunDue();
     }
 
-    void GoTo(float time) {
+    void GoTo(double time) {
         Frame::Begin(time);
         clock.Set(time);
     }
@@ -34,7 +34,7 @@ protected:
     }
     std::string Shown() { return std::exchange(shown, ""); }
 
-    Ref<float> clock{0.0f};
+    Ref<double> clock{0.0};
     Handle<Scene::Object> object;
     std::string shown;
 };
@@ -45,10 +45,10 @@ TEST_F(AnimationTest, ValuesFollowTheCurveButStayBetweenTheEnds) {
     auto quad = Tween('q', nullptr, Easing::InQuad, 2, 6, 0.5f);
     auto in = Tween('i', nullptr, Easing::InBack, 2, 6, 0.5f), out = Tween('o', nullptr, Easing::OutBack, 2, 6, 0.5f);
     EXPECT_EQ(Shown(), "");
-    GoTo(10.25f);
+    GoTo(10.25);
     EXPECT_EQ(Shown(), "q3 i2 o6 ");
     EXPECT_FALSE(quad.IsDone());
-    GoTo(10.5f);
+    GoTo(10.5);
     EXPECT_EQ(Shown(), "q6 i6 o6 ");
     EXPECT_TRUE(quad.IsDone());
     auto none = Tween('n', nullptr, Easing::Linear, 2, 6, 0);
@@ -69,7 +69,7 @@ TEST_F(AnimationTest, ANewTweenReplacesTheOwnersOldOneEvenInsideItsEffect) {
         if (std::exchange(isFirst, false)) AnimationSystem::CancelTween(other);
     }, Easing::Linear, 0, 1, 1));
     auto last = Tween('4', nullptr, Easing::Linear, 0, 1, 1);
-    GoTo(10.5f);
+    GoTo(10.5);
     EXPECT_EQ(Shown(), "20.5 30.5 40.5 ");
     EXPECT_TRUE(second.IsCancelled());
     GoTo(11);
@@ -89,7 +89,7 @@ TEST_F(AnimationTest, EndsWithItsObjectOrLifetimeAndAlsoWhenItsLastEffectFails) 
     }
     screen->End();
     auto failing = AnimationSystem::Tween(nullptr, nullptr, [](float) { throw Error("no"); }, Easing::Linear, 0, 1, 0);
-    EXPECT_THROW(GoTo(10.5f), Error);
+    EXPECT_THROW(GoTo(10.5), Error);
     EXPECT_EQ(Shown(), "");
     EXPECT_TRUE(moving.IsCancelled());
     EXPECT_TRUE(within->IsCancelled());

@@ -62,7 +62,7 @@ struct PreviewTest : testing::Test {
 TEST_F(PreviewTest, TheFirstTitleBeginsWithASoundOutOfWhichTheMusicGrows) {
     Queue(SaveTone(9));
     double start = device.Time() + 1;
-    EXPECT_TRUE(PreviewSystem::Start(static_cast<float>(start)));
+    EXPECT_TRUE(PreviewSystem::Start(start));
     EXPECT_FALSE(PreviewSystem::Start(0));
     device.Advance(4);
     auto isSilent = [&](double from, double to) { return std::ranges::max(device.Heard(start + from, start + to)) == 0; };

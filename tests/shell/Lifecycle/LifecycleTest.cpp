@@ -29,3 +29,19 @@ TEST(Lifecycle, ALinkWaitsUntilARouterTakesIt) {
     EXPECT_EQ(log, "Deep link activated: url=vantrel://h/levels/x?y=1\nDeep link activated: url=vantrel://login\n");
     SetLogSink(before);
 }
+
+TEST(Lifecycle, AfterADayEveryFrameStillCounts) {
+    Device device;
+    LifecycleSystem::Initialize();
+    constexpr double Day = 86400;
+    Loop::RunFrame(Day);
+    double last = Day, passed = 0;
+    int frames = 0;
+    Watch(LifecycleSystem::Time(), [&](double now) {
+        passed += now - std::exchange(last, now);
+        ++frames;
+    });
+    for (int frame = 1; frame <= 240; ++frame) Loop::RunFrame(Day + frame / 240.0);
+    EXPECT_EQ(frames, 240);
+    EXPECT_NEAR(passed, 1, 1e-6);
+}

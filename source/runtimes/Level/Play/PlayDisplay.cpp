@@ -53,7 +53,7 @@ private:
     }
 
     LevelPlayRuntime& play_;
-    float pressTime_ = 0;
+    double pressTime_ = 0;
     Ref<bool> isEnabled_{false}, canSkip_{false}, canLeave_{false};
 };
 

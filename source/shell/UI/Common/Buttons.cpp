@@ -68,18 +68,18 @@ void Btn::Bind() {
     WatchAndTrigger(Tween(color), [&image](Color now) { image.color = now; });
 }
 
-constexpr float Never = std::numeric_limits<float>::infinity();
+constexpr double Never = std::numeric_limits<double>::infinity();
 
 void HoldBtn::Bind() {
     Btn::Bind();
     repeatTime_ = Never;
-    Watch(Lifecycle::LifecycleSystem::Time(), [this](float now) {
+    Watch(Lifecycle::LifecycleSystem::Time(), [this](double now) {
         if (now >= repeatTime_ && enabled.Value()) onTrigger();
     });
 }
 
 void HoldBtn::PressBegan() {
-    repeatTime_ = static_cast<float>(Frame::Time()) + 0.2f;
+    repeatTime_ = Frame::Time() + 0.2;
     if (enabled.Value()) onTrigger();
 }
 

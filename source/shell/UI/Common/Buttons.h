@@ -37,7 +37,7 @@ protected:
     void PressEnded() override;
 
 private:
-    float repeatTime_ = 0;
+    double repeatTime_ = 0;
 };
 
 class CompositeBtn : public Control {

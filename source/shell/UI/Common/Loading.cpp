@@ -25,9 +25,9 @@ void Loading::Bind() {
         dot.isMaskable = maskable;
         dots.push_back(&dot);
     });
-    WatchAndTrigger(Lifecycle::LifecycleSystem::Time(), [dots](float time) {
+    WatchAndTrigger(Lifecycle::LifecycleSystem::Time(), [dots](double time) {
         for (size_t i = 0; i < dots.size(); ++i) {
-            float age = std::fmod(time + static_cast<float>(i) * 0.125f, 1.0f);
+            auto age = static_cast<float>(std::fmod(time + static_cast<double>(i) * 0.125, 1));
             float scale = (1 - age) * 0.5f + 0.5f;
             dots[i]->GetObject().rect.scale = {scale, scale};
             dots[i]->color = Theme::Text::Normal.Value().MultiplyAlpha(1 - age);

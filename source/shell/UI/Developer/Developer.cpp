@@ -23,19 +23,19 @@ public:
         windows_.clear();
         shown.Set(0);
     }
-    void Count(float time) {
+    void Count(double time) {
         std::erase_if(windows_, [&](Window& window) {
             ++window.frames;
             if (time - window.start < 1) return false;
-            shown.Set(static_cast<float>(window.frames) / (time - window.start));
+            shown.Set(static_cast<float>(window.frames / (time - window.start)));
             return true;
         });
-        if (windows_.empty() || time - windows_.back().start >= 0.1f) windows_.push_back({time, 0});
+        if (windows_.empty() || time - windows_.back().start >= 0.1) windows_.push_back({time, 0});
     }
 
 private:
     struct Window {
-        float start;
+        double start;
         int frames;
     };
     std::vector<Window> windows_;
@@ -52,7 +52,7 @@ protected:
         Watch(Settings::ShowTouches, [this](bool isShown) {
             if (!isShown) std::ranges::for_each(touches_, &TouchDisplay::Hide, &Handle<TouchDisplay>::operator*);
         });
-        Watch(Time(), [this](float time) {
+        Watch(Time(), [this](double time) {
             if (Settings::ShowFps.Value()) frameRate_.Count(time);
             if (Settings::ShowTouches.Value()) ShowTouches();
         });

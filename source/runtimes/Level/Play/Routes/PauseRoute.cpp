@@ -51,7 +51,7 @@ RouteSection PauseRoute::MakePlaylist() {
 
 RouteSection PauseRoute::MakeSnapshot() {
     const auto& texts = I18n::Runtimes.Level.Play.Routes.Pause.Snapshot;
-    auto hasSnapshot = Computed(Lifecycle::LifecycleSystem::Time(), [this](float) { return runtime_->HasSnapshot(); });
+    auto hasSnapshot = Computed(Lifecycle::LifecycleSystem::Time(), [this](double) { return runtime_->HasSnapshot(); });
     return {Assets::Snapshot.Get(), texts.Title, {
         New<Grd>()->Children({
             Button(Assets::Mark, texts.Mark, [this] { runtime_->Record(); }),
