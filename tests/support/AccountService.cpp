@@ -51,13 +51,39 @@ std::string ToPlainSignature(const std::string& encoded) {
     return plain;
 }
 
+// Users may put anything into an address.
+std::string ToHtml(const std::string& text) {
+    std::string html;
+    for (char c : text) {
+        const char* name = c == '&' ? "&amp;" : c == '<' ? "&lt;" : c == '"' ? "&quot;" : nullptr;
+        name ? html += name : html += c;
+    }
+    return html;
+}
+
+constexpr const char* Page = R"(<!doctype html>
+<meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Sign in</title>
+<style>
+body { font: 18px sans-serif; color: #dfe6ff; background: #151b30; display: grid; place-content: center; min-height: 95vh }
+a { display: block; margin: 12px 0; padding: 16px 48px; border-radius: 12px; color: #151b30; background: #8fdcff;
+    text-align: center; text-decoration: none }
+a:hover { background: #fff }
+</style>
+<h1>Who are you?</h1>
+)";
+
 }  // namespace
 
-AccountService::AccountService()
-    : profile_{{"id", "7"}, {"handle", "0042"}, {"name", "Ann"}, {"avatarType", "default"}, {"avatarForegroundType", "hat"},
-          {"avatarForegroundColor", "#FF8800"}, {"avatarBackgroundType", "default"}, {"avatarBackgroundColor", "#FFFFFF"},
-          {"bannerType", "none"}, {"aboutMe", ""}, {"favorites", Json::array()}},
-      key_(EVP_EC_gen("P-256")) {
+AccountService::AccountService() : key_(EVP_EC_gen("P-256")) {
+    struct {
+        const char *id, *handle, *name, *shape, *color;
+    } users[] = {{"7", "0042", "Ann", "hat", "#FF8800"}, {"8", "0043", "Ben", "fish", "#2288FF"},
+        {"9", "0044", "千代", "paw", "#CC3366"}};
+    for (auto& user : users) {
+        profiles_[user.handle] = {{"id", user.id}, {"handle", user.handle}, {"name", user.name}, {"avatarType", "default"},
+            {"avatarForegroundType", user.shape}, {"avatarForegroundColor", user.color}, {"avatarBackgroundType", "default"},
+            {"avatarBackgroundColor", "#FFFFFF"}, {"bannerType", "none"}, {"aboutMe", ""}, {"favorites", Json::array()}};
+    }
     unsigned char* point = nullptr;
     size_t size = EVP_PKEY_get1_encoded_public_key(static_cast<EVP_PKEY*>(key_), &point);
     std::string key(reinterpret_cast<char*>(point), size);
@@ -67,9 +93,13 @@ AccountService::AccountService()
 }
 AccountService::~AccountService() { EVP_PKEY_free(static_cast<EVP_PKEY*>(key_)); }
 
-Json AccountService::Profile() const {
+Json AccountService::Profile(const std::string& handle) const {
     std::lock_guard lock(mutex_);
-    return profile_;
+    return profiles_.at(handle);
+}
+Json AccountService::SignIn(const std::string& handle) {
+    std::lock_guard lock(mutex_);
+    return GiveToken(handle);
 }
 bool AccountService::HasSigned(const std::string& statement, const std::string& signature) const {
     std::lock_guard lock(mutex_);
@@ -85,46 +115,78 @@ Answer AccountService::Find(const Request& request) {
         if (isTaken) path = path.substr(start.size());
         return isTaken;
     };
-    if (!path.starts_with("/user")) return {404, R"({"message":"Not found"})"};
     if (take("/users/handle/")) {
-        return path == "0042" ? Answer{200, profile_.dump()} : Answer{404, R"({"message":"No such user"})"};
+        auto profile = profiles_.find(path);
+        return profile != profiles_.end() ? Answer{200, profile->second.dump()}
+                                          : Answer{404, R"({"message":"No such user"})"};
     }
-    if (take("/user/login/")) return SignIn(path, request);
-    if (token_.empty() || request.Header("vantrel-user-token") != token_ || request.Header("vantrel-user-id") != "7") {
+    if (take("/user/login/")) {
+        if (request.method == "POST") return FinishSignIn(path, request);
+        return {200, MakePage(path.substr(0, path.find('/')), request), {{"Content-Type", "text/html"}}};
+    }
+    auto token = tokens_.find(request.Header("vantrel-user-token"));
+    if (token == tokens_.end() || profiles_[token->second]["id"] != request.Header("vantrel-user-id")) {
         return {401, R"({"message":"Sign in"})"};
     }
-    if (take("/user/authenticate/")) return Sign(path, request);
+    Json& profile = profiles_[token->second];
+    if (take("/user/authenticate/")) return Sign(path, request, profile);
     if (take("/user/logout") || take("/user/delete")) {
-        token_ = "";
-        return {200, profile_.dump()};
+        tokens_.erase(token);
+        return {200, profile.dump()};
     }
-    if (take("/user/edit/")) profile_.update(Json::parse(request.body));  // each edit bears the names of what it changes
-    return {200, Json{{"profile", profile_}}.dump()};
+    if (take("/user/edit/")) {
+        Json edit = Json::parse(request.body);  // bears the names of what it changes
+        for (const char* fixed : {"id", "handle"}) edit.erase(fixed);
+        profile.update(edit);
+    } else if (path != "/user/info") {
+        return {404, R"({"message":"Not found"})"};
+    }
+    return {200, Json{{"profile", profile}}.dump()};
 }
 
-Answer AccountService::SignIn(const std::string& provider, const Request& request) {
-    if (request.method == "GET") {
-        std::string code = "code" + std::to_string(++signIns_), name = provider.substr(0, provider.find('/'));
-        begun_[code] = name + request.queries.at("challenge");
-        return {200, "vantrel://login?provider=" + name + "&state=" + request.queries.at("state") + "&code=" + code};
+// A link for each user: the choice is the whole sign-in.
+std::string AccountService::MakePage(const std::string& provider, const Request& request) {
+    std::string page = Page;
+    for (auto& [handle, profile] : profiles_) {
+        std::string code = "code" + std::to_string(++codes_);
+        begun_[code] = {provider, request.queries.at("challenge"), handle};
+        std::string link =
+            "vantrel://login?provider=" + provider + "&state=" + request.queries.at("state") + "&code=" + code;
+        page += "<a href=\"" + ToHtml(link) + "\">" + ToHtml(profile["name"]) + "#" + handle + "</a>\n";
     }
+    return page;
+}
+std::string AccountService::LinkOn(const std::string& page) {
+    size_t start = page.find("<a href=\"") + 9;
+    std::string link = page.substr(start, page.find('"', start) - start);
+    for (size_t at; (at = link.find("&amp;")) != link.npos;) link.erase(at + 1, 4);
+    return link;
+}
+
+Answer AccountService::FinishSignIn(const std::string& provider, const Request& request) {
     Json body = Json::parse(request.body);
     auto begun = begun_.extract(body["code"].get<std::string>());
-    if (!begun || begun.mapped() != provider + ToUrlBase64(Sha256(FromUrlBase64(body["verifier"])))) {
+    if (!begun || begun.mapped().provider != provider ||
+        begun.mapped().challenge != ToUrlBase64(Sha256(FromUrlBase64(body["verifier"])))) {
         return {400, R"({"message":"Not what was begun"})"};
     }
-    Json answer = {{"created", token_.empty() && signIns_ == 1}, {"token", token_ = "token" + std::to_string(signIns_)},
-        {"userInfo", {{"profile", profile_}}}, {"type", "success"}};
-    return {200, answer.dump()};
+    return {200, GiveToken(begun.mapped().handle).dump()};
 }
 
-Answer AccountService::Sign(const std::string& target, const Request& request) {
+Json AccountService::GiveToken(const std::string& handle) {
+    std::string token = "token" + std::to_string(++signIns_);
+    tokens_[token] = handle;
+    return {{"created", signIns_ == 1}, {"token", token}, {"userInfo", {{"profile", profiles_.at(handle)}}},
+        {"type", "success"}};
+}
+
+Answer AccountService::Sign(const std::string& target, const Request& request, const Json& profile) {
     using namespace std::chrono;
     std::string type = "authenticate" + target;
     type[12] = static_cast<char>(std::toupper(type[12]));
     Json statement = {{"type", type}, {"time", duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()}};
     statement.update(Json::parse(request.body));
-    statement["userProfile"] = profile_;
+    statement["userProfile"] = profile;
     std::string bytes = statement.dump(1), encoded(80, '\0');  // in a form that nobody would write again
 
     EVP_MD_CTX* context = EVP_MD_CTX_new();

@@ -1,5 +1,6 @@
-// The maker's account service, with one user: Ann#0042. It keeps the rules of the real one. Whoever signs in must finish
-// what was begun with the same provider, every other call needs the token that this gives, and statements are truly signed.
+// The maker's account service, with a few users, of whom Ann#0042 is the first. It keeps the rules of the real one. Whoever
+// signs in must finish what was begun with the same provider, every other call needs the token that this gives, and
+// statements are truly signed.
 #pragma once
 #include <map>
 #include <mutex>
@@ -18,22 +19,31 @@ public:
 
     std::string keyX, keyY;  // what its signatures are held against, as URL-safe Base64
 
-    // Serves the paths under /user and /users. The page that signs in, which a browser would show, holds nothing but the
-    // link back into the program.
+    // Serves the paths under /user and /users.
     Answer Find(const Request& request);
-    Json Profile() const;
+    // What the first link on the page that signs in leads to: back into the program.
+    static std::string LinkOn(const std::string& page);
+
+    // The answer to one who has signed in, without a browser: {"token":...,"userInfo":...}.
+    Json SignIn(const std::string& handle = "0042");
+    Json Profile(const std::string& handle = "0042") const;
     // Whether a server has been handed what this service gave the user for it.
     bool HasSigned(const std::string& statement, const std::string& signature) const;
 
 private:
-    Answer SignIn(const std::string& provider, const Request& request);
-    Answer Sign(const std::string& target, const Request& request);
+    struct Begun {
+        std::string provider, challenge, handle;
+    };
+    std::string MakePage(const std::string& provider, const Request& request);
+    Answer FinishSignIn(const std::string& provider, const Request& request);
+    Json GiveToken(const std::string& handle);
+    Answer Sign(const std::string& target, const Request& request, const Json& profile);
 
     mutable std::mutex mutex_;
-    Json profile_;
-    std::string token_;
-    int signIns_ = 0;
-    std::map<std::string, std::string> begun_;   // by the code: the provider and its challenge
+    std::map<std::string, Json> profiles_;       // by the handle
+    std::map<std::string, std::string> tokens_;  // to the handle
+    std::map<std::string, Begun> begun_;         // by the code
+    int codes_ = 0, signIns_ = 0;
     std::map<std::string, std::string> signed_;  // statements by their signatures
     void* key_;
 };

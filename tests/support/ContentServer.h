@@ -1,46 +1,47 @@
-// A server with items, as players add them, on top of LocalServer. What it serves is what a package file holds: each
-// document and resource under the path that the client asks for. Signing in, forms, comments, leaderboards and rooms have
-// short fixed answers, so that every screen finds something.
+// A server with items, as players add them, on top of LocalServer; it plays the maker's hosts too. What it serves is what a
+// package file holds. Beside that it has what no package has: pages of long lists, searches, sessions, forms with their
+// uploads, comments, leaderboards, results and rooms.
+//
+//     ContentServer server;              // a few items; or Content::FromPackage(file)
+//     server.guarded = {"posts"};        // only for those who have signed in
+//     server.ServeNext("/vantrel/levels/list", {500, R"({"message":"Full"})"});
+//     server.TakeLines();                // what has been asked for
 #pragma once
-#include <map>
 #include <set>
-#include <string>
 
 #include "support/AccountService.h"
+#include "support/Members.h"
 
 namespace Vantrel::Testing {
 
-struct Content {
-    std::map<std::string, std::string> entries;  // by path, without the leading "/"
-
-    static Content FromPackage(const std::string& file);
-    // One item of each kind that can be stored, with resources of a few bytes.
-    static Content Sample();
-
-    // Gives the reference, {"hash":...,"url":...}.
-    Json AddResource(const std::string& bytes);
-    // `kind` is the path's word, such as "levels". The item joins the kind's list and gets its details.
-    void AddItem(const std::string& kind, const Json& item, const std::string& description = "");
-    // The smallest complete item, with whatever it contains.
-    Json MakeItem(const std::string& kind, const std::string& name);
-};
-
 class ContentServer : public LocalServer {
 public:
-    explicit ContentServer(Content content = Content::Sample(), int port = 0);
+    // Items name this server as their source, unless they are to keep what they name.
+    explicit ContentServer(Content content = Content::Sample(), int port = 0, bool keepsSources = false);
+    ~ContentServer();
 
-    // Lists have pages of 20 items; such a kind's list says nothing of its length and gives cursors instead.
+    // Lists have pages of 20. Those of these kinds, "comments" and "records" among them, give cursors and no length.
     std::set<std::string> endless;
-    // Kinds that are served only to those who have signed in.
     std::set<std::string> guarded;
+    // Items offer what members may do with them, and only members may do it. Otherwise documents are given as they came.
+    bool hasMembers = false;
 
-    AccountService account;  // has the same address
+    AccountService account;                     // has the same address
+    const AccountService* accounts = &account;  // whose statements count here
+    void EndSessions();                         // without telling anybody
 
 private:
     Answer Find(const Request& request);
-    Answer FindList(const std::string& kind, const Request& request) const;
+    Answer Get(const Visit& visit);
+    Answer SignIn(const Request& request);
+    Answer EnterRoom(const Visit& visit);
+    void CutPage(Json& document, const std::string& kind, const Request& request) const;
 
-    std::map<std::string, std::string> entries_;
+    std::mutex mutex_;
+    Content content_;
+    Members members_{content_};
+    std::map<std::string, Json> sessions_;  // the profiles of who has signed in
+    int signIns_ = 0;
 };
 
 }  // namespace Vantrel::Testing

@@ -5,6 +5,7 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
+#include <charconv>
 #include <condition_variable>
 #include <deque>
 #include <mutex>
@@ -15,6 +16,36 @@ namespace Vantrel::Testing {
 
 namespace http = boost::beast::http;
 using boost::asio::ip::tcp;
+
+namespace {
+
+std::string Unescape(std::string_view text) {
+    std::string plain;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == '%' && i + 2 < text.size()) {
+            unsigned char byte = 0;
+            std::from_chars(&text[i + 1], &text[i + 1] + 2, byte, 16);
+            plain += static_cast<char>(byte);
+            i += 2;
+        } else {
+            plain += text[i] == '+' ? ' ' : text[i];
+        }
+    }
+    return plain;
+}
+
+}  // namespace
+
+std::map<std::string, std::string> ReadQueries(std::string_view text) {
+    std::map<std::string, std::string> queries;
+    while (!text.empty()) {
+        auto pair = text.substr(0, text.find('&'));
+        text.remove_prefix(std::min(text.size(), pair.size() + 1));
+        size_t equals = std::min(pair.find('='), pair.size());
+        queries[Unescape(pair.substr(0, equals))] = Unescape(pair.substr(std::min(pair.size(), equals + 1)));
+    }
+    return queries;
+}
 
 struct LocalServer::Core {
     boost::asio::io_context context;
@@ -42,30 +73,6 @@ struct LocalServer::Core {
 
 namespace {
 
-std::string Decode(std::string_view text) {
-    std::string plain;
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == '%' && i + 2 < text.size()) {
-            plain += static_cast<char>(std::stoi(std::string(text.substr(i + 1, 2)), nullptr, 16));
-            i += 2;
-        } else {
-            plain += text[i] == '+' ? ' ' : text[i];
-        }
-    }
-    return plain;
-}
-
-std::map<std::string, std::string> ReadQueries(std::string_view text) {
-    std::map<std::string, std::string> queries;
-    while (!text.empty()) {
-        auto pair = text.substr(0, text.find('&'));
-        text.remove_prefix(std::min(text.size(), pair.size() + 1));
-        size_t equals = std::min(pair.find('='), pair.size());
-        queries[Decode(pair.substr(0, equals))] = Decode(pair.substr(std::min(pair.size(), equals + 1)));
-    }
-    return queries;
-}
-
 // The value of a parameter such as name="files" in a header.
 std::string Parameter(std::string_view header, std::string name) {
     size_t start = header.find(name + "=\"");
@@ -84,7 +91,8 @@ std::vector<Part> ReadParts(std::string_view body, const std::string& contentTyp
         size_t end = body.find("\r\n" + mark, start), blank = body.find("\r\n\r\n", start);
         if (end == body.npos || blank == body.npos) break;
         auto head = body.substr(start, blank - start);
-        Part part{Parameter(head, " name"), Parameter(head, "filename"), "", std::string(body.substr(blank + 4, end - blank - 4))};
+        Part part{
+            Parameter(head, " name"), Parameter(head, "filename"), "", std::string(body.substr(blank + 4, end - blank - 4))};
         if (size_t type = head.find("Content-Type: "); type != head.npos) {
             part.contentType = head.substr(type + 14, head.find("\r\n", type) - type - 14);
         }
@@ -150,7 +158,13 @@ Answer LocalServer::Core::Find(const Request& request) {
         if (auto answer = answers.find(request.path); answer != answers.end()) return answer->second;
         current = handler;
     }
-    return current(request);
+    try {
+        return current(request);
+    } catch (const std::exception& error) {  // a request that makes no sense
+        std::string why = error.what();
+        for (char& c : why) c = c == '"' || c == '\\' ? '\'' : c;
+        return {400, "{\"message\":\"" + why + "\"}"};
+    }
 }
 
 // False when the client went away first, or the server is ending.
@@ -213,7 +227,7 @@ void LocalServer::Core::Serve(tcp::socket socket) {
     }
 }
 
-LocalServer::LocalServer(int port) : core_(std::make_shared<Core>()) {
+LocalServer::LocalServer(int port) : core_(std::make_unique<Core>()) {
     tcp::endpoint place(boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(port));
     core_->acceptor.open(place.protocol());
     core_->acceptor.set_option(tcp::acceptor::reuse_address(true));
@@ -223,10 +237,12 @@ LocalServer::LocalServer(int port) : core_(std::make_shared<Core>()) {
     core_->accepting = std::thread([core = core_.get()] { core->Accept(); });
 }
 
-LocalServer::~LocalServer() {
+LocalServer::~LocalServer() { Stop(); }
+
+void LocalServer::Stop() {
     {
         std::lock_guard lock(core_->mutex);
-        core_->stopping = true;
+        if (std::exchange(core_->stopping, true)) return;
     }
     core_->released.notify_all();
     // Closing a socket wakes nobody who waits for it; a last connection does.

@@ -13,9 +13,12 @@ struct Part {
     std::string name, fileName, contentType, body;
 };
 
+// Of a query string, decoded.
+std::map<std::string, std::string> ReadQueries(std::string_view text);
+
 struct Request {
-    std::string method, target;  // the target is as the client wrote it
-    std::string path;            // the target up to the "?", not decoded
+    std::string method, target;                           // the target is as the client wrote it
+    std::string path;                                     // the target up to the "?", not decoded
     std::map<std::string, std::string> queries, headers;  // header names in lower case
     std::string body;
     std::vector<Part> parts;  // of a multipart body
@@ -56,15 +59,19 @@ public:
     // Keeps the answers of a path back until they are released.
     void Hold(const std::string& path);
     void Release(const std::string& path);
-    int Held() const;     // clients that wait for such an answer
-    int HungUp() const;   // clients that have gone while they waited
+    int Held() const;    // clients that wait for such an answer
+    int HungUp() const;  // clients that have gone while they waited
 
     std::vector<Request> Requests() const;  // in order of arrival
     std::vector<std::string> TakeLines();   // each "METHOD target" since the last call
 
+protected:
+    // Ends all connections. Whoever answers requests does so before it goes.
+    void Stop();
+
 private:
     struct Core;
-    std::shared_ptr<Core> core_;
+    std::unique_ptr<Core> core_;
     std::string address_;
 };
 

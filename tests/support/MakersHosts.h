@@ -1,9 +1,11 @@
 // The maker's hosts, played by one local server, with the program's own folder and log: what the systems above the stores
-// need to start.
+// need to start. The same server has a few items, for whoever adds it.
 #pragma once
+#include "AppData/UserState.h"
 #include "Core/Product.h"
+#include "Json/Json.h"
 #include "Resources/ResourceClient.h"
-#include "support/AccountService.h"
+#include "support/ContentServer.h"
 #include "support/Frames.h"
 #include "support/TestFolder.h"
 
@@ -12,11 +14,10 @@ namespace Vantrel {
 class MakersHosts {
 public:
     TestFolder folder;
-    Testing::AccountService account;
-    Testing::LocalServer server;
+    Testing::ContentServer server;
+    Testing::AccountService& account = server.account;
 
     MakersHosts() {
-        server.SetHandler([this](const Testing::Request& request) { return account.Find(request); });
         Product product;
         product.accountService = product.contentHost = product.translationHost = server.Address();
         product.signatureKeyX = account.keyX;
@@ -28,6 +29,13 @@ public:
         Frame::CancelAll();
         Lifetime::EndApp();
         Product::Replace({});
+    }
+
+    // What a browser would bring about.
+    void SignIn() {
+        Testing::Json answer = account.SignIn();
+        AppData::UserState::Login(answer["token"].get<std::string>(),
+            Json::Deserialize<Core::Service::ServiceUserInfo>(answer["userInfo"].dump()));
     }
 
     // The info document with a theme of each of these names, whose surface is red.

@@ -145,18 +145,17 @@ int main(int count, char** arguments) {
             package.AddItem(kind + std::string("s"), engine[kind]);
         for (const char* level : {"Lanterns.level", "Comet.level"}) AddLevel(texts / level, engine, scenes);
 
-        package.entries["vantrel/package"] = R"({"shouldUpdate":false})";
+        package.documents["vantrel/package"] = {{"shouldUpdate", false}};
         Json buttons = Json::array();
         for (const char* kind :
             {"post", "playlist", "level", "replay", "skin", "background", "effect", "particle", "engine"}) {
             buttons.push_back({{"type", kind}});
         }
-        package.entries["vantrel/info"] = Json{{"title", "Vantrel Samples"}, {"buttons", buttons},
-            {"configuration",
-                {{"options", Json::array()}}}}.dump();
+        package.documents["vantrel/info"] = {{"title", "Vantrel Samples"}, {"buttons", buttons},
+            {"configuration", {{"options", Json::array()}}}};
         std::filesystem::remove(file);
         Files::ZipWriter archive(file);
-        for (auto& [path, bytes] : package.entries) archive.Add(path, bytes);
+        for (auto& [path, bytes] : package.Entries()) archive.Add(path, bytes);
         archive.Close();
     } catch (const std::exception& error) {
         std::cerr << error.what() << "\n";

@@ -41,7 +41,7 @@ protected:
         auto page = Web::HttpRequest::Get(Loop::OpenedOutside());
         page.Send();
         RunFramesUntil([&] { return page.IsDone(); });
-        return DeepLink::DeepLinkUtils::Parse(*page.Body(), true).As<DeepLink::UserLoginDeepLinkHandler>();
+        return DeepLink::DeepLinkUtils::Parse(Testing::AccountService::LinkOn(*page.Body()), true).As<DeepLink::UserLoginDeepLinkHandler>();
     }
     auto Finish(const Handle<DeepLink::UserLoginDeepLinkHandler>& link) {
         return Await(ServiceClient::Login(link->provider, link->state, link->code, {.router = popups}));

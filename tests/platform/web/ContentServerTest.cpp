@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include <nlohmann/json.hpp>
 #include <thread>
 
+#include "files/Gzip.h"
 #include "files/Zip.h"
 #include "support/TestFolder.h"
 #include "web/HttpRequest.h"
@@ -12,33 +12,112 @@
 using namespace Vantrel;
 using Testing::Content, Testing::ContentServer, Testing::Json;
 
-static Json Get(const ContentServer& server, const std::string& path) {
-    auto request = Web::HttpRequest::Get(server.Address() + path);
-    request.Send();
-    while (!request.IsDone()) std::this_thread::yield();
-    return request.Status() == 200 ? Json::parse(*request.Body()) : Json(request.Status());
-}
+namespace {
+
+struct Visitor {
+    const ContentServer& server;
+    std::string session;
+
+    Json Send(Web::HttpRequest request) const {
+        if (!session.empty()) request.SetHeader("Vantrel-Session", session);
+        request.Send();
+        while (!request.IsDone()) std::this_thread::yield();
+        return request.Status() == 200 ? Json::parse(*request.Body()) : Json(request.Status());
+    }
+    Json Get(const std::string& path) const { return Send(Web::HttpRequest::Get(server.Address() + path)); }
+    // With a statement that the account service signs for this server.
+    Json SignIn(const std::string& handle) {
+        Json user = const_cast<ContentServer&>(server).account.SignIn(handle);
+        auto asked = Web::HttpRequest::Post(
+            server.Address() + "/user/authenticate/server", Json{{"address", server.Address()}}.dump(), "application/json");
+        asked.SetHeader("Vantrel-User-Token", user["token"].get<std::string>());
+        asked.SetHeader("Vantrel-User-Id", user["userInfo"]["profile"]["id"].get<std::string>());
+        Send(asked);
+        auto request = Web::HttpRequest::Post(server.Address() + "/vantrel/authenticate", *asked.Body(), "application/json");
+        request.SetHeader("Vantrel-Signature", asked.Header("Vantrel-Signature").ToStd());
+        Json answer = Send(request);
+        session = answer.value("session", "");
+        return answer;
+    }
+    Json Post(const std::string& path, const Json& body) const {
+        return Send(Web::HttpRequest::Post(server.Address() + path, body.dump(), "application/json"));
+    }
+};
+
+}  // namespace
 
 TEST(ContentServer, APackageServesWhatTheSampleDoes) {
     TestFolder folder;
     Content sample = Content::Sample();
     for (int i = 0; i < 25; ++i) sample.AddItem("posts", sample.MakeItem("posts", "a b" + std::to_string(i)));
     Files::ZipWriter writer(folder / "package.kvx");
-    for (auto& [name, bytes] : sample.entries) writer.Add(name, bytes);
+    for (auto& [name, bytes] : sample.Entries()) writer.Add(name, bytes);
     writer.Close();
     ContentServer direct(sample), packaged(Content::FromPackage(folder / "package.kvx"));
 
     for (ContentServer* server : {&direct, &packaged}) {
-        Json item = Get(*server, "/vantrel/levels/test-level")["item"];
-        EXPECT_EQ(item["engine"]["skin"]["source"], server->Address());
-        EXPECT_EQ(Get(*server, "/vantrel/posts/a%20b3")["item"]["name"], "a b3");
-        EXPECT_EQ(Get(*server, "/vantrel/posts/list?page=1")["items"].size(), 6u);
-        EXPECT_EQ(Get(*server, "/vantrel/users/list")["pageCount"], 0);
-        EXPECT_EQ(Get(*server, "/vantrel/levels/none"), 404);
+        Visitor guest{*server, ""};
+        EXPECT_EQ(guest.Get("/vantrel/levels/test-level")["item"]["engine"]["skin"]["source"], server->Address());
+        EXPECT_EQ(guest.Get("/vantrel/posts/a%20b3")["item"]["name"], "a b3");
+        EXPECT_EQ(guest.Get("/vantrel/posts/list?page=1")["items"].size(), 6u);
+        EXPECT_EQ(guest.Get("/vantrel/posts/list?keywords=TITLE%20b2")["items"].size(), 6u);
+        EXPECT_EQ(guest.Get("/vantrel/levels/none"), 404);
         server->endless = {"posts"};
-        EXPECT_EQ(Get(*server, "/vantrel/posts/list")["cursor"], "1");
-        EXPECT_FALSE(Get(*server, "/vantrel/posts/list?cursor=1").contains("cursor"));
+        EXPECT_EQ(guest.Get("/vantrel/posts/list")["cursor"], "1");
+        EXPECT_FALSE(guest.Get("/vantrel/posts/list?cursor=1").contains("cursor"));
         server->guarded = {"posts"};
-        EXPECT_EQ(Get(*server, "/vantrel/posts/list"), 401);
+        EXPECT_EQ(guest.Get("/vantrel/posts/list"), 401);
     }
+}
+
+TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
+    ContentServer server;
+    server.hasMembers = true;
+    Visitor ann{server, ""}, ben = ann;
+    EXPECT_EQ(ann.Post("/vantrel/levels/create", {{"values", "type=new"}}), 401);
+    ann.SignIn("0042"), ben.SignIn("0043");
+
+    // A file is asked for only while the server lacks it; the item is there when the file is.
+    std::string cover = Testing::HashOf("a cover"), values = "type=new&title=Mine&rating=3&cover=" + cover;
+    Json answer = ann.Post("/vantrel/levels/create", {{"values", values}});
+    EXPECT_EQ(answer["hashes"], Json::array({cover}));
+    auto upload = [&](const std::string& bytes) {
+        auto form = Web::HttpRequest::PostForm(server.Address() + "/vantrel/levels/upload", {{"files", bytes, cover}});
+        form.SetHeader("Vantrel-Upload-Key", answer["key"].get<std::string>());
+        return ann.Send(form);
+    };
+    std::string name = upload("a cover")["shouldNavigateToItem"], path = "/vantrel/levels/" + name;
+    Json item = ann.Get(path)["item"];
+    EXPECT_EQ(item["title"], "Mine");
+    EXPECT_EQ(item["author"], "Ann#0042");
+    EXPECT_EQ(item["rating"], 3);
+    EXPECT_EQ(item["cover"]["hash"], cover);
+    EXPECT_EQ(ann.Post("/vantrel/levels/create", {{"values", values}})["hashes"], Json::array());
+
+    for (auto* visitor : {&ann, &ben}) visitor->Post(path + "/submit", {{"values", "type=like"}});
+    EXPECT_EQ(ann.Get("/vantrel/levels/list?title=mine")["items"][0]["tags"][0]["title"], "2");
+    EXPECT_FALSE(ben.Post(path + "/submit", {{"values", "type=delete"}}).contains("shouldRemoveItem")) << "not his own";
+
+    ben.Post(path + "/community/submit", {{"values", "type=comment&content=So%20good"}});
+    EXPECT_EQ(ann.Get(path + "/community/info")["topComments"][0]["content"], "So good");
+    EXPECT_NE(ann.Get("/vantrel/levels/test-level/community/info")["topComments"][0]["content"], "So good");
+
+    Content files;
+    Json replay = files.MakeItem("replays", "r");
+    replay["level"] = item;
+    replay["data"] = files.AddResource(Files::Gzip(R"({"result":{"arcadeScore":1000001}})"));
+    answer = ben.Post("/vantrel/levels/result/submit", {{"replay", replay}, {"values", "type=score"}});
+    std::vector<Web::FormSection> sections;
+    for (auto& hash : answer["hashes"]) sections.push_back({"files", files.resources.at(hash), hash});
+    auto form = Web::HttpRequest::PostForm(server.Address() + "/vantrel/levels/result/upload", sections);
+    form.SetHeader("Vantrel-Upload-Key", answer["key"].get<std::string>());
+    ben.Send(form);
+    Json records = ann.Get(path + "/leaderboards/l")["topRecords"];
+    EXPECT_EQ(records[0]["player"], "Ben#0043");
+    EXPECT_EQ(records[1]["rank"], "2");
+    Json watched = ann.Get(path + "/leaderboards/l/records/" + records[0]["name"].get<std::string>())["replays"][0];
+    EXPECT_EQ(watched["data"], replay["data"]);
+
+    EXPECT_EQ(ann.Post(path + "/submit", {{"values", "type=delete"}})["shouldRemoveItem"], true);
+    EXPECT_EQ(ann.Get(path), 404);
 }

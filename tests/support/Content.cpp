@@ -1,0 +1,229 @@
+#include "support/Content.h"
+
+#include <boost/beast/core/detail/sha1.hpp>
+#include <boost/beast/zlib/inflate_stream.hpp>
+#include <algorithm>
+#include <chrono>
+#include <fstream>
+#include <ranges>
+#include <sstream>
+#include <stdexcept>
+
+namespace Vantrel::Testing {
+
+std::string HashOf(const std::string& bytes) {
+    boost::beast::detail::sha1_context context;
+    unsigned char digest[20];
+    boost::beast::detail::init(context);
+    boost::beast::detail::update(context, bytes.data(), bytes.size());
+    boost::beast::detail::finish(context, digest);
+    std::string hash;
+    for (unsigned char byte : digest) (hash += "0123456789abcdef"[byte >> 4]) += "0123456789abcdef"[byte & 15];
+    return hash;
+}
+
+std::string Escape(const std::string& name) {
+    std::string escaped;
+    for (unsigned char c : name) {
+        if (std::isalnum(c) || std::string_view("-._~").contains(static_cast<char>(c))) escaped += static_cast<char>(c);
+        else ((escaped += '%') += "0123456789ABCDEF"[c >> 4]) += "0123456789ABCDEF"[c & 15];
+    }
+    return escaped;
+}
+
+std::vector<std::string> Split(const std::string& text, char mark) {
+    std::vector<std::string> pieces;
+    std::istringstream stream(text);
+    for (std::string piece; std::getline(stream, piece, mark);) pieces.push_back(piece);
+    return pieces;
+}
+
+bool Matches(const std::string& pattern, const std::string& path) {
+    auto a = Split(pattern, '/'), b = Split(path, '/');
+    return a.size() == b.size() &&
+        std::equal(a.begin(), a.end(), b.begin(), [](auto& x, auto& y) { return x == "*" || x == y; });
+}
+
+int64_t Now() {
+    using namespace std::chrono;
+    return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+namespace {
+
+unsigned Number(const std::string& bytes, size_t at, int size) {
+    unsigned number = 0;
+    while (size--) number = number << 8 | static_cast<unsigned char>(bytes.at(at + static_cast<size_t>(size)));
+    return number;
+}
+
+std::string Inflate(const std::string& packed, size_t size) {
+    namespace zlib = boost::beast::zlib;
+    std::string bytes(size, '\0');
+    zlib::inflate_stream stream;
+    zlib::z_params z{};
+    z.next_in = packed.data();
+    z.avail_in = packed.size();
+    z.next_out = bytes.data();
+    z.avail_out = size;
+    boost::system::error_code error;
+    stream.write(z, zlib::Flush::finish, error);
+    if (z.avail_out) throw std::runtime_error("The package is damaged");
+    return bytes;
+}
+
+const std::string Repository = "vantrel/repository/";
+
+struct Kind {
+    const char* path;
+    int version;
+    const char *texts, *resources;  // its own members, besides name, title, author and tags
+};
+constexpr Kind Kinds[] = {
+    {"posts", 1, "", ""},
+    {"playlists", 1, "subtitle", ""},
+    {"levels", 1, "artists", "cover bgm data"},
+    {"skins", 4, "subtitle", "thumbnail data texture"},
+    {"backgrounds", 2, "subtitle", "thumbnail data image configuration"},
+    {"effects", 5, "subtitle", "thumbnail data audio"},
+    {"particles", 3, "subtitle", "thumbnail data texture"},
+    {"engines", 13, "subtitle", "thumbnail playData watchData previewData tutorialData configuration"},
+    {"replays", 1, "subtitle", "data configuration"},
+    {"users", 0, "", ""},
+    {"rooms", 0, "subtitle", ""},
+};
+
+}  // namespace
+
+// Ten bytes go before the content, and its size ends the file.
+std::string Gunzip(const std::string& packed) {
+    unsigned size = Number(packed, packed.size() - 4, 4);
+    if (size > 1 << 28) throw std::runtime_error("Too much");
+    return Inflate(packed.substr(10), size);
+}
+
+Content Content::FromPackage(const std::string& file) {
+    std::ostringstream read;
+    read << std::ifstream(file, std::ios::binary).rdbuf();
+    std::string bytes = read.str();
+    size_t end = bytes.rfind("PK\5\6");
+    if (end == bytes.npos) throw std::runtime_error(file + " is no package");
+    Content content;
+    size_t place = Number(bytes, end + 16, 4);
+    for (unsigned left = Number(bytes, end + 10, 2); left; --left) {
+        unsigned method = Number(bytes, place + 10, 2), packed = Number(bytes, place + 20, 4),
+                 size = Number(bytes, place + 24, 4);
+        unsigned name = Number(bytes, place + 28, 2), rest = Number(bytes, place + 30, 2) + Number(bytes, place + 32, 2);
+        size_t local = Number(bytes, place + 42, 4);
+        size_t data = local + 30 + Number(bytes, local + 26, 2) + Number(bytes, local + 28, 2);
+        std::string body = bytes.substr(data, packed);
+        std::string path = bytes.substr(place + 46, name);
+        if (method) body = Inflate(body, size);
+        if (path.starts_with(Repository)) content.resources[path.substr(Repository.size())] = body;
+        else content.documents[path] = Json::parse(body);
+        place += 46 + name + rest;
+    }
+    return content;
+}
+
+std::map<std::string, std::string> Content::Entries() const {
+    std::map<std::string, std::string> entries;
+    for (auto& [path, document] : documents) entries[path] = document.dump();
+    for (auto& [hash, bytes] : resources) entries[Repository + hash] = bytes;
+    return entries;
+}
+
+Json Content::AddResource(const std::string& bytes) {
+    std::string hash = HashOf(bytes);
+    resources[hash] = bytes;
+    return {{"hash", hash}, {"url", "/" + Repository + hash}};
+}
+
+Json Content::MakeItem(const std::string& kind, const std::string& name) {
+    auto traits = std::ranges::find(Kinds, kind, [](auto& row) { return std::string(row.path); });
+    if (traits == std::end(Kinds)) throw std::runtime_error("There are no " + kind);
+    Json item = {{"name", name}, {"version", traits->version}, {"title", "Title of " + name}, {"author", "Ann#1234"},
+        {"tags", Json::array()}};
+    if (!traits->version) {
+        item.erase("version"), item.erase("author");
+        kind == "users" ? item["handle"] = "1234" : item["master"] = "Ann#1234";
+    }
+    if (*traits->texts) item[traits->texts] = "Some " + std::string(traits->texts);
+    if (kind == "posts") item["time"] = 0;
+    if (kind == "playlists") item["levels"] = Json::array({MakeItem("levels", name + "-level")});
+    if (kind == "replays") item["level"] = MakeItem("levels", name + "-level");
+    if (kind == "levels") {
+        item["rating"] = 12.5;
+        item["engine"] = MakeItem("engines", name + "-engine");
+        for (const char* use : {"useSkin", "useBackground", "useEffect", "useParticle"}) item[use] = {{"useDefault", true}};
+    }
+    if (kind == "engines") {
+        for (const char* part : {"skin", "background", "effect", "particle"}) {
+            item[part] = MakeItem(part + std::string("s"), name + "-" + part);
+        }
+    }
+    std::istringstream resources(traits->resources);
+    for (std::string member; resources >> member;) item[member] = AddResource(name + "/" + member);
+    return item;
+}
+
+void Content::AddItem(const std::string& kind, const Json& item, const std::string& description) {
+    std::string path = "vantrel/" + kind + "/", type = kind.substr(0, kind.size() - 1);
+    Json& list = documents[path + "list"];
+    if (list.is_null()) list = {{"pageCount", 1}, {"items", Json::array()}};
+    list["items"].push_back(item);
+
+    Json& info = documents[path + "info"];
+    if (info.is_null())
+        info["sections"] = Json::array({{{"itemType", type}, {"title", "#NEWEST"}, {"items", Json::array()}}});
+    Json& newest = info["sections"][0]["items"];
+    if (newest.size() < 5) newest.push_back(item);
+    documents[path + Escape(item["name"])] = {{"item", item}, {"description", description}, {"actions", Json::array()},
+        {"hasCommunity", true}, {"leaderboards", Json::array({{{"name", "l"}, {"title", "Top"}}})},
+        {"sections", Json::array()}};
+}
+
+Content Content::Sample() {
+    Content content;
+    for (auto& kind : Kinds) {
+        std::string path = kind.path;
+        content.AddItem(path, content.MakeItem(path, "test-" + path.substr(0, path.size() - 1)), "A description");
+    }
+    return content;
+}
+
+const Json* Content::Find(const std::string& path) const {
+    auto exact = documents.find(path);
+    if (exact != documents.end()) return &exact->second;
+    // Backwards, since a "*" comes before all names: those count first.
+    for (auto& [pattern, document] : documents | std::views::reverse) {
+        if (pattern.contains('*') && Matches(pattern, path)) return &document;
+    }
+    return nullptr;
+}
+Json& Content::Edit(const std::string& path) {
+    const Json* found = Find(path);
+    if (!found) throw std::runtime_error("There is no " + path);
+    return documents.try_emplace(path, *found).first->second;
+}
+
+void Content::ForEach(const std::function<void(Json&)>& change) {
+    auto visit = [&](auto& self, Json& json) -> void {
+        if (json.is_object()) change(json);
+        if (!json.is_structured()) return;
+        for (auto& inner : json) self(self, inner);
+    };
+    for (auto& [path, document] : documents) visit(visit, document);
+}
+void Content::SetSource(const std::string& address) {
+    ForEach([&](Json& json) {
+        if (json.contains("name") && json.contains("tags")) json["source"] = address;
+    });
+}
+void Content::ForgetHashes() {
+    ForEach([](Json& json) {
+        if (json.contains("url")) json.erase("hash");
+    });
+}
+
+}  // namespace Vantrel::Testing

@@ -1,0 +1,248 @@
+#include "support/Members.h"
+
+#include <algorithm>
+
+namespace Vantrel::Testing {
+
+namespace {
+
+Json Form(const char* type, const char* title, const char* icon, Json options = Json::array()) {
+    return {
+        {"type", type}, {"title", title}, {"icon", icon}, {"requireConfirmation", false}, {"options", std::move(options)}};
+}
+Json Writing(const char* name, const char* placeholder) {
+    return {{"type", "textArea"}, {"query", "content"}, {"name", name}, {"required", true}, {"def", ""},
+        {"placeholder", placeholder}, {"limit", 1000}, {"shortcuts", Json::array()}};
+}
+Json Reasons() {
+    Json values = Json::array();
+    for (const char* reason :
+        {"#ILLEGAL_ACTIVITIES", "#CHEATING", "#SPAMMING", "#VERBAL_ABUSE", "#INAPPROPRIATE_LANGUAGE"}) {
+        values.push_back({{"name", reason}, {"title", reason}});
+    }
+    return {{"type", "select"}, {"query", "reason"}, {"name", "#REASON"}, {"required", true}, {"def", "#SPAMMING"},
+        {"values", values}};
+}
+Json DeleteForm() {
+    Json form = Form("delete", R"(##LOCALIZE:{"en":"Delete","ja":"削除","ar":"حذف"})", "delete");
+    form["requireConfirmation"] = true;
+    return form;
+}
+
+// The first number among an item's tags that bears the heart.
+void CountLikes(Json& item, int change) {
+    Json& tags = item["tags"];
+    auto likes = std::ranges::find_if(tags, [](auto& tag) { return tag.value("icon", "") == "heart"; });
+    int count = (likes == tags.end() ? 0 : std::stoi((*likes)["title"].template get<std::string>())) + change;
+    if (likes == tags.end()) tags.push_back({{"title", std::to_string(count)}, {"icon", "heart"}});
+    else (*likes)["title"] = std::to_string(count);
+}
+
+// Where a document names files, it gives their addresses too.
+void AddAddresses(Json& json) {
+    if (json.is_object() && json.contains("hash")) json["url"] = "/vantrel/repository/" + json["hash"].get<std::string>();
+    if (!json.is_structured()) return;
+    for (auto& inner : json) AddAddresses(inner);
+}
+
+// Every word of forty hexadecimal digits.
+std::vector<std::string> HashesIn(const std::string& text) {
+    std::vector<std::string> hashes;
+    for (size_t start = 0; start < text.size(); ++start) {
+        size_t end = std::min(text.find_first_not_of("0123456789abcdef", start), text.size());
+        if (end - start == 40) hashes.push_back(text.substr(start, 40));
+        start = end;
+    }
+    return hashes;
+}
+
+// What a form says of a new item's member, in the form that the member has.
+void SetMember(Json& member, const std::string& value) {
+    if (member.is_number()) member = std::stod(value);
+    else if (member.is_string()) member = value;
+    else if (member.is_object() && member.contains("url")) member = {{"hash", value}};
+    else if (member.is_array()) {
+        member = Json::array();
+        for (auto& tag : Split(value, ',')) member.push_back({{"title", tag}});
+    }
+}
+
+}  // namespace
+
+std::string Visit::Name() const {
+    return member.is_null() ? "Guest" : member["name"].get<std::string>() + "#" + member["handle"].get<std::string>();
+}
+
+Answer Members::Submit(const Visit& visit) {
+    Json body = Json::parse(visit.request.body);
+    Deed deed{visit.pieces, visit.Name(), ReadQueries(body["values"].get<std::string>()), body.value("replay", Json())};
+
+    std::string all = deed.replay.dump();
+    for (auto& [query, value] : deed.values) all += " " + value;
+    for (auto& hash : HashesIn(all)) {
+        bool isKnown = content_.resources.contains(hash) || std::ranges::count(deed.hashes, hash);
+        if (!isKnown) deed.hashes.push_back(hash);
+    }
+    std::string key = "k" + std::to_string(++keys_);
+    Json answer = {{"key", key}, {"hashes", deed.hashes}};
+    if (deed.hashes.empty()) answer.update(Do(deed));
+    else awaited_[key] = std::move(deed);
+    return {200, answer.dump()};
+}
+
+Answer Members::Upload(const Visit& visit) {
+    auto awaited = awaited_.extract(visit.request.Header("vantrel-upload-key"));
+    if (!awaited) return {200, "{}"};
+    for (auto& hash : awaited.mapped().hashes) {
+        auto part = std::ranges::find(visit.request.parts, hash, &Part::fileName);
+        if (part == visit.request.parts.end() || part->name != "files" || HashOf(part->body) != hash) {
+            return {400, Json{{"message", "This is not the file that was asked for: " + hash}}.dump()};
+        }
+        content_.resources[hash] = part->body;
+    }
+    return {200, Do(awaited.mapped()).dump()};
+}
+
+Json Members::Do(const Deed& deed) {
+    struct {
+        const char* path;
+        Json (Members::*act)(const Deed&);
+    } const places[] = {
+        {"levels/result/*", &Members::AddResult},
+        {"*/create", &Members::Create},
+        {"*/upload", &Members::Create},
+        {"*/*/submit", &Members::ActOnItem},
+        {"*/*/community/submit", &Members::Comment},
+        {"*/*/community/comments/*/submit", &Members::ActOnComment},
+    };
+    std::string path;
+    for (auto& piece : deed.pieces) path += (path.empty() ? "" : "/") + piece;
+    auto place = std::ranges::find_if(places, [&](auto& row) { return Matches(row.path, path); });
+    return place == std::end(places) ? Json::object() : (this->*place->act)(deed);
+}
+
+// The new item is like the first of its kind, but for what the form says. A whole item may be given as "item".
+Json Members::Create(const Deed& deed) {
+    const std::string& kind = deed.pieces[0];
+    const Json& items = (*content_.Find("vantrel/" + kind + "/list"))["items"];
+    auto own = deed.values.find("item");
+    if (items.empty() && own == deed.values.end()) return Json::object();
+    Json item = own != deed.values.end() ? Json::parse(own->second) : items[0];
+    for (auto& [query, value] : deed.values) {
+        if (item.contains(query)) SetMember(item[query], value);
+    }
+    std::string name = "new-" + std::to_string(++names_);
+    item["name"] = name;
+    item["author"] = deed.member;
+    item.erase("authorUser");
+    if (item.contains("time")) item["time"] = Now();
+    AddAddresses(item);
+    auto description = deed.values.find("description");
+    content_.AddItem(kind, item, description == deed.values.end() ? "" : description->second);
+    return {{"shouldUpdateInfo", true}, {"shouldNavigateToItem", name}};
+}
+
+Json Members::ActOnItem(const Deed& deed) {
+    std::string type = deed.values.contains("type") ? deed.values.at("type") : "", path = deed.Item();
+    const Json* details = content_.Find(path);
+    if (!details) return Json::object();
+    std::string name = (*details)["item"]["name"];
+    if (type == "like" ? likes_[path].insert(deed.member).second : type == "unlike" && likes_[path].erase(deed.member)) {
+        ChangeItem(name, [&](Json& item) { CountLikes(item, type == "like" ? 1 : -1); });
+        return {{"shouldUpdateItem", true}};
+    }
+    if (type != "delete" || (*details)["item"]["author"] != deed.member) return Json::object();
+    content_.documents.erase(path);
+    content_.ForEach([&](Json& json) {
+        if (!json.contains("items")) return;
+        Json& items = json["items"];
+        items.erase(
+            std::remove_if(items.begin(), items.end(), [&](auto& item) { return item["name"] == name; }), items.end());
+    });
+    return {{"shouldRemoveItem", true}};
+}
+
+void Members::ChangeItem(const std::string& name, const std::function<void(Json&)>& change) {
+    content_.ForEach([&](Json& json) {
+        if (json.contains("tags") && json["name"] == name) change(json);
+    });
+}
+
+Json Members::Comment(const Deed& deed) {
+    auto content = deed.values.find("content");
+    if (content != deed.values.end()) {
+        Json& comments = content_.Edit(deed.Item() + "/community/comments/list")["comments"];
+        Json comment = {{"name", "new-" + std::to_string(++names_)}, {"author", deed.member}, {"time", Now()},
+            {"content", content->second}, {"actions", Json::array()}};
+        comments.insert(comments.begin(), comment);
+    }
+    return {{"shouldUpdateCommunity", true}, {"shouldUpdateComments", true}};
+}
+
+Json Members::ActOnComment(const Deed& deed) {
+    Json& comments = content_.Edit(deed.Item() + "/community/comments/list")["comments"];
+    auto comment = std::ranges::find_if(comments, [&](auto& one) { return Escape(one["name"]) == deed.pieces[4]; });
+    if (comment == comments.end()) return Json::object();
+    if (deed.values.contains("content")) {
+        Deed reply = deed;
+        reply.values["content"] = "@" + (*comment)["author"].get<std::string>() + " " + deed.values.at("content");
+        return Comment(reply);
+    }
+    if ((*comment)["author"] == deed.member) comments.erase(comment);
+    return {{"shouldUpdateCommunity", true}, {"shouldUpdateComments", true}};
+}
+
+// The replay's own data says what was reached. It takes its place among the level's records.
+Json Members::AddResult(const Deed& deed) {
+    Json replay = deed.replay;
+    if (!replay.is_object()) return Json::object();
+    std::string level = "vantrel/levels/" + Escape(replay["level"]["name"]);
+    const Json* details = content_.Find(level);
+    auto data = content_.resources.find(replay["data"].value("hash", ""));
+    if (!details || (*details)["leaderboards"].empty() || data == content_.resources.end()) return Json::object();
+    Json result = Json::parse(Gunzip(data->second))["result"];
+    std::string board = level + "/leaderboards/" + Escape((*details)["leaderboards"][0]["name"]) + "/records/";
+
+    Json& records = content_.Edit(board + "list")["records"];
+    int score = result["arcadeScore"];
+    auto place = std::ranges::find_if(
+        records, [&](auto& record) { return std::stoi(record["value"].template get<std::string>()) < score; });
+    std::string name = "new-" + std::to_string(++names_);
+    Json record = {{"name", name}, {"rank", ""}, {"player", deed.member}, {"value", std::to_string(score)}};
+    records.insert(place, record);
+    for (size_t i = 0; i < records.size(); ++i) records[i]["rank"] = std::to_string(i + 1);
+
+    replay["name"] = name;
+    replay["author"] = deed.member;
+    AddAddresses(replay);
+    content_.AddItem("replays", replay);
+    content_.documents[board + name] = {{"replays", Json::array({replay})}};
+    return Json::object();
+}
+
+void Members::OfferForms(Json& document, const Visit& visit) const {
+    std::string name = visit.Name();
+    if (document.contains("item")) {
+        auto likes = likes_.find("vantrel/" + visit.pieces[0] + "/" + visit.pieces[1]);
+        bool isLiked = likes != likes_.end() && likes->second.contains(name);
+        Json& actions = document["actions"];
+        actions.push_back(isLiked ? Form("unlike", "#FAVORITE", "heart") : Form("like", "#FAVORITE", "heartHollow"));
+        actions.push_back(
+            Form("report", "#REPORT", "warning", Json::array({Reasons(), Writing("#ADDITIONAL_INFORMATION", "")})));
+        if (document["item"].value("author", "") == name) actions.push_back(DeleteForm());
+    }
+    if (document.contains("topComments")) {
+        document["actions"].push_back(
+            Form("comment", "#COMMENT", "comment", Json::array({Writing("#CONTENT", "#COMMENT_PLACEHOLDER")})));
+    }
+    for (const char* list : {"comments", "topComments"}) {
+        if (!document.contains(list)) continue;
+        for (auto& comment : document[list]) {
+            comment["actions"].push_back(
+                Form("reply", "#COMMENT", "reply", Json::array({Writing("#CONTENT", "#REPLY_PLACEHOLDER")})));
+            if (comment["author"] == name) comment["actions"].push_back(DeleteForm());
+        }
+    }
+}
+
+}  // namespace Vantrel::Testing

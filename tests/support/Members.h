@@ -1,0 +1,55 @@
+// What visitors leave on a server: new items, likes, comments and results. Each begins with a filled form. The server asks
+// for the files that it lacks, and does what was wanted once they are there.
+#pragma once
+#include <set>
+
+#include "support/Content.h"
+#include "support/LocalServer.h"
+
+namespace Vantrel::Testing {
+
+struct Visit {
+    const Request& request;
+    std::vector<std::string> pieces;  // of the path: "levels", "a%20b", "community", "info"
+    Json member;                      // the profile of who has signed in, or null
+
+    std::string Name() const;  // "Ann#0042"
+};
+
+class Members {
+public:
+    explicit Members(Content& content) : content_(content) {}
+
+    Answer Submit(const Visit& visit);
+    Answer Upload(const Visit& visit);
+    // Adds the forms of what the visitor may do with the document's item or comments.
+    void OfferForms(Json& document, const Visit& visit) const;
+
+private:
+    struct Deed {
+        std::vector<std::string> pieces;
+        std::string member;
+        std::map<std::string, std::string> values;  // of the form
+        Json replay;
+        std::vector<std::string> hashes;  // of the files that are awaited
+
+        std::string Item() const { return "vantrel/" + pieces[0] + "/" + pieces[1]; }
+    };
+    // Each gives what the client should do next.
+    Json Do(const Deed& deed);
+    Json Create(const Deed& deed);
+    Json ActOnItem(const Deed& deed);
+    Json Comment(const Deed& deed);
+    Json ActOnComment(const Deed& deed);
+    Json AddResult(const Deed& deed);
+
+    // In all documents that show the item.
+    void ChangeItem(const std::string& name, const std::function<void(Json&)>& change);
+
+    Content& content_;
+    std::map<std::string, Deed> awaited_;                 // by the upload's key
+    std::map<std::string, std::set<std::string>> likes_;  // who likes an item, by its path
+    int keys_ = 0, names_ = 0;
+};
+
+}  // namespace Vantrel::Testing
