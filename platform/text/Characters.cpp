@@ -1,6 +1,10 @@
 #include "text/Characters.h"
 
+#include <cwctype>
+
 #include <algorithm>
+
+#include "base/String.h"
 
 namespace Vantrel::Text {
 
@@ -43,6 +47,31 @@ bool IsDigit(char32_t character) {
                                           U"\u0e50\u0ed0\u0f20\u1040\u1090\u17e0\u1810\u1946\u19d0\u1a80\u1a90\u1b50\u1bb0"
                                           U"\u1c40\u1c50\ua620\ua8d0\ua900\ua9d0\ua9f0\uaa50\uabf0\uff10";
     return std::ranges::any_of(Zeros, [=](char32_t zero) { return character >= zero && character < zero + 10; });
+}
+
+std::string ToLower(std::string_view text) {
+    static const locale_t anyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
+    std::string lower;
+    lower.reserve(text.size());
+    for (size_t byte = 0; byte < text.size();) {
+        char32_t character = Decode(text, byte);
+        if (character >= 'A' && character <= 'Z') character += 'a' - 'A';
+        else if (character >= 0x80) character = towlower_l(static_cast<wint_t>(character), anyLanguage);
+        Encode(character, lower);
+    }
+    return lower;
+}
+
+std::string_view Trim(std::string_view text) {
+    size_t first = text.size(), end = 0;
+    for (size_t byte = 0; byte < text.size();) {
+        size_t start = byte;
+        Decode(text, byte);
+        if (String(text.substr(start, byte - start)).IsBlank()) continue;
+        first = std::min(first, start);
+        end = byte;
+    }
+    return text.substr(first, end - std::min(first, end));
 }
 
 int CountCharacters(std::string_view text) {

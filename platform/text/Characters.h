@@ -15,6 +15,11 @@ bool IsWhole(std::string_view text);
 
 bool IsDigit(char32_t character);  // in any script
 
+// In small letters, the same in every language.
+std::string ToLower(std::string_view text);
+// Without the white space at its ends.
+std::string_view Trim(std::string_view text);
+
 constexpr int UnitsOf(char32_t character) { return character > 0xffff ? 2 : 1; }
 int CountCharacters(std::string_view text);
 // The byte at which the character begins, the text's end for any number behind it.

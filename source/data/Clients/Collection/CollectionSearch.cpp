@@ -1,0 +1,174 @@
+#include "Clients/Collection/CollectionSearch.h"
+
+#include <ranges>
+#include <unordered_set>
+
+#include "Core/LevelItem.h"
+#include "Values/Formatting.h"
+#include "base/Format.h"
+#include "base/Random.h"
+#include "text/Characters.h"
+
+namespace Vantrel::Clients::CollectionSearch {
+
+using namespace Core::Server;
+using Core::CollectionItem, Core::IItem, Core::ItemType, Core::LevelItem;
+
+namespace {
+
+using Found = std::vector<Shared<CollectionItem>>;
+
+// What one option of the form offers, and what its answer leaves of the items that were found so far.
+struct Handler {
+    const char *query, *name;
+    Shared<ServerOption> (*makeOption)(const Handler& handler, const Items& all);
+    void (*filter)(Found& found, const Items& all, const String& answer);
+};
+
+template <class Option> Option Make(const Handler& handler) {
+    Option option;
+    option.query = handler.query;
+    option.name = handler.name;
+    return option;
+}
+
+std::vector<std::string_view> Split(std::string_view text, char separator) {
+    std::vector<std::string_view> parts;
+    for (auto part : std::views::split(text, separator)) parts.emplace_back(part);
+    return parts;
+}
+
+// ---- Words that occur anywhere in what is known of an item ----
+
+Shared<ServerOption> OfferKeywords(const Handler& handler, const Items&) {
+    auto option = Make<ServerTextOption>(handler);
+    option.def = "";
+    option.placeholder = "#KEYWORDS_PLACEHOLDER";
+    option.shortcuts = Array<String>({});
+    return option;
+}
+
+void FindKeywords(Found& found, const Items&, const String& answer) {
+    std::string words = Text::ToLower(Text::Trim(answer));
+    if (words.empty()) return;
+    auto terms = Split(words, ' ');
+    std::erase_if(found, [&](const Shared<CollectionItem>& entry) {
+        auto& item = *entry->item;
+        constexpr std::string_view End("\0", 1);  // no word reaches from one text into the next
+        std::string all = Text::ToLower(
+            Join(item.Name(), End, item.Title(), End, item.Subtitle(), End, item.Author(), End, entry->description));
+        return !std::ranges::all_of(terms, [&](auto term) { return all.contains(term); });
+    });
+}
+
+// ---- A new order each time ----
+
+Shared<ServerOption> OfferRandom(const Handler& handler, const Items&) { return Make<ServerToggleOption>(handler); }
+
+void Shuffle(Found& found, const Items&, const String& answer) {
+    if (answer == "0") return;
+    for (auto i = static_cast<int>(found.size()); i > 1; --i) std::swap(found[i - 1], found[Random::Below(i)]);
+}
+
+// ---- A choice among all values that a property has ----
+
+// In the order of the items that have them first. The form names them by their place.
+template <auto Get> std::vector<String> GetValues(const Items& all) {
+    std::vector<String> values;
+    std::unordered_set<String> known;
+    for (auto& entry : all) {
+        String value = std::invoke(Get, *entry->item);
+        if (known.insert(value).second) values.push_back(value);
+    }
+    return values;
+}
+
+template <auto Get> Shared<ServerOption> OfferValues(const Handler& handler, const Items& all) {
+    std::vector<Shared<ServerOptionValue>> choices;
+    for (auto& value : GetValues<Get>(all)) choices.push_back(ServerOptionValue{ToText(choices.size()), value});
+    auto option = Make<ServerMultiOption>(handler);
+    option.def = std::vector<bool>(choices.size(), true);
+    option.values = std::move(choices);
+    return option;
+}
+
+template <auto Get> void FindValues(Found& found, const Items& all, const String& answer) {
+    auto values = GetValues<Get>(all);
+    auto places = Split(answer, ',');
+    std::unordered_set<std::string_view> chosen(places.begin(), places.end());
+    std::unordered_set<String> wanted;
+    for (size_t i = 0; i < values.size(); ++i) {
+        if (chosen.contains(std::to_string(i))) wanted.insert(values[i]);
+    }
+    std::erase_if(found, [&](auto& entry) { return !wanted.contains(std::invoke(Get, *entry->item)); });
+}
+
+// ---- The least and the greatest rating of levels ----
+
+float GetRating(const Shared<CollectionItem>& entry) { return static_cast<const LevelItem&>(*entry->item).rating; }
+
+ServerSliderOption OfferRatings(const Handler& handler, const Items& all) {
+    auto option = Make<ServerSliderOption>(handler);
+    option.step = 1;
+    for (auto& entry : all) {
+        float rating = GetRating(entry);
+        option.min = std::min(option.min, rating);
+        option.max = std::max(option.max, rating);
+        option.step = std::min(option.step, Formatting::GetFractionalStep(rating));
+    }
+    return option;
+}
+Shared<ServerOption> OfferMinimum(const Handler& handler, const Items& all) {
+    auto option = OfferRatings(handler, all);
+    option.def = option.min;
+    return option;
+}
+Shared<ServerOption> OfferMaximum(const Handler& handler, const Items& all) {
+    auto option = OfferRatings(handler, all);
+    option.def = option.max;
+    return option;
+}
+
+template <class Fits> void FindRatings(Found& found, const Items&, const String& answer) {
+    if (auto limit = ParseFloat(answer)) {
+        std::erase_if(found, [&](auto& entry) { return !Fits()(GetRating(entry), *limit); });
+    }
+}
+
+// ---- What each kind is searched by, in the form's order ----
+
+#define BY_VALUE(Get) OfferValues<&IItem::Get>, FindValues<&IItem::Get>
+constexpr Handler Keywords{"keywords", "#KEYWORDS", OfferKeywords, FindKeywords};
+constexpr Handler Random{"random", "#RANDOM", OfferRandom, Shuffle};
+constexpr Handler Author{"author", "#AUTHOR", BY_VALUE(Author)};
+constexpr Handler Subtitle{"subtitle", "#SUBTITLE", BY_VALUE(Subtitle)};
+constexpr Handler Artists{"artists", "#ARTISTS", BY_VALUE(Subtitle)};  // a level's subtitle
+constexpr Handler RatingMaximum{"rating_maximum", "#RATING_MAXIMUM", OfferMaximum, FindRatings<std::less_equal<>>};
+constexpr Handler RatingMinimum{"rating_minimum", "#RATING_MINIMUM", OfferMinimum, FindRatings<std::greater_equal<>>};
+#undef BY_VALUE
+
+std::vector<const Handler*> GetHandlers(ItemType kind) {
+    switch (kind) {
+        case ItemType::Post: return {&Keywords, &Random, &Author};
+        case ItemType::Level: return {&Keywords, &Random, &Artists, &Author, &RatingMaximum, &RatingMinimum};
+        default: return {&Keywords, &Random, &Author, &Subtitle};
+    }
+}
+
+}  // namespace
+
+Shared<ServerForm> MakeForm(ItemType kind, const Items& all) {
+    std::vector<Shared<ServerOption>> options;
+    for (auto* handler : GetHandlers(kind)) options.push_back(handler->makeOption(*handler, all));
+    return ServerForm{.type = "advanced", .title = "#ADVANCED", .icon = "advanced", .options = std::move(options)};
+}
+
+Items Find(ItemType kind, const Items& all, const OrderedMap<String, String>& queries) {
+    Found found = all.Items();
+    for (auto* handler : GetHandlers(kind)) {
+        if (auto* answer = queries.Find(handler->query); answer && !answer->IsNull()) handler->filter(found, all, *answer);
+    }
+    return found;
+}
+
+}  // namespace Vantrel::Clients::CollectionSearch

@@ -1,0 +1,67 @@
+#include <gtest/gtest.h>
+
+#include "Clients/Collection/CollectionSearch.h"
+#include "Core/LevelItem.h"
+#include "Json/Json.h"
+#include "support/SampleItems.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Clients;
+using Core::ItemType;
+
+namespace {
+
+Shared<Core::CollectionItem> Level(const char* name, const char* author, float rating, const char* description = nullptr) {
+    auto level = *SampleItem(ItemType::Level, name).As<Core::LevelItem>();
+    level.author = author;
+    level.rating = rating;
+    return Core::CollectionItem{level, description};
+}
+
+const CollectionSearch::Items Levels{Level("c", "B", 3), Level("NachtÄrger", "A", 12.5f), Level("a", "B", 7, "Bright DAY")};
+
+std::string Find(const OrderedMap<String, String>& queries) {
+    std::string names;
+    for (auto& entry : CollectionSearch::Find(ItemType::Level, Levels, queries)) names += entry->item->Name().ToStd() + " ";
+    return names;
+}
+
+}  // namespace
+
+TEST(CollectionSearch, TheFormOffersWhatTheCollectionHolds) {
+    auto options = CollectionSearch::MakeForm(ItemType::Level, Levels)->options;
+    std::string queries;
+    for (auto& option : options) queries += option->query.ToStd() + " ";
+    EXPECT_EQ(queries, "keywords random artists author rating_maximum rating_minimum ");
+    EXPECT_EQ(Json::Serialize(options[3]),
+        R"({"type":"multi","query":"author","name":"#AUTHOR","required":false,"def":[true,true],)"
+        R"("values":[{"name":"0","title":"B"},{"name":"1","title":"A"}]})");
+    EXPECT_EQ(Json::Serialize(options[4]),
+        R"({"type":"slider","query":"rating_maximum","name":"#RATING_MAXIMUM","required":false,)"
+        R"("def":12.5,"min":0,"max":12.5,"step":0.1})");
+    for (ItemType kind : Core::ItemTypeUtils::Values()) {
+        if (kind > ItemType::Replay) continue;
+        EXPECT_TRUE(Validator::IsValid(CollectionSearch::MakeForm(kind, Array<Shared<Core::CollectionItem>>({}))));
+    }
+}
+
+TEST(CollectionSearch, EachAnswerLeavesWhatItAsksFor) {
+    struct {
+        OrderedMap<String, String> queries;
+        const char* found;
+    } cases[] = {
+        {{}, "c NachtÄrger a "},
+        {{{"keywords", "  Ärger  NACHT "}}, "NachtÄrger "},
+        {{{"keywords", "day"}}, "a "},
+        {{{"keywords", " \t "}, {"random", "0"}, {"rating_minimum", "many"}, {"other", "x"}}, "c NachtÄrger a "},
+        {{{"author", "1"}, {"keywords", "ärger"}}, "NachtÄrger "},  // still the second author of all
+        {{{"author", "0,7"}}, "c a "},
+        {{{"author", "01"}}, ""},
+        {{{"author", ""}}, ""},
+        {{{"rating_minimum", "7"}, {"rating_maximum", "12"}}, "a "},
+    };
+    for (auto& [queries, found] : cases) EXPECT_EQ(Find(queries), found) << (queries.IsEmpty() ? "" : queries.begin()->second.ToStd());
+    std::set<std::string> orders;
+    for (int i = 0; i < 100; ++i) orders.insert(Find({{"random", ""}}));
+    EXPECT_EQ(orders.size(), 6u) << "every order comes up";
+}
