@@ -10,6 +10,7 @@
 #include "Storage/CollectionDataStore.h"
 #include "Theme/ContentSystem.h"
 #include "crypto/Crypto.h"
+#include "files/Files.h"
 #include "support/MakersHosts.h"
 #include "support/SampleItems.h"
 
@@ -63,10 +64,10 @@ const Benchmark start("storage/start", [](Race& race) {
     auto item = SampleItem(Core::ItemType::Level, "level");
     for (int c = 0; c < 4; ++c) {
         AppData::Collections::Add(AppData::Collection{.id = std::to_string(c), .name = "Collection"});
-        Storage::CollectionDataStore store(std::to_string(c));
-        auto data = store.GetData();
-        for (int i = 0; i < 500; ++i) data.levels.Items().push_back(Core::CollectionItem{item});
-        store.SetData(data);
+        std::vector<Shared<Core::CollectionItem>> levels(500, Core::CollectionItem{item});
+        auto data = Core::CollectionData::Empty();
+        data.levels = levels;
+        Files::Write(Files::DataFolder::Path("Collections", std::to_string(c)), Json::Serialize(data));
     }
     Lifetime::EndApp();
     race.Run([&] {

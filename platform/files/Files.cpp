@@ -76,6 +76,19 @@ void Write(const std::string& path, std::string_view bytes, Flush flush) {
     }
 }
 
+void Settle(const std::string& folder, const std::vector<std::string>& names) {
+    auto finish = [](const Descriptor& file, int (*flush)(int), const std::string& path) {
+        if (file.IsOpen() ? flush(file.Number()) != 0 : errno != ENOENT) FailWithErrno("Cannot write", path);
+    };
+    // Each file waits for the disk anew, so that many are done sooner together with all else that is unwritten.
+    bool areMany = names.size() > 100;
+    for (auto& name : names) {
+        std::string path = folder + "/" + name;
+        if (!areMany) finish(Descriptor(path, O_RDONLY), fsync, path);
+    }
+    finish(Descriptor(folder, O_RDONLY), areMany ? syncfs : fsync, folder);
+}
+
 void CreateFolder(const std::string& path) {
     if (path.empty() || mkdir(path.c_str(), 0700) == 0) return;
     if (errno == ENOENT) {

@@ -15,6 +15,8 @@ std::string Read(const std::string& path);
 enum class Flush { Later, BeforeReplacing };
 // Creates the folders that are missing.
 void Write(const std::string& path, std::string_view bytes, Flush flush = Flush::Later);
+// Waits until these files of a folder lie on the disk, as far as there are such. What refers to them can then be written.
+void Settle(const std::string& folder, const std::vector<std::string>& names);
 
 void CreateFolder(const std::string& path);
 bool Exists(const std::string& path);  // as a file; a folder is none

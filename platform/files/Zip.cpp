@@ -9,61 +9,130 @@ namespace Vantrel::Files {
 
 namespace {
 
+// Unpacks by itself, since the library never looks whether an entry holds more than it states.
 class EntrySource final : public Source {
 public:
     // Reopens the archive's own open file, so that it is found even when it has been renamed or deleted since.
     EntrySource(const Descriptor& file, uint64_t offset, uint64_t number, std::string name) : name_(std::move(name)) {
-        archive_ = unzOpen64(("/proc/self/fd/" + std::to_string(file.Number())).c_str());
+        archive_.reset(unzOpen64(("/proc/self/fd/" + std::to_string(file.Number())).c_str()));
         unz64_file_pos place{offset, number};
-        unz_file_info64 info{};
-        if (!archive_ || unzGoToFilePos64(archive_, &place) != UNZ_OK || unzOpenCurrentFile(archive_) != UNZ_OK ||
-            unzGetCurrentFileInfo64(archive_, &info, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) {
-            unzClose(archive_);
+        int method = 0, level = 0;
+        constexpr int AsItIs = 1;
+        if (!archive_ || unzGoToFilePos64(archive_.get(), &place) != UNZ_OK ||
+            unzOpenCurrentFile2(archive_.get(), &method, &level, AsItIs) != UNZ_OK ||
+            unzGetCurrentFileInfo64(archive_.get(), &info_, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) {
             Fail();
         }
-        length_ = info.uncompressed_size;
+        bool isEncrypted = info_.flag & 1;
+        if (isEncrypted || (method != 0 && method != Z_DEFLATED) || info_.uncompressed_size > INT64_MAX) Fail();
+        isPacked_ = method == Z_DEFLATED;
+        if (inflateInit2(&z_, -MAX_WBITS) != Z_OK) Fail();
     }
-    ~EntrySource() override { unzClose(archive_); }
+    ~EntrySource() override { inflateEnd(&z_); }
 
-    int64_t Length() const override { return static_cast<int64_t>(length_); }
+    int64_t Length() const override { return static_cast<int64_t>(info_.uncompressed_size); }
     size_t Read(char* into, size_t most) override {
-        if (position_ == length_ || most == 0) return 0;
-        int got = unzReadCurrentFile(archive_, into, static_cast<unsigned>(std::min(most, size_t(1) << 30)));
-        if (got <= 0) Fail();
-        position_ += static_cast<uint64_t>(got);
-        // Closing compares the checksum.
-        if (position_ == length_ && unzCloseCurrentFile(archive_) != UNZ_OK) Fail();
-        return static_cast<size_t>(got);
+        if (most == 0) return 0;
+        uint64_t left = info_.uncompressed_size - position_;
+        if (left == 0) {
+            char more;
+            if (Unpack(&more, 1) != 0 || sum_ != info_.crc) Fail();
+            return 0;
+        }
+        size_t got = Unpack(into, std::min({most, left, size_t(1) << 30}));
+        if (got == 0) Fail();
+        position_ += got;
+        sum_ = crc32_z(sum_, reinterpret_cast<Bytef*>(into), got);
+        return got;
     }
 
 private:
+    // Fails also when the data breaks off.
+    size_t Unpack(char* into, size_t most) {
+        if (!isPacked_) return ReadPacked(into, most);
+        z_.next_out = reinterpret_cast<Bytef*>(into);
+        z_.avail_out = static_cast<uInt>(most);
+        for (int state = Z_OK; z_.avail_out > 0 && state != Z_STREAM_END;) {
+            if (z_.avail_in == 0) {
+                z_.avail_in = static_cast<uInt>(ReadPacked(packed_, sizeof packed_));
+                z_.next_in = reinterpret_cast<Bytef*>(packed_);
+            }
+            state = inflate(&z_, Z_NO_FLUSH);
+            if (state != Z_OK && state != Z_STREAM_END) Fail();
+        }
+        return most - z_.avail_out;
+    }
+    size_t ReadPacked(char* into, size_t most) {
+        int got = unzReadCurrentFile(archive_.get(), into, static_cast<unsigned>(most));
+        if (got < 0) Fail();
+        return static_cast<size_t>(got);
+    }
     [[noreturn]] void Fail() const { throw Error("Cannot read " + name_ + " from the archive"); }
 
     std::string name_;
-    unzFile archive_;
-    uint64_t length_ = 0, position_ = 0;
+    std::unique_ptr<void, int (*)(void*)> archive_{nullptr, unzClose};
+    unz_file_info64 info_{};
+    bool isPacked_ = false;
+    z_stream z_{};
+    char packed_[65536];
+    uint64_t position_ = 0;
+    uLong sum_ = 0;
 };
 
+// Packs the entry in memory and adds it to the archive when it is complete: the library cannot take one back.
 class EntrySink final : public Sink {
 public:
-    explicit EntrySink(zipFile archive) : archive_(archive) {}
-    ~EntrySink() override {
-        if (archive_) zipCloseFileInZip(archive_);
+    EntrySink(zipFile archive, std::string name) : archive_(archive), name_(std::move(name)) {
+        if (deflateInit2(&z_, Z_DEFAULT_COMPRESSION, Z_DEFLATED, -MAX_WBITS, 8, Z_DEFAULT_STRATEGY) != Z_OK) Fail();
     }
+    ~EntrySink() override { deflateEnd(&z_); }
+
     void Write(std::string_view bytes) override {
-        while (!bytes.empty()) {
-            auto piece = bytes.substr(0, size_t(1) << 30);
-            if (zipWriteInFileInZip(archive_, piece.data(), static_cast<unsigned>(piece.size())) != ZIP_OK) Fail();
-            bytes.remove_prefix(piece.size());
+        size_ += bytes.size();
+        sum_ = crc32_z(sum_, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+        for (constexpr size_t Most = 1 << 30; !bytes.empty(); bytes.remove_prefix(std::min(bytes.size(), Most))) {
+            Pack(bytes.substr(0, Most), Z_NO_FLUSH);
         }
     }
     void Close() override {
-        if (archive_ && zipCloseFileInZip(std::exchange(archive_, nullptr)) != ZIP_OK) Fail();
+        Pack("", Z_FINISH);
+        constexpr unsigned long NamesAreUtf8 = 1 << 11;
+        constexpr int AsItIs = 1;
+        zip_fileinfo info{};
+        info.dosDate = 1 << 21 | 1 << 5 | 1;  // the format's first day: the same content gives the same archive
+        bool isLong = std::max(size_, packed_.size()) >= UINT32_MAX;
+        if (zipOpenNewFileInZip4_64(archive_, name_.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
+                Z_DEFAULT_COMPRESSION, AsItIs, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY, nullptr, 0, 0, NamesAreUtf8,
+                isLong) != ZIP_OK) {
+            Fail();
+        }
+        for (std::string_view rest = packed_; !rest.empty();) {
+            auto piece = rest.substr(0, size_t(1) << 30);
+            if (zipWriteInFileInZip(archive_, piece.data(), static_cast<unsigned>(piece.size())) != ZIP_OK) Fail();
+            rest.remove_prefix(piece.size());
+        }
+        if (zipCloseFileInZipRaw64(archive_, size_, sum_) != ZIP_OK) Fail();
     }
 
 private:
-    [[noreturn]] static void Fail() { throw Error("Cannot write to the archive"); }
+    void Pack(std::string_view bytes, int flush) {
+        z_.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
+        z_.avail_in = static_cast<uInt>(bytes.size());
+        char piece[65536];
+        do {
+            z_.next_out = reinterpret_cast<Bytef*>(piece);
+            z_.avail_out = sizeof piece;
+            deflate(&z_, flush);
+            packed_.append(piece, sizeof piece - z_.avail_out);
+        } while (z_.avail_out == 0);
+    }
+    [[noreturn]] void Fail() const { throw Error("Cannot add " + name_ + " to the archive"); }
+
     zipFile archive_;
+    std::string name_, packed_;
+    z_stream z_{};
+    size_t size_ = 0;
+    uLong sum_ = 0;
 };
 
 }  // namespace
@@ -121,15 +190,8 @@ ZipWriter::~ZipWriter() {
 }
 
 std::unique_ptr<Sink> ZipWriter::Add(const std::string& name) {
-    constexpr unsigned long NamesAreUtf8 = 1 << 11;
-    zip_fileinfo info{};
-    info.dosDate = 1 << 21 | 1 << 5 | 1;  // the format's first day: the same content gives the same archive
-    if (!archive_ || name.size() > 0xffff ||
-        zipOpenNewFileInZip4_64(archive_, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
-            Z_DEFAULT_COMPRESSION, 0, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY, nullptr, 0, 0, NamesAreUtf8, 0) != ZIP_OK) {
-        throw Error("Cannot add " + name + " to the archive");
-    }
-    return std::make_unique<EntrySink>(archive_);
+    if (!archive_ || name.size() > 0xffff) throw Error("Cannot add " + name + " to the archive");
+    return std::make_unique<EntrySink>(archive_, name);
 }
 
 void ZipWriter::Add(const std::string& name, std::string_view bytes) {

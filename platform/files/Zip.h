@@ -40,7 +40,8 @@ public:
     explicit ZipWriter(const std::string& path);
     ~ZipWriter();
 
-    // One entry at a time: close it before the next. Each name once.
+    // The entry is in the archive once it is closed; one that is dropped before leaves nothing there. Until then it is held
+    // in memory, packed. Each name once.
     std::unique_ptr<Sink> Add(const std::string& name);
     void Add(const std::string& name, std::string_view bytes);
     void Close();

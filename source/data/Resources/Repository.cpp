@@ -35,4 +35,12 @@ Task<String> Save(Bytes bytes, Files::Flush flush) {
     });
 }
 
+void Settle(const std::unordered_set<String>& hashes) {
+    std::vector<std::string> names;
+    for (auto& hash : hashes) {
+        if (IsHash(hash)) names.push_back(hash.ToStd());
+    }
+    if (!names.empty()) Files::Settle(GetPath().ToStd(), names);
+}
+
 }  // namespace Vantrel::AppData::Repository

@@ -5,6 +5,7 @@
 #include "Resources/Repository.h"
 #include "Storage/CollectionDataStore.h"
 #include "Theme/ContentSystem.h"
+#include "files/BackgroundWrites.h"
 #include "files/DataFolder.h"
 
 namespace Vantrel::AppData::RepositoryWhitelist {
@@ -43,6 +44,7 @@ void AddCollection(const String& id, Whitelist& hashes) {
 }  // namespace
 
 Whitelist GetWhitelist() {
+    Files::FinishWrites();  // what has just been saved counts as well
     Whitelist hashes;
     for (auto& theme : Content::ContentSystem::Themes().Get()) {
         for (auto& image : {theme->thumbnail, theme->background, theme->avatar, theme->avatarBackground, theme->banner,

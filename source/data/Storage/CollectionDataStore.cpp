@@ -1,62 +1,179 @@
 #include "Storage/CollectionDataStore.h"
 
+#include <mutex>
+#include <unordered_set>
+
+#include "Extensions/ArrayExtensions.h"
 #include "Json/Json.h"
 #include "Json/Validator.h"
+#include "Resources/Repository.h"
+#include "base/Workers.h"
+#include "files/BackgroundWrites.h"
 #include "files/DataFolder.h"
 
 namespace Vantrel::Storage {
 
 using Core::CollectionData, Core::CollectionItem, Core::IItem;
 
-static auto Find(const CollectionData::Items& items, const IItem& item) {
-    return std::ranges::find(items, item.Name(), [](auto& entry) { return entry->item->Name(); });
+// A worker may read or write the file at any time, so all that follows the mutex is used under it.
+struct CollectionDataStore::Content {
+    const std::string path;
+    int batches = 0;  // main thread only
+
+    std::mutex mutex;
+    CollectionData data;
+    std::optional<Files::Stamp> stamp;  // the file's when it was last read or written; none before that
+    bool isUnreadable = false, isDeleted = false;
+    int changes = 0, written = 0;             // how often the data was changed, and which change the file has
+    std::unordered_set<String> needed;        // by what was changed since the last write
+    std::exception_ptr failure;               // of that write
+
+    bool HasChanges() const { return written != changes; }
+
+    // The data as it is.
+    const CollectionData& Read() {
+        // Taken before reading, so that a change in between is seen at the next look.
+        auto now = Files::GetStamp(path);
+        if (HasChanges() || stamp == now) return data;
+        stamp = now;
+        data = CollectionData::Empty();
+        isUnreadable = false;
+        try {
+            if (Files::Exists(path)) data = *Validator::Validate(Json::Deserialize<CollectionData>(Files::Read(path)));
+        } catch (const std::exception&) {
+            isUnreadable = true;
+        }
+        return data;
+    }
+
+    void Write() {
+        std::unique_lock lock(mutex);
+        if (!HasChanges()) return;
+        auto newest = changes;
+        auto document = isDeleted ? std::nullopt : std::optional(data);
+        bool isToKeep = isUnreadable;
+        auto hashes = std::exchange(needed, {});
+        lock.unlock();
+        std::exception_ptr error;
+        try {
+            AppData::Repository::Settle(hashes);
+            if (isToKeep && document) Files::SetAside(path);
+            if (document) Files::Write(path, Json::Serialize(*document), Files::Flush::BeforeReplacing);
+            else Files::Delete(path);
+        } catch (...) {
+            error = std::current_exception();
+            LogException(error);
+        }
+        lock.lock();
+        failure = error;
+        if (error) needed.merge(hashes);
+        else isUnreadable = false;
+        written = newest;
+        stamp = Files::GetStamp(path);
+    }
+};
+
+CollectionDataStore::CollectionDataStore(const String& id) {
+    [[clang::no_destroy]] static std::unordered_map<std::string, std::weak_ptr<Content>> open;
+    std::string path = Files::DataFolder::Path("Collections", id);
+    auto& place = open[path];
+    content_ = place.lock();
+    if (!content_) place = content_ = std::make_shared<Content>(path);
 }
 
-CollectionDataStore::CollectionDataStore(const String& id) : FileStore(Files::DataFolder::Path("Collections", id)) {}
-
-std::string CollectionDataStore::Serialize(const CollectionData& data) const { return Json::Serialize(data); }
-CollectionData CollectionDataStore::Deserialize(std::string_view bytes) const {
-    return *Validator::Validate(Json::Deserialize<CollectionData>(bytes));
+CollectionData CollectionDataStore::GetData() const {
+    std::lock_guard lock(content_->mutex);
+    return content_->Read();
 }
+
+Task<CollectionData> CollectionDataStore::Load() const {
+    return RunOnWorker([store = *this] { return store.GetData(); });
+}
+
+bool CollectionDataStore::IsUnreadable() const {
+    std::lock_guard lock(content_->mutex);
+    content_->Read();
+    return content_->isUnreadable;
+}
+
+// ---- Changes ----
+
+static void WriteSoon(auto content) {
+    Files::ChangeLater(content->path, [content] { content->Write(); });
+}
+
+void CollectionDataStore::Change(std::optional<CollectionData> data, const Shared<IItem>& added) const {
+    {
+        std::lock_guard lock(content_->mutex);
+        content_->isDeleted = !data;
+        content_->data = data ? *data : CollectionData::Empty();
+        ++content_->changes;
+        for (auto& hash : added ? added->GetHashes() : Core::Hashes()) content_->needed.insert(hash);
+    }
+    if (content_->batches == 0) WriteSoon(content_);
+}
+
+std::shared_ptr<void> CollectionDataStore::Batch() const {
+    ++content_->batches;
+    return std::shared_ptr<void>(nullptr, [content = content_](void*) {
+        if (--content->batches == 0) WriteSoon(content);
+    });
+}
+
+Task<> CollectionDataStore::Finish() const {
+    return RunOnWorker([content = content_] {
+        Files::FinishWrites(content->path);
+        std::lock_guard lock(content->mutex);
+        if (content->failure) std::rethrow_exception(content->failure);
+    });
+}
+
+void CollectionDataStore::Delete() { Change(std::nullopt); }
 
 void CollectionDataStore::SetShouldUpdate(bool shouldUpdate) {
     CollectionData data = GetData();
     data.shouldUpdate = shouldUpdate;
-    SetData(data);
+    Change(data);
+}
+
+static int Find(const CollectionData::Items& items, const IItem& item) {
+    auto found = std::ranges::find(items, item.Name(), [](auto& entry) { return entry->item->Name(); });
+    return found == items.end() ? -1 : static_cast<int>(found - items.begin());
 }
 
 void CollectionDataStore::Save(const Shared<IItem>& item, const String& description) {
     CollectionData data = GetData();
     auto& items = data.GetItems(item->GetType());
-    if (auto old = Find(items, *item); old != items.end()) items.Items().erase(old);
-    items.Items().insert(items.begin(), CollectionItem{item, description});
-    SetData(data);
+    if (int old = Find(items, *item); old >= 0) items = Extensions::Remove(items, old);
+    items = Extensions::Insert(items, 0, CollectionItem{item, description});
+    Change(data, item);
 }
 
 void CollectionDataStore::Update(const Shared<IItem>& item, const String& description) {
     CollectionData data = GetData();
     auto& items = data.GetItems(item->GetType());
-    if (auto old = Find(items, *item); old != items.end()) *old = CollectionItem{item, description};
-    else items.Items().insert(items.begin(), CollectionItem{item, description});
-    SetData(data);
+    int old = Find(items, *item);
+    if (old < 0) return Save(item, description);
+    items = Extensions::Replace(items, old, CollectionItem{item, description});
+    Change(data, item);
 }
 
 void CollectionDataStore::Remove(const IItem& item) {
     CollectionData data = GetData();
     auto& items = data.GetItems(item.GetType());
-    auto found = Find(items, item);
-    if (found == items.end()) return;
-    items.Items().erase(found);
-    SetData(data);
+    int place = Find(items, item);
+    if (place < 0) return;
+    items = Extensions::Remove(items, place);
+    Change(data);
 }
 
 void CollectionDataStore::Move(const IItem& item, int direction) {
     CollectionData data = GetData();
     auto& items = data.GetItems(item.GetType());
-    auto place = Find(items, item) - items.begin(), target = place + direction;
-    if (place == items.Size() || target < 0 || target >= items.Size()) return;
-    std::swap(items[place], items[target]);
-    SetData(data);
+    int place = Find(items, item), target = place + direction;
+    if (place < 0 || target < 0 || target >= items.Size()) return;
+    items = Extensions::Swap(items, place, target);
+    Change(data);
 }
 
 }  // namespace Vantrel::Storage

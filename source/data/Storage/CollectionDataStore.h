@@ -1,29 +1,53 @@
-// What one collection holds, in a file of its own. Several stores of one collection may be open: each sees the others'
-// changes at its next look.
+// What one collection holds, in a file of its own. All stores of a collection share one value. A change counts at once, and
+// the file follows on a worker:
+//
+//     CollectionDataStore store(id);
+//     co_await store.Load();
+//     store.Save(level, description);
+//     co_await store.Finish();
+//
+// A file that is changed by others than stores is read again. One that makes no sense is set aside before it is overwritten:
+// it may hold what the user has gathered.
 #pragma once
 #include "Core/CollectionData.h"
-#include "Storage/FileStore.h"
+#include "base/Task.h"
 
 namespace Vantrel::Storage {
 
-class CollectionDataStore final : public FileStore<Core::CollectionData> {
+class CollectionDataStore {
 public:
+    // Reads nothing yet.
     explicit CollectionDataStore(const String& id);
 
-    void SetShouldUpdate(bool shouldUpdate);
+    // Empty when there is no file, or one that makes no sense.
+    Core::CollectionData GetData() const;
+    // The same; a large file that has to be read does not hold up a frame.
+    Task<Core::CollectionData> Load() const;
+    // Whether there is a file, but one that makes no sense.
+    bool IsUnreadable() const;
 
-    // Items are told apart by their kind and name. Lists are changed in place, so nobody may walk one across a change.
-    // Save puts the item first, in place of one of its name; Update leaves it where that one was.
+    void SetShouldUpdate(bool shouldUpdate);
+    // Items are told apart by their kind and name. Save puts the item first, in place of one of its name; Update leaves it
+    // where that one was.
     void Save(const Shared<Core::IItem>& item, const String& description);
     void Update(const Shared<Core::IItem>& item, const String& description);
     void Remove(const Core::IItem& item);
     // Swaps it with the one so many places further; does nothing when there is none.
     void Move(const Core::IItem& item, int direction);
+    void Delete();
 
-protected:
-    std::string Serialize(const Core::CollectionData& data) const override;
-    Core::CollectionData Deserialize(std::string_view bytes) const override;
-    Core::CollectionData GetDefault() const override { return Core::CollectionData::Empty(); }
+    // While what this gives lives, changes wait; then they are written together.
+    [[nodiscard]] std::shared_ptr<void> Batch() const;
+    // Ends when all changes lie on the disk, after the files that the items need; fails when they cannot be written. They
+    // count all the same, as long as a store is open.
+    Task<> Finish() const;
+
+private:
+    struct Content;
+    // Without data the file goes.
+    void Change(std::optional<Core::CollectionData> data, const Shared<Core::IItem>& added = nullptr) const;
+
+    std::shared_ptr<Content> content_;
 };
 
 }  // namespace Vantrel::Storage

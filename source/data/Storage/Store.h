@@ -29,7 +29,7 @@ public:
     T data;
 
     void Load() {
-        Files::FinishWrites();
+        Files::FinishWrites(path_);
         isUnreadable_ = false;
         data = DefaultValue();
         if (!Files::Exists(path_)) return;

@@ -18,7 +18,7 @@ CollectionData CollectionData::Empty() {
     return data;
 }
 
-const CollectionData::Items& CollectionData::GetItems(ItemType type) const {
+CollectionData::Items& CollectionData::GetItems(ItemType type) {
     auto number = static_cast<size_t>(type);
     if (number >= std::size(Lists)) {
         throw Error("Cannot get items: T=" + ItemTypeUtils::GetRecordName(type).ToStd());

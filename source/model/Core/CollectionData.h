@@ -1,4 +1,4 @@
-// What one local collection holds. Its lists are edited in place; the store saves the whole record after each edit.
+// What one local collection holds.
 #pragma once
 #include "Core/Item.h"
 
@@ -11,7 +11,7 @@ struct CollectionItem {
 };
 
 struct CollectionData {
-    using Items = List<Shared<CollectionItem>>;
+    using Items = Array<Shared<CollectionItem>>;
     RECORD(CollectionData,
         (bool, shouldUpdate, Optional),  // the next time it is opened, ask whether to fetch its items anew
         (Items, posts, Needed.Of(ItemType::Post)),
@@ -25,8 +25,9 @@ struct CollectionData {
         (Items, replays, Needed.Of(ItemType::Replay)))
 
     static CollectionData Empty();
-    // The very list of a kind, newest first; fails for users and rooms, which no collection keeps.
-    const Items& GetItems(ItemType type) const;
+    // Those of a kind, newest first; fails for users and rooms, which no collection keeps.
+    const Items& GetItems(ItemType type) const { return const_cast<CollectionData*>(this)->GetItems(type); }
+    Items& GetItems(ItemType type);
 };
 
 }  // namespace Vantrel::Core

@@ -8,18 +8,19 @@
 namespace Vantrel::Extensions {
 namespace {
 
-// Hands the whole source on, piece by piece.
+// Hands the whole source on, piece by piece, to its very end: only there does an archive notice what is wrong with an entry.
 void ReadPieces(Files::Source& source, std::atomic<int64_t>& offset, const CancellationToken& token,
     const std::function<void(std::string_view)>& take) {
     std::vector<char> piece(81920);
-    for (int64_t length = source.Length(); offset < length;) {
+    while (true) {
         token.ThrowIfCancelled();
-        auto most = static_cast<size_t>(std::min<int64_t>(length - offset, std::ssize(piece)));
-        size_t count = source.Read(piece.data(), most);
-        if (count == 0) throw Error(Format("The data ended after {0} of {1} bytes", offset.load(), length).ToStd());
+        size_t count = source.Read(piece.data(), piece.size());
+        if (count == 0) break;
         take({piece.data(), count});
         offset += static_cast<int64_t>(count);
     }
+    int64_t length = source.Length();
+    if (offset < length) throw Error(Format("The data ended after {0} of {1} bytes", offset.load(), length).ToStd());
 }
 
 Task<> ReadOnWorker(std::shared_ptr<Files::Source> source, std::function<void(std::string_view)> take, Ref<float> progress,

@@ -9,6 +9,8 @@
 #include "Storage/CollectionDataStore.h"
 #include "Theme/ContentSystem.h"
 #include "files/Files.h"
+#include "files/Stream.h"
+#include "support/Frames.h"
 #include "support/MakersHosts.h"
 #include "support/SampleItems.h"
 
@@ -75,6 +77,41 @@ TEST_F(CollectionsTest, ItemsKeepTheirOrderAndStandOnlyOnce) {
     Start();
     EXPECT_EQ(Names("Temp", ItemType::Level), "");
     EXPECT_EQ(Names("c", ItemType::Skin), "b:skin ");
+}
+
+TEST_F(CollectionsTest, AllStoresOfACollectionShareItAndItsFileFollows) {
+    std::string path = hosts.folder / "Collections/c";
+    auto item = SampleItem(ItemType::Post, "a");
+    CollectionDataStore store("c");
+    {
+        auto batch = store.Batch();
+        for (int i = 0; i < 50; ++i) CollectionDataStore("c").Save(SampleItem(ItemType::Post, std::to_string(i)), nullptr);
+        EXPECT_EQ(store.GetData().posts.Size(), 50);
+        Files::FinishWrites();
+        EXPECT_FALSE(Files::Exists(path)) << "one write for all of them";
+    }
+    Await(store.Finish());
+    const std::string written = Files::Read(path);
+    EXPECT_EQ(written, Json::Serialize(store.GetData()));
+
+    store.Delete();
+    EXPECT_EQ(Await(store.Load()).posts.Size(), 0);
+    Await(store.Finish());
+    EXPECT_FALSE(Files::Exists(path));
+    Files::Write(path, written);
+    EXPECT_EQ(store.GetData().posts.Size(), 50) << "others may put a file in place";
+
+    // New files begin in another folder; without it nothing can be written.
+    Files::DeleteFolder(hosts.folder / "Temp");
+    Files::CreateFile(hosts.folder / "Temp");
+    store.Save(item, "new");
+    EXPECT_THROW(Await(store.Finish()), Error);
+    EXPECT_EQ(store.GetData().posts.Size(), 51);
+    EXPECT_EQ(Files::Read(path), written);
+    Files::Delete(hosts.folder / "Temp");
+    store.SetShouldUpdate(true);
+    Await(store.Finish());
+    EXPECT_EQ(Files::Read(path), Json::Serialize(store.GetData()));
 }
 
 TEST_F(CollectionsTest, ACleanUpSparesWhatCollectionsHold) {

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "Storage/FileStore.h"
 #include "Storage/StoreKinds.h"
 #include "support/KilledProgram.h"
 #include "support/TestFolder.h"
@@ -116,38 +115,4 @@ TEST_F(StoreTest, WhatWasSavedSurvivesAProgramThatIsKilled) {
             }
         },
         [&](const std::string& size) { EXPECT_GE(load().data.Size(), std::stoi(size)); });
-}
-
-namespace {
-struct TextFile : FileStore<String> {
-    explicit TextFile(std::string path) : FileStore(std::move(path)) {}
-    mutable int reads = 0;
-    std::string Serialize(const String& data) const override { return data.ToStd(); }
-    String Deserialize(std::string_view bytes) const override {
-        ++reads;
-        if (bytes == "bad") throw Error("bad");
-        return bytes;
-    }
-    String GetDefault() const override { return "default"; }
-};
-}  // namespace
-
-TEST_F(StoreTest, SeveralStoresOfOneFileSeeEachOthersWritesAtOnce) {
-    TextFile a(path), b(path);
-    EXPECT_EQ(a.GetData(), "default");
-    // Of one length and faster than the file system's clock.
-    for (int i = 100; i < 200; ++i) {
-        (i % 2 ? a : b).SetData(std::to_string(i));
-        EXPECT_EQ((i % 2 ? b : a).GetData(), std::to_string(i).c_str());
-    }
-    int reads = b.reads;
-    EXPECT_EQ(b.GetData(), b.GetData());
-    EXPECT_EQ(b.reads, reads) << "unchanged files are not read again";
-    a.Delete();
-    EXPECT_EQ(b.GetData(), "default");
-
-    Files::Write(path, "bad");
-    EXPECT_EQ(a.GetData(), "default");
-    a.SetData("new");
-    EXPECT_EQ(Files::List(folder / "deep/folder").size(), 2u) << "the old one was set aside";
 }

@@ -146,13 +146,13 @@ TEST(Items, ACollectionKeepsAListForEachKind) {
     auto empty = CollectionData::Empty();
     std::string json = Json::Serialize(empty);
     EXPECT_THAT(json, testing::StartsWith(R"({"shouldUpdate":false,"posts":[],"playlists":[],)"));
-    auto data = Json::Deserialize<CollectionData>(json);
-    data->GetItems(ItemType::Level).Items().push_back(CollectionItem{Read(Make("levels"), ItemType::Level)});
+    CollectionData data = *Json::Deserialize<CollectionData>(json);
+    data.GetItems(ItemType::Level) = {CollectionItem{Read(Make("levels"), ItemType::Level)}};
     auto again = Validator::Validate(Json::Deserialize<CollectionData>(Json::Serialize(data)));
     ASSERT_EQ(again->levels.Size(), 1);
     EXPECT_EQ(again->levels[0]->item->GetType(), ItemType::Level);
     EXPECT_TRUE(again->levels[0]->description.IsNull());
-    EXPECT_EQ(ErrorOf([&] { data->GetItems(ItemType::User); }), "Cannot get items: T=Vantrel.Core.User.UserItem");
+    EXPECT_EQ(ErrorOf([&] { data.GetItems(ItemType::User); }), "Cannot get items: T=Vantrel.Core.User.UserItem");
 }
 
 TEST(References, ReadAsServersSendThem) {

@@ -110,7 +110,7 @@ TEST(StreamExtensions, ReadsAllAndShowsProgressOnTheWay) {
         Frame::Begin(Frame::Time() + 1);
         Frame::RunDue();
     }
-    source->allowed = 3;
+    source->allowed = 4;  // the last one finds the end
     RunFramesUntilDone(reading);
     EXPECT_EQ(reading.Result(), source->bytes);
     EXPECT_EQ(shown.front(), 0);

@@ -133,6 +133,7 @@ TEST_F(FilesTest, ArchivesReadBackEntryByEntry) {
     writer.Add("vantrel/a%20b", "text");
     writer.Add("big", Repeated(300'000));
     writer.Add("empty", "");
+    writer.Add("dropped")->Write("a copy that broke off");
     EXPECT_THROW(Files::ZipReader{path}, Error) << "not finished yet";
     writer.Close();
     EXPECT_THROW(Files::ZipWriter{path}, Error);
@@ -170,6 +171,14 @@ TEST_F(FilesTest, DamagedArchivesEndInErrors) {
             } catch (const Error&) {
             }
         }
+    }
+    // What an entry states of its length is for its maker to choose.
+    for (int difference : {-1, 1}) {
+        std::string lying = whole;
+        size_t length = whole.find("PK\1\2") + 24;
+        lying[length] = static_cast<char>(lying[length] + difference);
+        Files::Write(path, lying);
+        EXPECT_THROW(Files::ZipReader(path).Read("entry"), Error);
     }
     Files::Write(path, "no archive");
     EXPECT_THROW(Files::ZipReader{path}, Error);
