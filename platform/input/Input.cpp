@@ -118,6 +118,12 @@ void DropFocus() {
     if (object->Exists()) former->FocusLost();
 }
 
+void DropFocusWithin(const Scene::Object& object) {
+    for (Scene::Object* above = FocusedObject(); above; above = above->Parent()) {
+        if (above == &object) return DropFocus();
+    }
+}
+
 Scene::Object* FocusedObject() { return Session::current ? Session::current->focusedObject.Get() : nullptr; }
 
 }  // namespace Vantrel::Input

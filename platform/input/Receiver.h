@@ -47,6 +47,7 @@ public:
     bool HasFocus() const;
 };
 void DropFocus();
+void DropFocusWithin(const Scene::Object& object);
 // Null when nothing has the focus.
 Scene::Object* FocusedObject();
 

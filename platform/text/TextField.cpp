@@ -186,9 +186,11 @@ void TextField::TextComposed(const Loop::CompositionEvent& composed) {
 }
 
 void TextField::FocusLost() {
-    // What was composed stays, as it stood on the screen.
+    // What was composed stays, as it stood on the screen; but a field that was disabled takes nothing any more.
     std::string composed = std::exchange(composed_, {}).text;
-    Edit([&] { editor_.Insert(composed); });
+    Edit([&] {
+        if (isEnabled_) editor_.Insert(composed);
+    });
     editingEnded();
 }
 

@@ -157,7 +157,7 @@ void CanvasSystem::Render(UI::Widget& widget) {
 void CanvasSystem::Destroy(UI::Widget& widget) {
     Handle<UI::Widget> held(&widget);
     Untrack(widget);
-    if (widget.IsMounted()) widget.Unmount();
+    widget.Unmount();
 }
 
 void CanvasSystem::Deactivate(UI::Widget& widget) {

@@ -150,6 +150,9 @@ Handle<Widget> Layout::MakePullTip() {
 
 Handle<Widget> Layout::MakeLoadingOverlay() {
     auto isShown = Computed({isSetup_, isLoading}, [this] { return isSetup_.Value() || isLoading.Value(); });
+    Watch(isShown, [this](bool now) {
+        if (now) Input::DropFocusWithin(GetObject());  // what lies below takes no keys either
+    });
     return New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f})->ShownWhile(isShown)->Children({
         New<Rows>()->Gap(20)->Children({
             New<Loading>()->Width(100)->Height(100),
@@ -193,7 +196,8 @@ Widgets Layout::MakeMenuEntries() {
         separator(),
     };
     auto routes = entry_.router->Routes().Value();
-    for (const auto& [id, route] : routes.Items() | std::views::reverse) {
+    for (const auto& [id, shown] : routes.Items() | std::views::reverse) {
+        Handle<Route> route = shown.Value();
         entries.push_back(entry(route->MenuIcon(), route->MenuTitle(), [this, id] { entry_.router->BackTo(id); }));
     }
     if (entry_.showSettings) {
@@ -252,8 +256,8 @@ void Layout::SetHeaderTitle(const Dep<String>& title) {
 }
 
 Task<> Layout::GoBack() {
-    bool mayLeave = co_await entry_.route.Value()->OnBack();
-    if (mayLeave && !entry_.router->IsInTransition() && entry_.router->IsActive()) entry_.router->Remove(entry_.id);
+    auto canLeave = [this] { return entry_.router->IsActive() && !entry_.router->IsInTransition(); };
+    if (canLeave() && co_await entry_.route.Value()->OnBack() && canLeave()) entry_.router->Remove(entry_.id);
 }
 
 void Layout::Refresh() {

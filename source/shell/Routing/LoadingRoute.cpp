@@ -42,6 +42,11 @@ Handle<Widget> LoadingRouteBase::MakeLoadingBlock() {
     });
 }
 
+void LoadingRouteBase::ThrowIfLeft() const {
+    token.ThrowIfCancelled();
+    if (router->IsRemoving(id)) throw Cancelled{};
+}
+
 void LoadingRouteBase::CheckActive() {
     if (isActive_) return;
     Cancel();
@@ -51,20 +56,16 @@ void LoadingRouteBase::CheckActive() {
 
 Task<> LoadingRouteBase::BlockExit(Work action, Work onError) {
     layout->canRefresh = false;
-    auto block = New<Block>()->Transparent(true);
-    block->Render();
     std::exception_ptr failure;
-    bool isCancelled = false;
     try {
+        InputBlock block;
         co_await action();
+        co_return;
     } catch (const Cancelled&) {
-        isCancelled = true;
+        throw;
     } catch (...) {
         failure = std::current_exception();
     }
-    block->Destroy();
-    if (isCancelled) throw Cancelled{};
-    if (!failure) co_return;
     co_await onError();
     std::rethrow_exception(failure);
 }

@@ -35,6 +35,8 @@ protected:
     using Work = std::function<Task<>()>;
     Task<> BlockExit(Work action, Work onError);
 
+    // Also while the screen is still on its way out: whoever waits hears only that it was left.
+    void ThrowIfLeft() const;
     void ForgetCancel() { onCancel_ = nullptr; }
 
 private:
@@ -60,7 +62,7 @@ private:
         } catch (...) {
             failure = std::current_exception();
         }
-        this->token.ThrowIfCancelled();  // the screen was left, and whoever waits knows
+        ThrowIfLeft();
         if (failure) LogException(failure);
         ForgetCancel();
         this->onNext(std::move(result));

@@ -14,7 +14,7 @@ Router::Router() {
     BuildWithin([this] {
         Watch(Lifecycle::LifecycleSystem::Back(), [this] {
             // Whoever deactivates a router shows something else now, and comes back to these screens.
-            bool isLeaving = std::ranges::any_of(tasks_, [](auto& task) { return task.kind == NavigationTask::Deactivate; });
+            bool isLeaving = IsAwaited(NavigationTask::Deactivate);
             if (isActive_ && !isLeaving && !histories_.empty()) Remove(histories_.back().id);
         });
     });
@@ -23,6 +23,10 @@ Router::Router() {
 void Router::Enter(NavigationTask task) {
     tasks_.push_back(std::move(task));
     if (!isInTransition_) Spawn(RunTransition());
+}
+
+bool Router::IsAwaited(NavigationTask::Kind kind, RouteId id) const {
+    return std::ranges::any_of(tasks_, [&](const NavigationTask& task) { return task.kind == kind && task.id == id; });
 }
 
 // Whatever fails on the way is logged, and the transition goes on: a block that stayed would end the app for its user.
@@ -40,14 +44,11 @@ Task<> Router::RunTransition() {
     transition_ = {};
     auto transition = transition_;
     while (!tasks_.empty()) {
-        auto block = New<UI::Common::Block>()->Transparent(true);
-        block->Render();
-        while (!tasks_.empty()) {
+        for (UI::Common::InputBlock block; !tasks_.empty();) {
             auto pass = RunPass();
             co_await Try(pass);
             if (pass.IsCancelled()) co_return;  // there are no more frames: the program ends
         }
-        block->Destroy();
         Publish();
         Try([this] { OnUpdate(); });
         if (histories_.empty()) {
@@ -131,7 +132,7 @@ Task<bool> Router::ShowConfirmation(Web::Message message) { return UI::Popup::Sh
 
 void Router::Publish() {
     std::vector<Entry> entries;
-    for (auto& history : histories_) entries.push_back({history.id, history.route.Value()});
+    for (auto& history : histories_) entries.push_back({history.id, history.route});
     routes_.Set(entries);
 }
 

@@ -56,12 +56,14 @@ public:
 
     bool IsActive() const override { return isActive_; }
     bool IsInTransition() const { return isInTransition_; }
+    // Whether the screen is about to go.
+    bool IsRemoving(RouteId id) const { return IsAwaited(NavigationTask::Remove, id); }
     // Is done at once when no transition runs.
     Task<> CurrentTransition() const { return transition_.GetTask(); }
 
     struct Entry {
         RouteId id;
-        Handle<Route> route;
+        Dep<Handle<Route>> route;  // another one after each refresh
     };
     // The stack as of the end of the last transition, the first screen first.
     Dep<Array<Entry>> Routes() const { return routes_; }
@@ -92,6 +94,7 @@ private:
     };
 
     void Enter(NavigationTask task);
+    bool IsAwaited(NavigationTask::Kind kind, RouteId id = {}) const;
     // Asks from the top down.
     template <class Which> void RemoveEach(Which which) {
         std::vector<RouteId> ids;

@@ -12,7 +12,7 @@ void CompositeWidget::Mount(Scene::Object& parentObject) {
     try {
         Show(parentObject);
     } catch (...) {
-        Unmount();
+        TakeDown();
         throw;
     }
 }
@@ -33,13 +33,13 @@ void CompositeWidget::Show(Scene::Object& parentObject) {
     for (auto& effect : std::vector(onMounted_)) effect();
 }
 
-void CompositeWidget::Unmount() {
+void CompositeWidget::TakeDown() {
     for (auto& effect : std::vector(onUnmount_)) Try(effect);
     onMounted_.resize(mountedBefore_);
     onUnmount_.resize(unmountBefore_);
     std::exchange(purge_, nullptr)();
     RenewLifetime();
-    if (IsMounted()) root_->Unmount();  // stays for whoever still lays it out while it goes
+    if (root_) root_->Unmount();  // stays for whoever still lays it out while it goes
 }
 
 void CompositeWidget::UpdateChildren(const Widgets& changed) {

@@ -13,9 +13,15 @@ public:
     Scene::Object& GetObject() const override { return root_->GetObject(); }
     bool IsMounted() const override { return root_ && root_->IsMounted(); }
     void Mount(Scene::Object& parent) override;
-    void Unmount() override;
-    void Layout() override { root_->Layout(); }
-    void Cull() override { root_->Cull(); }
+    void Unmount() override {
+        if (IsMounted()) TakeDown();
+    }
+    void Layout() override {
+        if (root_) root_->Layout();
+    }
+    void Cull() override {
+        if (root_) root_->Cull();
+    }
     void SetTransform(Vector2 anchorMin, Vector2 anchorMax, Vector2 offsetMin, Vector2 offsetMax) override {
         root_->SetTransform(anchorMin, anchorMax, offsetMin, offsetMax);
     }
@@ -33,6 +39,7 @@ protected:
 
 private:
     void Show(Scene::Object& parent);
+    void TakeDown();
 
     Handle<Widget> root_;
     Action purge_;

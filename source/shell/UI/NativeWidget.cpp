@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "Extensions/ArrayExtensions.h"
+#include "base/Try.h"
 #include "loop/Display.h"
 
 namespace Vantrel::UI {
@@ -54,6 +55,7 @@ void NativeWidget::Show() {
 }
 
 void NativeWidget::Unmount() {
+    if (!IsMounted()) return;
     RenewLifetime();
     Unbind();
     UnmountChildren();
@@ -74,9 +76,15 @@ void NativeWidget::MountChildren() {
 
 void NativeWidget::UnmountChildren() {
     if (children.IsNull()) return;
-    for (auto& child : Widgets(children)) {
-        if (child->IsMounted()) child->Unmount();  // an error may have ended the mounting before it
-    }
+    for (auto& child : Widgets(children)) child->Unmount();
+}
+
+void NativeWidget::MountLate(Widget& widget) {
+    Try([&] {
+        widget.Mount(GetObject());
+        widget.Layout();
+        widget.Cull();
+    });
 }
 
 void NativeWidget::Layout() {

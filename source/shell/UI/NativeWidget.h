@@ -35,6 +35,9 @@ protected:
     bool IsOnScreen() const;
     // What children report meanwhile needs no answer: the layout is still to come.
     bool IsMountingChildren() const { return isMountingChildren_; }
+    // For what is no child and comes while the widget is shown, such as a row of a list: what fails is logged, and leaves
+    // its place empty.
+    void MountLate(Widget& widget);
     void MountChildren();
     void UnmountChildren();
 

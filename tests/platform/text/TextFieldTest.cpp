@@ -148,6 +148,15 @@ TEST_F(TextFieldTest, EditsLines) {
     EXPECT_EQ(field.GetText(), "stays\r\n\tas it is");
 }
 
+TEST_F(TextFieldTest, TakesEveryKeyWhileItIsEmpty) {
+    for (bool hasLines : {false, true}) {
+        field.SetHasLines(hasLines);
+        Begin("");
+        for (Key key : {Key::Left, Key::Right, Key::Up, Key::Down, Key::Home, Key::End, Key::Backspace, Key::Delete}) Keys("+", {key});
+        EXPECT_EQ(State(), "[]");
+    }
+}
+
 // Whole characters, whatever they are made of, and to the right wherever the text runs.
 TEST_F(TextFieldTest, MovesThroughEveryScript) {
     Begin("a👍🏽é");
@@ -217,8 +226,11 @@ TEST_F(TextFieldTest, ShowsCompositionsAndHidesPasswords) {
 
 TEST_F(TextFieldTest, EndsWhenItIsSwitchedOffOrHidden) {
     Begin("a");
+    Push(Loop::CompositionEvent{"に", 1, 0});
+    RunFrame();
     field.SetEnabled(false);
     EXPECT_EQ(ends, 1);
+    EXPECT_EQ(field.shownText->editing->text, "a") << "nobody is told of what was composed";
     Press({711, 400});
     Type("b");
     EXPECT_EQ(field.GetText(), "a");

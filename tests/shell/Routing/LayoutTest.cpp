@@ -2,6 +2,7 @@
 
 #include "Assets/Assets.h"
 #include "Routing/LoadingRoute.h"
+#include "UI/Common/TextInputs.h"
 #include "shell/Routing/RoutingFixture.h"
 
 using namespace Vantrel;
@@ -46,6 +47,20 @@ TEST_F(LayoutTest, ARefreshDuringALoadForgetsTheOldOne) {
     Wait(0.6);
 }
 
+TEST_F(LayoutTest, TheMenuListsScreensAsTheyAreNow) {
+    int made = 0;
+    auto router = New<MainRouter>()->Activate()->Push([&] { return New<SmallRoute>(ToText(++made)); });
+    Wait(0.6);
+    router->Routes().Value()[0].route.Value()->layout->Refresh();
+    Wait(0.3);
+    device.Tap({50, 750});
+    Wait(0.3);
+    EXPECT_TRUE(IsSeen("Title 3"));
+    EXPECT_FALSE(IsSeen("Title 2"));
+    router->RemoveAll();
+    Wait(0.6);
+}
+
 TEST_F(LayoutTest, WorkOfAScreenThatWasLoadedAnewLeavesTheOverlayAlone) {
     Handle<Route> route;  // the newest
     auto router = New<MainRouter>()->Activate()->Push([&] { return route = New<SmallRoute>("a"); });
@@ -81,7 +96,7 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
     };
     auto router = New<MainRouter>()->Activate()->Push([] { return New<Sectioned>("a"); });
     Wait(1);
-    auto& layout = *router->Routes().Value()[0].route->layout;
+    auto& layout = *router->Routes().Value()[0].route.Value()->layout;
     auto isAt = [&](float top) {
         Wait(0.4);
         return std::abs(layout.ScrollV()->View().Value().offset - top) < 1;
@@ -104,7 +119,7 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
 TEST_F(LayoutTest, TheTipToScrollOnIsShownUntilItWasFollowedOnce) {
     auto router = New<MainRouter>()->Activate()->Push(Small("a"));
     Wait(0.6);
-    auto layout = router->Routes().Value()[0].route->layout;
+    auto layout = router->Routes().Value()[0].route.Value()->layout;
     for (bool isFirst : {true, false}) {
         layout->ShowPullTip("Key");
         Wait(0.3);
@@ -215,7 +230,7 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
                 ->OnCancel([&] { results += "left "; });
         };
     };
-    for (int way = 0; way < 4; ++way) {
+    for (int way = 0; way < 6; ++way) {
         Completion<int> work;
         router->Push(make(work));
         Wait(0.6);
@@ -223,16 +238,51 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
         if (way == 0) work.TryComplete(7);
         if (way == 1) work.TryFail(std::make_exception_ptr(Error("work")));
         Wait(0.1);
-        device.PressKey(Loop::Key::Escape);
-        Wait(0.6);
-        if (way == 3) work.TryComplete(9);  // too late
+        if (way == 2) device.Tap({1550, 750});  // the back button
+        else device.PressKey(Loop::Key::Escape);
+        Wait(0.1);
+        if (way < 4) work.TryComplete(8);  // while the screen goes
+        Wait(0.5);
+        if (way == 4) work.TryComplete(9);  // when it has gone
     }
-    EXPECT_EQ(results, "7 0 left left ");
+    EXPECT_EQ(results, "7 0 left left left left ");
     router->Push(make({}))->Push(Small("b"));
     Wait(0.6);
     router->RemoveAll();
     Wait(0.6);
-    EXPECT_EQ(results, "7 0 left left left ") << "it was never shown, but somebody may wait for it";
+    EXPECT_EQ(results, "7 0 left left left left left ") << "it was never shown, but somebody may wait for it";
+}
+
+TEST_F(LayoutTest, WhatIsCoveredTakesNoKeys) {
+    int submits = 0;
+    struct Form : SmallRoute {
+        int& submits;
+        explicit Form(int& submits) : SmallRoute("form"), submits(submits) {}
+        Task<RouteContent> Setup() override {
+            co_return Widgets({New<UI::Common::TxtInput>()->Value(Ref("name"))->OnSubmit([this] { ++submits; })});
+        }
+    };
+    auto router = New<MainRouter>()->Activate()->Push([&] { return New<Form>(submits); });
+    Wait(0.6);
+    Handle<Route> form = router->Routes().Value()[0].route.Value();
+    auto ask = [&] { Spawn(router->ShowConfirmation([] { return Dep<String>("Sure?"); })); };
+    auto work = [&] { Spawn(form->Load([] { return Frame::Delay(0.3); })); };
+    auto leave = [&] { router->Push(Small("next")); };
+    for (const std::function<void()>& cover : {std::function<void()>(ask), std::function<void()>(work), std::function<void()>(leave)}) {
+        device.TapOn(String("name"));
+        submits = 0;
+        device.PressKey(Loop::Key::Return);
+        EXPECT_EQ(submits, 1);
+        cover();
+        device.PressKey(Loop::Key::Return);
+        Wait(0.5);
+        device.PressKey(Loop::Key::Return);
+        EXPECT_EQ(submits, 1);
+        if (IsSeen("Sure?")) device.TapOn("Cancel");
+        Wait(0.5);
+    }
+    router->RemoveAll();
+    Wait(0.6);
 }
 
 TEST_F(LayoutTest, GuardedWorkBlocksTheScreenAndEndsOnceItIsCovered) {

@@ -53,6 +53,21 @@ TEST_F(RouterTest, NothingIsTouchedDuringATransitionAndFailuresEndIt) {
     EXPECT_EQ(router->Routes().Value().Size(), 0);
 }
 
+TEST_F(RouterTest, TheBackKeyLeavesScreensThatMakeWayForAnother) {
+    auto home = New<MainRouter>()->Activate()->Push(Small("home"));
+    Wait(0.6);
+    home->Deactivate();
+    Wait(0.1);
+    device.PressKey(Loop::Key::Escape);
+    Wait(0.6);
+    EXPECT_EQ(home->Routes().Value().Size(), 1);
+    home->Activate();
+    Wait(0.6);
+    EXPECT_TRUE(IsSeen("Body home"));
+    home->RemoveAll();
+    Wait(0.6);
+}
+
 TEST_F(RouterTest, TheProgramMayEndDuringATransition) { New<MainRouter>()->Activate()->Push(Small("a")); }
 
 TEST_F(RouterTest, AFlowPushesEachStepWhenTheOneBeforeIsDone) {
@@ -64,7 +79,7 @@ TEST_F(RouterTest, AFlowPushesEachStepWhenTheOneBeforeIsDone) {
     };
     auto router = New<MainRouter>()->Activate()->Push(Small("home"));
     Wait(0.6);
-    auto top = [&] { return router->Routes().Value().Items().back().route; };
+    auto top = [&] { return router->Routes().Value().Items().back().route.Value(); };
     StepResult<int> answer;
     int told = 0;
     StepChain(router)
@@ -140,7 +155,7 @@ TEST_F(RouterTest, ScreensLeaveNothingBehind) {
         Wait(0.3);
         device.TapOn("Confirm");
         Wait(0.3);
-        router->Routes().Value()[0].route->layout->Refresh();  // still loads when it is left
+        router->Routes().Value()[0].route.Value()->layout->Refresh();  // still loads when it is left
         router->RemoveAll();
         Wait(0.6);
     };

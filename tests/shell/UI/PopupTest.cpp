@@ -38,6 +38,33 @@ TEST_F(PopupTest, AnswersComeWhenThePopupHasFaded) {
     EXPECT_FALSE(retry.Result());
 }
 
+TEST_F(PopupTest, APopupOutlivesTheScreenWhoseWorkOpensIt) {
+    struct Saving : SmallRoute {
+        using SmallRoute::SmallRoute;
+        static Task<> Save(Handle<Router> router, double seconds) {
+            co_await Frame::Delay(seconds);
+            co_await router->ShowErrorCancel(Message);
+        }
+    };
+    router->Activate()->Push(Small("a"));
+    Wait(0.6);
+    for (bool isRefreshed : {true, false}) {
+        router->Push([] { return New<Saving>("b"); });
+        Wait(0.6);
+        Handle<Route> screen = router->Routes().Value()[1].route.Value();
+        screen->BuildWithin([&] { Spawn(Saving::Save(router, 0.5)); });
+        if (isRefreshed) screen->layout->Refresh();
+        else device.PressKey(Loop::Key::Escape);
+        Wait(1);
+        EXPECT_TRUE(IsSeen("A message"));
+        device.TapOn("Cancel");
+        Wait(0.3);
+        EXPECT_FALSE(IsSeen("A message"));
+        router->BackToHome();
+        Wait(0.6);
+    }
+}
+
 TEST_F(PopupTest, TipsAreShownOnce) {
     router->Activate()->Push(Small("a"));
     Wait(0.6);
@@ -48,6 +75,24 @@ TEST_F(PopupTest, TipsAreShownOnce) {
         if (isFirst) device.TapOn("Ok");
         Wait(0.3);
     }
+}
+
+TEST_F(PopupTest, TheAccountDoesNotOpenOverWhatCameAfterTheLastScreen) {
+    GetScreens().account = Small("account");
+    auto after = New<MainRouter>();
+    router->OnExit([&] { after->Activate()->Push(Small("after")); })->Activate()->Push(Small("a"));
+    Wait(0.6);
+    auto visit = router->ShowAccountError(Message);
+    Wait(0.3);
+    device.TapOn("Account");
+    Wait(0.1);
+    device.PressKey(Loop::Key::Escape);  // while the popup goes
+    Wait(1.5);
+    EXPECT_TRUE(visit.IsDone());
+    EXPECT_TRUE(IsSeen("Body after"));
+    EXPECT_FALSE(IsSeen("Body account"));
+    after->RemoveAll();
+    Wait(0.6);
 }
 
 TEST_F(PopupTest, AnAccountErrorLeadsToTheAccountAndBack) {

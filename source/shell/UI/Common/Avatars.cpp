@@ -75,8 +75,12 @@ Handle<Widget> UserAvatarByHandle::Setup() {
 Task<> UserAvatarByHandle::Find(CancellationToken run) {
     profile_.Set(nullptr);
     if (handle.Get().IsNullOrEmpty()) co_return;
-    auto found = co_await Clients::ServiceClient::GetUserProfileCached(handle.Value(), run);
-    if (!run.IsCancelled()) profile_.Set(found);
+    try {
+        auto found = co_await Clients::ServiceClient::GetUserProfileCached(handle.Value(), run);
+        if (!run.IsCancelled()) profile_.Set(found);
+    } catch (...) {
+        // The plain icon stands for who could not be asked for.
+    }
 }
 
 }  // namespace Vantrel::UI::Common

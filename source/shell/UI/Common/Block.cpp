@@ -19,6 +19,11 @@ void Block::Bind() {
     WatchAndTrigger(Theme::Main::BlockBackground, [&image](Color now) { image.color = now; });
 }
 
+InputBlock::InputBlock() {
+    Input::DropFocus();
+    block_->Render();
+}
+
 Handle<Scene::Object> Click::Build() { return MakeInvisible<Hooks::ClickableHook>("Click"); }
 
 void Click::Bind() { GetObject().Get<Hooks::ClickableHook>()->onClick = onClick; }

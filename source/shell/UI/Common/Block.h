@@ -17,6 +17,17 @@ protected:
     void Bind() override;
 };
 
+// Keeps every touch and every key from the whole app for as long as it lives.
+class InputBlock {
+public:
+    InputBlock();
+    InputBlock(const InputBlock&) = delete;
+    ~InputBlock() { block_->Destroy(); }
+
+private:
+    Handle<Block> block_ = New<Block>()->Transparent(true);
+};
+
 // Reports taps, and is not seen.
 class Click : public NativeWidget {
 public:

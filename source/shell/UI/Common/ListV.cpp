@@ -1,6 +1,8 @@
 #include "UI/Common/ListV.h"
 
+#include "UI/Common/Containers.h"
 #include "base/Numbers.h"
+#include "base/Try.h"
 #include "loop/Display.h"
 
 namespace Vantrel::UI::Common {
@@ -38,11 +40,11 @@ void ListV::Cull() {
             Handle<Widget>(place->second)->Cull();
             continue;
         }
-        auto item = createItem(row)->Transform({0, 1}, {1, 1}, {0, -Top(row) - itemHeight}, {0, -Top(row)});
-        items_.emplace(row, item);
-        item->Mount(GetObject());
-        item->Layout();
-        item->Cull();
+        Handle<Widget> item;
+        Try([&] { item = createItem(row); });
+        if (!item) item = New<Div>();
+        items_.emplace(row, item->Transform({0, 1}, {1, 1}, {0, -Top(row) - itemHeight}, {0, -Top(row)}));
+        MountLate(*item);
     }
 }
 

@@ -41,11 +41,8 @@ void Lazy::Layout() {
 
 void Lazy::Cull() {
     if (!IsOnScreen()) return;
-    if (!std::exchange(hasActivated_, true)) {
-        child->Mount(GetObject());
-        child->Layout();
-    }
-    child->Cull();
+    if (std::exchange(hasActivated_, true)) child->Cull();
+    else MountLate(*child);
 }
 
 void Lazy::Unbind() {

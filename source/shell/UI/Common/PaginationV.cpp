@@ -2,6 +2,7 @@
 
 #include "Canvas/CanvasSystem.h"
 #include "UI/Common/PaginationParts.h"
+#include "base/Try.h"
 
 namespace Vantrel::UI::Common {
 
@@ -9,7 +10,7 @@ constexpr float PullToLoadHeight = 80, SeparatorHeight = 40, Gap = 20;
 constexpr float LoadDistance = 20;  // from an end, at which more is loaded
 
 bool PaginationV::HasMoreNext() const {
-    return pageCount.Value() < 0 ? !cursor.Value().IsNull() : EndPage() < pageCount.Value();
+    return pageCount.Value() == -1 ? !cursor.Value().IsNull() : EndPage() < pageCount.Value();
 }
 
 float PaginationV::GetPageOffset(int page) const {
@@ -169,9 +170,7 @@ void PaginationV::Show(const Slot& slot) {
     Ref place(PlaceAt(slot.top, slot.height));
     Handle<Widget> widget = Make(slot)->Transform(place);
     shown_.push_back({slot, widget, place});
-    widget->Mount(GetObject());
-    widget->Layout();
-    widget->Cull();
+    MountLate(*widget);
 }
 
 Handle<Widget> PaginationV::Make(const Slot& slot) {
@@ -194,7 +193,7 @@ Handle<Widget> PaginationV::Make(const Slot& slot) {
     auto frame = New<PaginationContainerV>()->View(view)->Range(FocusRange(slot.top, itemHeight));
     frame->OnFocus([this, item] { onFocus(item); });
     // What the card watches ends with the card.
-    frame->BuildWithin([&] { frame->Children({createItemWidget(item)}); });
+    frame->BuildWithin([&] { Try([&] { frame->Children({createItemWidget(item)}); }); });
     return frame;
 }
 

@@ -23,7 +23,7 @@ public:
     }
     PROPERTY(Dep<Vector2>, view, View)            // the top and the bottom of what is seen
     PROPERTY(Ref<int>, currentPage, CurrentPage)  // kept up to date by the list
-    PROPERTY(Dep<int>, pageCount, PageCount)      // negative for a list without an end, which goes on at a cursor
+    PROPERTY(Dep<int>, pageCount, PageCount)      // -1 for a list without an end, which goes on at a cursor
     PROPERTY(Dep<String>, cursor, Cursor)         // null where nothing follows
     PROPERTY(MakeCard, createItemWidget, CreateItemWidget)
     PROPERTY(float, itemHeight, ItemHeight)

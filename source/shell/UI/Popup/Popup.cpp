@@ -56,16 +56,8 @@ Task<> Popup::Close(Completion<int> answer, int index) {
 
 // Nothing can be pressed while the popup moves.
 static Task<> MoveBlocked(Task<> move) {
-    auto block = New<Block>()->Transparent(true);
-    block->Render();
-    std::exception_ptr failure;
-    try {
-        co_await move;
-    } catch (...) {
-        failure = std::current_exception();
-    }
-    block->Destroy();
-    if (failure) std::rethrow_exception(failure);
+    InputBlock block;
+    co_await move;
 }
 
 Task<> Popup::AnimateIn() {

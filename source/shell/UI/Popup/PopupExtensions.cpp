@@ -50,6 +50,7 @@ Task<> ShowErrorCancel(const Handle<Router>& router, MakeText message) {
 static Task<> VisitAccount(Handle<Router> router) {
     router->Deactivate();
     co_await router->CurrentTransition();
+    if (router->Routes().Value().IsEmpty()) co_return;  // the back key has closed it, and something else is shown
     Completion<> left;
     auto task = left.GetTask();
     New<Routing::LoginRouter>()->OnExit([left] { left.TryComplete(); })->Activate()->Push(Routing::GetScreens().account);
@@ -61,8 +62,7 @@ static Task<> VisitAccount(Handle<Router> router) {
 Task<> ShowAccountError(const Handle<Router>& router, MakeText message) {
     Handle<Router> caller = router;
     Buttons buttons{Cancel(), Button(Assets::AvatarPlayer, I18n::Routes.Home.Account)};
-    bool wantsAccount = co_await ShowError(caller, message, buttons) == 1;
-    if (wantsAccount && caller->IsActive()) co_await VisitAccount(caller);  // the back key may have closed it meanwhile
+    if (co_await ShowError(caller, message, buttons) == 1) co_await VisitAccount(caller);
 }
 
 Task<bool> ShowConfirmation(const Handle<Router>& router, MakeText message) {

@@ -1,6 +1,7 @@
 #include "UI/Common/Containers.h"
 
 #include "UI/Common/ListV.h"
+#include "UI/Common/Texts.h"
 #include "UI/Common/Stacks.h"
 #include "shell/UI/WidgetFixture.h"
 
@@ -72,6 +73,23 @@ TEST_F(ContainersTest, AChangedMeasureLaysParentsOutUpTheTree) {
     EXPECT_EQ(Places(*outer), "0 35 110 30, 110 0 20 100, ");
     EXPECT_EQ(outer->GetPreferredWidth(0), 130);
     outer->Destroy();
+}
+
+TEST_F(ContainersTest, ATextMayChangeWhileThoseBesideItAreMounted) {
+    struct Writer : Box {
+        Ref<String> text;
+        void Bind() override { text.Set("A longer text"); }
+    };
+    for (Handle<Widget> stack : {Handle<Widget>(New<Cols>()), Handle<Widget>(New<Rows>()), Handle<Widget>(New<Container>())}) {
+        Ref<String> text{"A text"};
+        auto writer = New<Writer>();
+        writer->text = text;
+        Handle<TxtH> label;
+        ShowIn(300, 100, stack->Children({New<TxtH>()->Text(text)->Self(label), writer, New<Box>()}));
+        EXPECT_EQ(text.Value(), "A longer text");
+        EXPECT_GT(label->GetPreferredWidth(0), 100);
+        stack->Destroy();
+    }
 }
 
 TEST_F(ContainersTest, ALongColumnIsNotLaidOutAnewForEachOfItsRows) {

@@ -3,6 +3,7 @@
 #include "Core/PostItem.h"
 #include "UI/Common/Scroll.h"
 #include "UI/Common/Stacks.h"
+#include "UI/CompositeWidget.h"
 #include "shell/UI/WidgetFixture.h"
 
 using namespace Vantrel;
@@ -114,6 +115,38 @@ TEST_F(PaginationTest, AnEarlierPageComesInAboveWithoutAJump) {
     device.Release();
 }
 
+TEST_F(PaginationTest, ALaterPageComesInWithoutAJumpWhileTheEndIsPulled) {
+    Show(0, 3, 9);
+    ScrollTo(list->GetPageOffset(1));
+    EXPECT_EQ(asked, "1> ");
+    device.Press({100, 100}), device.Move({100, 120}), device.Move({100, 720});
+    float pixel = PixelOf("0.2");
+    list->AddNextPage(Page(1, 20));
+    loads[0].TryComplete();
+    Wait(1.0 / 64);
+    EXPECT_EQ(PixelOf("0.2"), pixel);
+    device.Move({100, 730});
+    EXPECT_NEAR(PixelOf("0.2"), pixel + 10, 0.01);
+    device.Release();
+    EXPECT_EQ(asked, "1> ") << "and no more than that";
+}
+
+TEST_F(PaginationTest, ACardThatCannotBeMadeLeavesItsPlaceEmpty) {
+    struct Broken : CompositeWidget {
+        Handle<Widget> Setup() override { throw Error("card"); }
+    };
+    Show(0, 3, 1);
+    auto make = list->createItemWidget;
+    list->CreateItemWidget([=](const PaginationV::Item& item) -> Handle<Widget> {
+        if (item->Name() == "1.0") throw Error("item");
+        return item->Name() == "1.1" ? Handle<Widget>(New<Broken>()) : make(item);
+    });
+    list->UpdatePages(1, {Page(1, 4)});
+    ScrollTo(81);
+    EXPECT_EQ(Shown(), "1.2 1.3 ");
+    EXPECT_EQ(TopOf("1.2"), 620);
+}
+
 TEST_F(PaginationTest, CardsStayApartWhenAShortPageComesInAbove) {
     Show(2, 3, 9);
     ScrollTo(0);
@@ -174,6 +207,9 @@ TEST_F(PaginationTest, AListWithoutAnEndGoesOnWhileThereIsACursor) {
     ScrollTo(80);
     ScrollTo(list->GetPageOffset(1));
     EXPECT_EQ(asked, "1> ");
+    pageCount.Set(-2);
+    EXPECT_FALSE(list->HasMoreNext());
+    pageCount.Set(-1);
     cursor.Set(String());
     list->AddNextPage(Page(1, 2));
     EXPECT_FALSE(list->HasMoreNext());

@@ -156,6 +156,14 @@ TEST_F(PicturesTest, AvatarsOfHandlesAreLookedUp) {
     handle.Set("nobody");
     device.WaitUntil([&] { return IsSeen(Assets::Transparent); });
     avatar->Destroy();
+
+    CancellationSource screen;
+    handle.Set("somebody");
+    avatar->Token(screen.Token())->Render();
+    EXPECT_FALSE(IsSeen(Assets::Transparent));
+    screen.Cancel();
+    EXPECT_TRUE(IsSeen(Assets::Transparent)) << "nobody waits any more";
+    avatar->Destroy();
 }
 
 TEST_F(PicturesTest, TheAccountButtonFollowsWhoIsSignedIn) {
