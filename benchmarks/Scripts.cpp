@@ -34,10 +34,10 @@ const Benchmark counting("scripts/counting", [](Race& race) {
             end
         end)",
         [] {
-            static volatile float memory[1];
-            memory[0] = 0;
+            float memory[1] = {0};
             do memory[0] = memory[0] + 1;
             while (memory[0] < 1000000);
+            Keep(memory[0]);
         });
 });
 
@@ -67,11 +67,7 @@ const Benchmark easing("scripts/easing", [](Race& race) {
             end
         end)",
         [] {
-            static volatile float m[6];
-            m[0] = 0;
-            m[1] = 0.2f;
-            m[2] = 3.5f;
-            m[4] = 0;
+            float m[6] = {0, 0.2f, 3.5f, 0, 0, 0};
             while (true) {
                 m[0] = m[0] + 1;
                 if (!(m[0] < 1000000)) break;
@@ -79,7 +75,20 @@ const Benchmark easing("scripts/easing", [](Race& race) {
                 m[3] = m[1] + (m[2] - m[1]) * (1 - m[5] * m[5] * m[5]);
                 m[4] = m[4] + m[3] * 0.5f;
             }
+            Keep(m[4]);
         });
+});
+
+// What scripts move most: a part of their memory to another place.
+const Benchmark copying("scripts/copying", [](Race& race) {
+    State state(Mode::Play, {}, Tests::ScriptText("Copy(10000, 0, 10000, 1000, 1000)").Build());
+    Context& context = state.GetContext();
+    context.Begin(4);
+    Code code = state.Compile(0, true);
+    race.Run([&] { context.Run(code); }, {{"memmove", [&] {
+        std::memmove(&context.temporary[1000], &context.temporary[0], 1000 * sizeof(float));
+        Keep(context.temporary[1000]);
+    }}});
 });
 
 // A note with a tail of ten segments: some 400 instructions for each of a thousand entities.

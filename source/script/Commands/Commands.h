@@ -6,6 +6,7 @@
 #include <tuple>
 #include <vector>
 
+#include "Commands/Allowance.h"
 #include "Commands/Sprite.h"
 #include "base/String.h"
 
@@ -57,7 +58,7 @@ struct StopLoopedScheduledCommand {
 
 struct SpawnCommand {
     int archetype;
-    std::vector<float> memory;  // becomes the entity's own
+    std::vector<float> memory;  // becomes the entity's own; behind it, whether the entity asks to go
 };
 
 struct SpawnParticleEffectCommand {
@@ -96,7 +97,12 @@ struct StreamSetCommand {
 class CommandQueues {
 public:
     template <class Command> std::vector<Command>& Of() { return std::get<std::vector<Command>>(queues_); }
-    template <class Command> void Add(Command command) { Of<Command>().push_back(std::move(command)); }
+    template <class Command> void Add(Command command) {
+        constexpr size_t CountedAtOnce = 128;
+        auto& commands = Of<Command>();
+        commands.push_back(std::move(command));
+        if (commands.size() % CountedAtOnce == 0) Allowance::Take(CountedAtOnce * sizeof(Command));
+    }
     // Takes over what the other holds, behind what is here.
     void Append(CommandQueues& other);
 

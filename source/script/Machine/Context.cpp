@@ -102,8 +102,7 @@ void Context::Begin(int newCallback) {
     Enter({});
 }
 
-void Context::EnterSlowly(const Entity& newEntity) {
-    entity = newEntity;
+void Context::OpenOwnBlocks() {
     for (const OwnBlock& block : std::span(own).first(ownCount)) {
         const BlockView& all = block.all;
         if (entity.index >= 0) {
@@ -120,7 +119,9 @@ void Context::EnterSlowly(const Entity& newEntity) {
 float Context::Run(Code code) {
     openBlock = openBlocks.data();
     const Cell* start = &state->code[code.start];
-    return start->operation(start, stack.data(), this, 0);
+    float value = start->operation(start, stack.data(), this, 0);
+    if (Allowance::IsTimeUp()) throw Overuse("The engine's scripts take more than twenty seconds");
+    return value;
 }
 
 float Context::Execute(OpCode opCode, std::span<const float> arguments) {

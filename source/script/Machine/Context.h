@@ -129,15 +129,13 @@ public:
     // Opens what the callback may use. Call it for every pass over the entities: blocks may have grown.
     void Begin(int callback);
     void Enter(const Entity& newEntity) {
-        if (entity.index < 0 || newEntity.index < 0) return EnterSlowly(newEntity);
-        entity.index = newEntity.index;
-        entity.archetype = newEntity.archetype;
-        entity.memory = newEntity.memory;
-        entity.despawn = newEntity.despawn;
+        // Most follow one of the same level: then only the places of their parts differ.
+        bool isAlike = entity.index >= 0 && newEntity.index >= 0;
+        entity = newEntity;
+        if (!isAlike) return OpenOwnBlocks();
         auto index = static_cast<size_t>(newEntity.index);
         for (int i = 0; i < ownCount; ++i) own[i].view->values = own[i].all.values + index * own[i].all.readable;
     }
-    void EnterSlowly(const Entity& entity);
     // The value of the callback; of no meaning for one that was compiled without.
     float Run(Code code);
     // The value of one instruction, from arguments as they lie on the stack.
@@ -194,6 +192,9 @@ public:
     int ownCount = 0;
     std::vector<float> stack;
     std::vector<OpenBlock> openBlocks;
+
+private:
+    void OpenOwnBlocks();
 };
 
 }  // namespace Vantrel::Runtimes::Script

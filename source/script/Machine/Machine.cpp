@@ -11,6 +11,10 @@ namespace Vantrel::Runtimes::Script {
 #define GO(place) \
     const Cell* next = place; \
     [[clang::musttail]] return next->operation(next, stack, context, top)
+// Ends the run when its time is up; whoever has started it raises the error.
+#define JUMP(place) \
+    if (Allowance::IsTimeUp()) [[unlikely]] return top; \
+    GO(place)
 
 // --- Arguments from anywhere, and a value that goes anywhere
 
@@ -67,7 +71,7 @@ template <Source... sources> struct From {
             const Cell& last = at[1 + InCode];
             if constexpr (target == Target::JumpIfFalse || target == Target::JumpIfTrue) {
                 if ((value != 0) == (target == Target::JumpIfTrue)) {
-                    GO(at + last.jump);
+                    JUMP(at + last.jump);
                 }
             } else {
                 Store<target>(last, context, value);
@@ -182,14 +186,14 @@ static OPERATION(Pop) {
     GO(at + 1);
 }
 
-static OPERATION(Jump) { GO(at + at[1].jump); }
+static OPERATION(Jump) { JUMP(at + at[1].jump); }
 
 static OPERATION(JumpTable) {  // its size, a jump for each number below it, and then what comes for all other values
     float value = top;
     int64_t count = at[1].jump, index = ToInt(value);
     bool isListed = index >= 0 && index < count && static_cast<float>(index) == value;
     top = *--stack;
-    GO(at + (isListed ? at[2 + index].jump : 2 + count));
+    JUMP(at + (isListed ? at[2 + index].jump : 2 + count));
 }
 
 static OPERATION(JumpIfEqual) {
@@ -197,7 +201,7 @@ static OPERATION(JumpIfEqual) {
     top = *--stack;
     if (isEqual) {
         top = *--stack;
-        GO(at + at[1].jump);
+        JUMP(at + at[1].jump);
     }
     GO(at + 2);
 }
@@ -205,7 +209,7 @@ static OPERATION(JumpIfEqual) {
 template <bool ifTrue, bool popsJumping, bool popsOtherwise> static OPERATION(JumpIf) {
     if ((top != 0) == ifTrue) {
         if constexpr (popsJumping) top = *--stack;
-        GO(at + at[1].jump);
+        JUMP(at + at[1].jump);
     }
     if constexpr (popsOtherwise) top = *--stack;
     GO(at + 2);
@@ -228,7 +232,7 @@ static OPERATION(Break) {  // its value is on top, and stays there
     if (count > 0 && count <= context->openBlock - context->openBlocks.data()) {
         context->openBlock -= count;
         stack = context->openBlock->stack;
-        GO(context->openBlock->exit);
+        JUMP(context->openBlock->exit);
     }
     GO(at + 1);
 }

@@ -29,16 +29,17 @@ float RandomInteger(Context& context, int min, int max) {
 }
 
 void Copy(Context& context, Slot from, int fromIndex, Slot to, int toIndex, int count) {
+    const BlockView &source = context.View(from.number), &target = context.View(to.number);
     // The sum wraps round, as all that scripts do with indices: an end beyond all numbers lies before the first.
-    int first = std::max(toIndex, 0), end = std::min(toIndex + count, static_cast<int>(context.View(to.number).writable));
+    int64_t first = std::max(toIndex, 0), end = std::min<int64_t>(toIndex + count, target.writable);
     if (count <= 0 || end <= first) return;
-    auto copy = [&](int i) { context.Write(to.number, i, context.Read(from.number, fromIndex + (i - toIndex))); };
-    // The direction keeps what overlaps whole.
-    if (toIndex < fromIndex) {
-        for (int i = first; i < end; ++i) copy(i);
-    } else {
-        for (int i = end - 1; i >= first; --i) copy(i);
-    }
+    // What has no source becomes 0.
+    int64_t shift = int64_t{fromIndex} - toIndex;
+    int64_t begin = std::clamp(-shift, first, end), middle = std::clamp(source.readable - shift, begin, end);
+    if (begin < middle) std::memmove(target.values + begin, source.values + begin + shift, (middle - begin) * sizeof(float));
+    std::fill(target.values + first, target.values + begin, 0.0f);
+    std::fill(target.values + middle, target.values + end, 0.0f);
+    if (to.number == context.despawnSlot && target.values[0] != 0) context.commands->needDespawn = true;
 }
 
 void StackEnter(Context& context, int size) {

@@ -154,8 +154,9 @@ bool CanSpawn(const State& state, float id) {
 
 void Spawn(Context& context, float id, std::span<const float> data) {
     if (!context.May(Spawns) || !CanSpawn(*context.state, id)) return;
-    std::vector<float> memory(context.state->sizes.entityMemory);
-    std::ranges::copy(data.first(std::min(data.size(), memory.size())), memory.begin());
+    std::vector<float> memory(context.state->sizes.entityMemory + 1);
+    Allowance::Take(static_cast<int64_t>(memory.size() * sizeof(float)));
+    std::ranges::copy(data.first(std::min(data.size(), memory.size() - 1)), memory.begin());
     context.commands->Add(SpawnCommand{static_cast<int>(id), std::move(memory)});
 }
 

@@ -16,15 +16,14 @@ void Program::CompleteArguments() {
     int count = static_cast<int>(nodes.size()), zero = count;
     auto size = static_cast<int64_t>(args.size());
     nodes.emplace_back(0.0f);  // stands for every argument that is missing
-    for (int& arg : args) {
-        if (arg < 0 || arg >= count) arg = zero;
-    }
     for (int i = 0; i < count; ++i) {
         Node& node = nodes[i];
-        if (!IsFunction(node.func)) {
-            throw Error("Invalid script: func=" + std::to_string(static_cast<int>(node.func)));
+        auto refuse = [&](const std::string& why) { throw Error("Invalid script: node " + std::to_string(i) + why); };
+        if (!IsFunction(node.func)) refuse(" has func=" + std::to_string(static_cast<int>(node.func)));
+        if (node.argp < 0 || node.argc < 0 || int64_t{node.argp} + node.argc > size) refuse(" has arguments that do not exist");
+        for (int arg : std::span(args).subspan(node.argp, node.argc)) {
+            if (arg < 0 || arg >= count) refuse(" uses node " + std::to_string(arg) + " of " + std::to_string(count));
         }
-        if (node.argp < 0 || node.argc < 0 || int64_t{node.argp} + node.argc > size) node.argp = node.argc = 0;
         if (node.IsConstant() || (node.func == Function::Spawn && node.argc == 0)) node = Node(node.value);
         int missing = Info(node.func).least - node.argc;
         if (missing <= 0) continue;

@@ -24,8 +24,8 @@ struct Node {
 class Program {
 public:
     Program() : Program({}, {}) {}
-    // A missing argument counts as the constant 0. Raises an Error for an unknown function, for a node that reaches itself
-    // and for nesting without measure.
+    // A missing argument counts as the constant 0. Raises an Error for an unknown function, for an argument that names no node,
+    // for a node that reaches itself and for nesting without measure.
     Program(std::vector<Node> nodes, std::vector<int> args);
 
     const Node& Arg(const Node& node, int i) const { return nodes[args[node.argp + i]]; }

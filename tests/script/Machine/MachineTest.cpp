@@ -3,7 +3,7 @@
 
 #include "Machine/Operations.h"
 #include "ScriptRun.h"
-#include "base/Error.h"
+#include "support/Errors.h"
 
 namespace Vantrel::Tests {
 namespace {
@@ -166,19 +166,15 @@ TEST(ScriptOptimizer, KeepsSharedNodesApart) {
 }
 
 TEST(Script, RefusesWhatCannotRun) {
-    auto refuses = [](const ScriptText& text) {
-        try {
-            ScriptRun(text).Run();
-            return false;
-        } catch (const Error&) { return true; }
-    };
+    auto explain = [](const ScriptText& text) { return ErrorOf([&] { ScriptRun(text).Run(); }); };
+    auto refuses = [&](const ScriptText& text) { return explain(text) != ""; };
     ScriptText itself("Add(1, 2)"), unknown("Add(1, 2)"), far("Add(3, 2)"), few("If(1)"), doubling("Get(10000, 0)");
     itself.args[1] = 0;
     unknown.nodes[1].func = static_cast<Function>(500);
     far.args[1] = std::numeric_limits<int>::max();
-    EXPECT_TRUE(refuses(itself));
-    EXPECT_TRUE(refuses(unknown));
-    EXPECT_EQ(ScriptRun(far).Run(), 3);
+    EXPECT_EQ(explain(itself), "Invalid script: node 0 uses itself");
+    EXPECT_EQ(explain(unknown), "Invalid script: node 1 has func=500");
+    EXPECT_EQ(explain(far), "Invalid script: node 0 uses node 2147483647 of 3");
     EXPECT_EQ(ScriptRun(few).Run(), 0);
 
     auto nest = [](std::string inner, const std::string& call, int levels) {
@@ -209,6 +205,28 @@ TEST(Script, RefusesWhatCannotRun) {
     }
     EXPECT_EQ(ScriptRun(known + "7)").Run(), 7);
     EXPECT_TRUE(refuses(ScriptText(computed + "7)")));
+}
+
+// Loops end only where their scripts do, or the program's patience.
+TEST(Script, MayNotGoOnForEver) {
+    Allowance::twentieth = std::chrono::microseconds(100);
+    for (const char* text : {"While(1, 0)", "While(1, Block(Break(1, 0)))", "DoWhile(0, 1)", "JumpLoop(0, 5)", "JumpLoop(1, 0, 5)",
+             "JumpLoop(Get(10000, 0), 5)", "JumpLoop(Switch(0, 0, Get(10000, 0)), 5)", "While(If(Get(10000, 0), 0, 1), 0)"}) {
+        ScriptRun run(text);
+        Allowance allowance;
+        EXPECT_EQ(ErrorOf([&] { run.Run(); }), "The engine's scripts take more than twenty seconds") << text;
+        EXPECT_THROW(run.RunOptimized(), Overuse) << text;
+    }
+    Allowance::twentieth = std::chrono::seconds(1);
+    Allowance::mostBytes = 1 << 20;
+    for (const char* text : {"While(1, DebugLog(0))", "While(1, Spawn(0))"}) {
+        ScriptRun run(text, Mode::Play, PlayInitialize, {.archetypes = 1, .entityMemory = 1000});
+        run.state.isDebug = true;
+        Allowance allowance;
+        EXPECT_EQ(ErrorOf([&] { run.Run(); }), "The engine's scripts draw, spawn or play without end") << text;
+    }
+    Allowance::mostBytes = 256 << 20;
+    EXPECT_EQ(ScriptRun("7").Run(), 7);
 }
 
 // The values as written, with every constant read from memory instead, and folded.

@@ -191,8 +191,8 @@ TEST(ScriptOutput, SpawnsEntities) {
     auto spawned = run.Take<SpawnCommand>();
     ASSERT_EQ(spawned.size(), 3u);
     EXPECT_EQ(spawned[0].archetype, 2);
-    EXPECT_THAT(spawned[0].memory, ElementsAre(5, 6, 0, 0));
-    EXPECT_THAT(spawned[2].memory, ElementsAre(1, 2, 3, 4));
+    EXPECT_THAT(spawned[0].memory, ElementsAre(5, 6, 0, 0, 0));
+    EXPECT_THAT(spawned[2].memory, ElementsAre(1, 2, 3, 4, 0));
     run.context.Begin(Preprocess);
     run.Run();
     EXPECT_TRUE(run.Take<SpawnCommand>().empty());

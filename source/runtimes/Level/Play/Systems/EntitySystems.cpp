@@ -26,7 +26,6 @@ void SpawnSystem::Run() {
         context_.Activate({state.entityCount++, index, archetype, {}});
     }
     for (auto& [archetype, memory] : Spawned()) {
-        memory.push_back(0);
         context_.Activate({state.entityCount++, -1, archetype, std::move(memory)});
     }
     Spawned().clear();

@@ -1,0 +1,43 @@
+// What the scripts of one frame, or of one step of preparing a run, may use up: twenty seconds, and a few hundred megabytes for
+// what they draw, spawn and play. Engines that work never come near either, so nothing else is counted or cut off. An engine
+// that goes on without end is stopped by an error, in place of the whole program.
+//
+//     Allowance allowance;  // for all scripts that run from here on, on any thread, until it goes
+//     context.Run(code);    // raises an Overuse beyond it
+#pragma once
+#include <atomic>
+#include <chrono>
+#include <cstdint>
+
+#include "base/Error.h"
+
+namespace Vantrel::Runtimes {
+
+struct Overuse : Error {
+    using Error::Error;
+};
+
+class Allowance {
+public:
+    Allowance();  // does nothing within another
+    ~Allowance();
+    Allowance(const Allowance&) = delete;
+
+    // Running code asks at every jump, since only jumps make loops, and then ends by itself.
+    static bool IsTimeUp() { return isTimeUp_.load(std::memory_order_relaxed); }
+    static void Take(int64_t bytes);
+
+    // Tests make do with less.
+    static inline std::atomic<std::chrono::nanoseconds> twentieth{std::chrono::seconds(1)};  // of the time
+    static inline int64_t mostBytes = 256 << 20;
+
+private:
+    static void KeepTime();
+
+    static inline std::atomic<bool> isTimeUp_ = false;
+    static inline std::atomic<int> current_ = 0;  // its number; 0 while no scripts run
+    static inline std::atomic<int64_t> taken_ = 0;
+    bool isOutermost_;
+};
+
+}  // namespace Vantrel::Runtimes
