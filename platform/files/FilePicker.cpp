@@ -6,6 +6,7 @@
 
 #include "base/Frame.h"
 #include "base/Workers.h"
+#include "files/Files.h"
 
 namespace Vantrel::Files {
 
@@ -102,9 +103,7 @@ public:
                 XDP_SAVE_FILE_FLAG_NONE, rest...);
         }, xdp_portal_save_file_finish);
         if (place.empty()) co_return false;
-        co_await RunOnWorker([path, place] {
-            std::filesystem::copy_file(path, place, std::filesystem::copy_options::overwrite_existing);
-        });
+        co_await RunOnWorker([path, place] { Export(path, place); });
         co_return true;
     }
 

@@ -89,6 +89,23 @@ void Settle(const std::string& folder, const std::vector<std::string>& names) {
     finish(Descriptor(folder, O_RDONLY), areMany ? syncfs : fsync, folder);
 }
 
+void Export(const std::string& path, const std::string& to) {
+    Descriptor source(path, O_RDONLY);
+    if (!source.IsOpen()) FailWithErrno("Cannot open", path);
+    std::string temporary = TemporaryPath(to);
+    Descriptor copy(temporary, O_WRONLY | O_CREAT | O_EXCL, 0666);
+    if (!copy.IsOpen()) FailWithErrno("Cannot create", to);
+    try {
+        std::vector<char> piece(1 << 20);
+        while (size_t got = source.Read(piece.data(), piece.size(), path)) copy.Write({piece.data(), got}, to);
+        if (fsync(copy.Number()) != 0) FailWithErrno("Cannot write", to);
+        if (rename(temporary.c_str(), to.c_str()) != 0) FailWithErrno("Cannot replace", to);
+    } catch (...) {
+        unlink(temporary.c_str());
+        throw;
+    }
+}
+
 void CreateFolder(const std::string& path) {
     if (path.empty() || mkdir(path.c_str(), 0700) == 0) return;
     if (errno == ENOENT) {

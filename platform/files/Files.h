@@ -18,6 +18,9 @@ void Write(const std::string& path, std::string_view bytes, Flush flush = Flush:
 // Waits until these files of a folder lie on the disk, as far as there are such. What refers to them can then be written.
 void Settle(const std::string& folder, const std::vector<std::string>& names);
 
+// Copies a file out of the program's hands: whoever may read new files may read it, and what fails leaves the old one there.
+void Export(const std::string& path, const std::string& to);
+
 void CreateFolder(const std::string& path);
 bool Exists(const std::string& path);  // as a file; a folder is none
 

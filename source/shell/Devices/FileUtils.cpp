@@ -30,22 +30,34 @@ static Task<bool> MayPick(Handle<Router> router) {
     co_return false;
 }
 
+template <class T> static Task<T> OrExplain(Task<T> choice, Handle<Router> router) {
+    String reason;
+    try {
+        co_return co_await choice;
+    } catch (const Error& error) {
+        reason = error.what();
+    }
+    Log(LogLevel::Error, reason);
+    Spawn(UI::Popup::ShowErrorCancel(router, [reason] { return Dep<String>(reason); }));
+    co_return T();
+}
+
 void FileUtils::ShowPermissionError(const Handle<Router>& router) { Spawn(ExplainPermission(router)); }
 
 Task<String> FileUtils::PickFileForImport(Handle<Router> router) {
     if (!co_await MayPick(router)) co_return nullptr;
-    std::string path = co_await FilePicker::Current().PickFile();
+    std::string path = co_await OrExplain(FilePicker::Current().PickFile(), router);
     co_return path.empty() ? String() : String(path);
 }
 
 Task<bool> FileUtils::PickFileForExport(String path, Handle<Router> router) {
     if (!co_await MayPick(router)) co_return false;
-    co_return co_await FilePicker::Current().SaveCopy(path.ToStd());
+    co_return co_await OrExplain(FilePicker::Current().SaveCopy(path.ToStd()), router);
 }
 
 Task<Handle<Draw::Texture>> GalleryUtils::PickImageForQRCode(Handle<Router> router) {
     if (!co_await MayPick(router)) co_return nullptr;
-    std::string path = co_await FilePicker::Current().PickPicture();
+    std::string path = co_await OrExplain(FilePicker::Current().PickPicture(), router);
     if (path.empty()) co_return nullptr;
     try {
         co_return Draw::MakeTexture(co_await RunOnWorker([path] { return Draw::DecodePicture(Files::Read(path)); }));

@@ -1,5 +1,5 @@
-// Files that the user chooses. Each gives nothing when the user has chosen none, when another choice is still open, and when
-// the program may not reach such files, which a popup on the router then explains.
+// Files that the user chooses. Each gives nothing when the user has chosen none and when another choice is still open; also
+// when the program may not reach such files or something fails, which a popup on the router then explains.
 #pragma once
 #include "Routing/Router.h"
 #include "draw/Texture.h"

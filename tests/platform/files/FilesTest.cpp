@@ -43,17 +43,29 @@ TEST_F(FilesTest, AFileIsReplacedInOneStepAndLeavesNothingBesideIt) {
 }
 
 TEST_F(FilesTest, AWriteThatRunsOutOfRoomLeavesTheOldContent) {
-    std::string path = folder / "file";
+    std::string path = folder / "file", exported = folder / "exported/file", large = folder / "large";
     Files::Write(path, "old");
+    Files::Write(large, Repeated(5000));
+    std::filesystem::create_directory(folder / "exported");
+    Files::Export(path, exported);
     std::signal(SIGXFSZ, SIG_IGN);
     rlimit before{};
     getrlimit(RLIMIT_FSIZE, &before);
     rlimit small{1000, before.rlim_max};
     setrlimit(RLIMIT_FSIZE, &small);
     EXPECT_THROW(Files::Write(path, Repeated(5000)), Error);
+    EXPECT_THROW(Files::Export(large, exported), Error);
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_EQ(Files::Read(path), "old");
     EXPECT_TRUE(Files::List(folder / "Temp").empty());
+
+    EXPECT_EQ(Files::Read(exported), "old");
+    EXPECT_EQ(Files::List(folder / "exported").size(), 1u);
+    Files::Export(large, exported);
+    EXPECT_EQ(Files::Read(exported), Repeated(5000));
+    mode_t hidden = umask(022);
+    umask(hidden);
+    EXPECT_EQ(std::filesystem::status(exported).permissions(), std::filesystem::perms(0666 & ~hidden)) << "as any new file";
 }
 
 TEST_F(FilesTest, OfManyWritesInTheBackgroundTheLastCounts) {

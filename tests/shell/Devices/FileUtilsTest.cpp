@@ -18,7 +18,10 @@ struct ScriptedPicker : Files::FilePicker {
     bool IsBusy() const override { return isBusy; }
     Task<std::string> PickFile() override { co_return choice; }
     Task<std::string> PickPicture() override { co_return choice; }
-    Task<bool> SaveCopy(std::string path) override { co_return path == choice; }
+    Task<bool> SaveCopy(std::string path) override {
+        if (choice == "no dialog") throw Error("Cannot open a dialog: there is no bus");
+        co_return path == choice;
+    }
     Task<bool> RequestPermission() override { co_return isAllowed; }
     void OpenSettings() override { ++openedSettings; }
 };
@@ -61,6 +64,15 @@ TEST_F(FileUtilsTest, TheUsersChoiceArrives) {
     picker.isBusy = false;
     picker.choice = "";
     EXPECT_TRUE(FileUtils::PickFileForImport(router).Result().IsNull());
+}
+
+TEST_F(FileUtilsTest, WhatFailsIsExplained) {
+    picker.choice = "no dialog";
+    EXPECT_FALSE(FileUtils::PickFileForExport("x", router).Result());
+    Wait(0.3);
+    EXPECT_TRUE(IsSeen("Cannot open a dialog: there is no bus"));
+    device.TapOn("Cancel");
+    Wait(0.3);
 }
 
 TEST_F(FileUtilsTest, ARefusedPermissionIsExplained) {
