@@ -77,6 +77,24 @@ TEST_F(PlayTest, EntitiesLiveInTheirOrder) {
     EXPECT_EQ(play->Stat().count.Total(), 0);
 }
 
+TEST_F(PlayTest, TheReplayLeavesOutWhatNoDocumentCanHold) {
+    level.AddArchetype(Note);
+    level.AddArchetype({.name = "Odd", .hasInput = false, .exports = {"none", "some"},
+        .initialize = "Execute(ExportValue(0, Log(0)), ExportValue(1, 5), StreamSet(Log(0), 1, 1), StreamSet(1, 2, Log(-1)),"
+            "StreamSet(1, 1, 3e38), StreamSet(1, 3, -3e38), StreamSet(1, 4, 2e38), StreamSet(2, Log(0), 1))"});
+    level.AddEntity("Odd");
+    AddNote(0, 1, std::numeric_limits<float>::infinity());
+    Start();
+    app.device.RunFrame();
+    Core::ReplayData data = play->CreateReplayData();
+    EXPECT_THAT(data.inputs->accuracy, ElementsAre(0));
+    EXPECT_EQ(data.entities[0]->data.Size(), 1);
+    ASSERT_EQ(data.streams.Size(), 1);
+    EXPECT_THAT(data.streams[0]->keys, ElementsAre(1, 3)) << "nor a difference beyond all numbers";
+    EXPECT_THAT(data.streams[0]->values, ElementsAre(3e38f, 2e38f - 3e38f));
+    EXPECT_EQ(ErrorOf([&] { Json::Serialize(Shared(data)); }), "");
+}
+
 TEST_F(PlayTest, TheReplayHoldsWhatWasJudgedAndGivenOut) {
     level.AddArchetype(Note);
     level.AddArchetype({.name = "Giver", .hasInput = false, .exports = {"unused", "given"},

@@ -61,7 +61,7 @@ void ReplaySystem::CollectValues() {
     set.clear();
 }
 
-// ---- The document ----
+// ---- The document: it has no way to write what is no finite number ----
 
 ReplayData ReplaySystem::CreateData(const Core::GameplayResult& result) {
     CollectValues();
@@ -88,7 +88,7 @@ template <class T> static Array<T> ToDifferences(std::vector<T> values) {
 ReplayData::ReplayInputs ReplaySystem::CreateInputs() const {
     auto column = [&]<class T>(T Input::*member) {
         std::vector<T> values;
-        for (const Input& input : inputs) values.push_back(input.*member);
+        for (const Input& input : inputs) values.push_back(std::isfinite(input.*member) ? input.*member : 0);
         return values;
     };
     return {ToDifferences(column(&Input::entityIndex)), ToDifferences(column(&Input::time)), column(&Input::judgment),
@@ -103,7 +103,7 @@ Array<Nullable<ReplayData::Entity>> ReplaySystem::CreateEntities() const {
         auto [index, archetype] = context_.entities[i];
         Values data;
         for (size_t place = firstExports_[i]; place < firstExports_[i + 1]; ++place) {
-            if (!exports_[place]) continue;
+            if (!exports_[place] || !std::isfinite(*exports_[place])) continue;
             const String& name = engine_->archetypes[archetype]->exports[static_cast<int>(place - firstExports_[i])];
             data.push_back(ReplayData::Entity::EntityData{name, *exports_[place]});
         }
@@ -134,8 +134,15 @@ Array<Shared<ReplayData::ReplayStream>> ReplaySystem::CreateStreams() const {
     std::vector<Shared<ReplayData::ReplayStream>> streams;
     for (const auto& [id, samples] : streams_) {
         std::vector<float> keys, values;
-        for (auto [key, value] : samples) keys.push_back(key), values.push_back(value);
-        streams.push_back(ReplayData::ReplayStream{id, ToDifferences(keys), ToDifferences(values)});
+        std::pair<float, float> last{};
+        for (const auto& sample : samples) {
+            float keyStep = sample.first - last.first, valueStep = sample.second - last.second;
+            if (!std::isfinite(keyStep) || !std::isfinite(valueStep)) continue;
+            keys.push_back(keyStep);
+            values.push_back(valueStep);
+            last = sample;
+        }
+        if (std::isfinite(id) && !keys.empty()) streams.push_back(ReplayData::ReplayStream{id, keys, values});
     }
     return streams;
 }
