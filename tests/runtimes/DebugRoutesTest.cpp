@@ -22,10 +22,22 @@ TEST(DebugNodeTest, SharedCallsDoNotMakeAnEndlessText) {
         nodes.emplace_back(Function::Add, 2 * i, 2);
         args.insert(args.end(), {i, i});
     }
-    EXPECT_LT(DebugNodeRoute::PrettyPrint(Script::Program(nodes, args), 40).size(), 21'000);
+    size_t length = DebugNodeRoute::PrettyPrint(Script::Program(nodes, args), 40).size();
+    EXPECT_GT(length, 100'000);
+    EXPECT_LT(length, 501'000);
 }
 
 class DebugRoutesTest : public Routing::RoutingTest {};
+
+TEST_F(DebugRoutesTest, NodesAreListedAsTheEngineHasThem) {
+    Script::Program program({Node(1), Node(2.5f), Node(Function::Add, 0, 2)}, {0, 1});
+    auto router = New<Routing::MainRouter>()->Activate()->Push([&] { return DebugNodesRoute("Nodes", program); });
+    Wait(1);
+    EXPECT_TRUE(IsSeen("2.5") && IsSeen("Add(...)"));
+    EXPECT_FALSE(IsSeen("3"));
+    router->RemoveAll();
+    Wait(1);
+}
 
 TEST_F(DebugRoutesTest, TheLogCanBeCopied) {
     DebugLogEntry logs[] = {{"12:Note.Touch", 2, 1e12f}, {"Spawned:Spark.Initialize", 1.5f, 0.25f}};

@@ -94,7 +94,7 @@ Handle<Routing::Route> DebugNodesRoute(String title, const Script::Program& prog
         auto open = [&program, row] { return New<DebugNodeRoute>(program, row); };
         return New<Cols>()->Gap(60)->Children({number, Label(NameOf(node) + "(...)"), DebugView(route, open)});
     };
-    return New<DebugListRoute>(std::move(title), 60, static_cast<int>(program.nodes.size()), make);
+    return New<DebugListRoute>(std::move(title), 60, program.EngineNodeCount(), make);
 }
 
 Task<Routing::RouteContent> DebugNodeRoute::Setup() {
@@ -103,7 +103,7 @@ Task<Routing::RouteContent> DebugNodeRoute::Setup() {
 
 // A node may be used in many places, so the text can be far longer than the program: it is cut where nobody reads on.
 static void Print(std::string& text, const Script::Program& program, const Script::Node& node, int indent) {
-    constexpr size_t Longest = 20'000;
+    constexpr size_t Longest = 500'000;
     if (text.size() > Longest) return;
     if (node.IsConstant()) {
         text += ValueText(node.value).ToStd();

@@ -15,7 +15,7 @@ Program::Program(std::vector<Node> nodes, std::vector<int> args) : nodes(std::mo
 void Program::CompleteArguments() {
     int count = static_cast<int>(nodes.size()), zero = count;
     auto size = static_cast<int64_t>(args.size());
-    nodes.emplace_back(0.0f);  // stands for every argument that is missing
+    nodes.emplace_back(0.0f);
     for (int i = 0; i < count; ++i) {
         Node& node = nodes[i];
         auto refuse = [&](const std::string& why) { throw Error("Invalid script: node " + std::to_string(i) + why); };

@@ -30,10 +30,12 @@ public:
 
     const Node& Arg(const Node& node, int i) const { return nodes[args[node.argp + i]]; }
 
-    // The optimiser replaces nodes by simpler ones and moves arguments within their node's own range.
+    // The optimiser replaces nodes by simpler ones and moves arguments within their node's own range. The last node is not the
+    // engine's: it stands for every argument that is missing.
     std::vector<Node> nodes;
     std::vector<int> args;
 
+    int EngineNodeCount() const { return static_cast<int>(nodes.size()) - 1; }
     const std::vector<int>& Order() const { return order_; }  // every node, after all that it uses
     int ValueDepth() const { return valueDepth_; }            // how many values a run keeps at once
     int BlockDepth() const { return blockDepth_; }            // and how many open blocks
