@@ -90,7 +90,7 @@ const Benchmark frame("play/frame", [](Race& race) {
     race.Run(runFrame, {{"bare-scripts", [&] {
         Runtimes::Script::Context& script = context.script.GetContext();
         script.Begin(UpdateParallel);
-        for (auto& runner : context.Runners(UpdateParallel)) {
+        for (auto& runner : context.runners[UpdateParallel]) {
             script.Enter(runner.entity);
             script.Run(context.callbacks.Get(runner.entity.archetype, UpdateParallel).code);
         }

@@ -15,8 +15,8 @@ using testing::ElementsAre;
 
 TEST(ContextUtils, ReadsProgramsAndTempo) {
     auto nodes = Json::Deserialize<Core::EnginePreviewData>(R"({"skin": {"sprites": []}, "archetypes": [], "nodes": [
-        {"func": "add", "args": [1, 2, 9]}, {"value": 3, "args": [0]}, {"func": "stackPop", "args": []}]})")->nodes;
-    EXPECT_EQ(ToText(ContextUtils::InitializeProgram(nodes)), "Add(3, StackPop(), 0)");
+        {"func": "add", "args": [1, 2]}, {"value": 3, "args": [0]}, {"func": "stackPop", "args": []}]})")->nodes;
+    EXPECT_EQ(ToText(ContextUtils::InitializeProgram(nodes)), "Add(3, StackPop())");
 
     auto level = Json::Deserialize<Core::LevelData>(R"({"bgmOffset": 0, "entities": [
         {"archetype": "#BPM_CHANGE", "data": [{"name": "#BEAT", "value": 4}, {"name": "#BPM", "value": 60}]},

@@ -27,7 +27,7 @@ struct Witness : System {
 struct RuntimeTest : testing::Test {
     std::string heard;
     struct Run : Runtime {
-        explicit Run(std::string& heard) { Add<Witness>(heard); }
+        explicit Run(std::string& heard) { Add<Witness>("", heard); }
     };
     double now = 100;
     Handle<Run> run;

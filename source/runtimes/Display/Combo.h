@@ -6,13 +6,13 @@
 
 namespace Vantrel::Runtimes::UI {
 
-class ComboWidget : public RunWidget {
+class ComboWidget : public StatWidget {
 public:
     void Update() override;
 
 protected:
     ComboWidget(const RunView& view, DisplayConfiguration configuration, float alignment)
-        : RunWidget(view), alignment_(alignment), configuration_(std::move(configuration)) {}
+        : StatWidget(view), alignment_(alignment), configuration_(std::move(configuration)) {}
     // Makes the values that both share; the group fades with the animation.
     Dep<Vantrel::UI::WidgetGroup> Begin();
 

@@ -4,10 +4,10 @@
 
 namespace Vantrel::Runtimes::UI {
 
-class Judgment : public RunWidget {
+class Judgment : public StatWidget {
 public:
     Judgment(const RunView& view, DisplayConfiguration configuration, float alignment)
-        : RunWidget(view), configuration_(std::move(configuration)), alignment_(alignment) {}
+        : StatWidget(view), configuration_(std::move(configuration)), alignment_(alignment) {}
     void Update() override;
 
 protected:

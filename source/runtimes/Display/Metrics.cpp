@@ -79,9 +79,9 @@ Handle<Widget> MakeBarRow(const Handle<Draw::Texture>& icon, Handle<Widget> trac
     });
 }
 
-class SimpleBar : public RunWidget {
+class SimpleBar : public StatWidget {
 public:
-    SimpleBar(const RunView& view, const Bar& bar) : RunWidget(view), bar_(bar) {}
+    SimpleBar(const RunView& view, const Bar& bar) : StatWidget(view), bar_(bar) {}
     void Update() override {
         float fraction = bar_.fraction(view_);
         fraction_.Set(fraction > 0 ? std::min(fraction, 1.0f) : 0);  // nothing for what is no number
@@ -103,9 +103,9 @@ private:
     Ref<float> fraction_, sinceChange_;
 };
 
-class MetricValue : public RunWidget {
+class MetricValue : public StatWidget {
 public:
-    MetricValue(const RunView& view, const Row& row, float alignment) : RunWidget(view), row_(row), alignment_(alignment) {}
+    MetricValue(const RunView& view, const Row& row, float alignment) : StatWidget(view), row_(row), alignment_(alignment) {}
     void Update() override { value_.Set(row_.value(view_)); }
 
 protected:

@@ -11,9 +11,9 @@ Handle<RunWidget> CreateMetricBarWidget(const RunView& view, Core::UI::Metric me
 Handle<RunWidget> CreateMetricValueWidget(const RunView& view, Core::UI::Metric metric, float alignment);
 
 // Spans errors from -200 to +200 ms. Each input that was no miss brightens its place.
-class ErrorHeatmapBar : public RunWidget {
+class ErrorHeatmapBar : public StatWidget {
 public:
-    using RunWidget::RunWidget;
+    using StatWidget::StatWidget;
     void Update() override;
     void Clear();  // after a jump, when the strip is to begin anew
 

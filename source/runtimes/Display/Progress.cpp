@@ -18,8 +18,8 @@ using namespace Vantrel::UI::Common;
 
 constexpr double Infinity = std::numeric_limits<double>::infinity();
 
-Progress::Progress(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground)
-    : runtime_(&runtime), bgm_(bgm), hideBackground_(std::move(hideBackground)) {
+Progress::Progress(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, Handler<float> goTo)
+    : runtime_(&runtime), bgm_(bgm), hideBackground_(std::move(hideBackground)), goTo_(std::move(goTo)) {
     height = 60;
 }
 
@@ -73,11 +73,8 @@ Handle<Widget> Progress::MakeStepButtons() {
     return New<Cols>()->Gap(20)->Children(buttons);
 }
 
-// Backwards, the run is played again from its beginning; forwards, it goes on from where it is.
 void Progress::Seek(float time) {
-    if (time == runtime_->Time()) return;
-    if (time < runtime_->Time()) runtime_->Skip(FirstTime);
-    runtime_->Skip(time);
+    if (time != runtime_->Time()) goTo_(time);
 }
 
 void Progress::OnFrame(double now) {

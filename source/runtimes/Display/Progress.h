@@ -9,8 +9,8 @@ class Progress : public Vantrel::UI::CompositeWidget {
 public:
     static constexpr float FirstTime = -2;  // where a run begins, in level time
 
-    // The flag is true while the player seeks and wants to see the level behind the screen.
-    Progress(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground);
+    // The flag is true while the player seeks and wants to see the level behind the screen. `goTo` takes the run to a level time.
+    Progress(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, Handler<float> goTo);
 
     static String ToText(float time);         // "1:05"
     static String ToPreciseText(float time);  // "65.000"
@@ -26,6 +26,7 @@ private:
     Handle<Runtime> runtime_;
     const IBgmRuntime& bgm_;
     Ref<bool> hideBackground_;
+    Handler<float> goTo_;
     Ref<float> time_{0.0f};
     Ref<bool> isPrecise_{false}, hasSteps_{false};
     double lastSeek_ = 0;  // in the app's time; endless while the bar is dragged

@@ -7,6 +7,16 @@
 
 namespace Vantrel::Runtimes::UI {
 
+// Something on the display of any run.
+class RunWidget : public Vantrel::UI::CompositeWidget {
+public:
+    virtual void Update() = 0;
+
+    // Multiplied into the widget's own place; judgments and combos move it.
+    const Ref<float> scale{1.0f};
+};
+
+// Where widgets that show the score and the music look.
 struct RunView {
     const Runtime& run;
     const IStatRuntime& stats;
@@ -16,14 +26,9 @@ struct RunView {
     // Seconds since a part of the stat has changed; 0 while it never has.
     float Since(float time) const { return time == Stats::Never ? 0 : run.Time() - time; }
 };
-
-class RunWidget : public Vantrel::UI::CompositeWidget {
+class StatWidget : public RunWidget {
 public:
-    explicit RunWidget(const RunView& view) : view_(view) {}
-    virtual void Update() = 0;
-
-    // Multiplied into the widget's own place; judgments and combos move it.
-    const Ref<float> scale{1.0f};
+    explicit StatWidget(const RunView& view) : view_(view) {}
 
 protected:
     RunView view_;

@@ -12,8 +12,6 @@ namespace Vantrel::Runtimes::UI {
 using namespace Vantrel::UI;
 using namespace Vantrel::UI::Common;
 
-constexpr int NumbersPerElement = 10;
-
 Handle<Widget> RunLayout::Setup() {
     float unitsPerPixel = Canvas::CanvasSystem::Size().Value().y / Display::SafeArea().height;
     std::vector<Handle<Widget>> placed;
@@ -24,10 +22,10 @@ Handle<Widget> RunLayout::Setup() {
 // Scripts count from the middle of the play area, which is 2 high. The box keeps its size and is scaled to the height that
 // they want, so that what lies in it never has to be laid out anew.
 Handle<Widget> RunLayout::MakeElement(const RunElement& element, float unitsPerPixel) const {
-    const float* n = numbers.data() + NumbersPerElement * element.index;
+    std::span n = std::span(numbers).subspan(static_cast<size_t>(numbersPerElement) * element.index, numbersPerElement);
     Vector2 anchor{n[0], n[1]}, pivot{n[2], n[3]}, size{n[4], n[5]};
     float rotation = n[6], alpha = n[7];
-    bool hasBackground = n[9] != 0;
+    bool hasBackground = n.back() != 0;
 
     float aspect = playArea.width / playArea.height;
     Vector2 place{(anchor.x / aspect + 1) * 0.5f, (anchor.y + 1) * 0.5f};

@@ -1,4 +1,4 @@
-// Places the widgets of a display as the engine's scripts have written it down: ten numbers for each element.
+// Places the widgets of a display as the engine's scripts have written it down: the same count of numbers for each element.
 #pragma once
 #include <span>
 
@@ -17,6 +17,7 @@ class RunLayout : public Vantrel::UI::CompositeWidget {
 public:
     PROPERTY(Rect, playArea, PlayArea)  // in pixels
     PROPERTY(std::vector<float>, numbers, Numbers)
+    PROPERTY(int, numbersPerElement, NumbersPerElement, 10)  // 9 where no element has an alignment
     PROPERTY(std::vector<RunElement>, elements, Elements)  // later ones are drawn over earlier ones
 
     void Update();

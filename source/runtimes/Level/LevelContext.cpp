@@ -7,11 +7,13 @@
 #include "Internationalization/TextKeys.h"
 #include "Running/ContextUtils.h"
 #include "Settings/Configurations.h"
+#include "Settings/Settings.h"
 #include "Values/Formatting.h"
 
 namespace Vantrel::Runtimes::Level {
 
 using Core::EngineConfiguration;
+using Script::Block;
 
 std::vector<Entity> LevelContext::FindEntities(const Core::LevelData& levelData, std::span<const Archetype> archetypes) {
     std::unordered_map<String, int> numbers;
@@ -30,12 +32,13 @@ std::vector<Script::Entity> LevelContext::ToScript(std::span<const Entity> entit
     return all;
 }
 
-void LevelContext::FillEntityData(std::vector<float>& data, int length, const Core::LevelData& levelData,
-    std::span<const Entity> entities, const std::function<const Imports&(int archetype)>& getImports,
-    const Replacement& replace) {
+// The entities' own data: for each import of the archetype what the level says, or its default.
+static void FillEntityData(Script::State& script, const LevelContext::Source& source,
+    const std::function<const LevelContext::Imports&(int archetype)>& getImports) {
+    const Core::LevelData& levelData = *source.resources.levelData;
     std::unordered_map<String, int> named;
-    for (int i = 0; i < std::ssize(entities); ++i) {
-        const String& name = levelData.entities[entities[i].index]->name;
+    for (int i = 0; i < std::ssize(source.entities); ++i) {
+        const String& name = levelData.entities[source.entities[i].index]->name;
         if (!name.IsNullOrEmpty()) named.try_emplace(name, i);
     }
     auto find = [&](const Core::LevelData::Entity& entity, const Core::EngineDataImport& import) {
@@ -45,22 +48,44 @@ void LevelContext::FillEntityData(std::vector<float>& data, int length, const Co
         auto other = named.find(found->ref);
         return other == named.end() ? 0 : static_cast<float>(other->second);
     };
-    for (int i = 0; i < std::ssize(entities); ++i) {
-        const auto& entity = *levelData.entities[entities[i].index];
-        for (const auto& import : getImports(entities[i].archetype)) {
-            if (import->index < 0 || import->index >= length) continue;
-            std::optional<float> replaced = replace ? replace(entities[i].index, import->name) : std::nullopt;
-            data[static_cast<size_t>(i) * length + import->index] = replaced ? *replaced : find(entity, *import);
+    for (int i = 0; i < std::ssize(source.entities); ++i) {
+        auto [index, archetype] = source.entities[i];
+        std::span<float> data = script.OfEntity(Block::EntityData, i);
+        for (const auto& import : getImports(archetype)) {
+            if (import->index < 0 || import->index >= std::ssize(data)) continue;
+            std::optional<float> replaced = source.replace ? source.replace(index, import->name) : std::nullopt;
+            data[import->index] = replaced ? *replaced : find(*levelData.entities[index], *import);
         }
     }
 }
 
-void LevelContext::FillEntityInfo(std::vector<float>& info, std::span<const Entity> entities) {
-    size_t length = entities.empty() ? 0 : info.size() / entities.size();
-    for (size_t i = 0; i < entities.size(); ++i) {
-        info[i * length] = static_cast<float>(i);
-        info[i * length + 1] = static_cast<float>(entities[i].archetype);
+void LevelContext::FillBlocks(
+    Script::State& script, const Source& source, const std::function<const Imports&(int archetype)>& getImports) {
+    const LaunchResources& resources = source.resources;
+    script.isDebug = Settings::Developer::DebugMode.Value();
+    script[Block::InterfaceConfiguration] = ContextUtils::InitializeRuntimeUIConfiguration(
+        script.mode.Kind(), source.level.engine->name, *resources.engineConfiguration->ui);
+    if (!script[Block::Background].empty()) {
+        Vector2 pictureSize{static_cast<float>(resources.backgroundImage->Width()),
+            static_cast<float>(resources.backgroundImage->Height())};
+        script[Block::Background] =
+            ContextUtils::InitializeRuntimeBackground(source.playArea, *resources.backgroundData, pictureSize);
     }
+    script[Block::Option] = source.options.values;
+    script[Block::Rom] = resources.engineRom;
+    FillEntityData(script, source, getImports);
+    for (int i = 0; i < std::ssize(source.entities); ++i) {
+        std::span<float> info = script.OfEntity(Block::EntityInfo, i);
+        info[0] = static_cast<float>(i);
+        info[1] = static_cast<float>(source.entities[i].archetype);
+    }
+    script.bpmChanges = ContextUtils::InitializeBPMChanges(*resources.levelData, source.options.speed);
+    script.timeScaleChanges = ContextUtils::InitializeTimeScaleChanges(*resources.levelData, script.bpmChanges);
+}
+
+Stats::Config LevelContext::GetConfig(Script::State& script) {
+    return {script[Block::Score], script[Block::Life], script[Block::EntityScore], script[Block::EntityLife],
+        script[Block::ArchetypeScore], script[Block::ArchetypeLife]};
 }
 
 // ---- Options ----
@@ -119,13 +144,6 @@ LevelContext::Options LevelContext::GetOptions(
         options.changes.push_back(Join(I18n::TextValue(title), I18n::Texts.SeparatorSpace.Value(), text));
     }
     return options;
-}
-
-void LevelContext::FillInterfaceConfiguration(std::vector<float>& values, const Visibilities& visibilities) {
-    for (size_t i = 0; i < visibilities.size(); ++i) {
-        values[2 * i] = visibilities[i].scale;
-        values[2 * i + 1] = visibilities[i].alpha;
-    }
 }
 
 }  // namespace Vantrel::Runtimes::Level

@@ -1,4 +1,7 @@
 // What plays, replays and previews of a level tell their scripts about it: its entities, and what the player has chosen.
+//
+//     Script::State script(mode, LevelContext::GetSizes(engine, resources, entities), ...);
+//     LevelContext::Fill(script, {level, resources, playArea, options, entities}, engine);
 #pragma once
 #include <functional>
 
@@ -6,6 +9,10 @@
 #include "Core/LevelData.h"
 #include "Core/LevelItem.h"
 #include "Running/Callbacks.h"
+#include "Running/ContextUtils.h"
+#include "Running/Launch.h"
+#include "Running/LaunchResources.h"
+#include "Stats/Config.h"
 
 namespace Vantrel::Runtimes::Level {
 
@@ -21,16 +28,6 @@ std::vector<Entity> FindEntities(const Core::LevelData& levelData, std::span<con
 // As scripts know them, by their place among those that the engine knows.
 std::vector<Script::Entity> ToScript(std::span<const Entity> entities);
 
-// The block of all entities' own data: for each import of the archetype what the level says, or its default. What `replace`
-// gives, from the entity's place in the level and the import's name, comes first.
-using Imports = Array<Shared<Core::EngineDataImport>>;
-using Replacement = std::function<std::optional<float>(int entity, const String& name)>;
-void FillEntityData(std::vector<float>& data, int length, const Core::LevelData& levelData, std::span<const Entity> entities,
-    const std::function<const Imports&(int archetype)>& getImports, const Replacement& replace = nullptr);
-
-// And where each stands: its number, its archetype, and that it waits.
-void FillEntityInfo(std::vector<float>& info, std::span<const Entity> entities);
-
 struct Options {
     std::vector<float> values;
     float speed = 1;
@@ -40,9 +37,48 @@ struct Options {
 using Choice = std::function<float(int option, const Core::EngineConfiguration::Option&, float byDefault, float chosen)>;
 Options GetOptions(const String& levelName, const Core::EngineConfiguration& configuration, const Choice& choose);
 
-// The scale and the opacity that the player wants for elements of the display.
-using Visibilities = std::vector<Core::UI::Visibility>;
-void FillInterfaceConfiguration(std::vector<float>& values, const Visibilities& visibilities);
+// What the scripts of an engine's program for playing, watching or previewing have of each kind.
+template <class Engine>
+Script::Sizes GetSizes(const Engine& engine, const LaunchResources& resources, std::span<const Entity> entities) {
+    Script::Sizes sizes{.entities = static_cast<int>(entities.size()), .archetypes = engine.archetypes.Size(),
+        .options = resources.engineConfiguration->options.Size(), .rom = static_cast<int>(resources.engineRom.size()),
+        .entityData = engine.entityDataLength, .entitySharedMemory = engine.entitySharedMemoryLength};
+    if constexpr (requires { engine.buckets; }) {
+        sizes.buckets = engine.buckets.Size();
+        sizes.entityMemory = engine.entityMemoryLength;
+    }
+    return sizes;
+}
+
+// What comes before the level's own value, from the entity's place in the level and the value's name: a replay has some.
+using Replacement = std::function<std::optional<float>(int entity, const String& name)>;
+
+struct Source {
+    const Core::LevelItem& level;
+    const LaunchResources& resources;
+    const Rect& playArea;
+    const Options& options;
+    std::span<const Entity> entities;
+    Replacement replace = nullptr;
+};
+using Imports = Array<Shared<Core::EngineDataImport>>;
+void FillBlocks(Script::State& script, const Source& source, const std::function<const Imports&(int archetype)>& getImports);
+
+// All that plays, watches and previews have in common, with the things that the engine imports.
+template <class Engine> void Fill(Script::State& script, const Source& source, const Engine& engine) {
+    FillBlocks(script, source, [&](int archetype) -> const Imports& { return engine.archetypes[archetype]->imports; });
+    const LaunchResources& resources = source.resources;
+    script.skinSprites = ContextUtils::InitializeSkinSprites(
+        *resources.skinData, FindImports(engine.skin->sprites, resources.skinData->sprites));
+    if constexpr (requires { engine.effect; }) {
+        script.effectClips = ContextUtils::InitializeIds(FindImports(engine.effect->clips, resources.effectData->clips));
+        script.particleEffects =
+            ContextUtils::InitializeIds(FindImports(engine.particle->effects, resources.particleData->effects));
+    }
+}
+
+// The rules that the scripts have written down.
+Stats::Config GetConfig(Script::State& script);
 
 }  // namespace LevelContext
 

@@ -28,6 +28,14 @@ void ScheduledSounds::HandOver(float until, AudioSystem* player) {
     handOver(loopEnds_, &StopLoopedScheduledCommand::endTime, next.loopEnd);
 }
 
+void ScheduledSounds::GoTo(float time) {
+    auto find = [&]<class Command>(const std::vector<Command>& sounds, float Command::*at) {
+        return static_cast<size_t>(std::ranges::lower_bound(sounds, time, FloatOrder(), at) - sounds.begin());
+    };
+    next = {find(plays_, &PlayScheduledCommand::time), find(loopStarts_, &PlayLoopedScheduledCommand::startTime),
+        find(loopEnds_, &StopLoopedScheduledCommand::endTime)};
+}
+
 void LevelMusic::Start(const AudioSystem& audio, double at, float levelTime) {
     player_ = nullptr;
     float place = offset_ + std::max(levelTime, 0.0f) * speed_;
@@ -44,9 +52,9 @@ void LevelSoundSystem::Start() {
 
 float LevelSoundSystem::FindLimit() const { return runtime_.Time() + 0.5f + std::max(audio_.Offset(), 0.0f); }
 
-void LevelSoundSystem::Skip(float, float) {
-    sounds_.next = {};
-    sounds_.HandOver(FindLimit(), nullptr);
+void LevelSoundSystem::Skip(float, float to) {
+    sounds_.GoTo(to);
+    if (!rules_.startsAtTarget) sounds_.HandOver(FindLimit(), nullptr);
 }
 
 void LevelSoundSystem::Update() {

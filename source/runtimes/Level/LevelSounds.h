@@ -10,6 +10,7 @@ public:
     void Take(Commands::CommandQueues& commands);
     // All up to a level time; without a player they are passed over.
     void HandOver(float until, AudioSystem* player);
+    void GoTo(float time);  // the first that are not earlier
 
     struct Places {
         size_t play = 0, loopStart = 0, loopEnd = 0;
@@ -38,16 +39,25 @@ private:
     std::unique_ptr<Audio::BgmPlayer> player_;  // null also when the file cannot be played: then there is no music
 };
 
+// What becomes of the sounds when a run goes on somewhere else.
+struct SeekRules {
+    bool startsAtTarget = false;  // whether those right behind the target are heard, too
+    float silence = 0;            // how long the music waits after each pause, in seconds
+};
+
 // Plays both in step with the level, through the system that comes right before it.
 class LevelSoundSystem : public System {
 public:
-    LevelSoundSystem(const Runtime& runtime, Commands::CommandQueues& commands, AudioSystem& audio, LevelMusic music)
-        : runtime_(runtime), commands_(commands), audio_(audio), music_(std::move(music)) {}
+    LevelSoundSystem(const Runtime& runtime, Commands::CommandQueues& commands, AudioSystem& audio, LevelMusic music,
+        SeekRules rules = {})
+        : runtime_(runtime), commands_(commands), audio_(audio), music_(std::move(music)), rules_(rules) {}
 
     void Prepare() override { sounds_.Take(commands_); }
     void Start() override;
     void Pause() override { music_.Stop(); }
-    void Resume() override { music_.Start(audio_, runtime_.ResumeTime(), runtime_.Time()); }
+    void Resume() override {
+        music_.Start(audio_, runtime_.ResumeTime() + rules_.silence, runtime_.Time() + rules_.silence);
+    }
     void Skip(float from, float to) override;
     void Record() override { marked_ = sounds_.next; }
     void Replay() override { sounds_.next = marked_; }
@@ -61,6 +71,7 @@ private:
     Commands::CommandQueues& commands_;
     AudioSystem& audio_;
     LevelMusic music_;
+    SeekRules rules_;
     ScheduledSounds sounds_;
     ScheduledSounds::Places marked_;
 };

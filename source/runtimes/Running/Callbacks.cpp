@@ -9,6 +9,12 @@ namespace Vantrel::Runtimes {
 
 constexpr int None = 0, Preprocess = 1;
 
+std::vector<String> Callbacks::Names() const {
+    std::vector<String> names;
+    for (const Archetype& archetype : archetypes) names.push_back(archetype.name);
+    return names;
+}
+
 void Callbacks::Prepare(Script::State& script, std::span<const Script::Entity> entities) {
     PerformanceTimer timer;
     Script::Context& context = script.GetContext();
@@ -47,6 +53,7 @@ void Callbacks::RunInOrder(Script::State& script, int callback, std::span<const 
         if (Get(entities[place].archetype, callback).code) places.push_back(place);
     }
     std::ranges::stable_sort(places, FloatOrder(), [&](int place) { return Get(entities[place].archetype, callback).order; });
+    Allowance allowance;
     Script::Context& context = script.GetContext();
     context.Begin(callback);
     for (int place : places) {

@@ -31,6 +31,7 @@ public:
     explicit Callbacks(std::vector<Archetype> archetypes) : archetypes(std::move(archetypes)) {}
 
     const Callback& Get(int archetype, int callback) const { return archetypes[archetype].callbacks[callback]; }
+    std::vector<String> Names() const;  // of the archetypes
 
     // Compiles the callback that prepares the level and runs it on all entities that have it; then compiles all others, for
     // which the level stands still from here on.

@@ -1,6 +1,8 @@
 #include "Running/ContextUtils.h"
 
 #include "Assets/Screen.h"
+#include "Settings/Configurations.h"
+#include "Settings/Settings.h"
 
 namespace Vantrel::Runtimes {
 
@@ -78,6 +80,40 @@ ContextUtils::ScreenParams ContextUtils::GetScreenParams(const Rect& playArea) {
     auto across = [&](float at) { return aspect * ((at - x) / ((width + x) - x) * 2 - 1); };
     auto up = [&](float at) { return (at - y) / ((height + y) - y) * 2 - 1; };
     return {aspect, across(safe.x), across(safe.width + safe.x), up(safe.y), up(safe.height + safe.y)};
+}
+
+std::vector<float> ContextUtils::InitializeRuntimeEnvironment(const Rect& playArea, std::initializer_list<float> own) {
+    auto screen = GetScreenParams(playArea);
+    std::vector<float> values{Settings::Developer::DebugMode.Value() ? 1.0f : 0.0f, screen.aspect};
+    values.insert(values.end(), own);
+    values.insert(values.end(), {screen.left, screen.right, screen.bottom, screen.top});
+    return values;
+}
+
+std::vector<float> ContextUtils::InitializeRuntimeUIConfiguration(
+    Script::Mode mode, const String& engine, const Core::EngineConfiguration::ConfigurationUI& ui) {
+    namespace Chosen = Configurations::Engine::UI;
+    using UI = Core::EngineConfiguration::ConfigurationUI;
+    struct Element {
+        decltype(&Chosen::MenuVisibility) chosen;
+        Shared<Core::UI::Visibility> UI::*byDefault;
+    };
+    static constexpr Element menu{Chosen::MenuVisibility, &UI::menuVisibility},
+        judgment{Chosen::JudgmentVisibility, &UI::judgmentVisibility}, combo{Chosen::ComboVisibility, &UI::comboVisibility},
+        primary{Chosen::PrimaryMetricVisibility, &UI::primaryMetricVisibility},
+        secondary{Chosen::SecondaryMetricVisibility, &UI::secondaryMetricVisibility},
+        progress{Chosen::ProgressVisibility, &UI::progressVisibility},
+        navigation{Chosen::TutorialNavigationVisibility, &UI::tutorialNavigationVisibility},
+        instruction{Chosen::TutorialInstructionVisibility, &UI::tutorialInstructionVisibility};
+    static const std::vector<Element> elements[] = {  // by mode
+        {menu, judgment, combo, primary, secondary}, {menu, judgment, combo, primary, secondary, progress}, {menu, progress},
+        {menu, navigation, instruction}};
+    std::vector<float> values;
+    for (const Element& element : elements[static_cast<int>(mode)]) {
+        Core::UI::Visibility visibility = element.chosen(ui.scope, engine, *(ui.*element.byDefault)).Value();
+        values.insert(values.end(), {visibility.scale, visibility.alpha});
+    }
+    return values;
 }
 
 std::vector<float> ContextUtils::InitializeRuntimeBackground(

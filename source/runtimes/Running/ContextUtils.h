@@ -3,10 +3,11 @@
 #include "Commands/IdMap.h"
 #include "Commands/Sprite.h"
 #include "Core/BackgroundData.h"
+#include "Core/EngineConfiguration.h"
 #include "Core/EngineData.h"
 #include "Core/LevelData.h"
 #include "Core/SkinData.h"
-#include "Machine/Program.h"
+#include "Machine/Context.h"
 #include "Timing/Tempo.h"
 
 namespace Vantrel::Runtimes::ContextUtils {
@@ -38,6 +39,14 @@ struct ScreenParams {
     float aspect, left, right, bottom, top;
 };
 ScreenParams GetScreenParams(const Rect& playArea);
+
+// The block that tells scripts where they run: whether a developer looks on, the shape of the play area, `own` for what only this
+// kind of run has to say, and the edges of the safe area.
+std::vector<float> InitializeRuntimeEnvironment(const Rect& playArea, std::initializer_list<float> own = {});
+
+// The scale and the opacity that the player wants for each element of the display.
+std::vector<float> InitializeRuntimeUIConfiguration(
+    Script::Mode mode, const String& engine, const Core::EngineConfiguration::ConfigurationUI& ui);
 
 // The corners of the background in these units. The picture's size matters only where the data names no ratio.
 std::vector<float> InitializeRuntimeBackground(

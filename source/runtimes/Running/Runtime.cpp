@@ -1,5 +1,6 @@
 #include "Running/Runtime.h"
 
+#include "Commands/Allowance.h"
 #include "Debugging/Performance.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "base/Frame.h"
@@ -13,6 +14,26 @@ Runtime::Runtime() {
     BuildWithin([this] { Draw::BeforeEachFrame([this] { Render(); }); });
 }
 
+Runtime::~Runtime() {
+    if (playing_ == this) playing_ = nullptr;
+}
+
+System& Runtime::Enter(const char* name, std::unique_ptr<System> system, bool prepares, bool updates) {
+    auto complete = [&](std::vector<System::Step>& steps, bool isDone, const float& duration) {
+        for (System::Step& step : steps) step.name = Join(name, ".", step.name);
+        if (steps.empty() && isDone && *name) steps = {{name, &duration}};
+    };
+    complete(system->prepareSteps, prepares, system->prepareDuration);
+    complete(system->updateSteps, updates, system->updateDuration);
+    return *systems_.emplace_back(std::move(system));
+}
+
+std::vector<System::Step> Runtime::Steps(std::vector<System::Step> System::*which) const {
+    std::vector<System::Step> steps;
+    for (auto& system : systems_) std::ranges::copy((*system).*which, std::back_inserter(steps));
+    return steps;
+}
+
 void Runtime::Prepare() {
     for (auto& system : systems_) {
         PerformanceTimer timer;
@@ -23,6 +44,8 @@ void Runtime::Prepare() {
 
 void Runtime::Start(double startTime) {
     if (isPlaying_) return;
+    if (playing_) throw Error("Another run has the screen");
+    playing_ = this;
     endTime = Never;
     startTime_ = startTime;
     time_ = static_cast<float>(Frame::RealTime() - startTime);  // a pause may come before the first frame
@@ -60,10 +83,20 @@ void Runtime::Record() {
     ForEach(&System::Record);
 }
 
+void Runtime::Run(const std::function<void()>& scripts) {
+    try {
+        Allowance allowance;
+        scripts();
+    } catch (const Overuse& error) {
+        Log(LogLevel::Error, error.what());
+        OnOveruse();
+    }
+}
+
 void Runtime::Skip(float toTime) {
     float fromTime = std::exchange(time_, toTime);
     pauseTime_ = toTime;
-    ForEach(&System::Skip, fromTime, toTime);
+    Run([&] { ForEach(&System::Skip, fromTime, toTime); });
 }
 
 void Runtime::Replay() {
@@ -90,11 +123,13 @@ void Runtime::Update() {
         OnEnd();
         return;
     }
-    for (auto& system : systems_) {
-        PerformanceTimer timer;
-        system->Update();
-        if (!isPaused_) system->updateDuration = timer.Elapsed();
-    }
+    Run([this] {
+        for (auto& system : systems_) {
+            PerformanceTimer timer;
+            system->Update();
+            if (!isPaused_) system->updateDuration = timer.Elapsed();
+        }
+    });
 }
 
 void Runtime::Render() {
@@ -104,6 +139,7 @@ void Runtime::Render() {
 void Runtime::Stop() {
     if (!isPlaying_) return;
     isPlaying_ = false;
+    playing_ = nullptr;
     std::exchange(unhook_, nullptr)();
     ForEach(&System::Stop);
 }

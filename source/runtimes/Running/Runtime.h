@@ -8,10 +8,18 @@
 #include <memory>
 #include <vector>
 
+#include "Commands/IdMap.h"
+#include "Core/EngineData.h"
 #include "Reactivity/Dep.h"
 #include "Stats/Stat.h"
 
+namespace Vantrel::Draw {
+class Texture;
+}
+
 namespace Vantrel::Runtimes {
+
+class Sprite;
 
 // One stage of a runtime. While a runtime is paused its systems are still updated, with time standing still.
 class System {
@@ -31,6 +39,13 @@ public:
 
     // In milliseconds; of the latest frame that was not paused.
     float prepareDuration = 0, updateDuration = 0;
+
+    // What developers see of the time that it takes: nothing, all of it, or its parts under names of their own.
+    struct Step {
+        String name;
+        const float* duration;
+    };
+    std::vector<Step> prepareSteps, updateSteps;
 };
 
 // What progress displays and widgets need to know of a runtime.
@@ -52,12 +67,33 @@ protected:
     ~IStatRuntime() = default;
 };
 
+// What a judged input has left for the result screen.
+struct InputResult {
+    float judgment, accuracy, bucket, bucketValue;
+};
+// What that screen shows of a run that is over, whether it was played or watched.
+class IResultRuntime {
+public:
+    virtual const Stats::Count& Count() const = 0;               // of the inputs that were judged
+    virtual int TotalCount() const = 0;                          // of all that the level has
+    virtual std::span<const InputResult> InputResults() const = 0;  // as many as were judged, in that order
+    virtual const Array<Shared<Core::EngineDataBucket>>& Buckets() const = 0;
+    // Six for each bucket: from where to where an input is Perfect, Great and Good.
+    virtual std::span<const float> LevelBucket() const = 0;
+    virtual const IdMap<Sprite>& SkinSprites() const = 0;
+    virtual const Handle<Draw::Texture>& SkinTexture() const = 0;
+
+protected:
+    ~IResultRuntime() = default;
+};
+
 // Times of the app are kept in double: after some hours a float of them steps by milliseconds.
 class Runtime : public Owner {
 public:
     static constexpr float Never = std::numeric_limits<float>::infinity();
 
     Runtime();
+    ~Runtime() override;
 
     double StartTime() const { return startTime_; }  // when level time 0 falls, in real time
     float Time() const { return time_; }             // negative before the level begins
@@ -69,6 +105,7 @@ public:
     float endTime = Never;  // level time; the run ends in the next running frame from then on
 
     virtual void Prepare();
+    // One run has the screen at a time. Raises an Error while another does.
     virtual void Start(double startTime);
     // True when no pause took place: it does not run, or is paused already.
     virtual bool Pause();
@@ -80,24 +117,35 @@ public:
     virtual void Stop();
     virtual void Dispose();
 
+    // Of all systems in their order.
+    std::vector<System::Step> Steps(std::vector<System::Step> System::*which) const;
+
 protected:
-    // Only while it is constructed.
-    template <class T, class... Arguments> T& Add(Arguments&&... arguments) {
-        return static_cast<T&>(Add(std::make_unique<T>(std::forward<Arguments>(arguments)...)));
+    // Only while it is constructed. Developers see the time that a system takes under its name, if it does anything then, and
+    // that of several of one name together; an empty name hides it.
+    template <class T, class... Arguments> T& Add(const char* name, Arguments&&... arguments) {
+        constexpr bool prepares = !std::same_as<decltype(&T::Prepare), void (System::*)()>;
+        constexpr bool updates = !std::same_as<decltype(&T::Update), void (System::*)()>;
+        return static_cast<T&>(Enter(name, std::make_unique<T>(std::forward<Arguments>(arguments)...), prepares, updates));
     }
-    System& Add(std::unique_ptr<System> system) { return *systems_.emplace_back(std::move(system)); }
+    System& Add(const char* name, std::unique_ptr<System> system) { return Enter(name, std::move(system), false, true); }
     virtual void Update();
     virtual void OnEnd() { Stop(); }
+    // The engine's scripts have gone on without end: whatever they were doing is left half done.
+    virtual void OnOveruse() { Stop(); }
     // The clock was to move on, and stands still again until the next resume.
     void CancelResume();
 
 private:
+    System& Enter(const char* name, std::unique_ptr<System> system, bool prepares, bool updates);
     template <class... Parameters, class... Arguments>
     void ForEach(void (System::*call)(Parameters...), Arguments... arguments) {
         for (size_t i = 0; i < systems_.size(); ++i) (*systems_[i].*call)(arguments...);
     }
     void Render();
+    void Run(const std::function<void()>& scripts);
 
+    static inline Runtime* playing_ = nullptr;
     std::vector<std::unique_ptr<System>> systems_;
     Action unhook_;
     double startTime_ = 0, resumeTime_ = Never;

@@ -31,7 +31,7 @@ struct Judgment {
 }  // namespace Configs
 
 // The places of a judgment's life increment among the four of an entity or archetype.
-enum LifeIncrement { PerfectIncrement, GreatIncrement, GoodIncrement, MissIncrement };
+enum LifeIncrement { PerfectIncrement, GreatIncrement, GoodIncrement, MissIncrement, LifeIncrementCount };
 
 struct Config {
     int initialLife = 0, maxLife = 0;

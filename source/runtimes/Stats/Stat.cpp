@@ -39,7 +39,8 @@ Config::Config(std::span<const float> levelScore, std::span<const float> levelLi
       entityScore(entityScores), entityLife(entityLives), archetypeScore(archetypeScores), archetypeLife(archetypeLives) {}
 
 long long Config::GetLifeIncrement(int entity, int archetype, LifeIncrement which) const {
-    return 0LL + ToInt(entityLife[4 * entity + which]) + ToInt(archetypeLife[4 * archetype + which]);
+    return 0LL + ToInt(entityLife[LifeIncrementCount * entity + which])
+        + ToInt(archetypeLife[LifeIncrementCount * archetype + which]);
 }
 
 void Count::Update(float judgment) {
@@ -114,6 +115,13 @@ void Error::Update(float now, float judgment, float accuracy) {
 void Stat::Initialize(const Config& config) {
     *this = {};
     life.value = config.initialLife;
+}
+
+Stat Stat::CreateMax(const Config& config, std::span<const Judged> inputs) {
+    Stat stat;
+    stat.Initialize(config);
+    for (const Judged& input : inputs) stat.Update(config, input.entity, input.archetype, input.time, Perfect, 0);
+    return stat;
 }
 
 // Score and life go by counters that already include this judgment.

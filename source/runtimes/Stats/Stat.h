@@ -72,6 +72,12 @@ struct Error {
     friend bool operator==(const Error&, const Error&) = default;
 };
 
+// What an input is judged as: the place of its entity, and of that one's archetype.
+struct Judged {
+    int entity, archetype;
+    float time = 0;
+};
+
 struct Stat {
     Count count;
     Input input;
@@ -82,6 +88,8 @@ struct Stat {
     Error error;
 
     void Initialize(const Config& config);
+    // After all of a level's inputs, every one perfect.
+    static Stat CreateMax(const Config& config, std::span<const Judged> inputs);
     void Update(const Config& config, int entity, int archetype, float time, float judgment, float accuracy);
     void AddLife(const Config& config, float time, long long value) { life.AddLife(config, time, value); }
 

@@ -9,11 +9,15 @@ using namespace Commands;
 void AudioSystem::Play(const PlayScheduledCommand& command) {
     player_->Add(command.id, GetLevelNativeTime(command.time), command.distance);
 }
-void AudioSystem::Play(const PlayLoopedCommand& command) { nativePlayer_->PlayLooped(command.loopId, command.id); }
+void AudioSystem::Play(const PlayLoopedCommand& command) {
+    if (nativePlayer_) nativePlayer_->PlayLooped(command.loopId, command.id);
+}
 void AudioSystem::Play(const PlayLoopedScheduledCommand& command) {
     player_->LoopStart(command.loopId, command.id, GetLevelNativeTime(command.startTime));
 }
-void AudioSystem::Play(const StopLoopedCommand& command) { nativePlayer_->StopLooped(command.loopId); }
+void AudioSystem::Play(const StopLoopedCommand& command) {
+    if (nativePlayer_) nativePlayer_->StopLooped(command.loopId);
+}
 void AudioSystem::Play(const StopLoopedScheduledCommand& command) {
     player_->LoopEnd(command.loopId, GetLevelNativeTime(command.endTime));
 }
@@ -32,7 +36,7 @@ void AudioSystem::Start() {
 
 void AudioSystem::Pause() {
     player_->Stop();
-    nativePlayer_->Clear();
+    if (nativePlayer_) nativePlayer_->Clear();
 }
 
 void AudioSystem::Resume() { Begin(); }
@@ -67,7 +71,7 @@ void AudioSystem::Run(bool shouldPlay) {
     for (const auto& [id, distance] : commands_.Of<PlayCommand>()) {
         auto last = lastTimes_.find(id);
         if (last != lastTimes_.end() && now - last->second < distance) continue;
-        if (shouldPlay) nativePlayer_->Play(id);
+        if (shouldPlay && nativePlayer_) nativePlayer_->Play(id);
         lastTimes_[id] = now;
     }
     commands_.Of<PlayCommand>().clear();

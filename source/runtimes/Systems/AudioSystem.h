@@ -11,7 +11,7 @@ namespace Vantrel::Runtimes {
 
 class AudioSystem : public System {
 public:
-    // All that has a time is heard earlier by the offset, in seconds.
+    // All that has a time is heard earlier by the offset, in seconds. Without a native player nothing is heard that has none.
     AudioSystem(const Runtime& runtime, Commands::CommandQueues& commands, std::unique_ptr<Audio::SfxPlayer> player,
         std::unique_ptr<Audio::NativeSfxPlayer> nativePlayer, float offset)
         : runtime_(runtime), commands_(commands), player_(std::move(player)), nativePlayer_(std::move(nativePlayer)),

@@ -7,9 +7,13 @@ namespace Vantrel::Runtimes {
 
 constexpr size_t MostLogs = 100;
 
-DebugSystem::DebugSystem(Runtime& runtime, Script::State& script, std::vector<String> archetypeNames, Tables tables)
-    : runtime_(runtime), script_(script), archetypeNames_(std::move(archetypeNames)), tables_(std::move(tables)),
-      recordsPerformance_(Settings::Developer::RecordPerformanceData.Value()) {}
+DebugSystem::DebugSystem(Runtime& runtime, Script::State& script, std::vector<String> archetypeNames)
+    : runtime_(runtime), script_(script), archetypeNames_(std::move(archetypeNames)),
+      recordsPerformance_(Settings::Developer::RecordPerformanceData.Value()) {
+    prepare_.Add(runtime.Steps(&System::prepareSteps));
+    update_.Add({{"t", &time_}});
+    update_.Add(runtime.Steps(&System::updateSteps));
+}
 
 String DebugSystem::GetEntityName(int index, int archetype) const {
     if (index == -1 && archetype == -1) return "Global";
@@ -17,28 +21,43 @@ String DebugSystem::GetEntityName(int index, int archetype) const {
     return Join(index < 0 ? String("Spawned") : ToText(index), ":", isKnown ? archetypeNames_[archetype] : "Unknown");
 }
 
-static Array<float> Measure(const std::vector<DebugSystem::Column>& columns) {
+void DebugSystem::Table::Add(const std::vector<System::Step>& steps) {
+    for (const System::Step& step : steps) {
+        auto column = std::ranges::find(columns, step.name, &Column::name);
+        if (column == columns.end()) column = columns.insert(column, {step.name});
+        column->sources.push_back(step.duration);
+    }
+}
+
+void DebugSystem::Table::Measure() {
     std::vector<float> row;
-    for (const auto& column : columns) {
+    for (const Column& column : columns) {
         float sum = 0;
         for (const float* source : column.sources) sum += *source;
         row.push_back(sum);
     }
-    return row;
+    rows.push_back(row);
+}
+
+Shared<PerformanceData> DebugSystem::Table::ToData(const char* type) const {
+    std::vector<String> names;
+    for (const Column& column : columns) names.push_back(column.name);
+    return PerformanceData{type, names, rows};
 }
 
 void DebugSystem::Prepare() {
-    if (script_.isDebug && recordsPerformance_) prepareRows_.push_back(Measure(tables_.prepare));
+    if (script_.isDebug && recordsPerformance_) prepare_.Measure();
 }
 
 void DebugSystem::Start() {
-    if (script_.isDebug) updateRows_.clear();
+    if (script_.isDebug) update_.rows.clear();
 }
 
 void DebugSystem::Update() {
     if (!script_.isDebug) return;
     Flush();
-    if (recordsPerformance_ && !runtime_.IsPaused()) updateRows_.push_back(Measure(tables_.update));
+    time_ = runtime_.Time();
+    if (recordsPerformance_ && !runtime_.IsPaused()) update_.Measure();
 }
 
 void DebugSystem::Flush() {
@@ -59,15 +78,8 @@ void DebugSystem::Flush() {
     runtime_.Pause();
 }
 
-static Shared<PerformanceData> CreateTable(
-    const char* type, const std::vector<DebugSystem::Column>& columns, const std::vector<Array<float>>& rows) {
-    std::vector<String> names;
-    for (const auto& column : columns) names.push_back(column.name);
-    return PerformanceData{type, names, rows};
-}
-
 std::vector<Shared<PerformanceData>> DebugSystem::CreatePerformanceData() const {
-    return {CreateTable("Prepare", tables_.prepare, prepareRows_), CreateTable("Update", tables_.update, updateRows_)};
+    return {prepare_.ToData("Prepare"), update_.ToData("Update")};
 }
 
 }  // namespace Vantrel::Runtimes

@@ -1,5 +1,5 @@
 // For those who write engines: what their scripts log, a pause when a script asks for one, and how long every step of a run
-// takes. It comes last among a run's systems, and works in debug mode alone.
+// takes. It comes last among a run's systems, since it lists them, and works in debug mode alone.
 #pragma once
 #include "Debugging/Performance.h"
 #include "Machine/Context.h"
@@ -14,15 +14,7 @@ struct DebugLogEntry {
 
 class DebugSystem : public System {
 public:
-    // What to write down in each row of a table: the sum of some durations.
-    struct Column {
-        const char* name;
-        std::vector<const float*> sources;
-    };
-    struct Tables {
-        std::vector<Column> prepare, update;
-    };
-    DebugSystem(Runtime& runtime, Script::State& script, std::vector<String> archetypeNames, Tables tables);
+    DebugSystem(Runtime& runtime, Script::State& script, std::vector<String> archetypeNames);
 
     const std::vector<DebugLogEntry>& Logs() const { return logs_; }  // the latest 100, the last one first
     // By the number of the entity; -1 without an archetype for what runs for none.
@@ -37,16 +29,28 @@ public:
     void Update() override;
 
 private:
-    using Rows = std::vector<Array<float>>;
+    // A column for each name among the steps of the run's systems, the sum of their durations.
+    struct Table {
+        struct Column {
+            String name;
+            std::vector<const float*> sources;
+        };
+        void Add(const std::vector<System::Step>& steps);
+        void Measure();
+        Shared<PerformanceData> ToData(const char* type) const;
+
+        std::vector<Column> columns;
+        std::vector<Array<float>> rows;
+    };
     void Flush();
 
     Runtime& runtime_;
     Script::State& script_;
     std::vector<String> archetypeNames_;
-    Tables tables_;
     bool recordsPerformance_;
     std::vector<DebugLogEntry> logs_;
-    Rows prepareRows_, updateRows_;
+    float time_ = 0;  // of the latest row
+    Table prepare_, update_;
 };
 
 }  // namespace Vantrel::Runtimes

@@ -58,6 +58,7 @@ class ModeInfo {
 public:
     static const ModeInfo& Of(Mode mode);
 
+    Mode Kind() const { return mode_; }
     // -1 for a number that names no block: fractions, infinities and NaN do not.
     int MapId(float id) const {
         return id >= 0 && id < static_cast<float>(slotOfId_.size()) && static_cast<float>(static_cast<int>(id)) == id

@@ -65,6 +65,12 @@ public:
 
     // All of a block; where each entity has its own, one after another.
     std::vector<float>& operator[](Block block) { return blocks_[static_cast<int>(block)]; }
+    const std::vector<float>& operator[](Block block) const { return blocks_[static_cast<int>(block)]; }
+    // The part of one of the level's entities.
+    std::span<float> OfEntity(Block block, int entity) {
+        int length = mode.Length(block, sizes);
+        return std::span((*this)[block]).subspan(static_cast<size_t>(length) * entity, length);
+    }
 
     // The callback that begins at a node, with its value or without. Each is compiled once, until ForgetCode. An engine's
     // callback without a node has -1. Raises an Error for a program that is too long.

@@ -12,6 +12,7 @@ template <std::invocable<Context&, int> Work> void RunParallel(State& state, int
         State& state;
         ~Pass() { state.EndPass(); }  // what was asked for before an error is done all the same
     } pass{state};
+    Allowance allowance;
     state.BeginPass((count + Jobs::BatchSize - 1) / Jobs::BatchSize);
     Jobs::ForEachBatch(count, [&](const Jobs::Batch& batch) {
         Context& context = state.BeginBatch(Jobs::Worker(), callback, batch.number);

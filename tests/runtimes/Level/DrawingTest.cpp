@@ -188,7 +188,7 @@ TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
 TEST_F(DrawingTest, InstructionsAreInTheColorsOfTheTheme) {
     struct Tutorial : Runtimes::Runtime {
         Runtimes::Script::State script{Runtimes::Script::Mode::Tutorial, {}, ScriptText("0").Build()};
-        Tutorial() { Add<Runtimes::PaintSystem>(*this, script); }
+        Tutorial() { Add<Runtimes::PaintSystem>("", *this, script); }
     };
     auto tutorial = New<Tutorial>();
     tutorial->Start(app.device.Time());

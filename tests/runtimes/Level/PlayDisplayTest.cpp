@@ -98,8 +98,9 @@ TEST_F(PlayDisplayTest, HasteLeavesNothingBehind) {
 
 TEST_F(PlayDisplayTest, ABannerTellsWhyAPlayHasEndedEarly) {
     Settings::Gameplay::AutoExit.Set(Core::AutoExit::FullCombo);
+    play.Stop();
     Tests::SamplePlay strict(app.device, game, 0);
-    for (LevelPlayRuntime* each : {&play, strict.play.Get()}) each->Stop();
+    strict.play->Stop();
     strict.play->screens = New<PlayDisplay>(*strict.play);
     strict.play->Start(app.device.Time());
     strict.Watch(1000);
@@ -115,12 +116,12 @@ TEST_F(PlayDisplayTest, APlayThatCannotStartGivesTheScreenBack) {
     ui.primaryMetric = static_cast<Core::UI::Metric>(99);
     configuration.ui = ui;
     setup.resources.engineConfiguration = configuration;
+    play.Dispose();
     auto odd = New<LevelPlayRuntime>(std::move(setup));
     odd->screens = New<PlayDisplay>(*odd);
     odd->Prepare();
     EXPECT_EQ(ErrorOf([&] { odd->Start(app.device.Time()); }), "Invalid metric: metric=99");
     EXPECT_EQ(ErrorOf([&] { odd->Dispose(); }), "");
-    play.Dispose();
     EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
 }
 

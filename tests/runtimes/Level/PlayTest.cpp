@@ -2,6 +2,8 @@
 
 #include "Debugging/DebugRouteUtils.h"
 #include "Devices/HapticSystem.h"
+#include "Level/LevelSounds.h"
+#include "Level/Play/PlayDisplay.h"
 #include "Routing/MainRouter.h"
 #include "Running/RuntimeUtils.h"
 #include "Settings/Configurations.h"
@@ -263,6 +265,7 @@ TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
         void HideDisplay() override {}
         void ShowPause() override { heard += "pause "; }
         void ShowResult() override { heard += "result "; }
+        void ShowFailure() override { heard += "failure "; }
     };
     level.AddArchetype(Note);
     AddNote(9);
@@ -398,6 +401,50 @@ TEST_F(PlayTest, SoundsKeepTheirMomentAtAnyFrameRate) {
     EXPECT_EQ(std::ranges::count(silence, 0.0f), std::ssize(silence)) << "nor is it heard when the count is broken off";
 }
 
+// A replay has no sounds but those that are placed in it, and every jump leads exactly to its target.
+TEST_F(PlayTest, SoundsCanBeSoughtExactly) {
+    TestFolder folder;
+    Files::Write(folder / "clip", KnownSamples(100));
+    Files::Write(folder / "music.wav", Wav(KnownSamples(48000 * 8)));
+    struct Replay : Runtimes::Runtime {
+        Runtimes::Commands::CommandQueues commands;
+        Replay(const std::string& clip, const std::string& music) {
+            auto player = std::make_unique<Audio::SfxPlayer>(1.0f);
+            player->Load(0, clip);
+            for (float time : {0.5f, 2.0f}) commands.Add(Runtimes::Commands::PlayScheduledCommand{0, time, 0});
+            auto& audio = Add<Runtimes::AudioSystem>("", *this, commands, std::move(player), nullptr, 0.0f);
+            Add<Runtimes::Level::LevelSoundSystem>("", *this, commands, audio,
+                Runtimes::Level::LevelMusic(music, 1, 1.5f, -3), Runtimes::Level::SeekRules{true, 0.5f});
+        }
+    };
+    auto replay = New<Replay>(folder / "clip", folder / "music.wav");
+    replay->Prepare();
+    replay->Start(app.device.Time());
+    auto heard = [&](double time) { return std::lround(app.device.Heard(time, time + 0.01)[0] * 32768); };
+    auto advance = [&](double seconds) {
+        for (int i = 0; i < seconds * 64; ++i) app.device.RunFrame();
+    };
+    advance(0.25);
+    replay->commands.Add(Runtimes::Commands::PlayCommand{0, 0});
+    advance(0.25);
+    replay->Pause();
+    replay->Skip(1.75f);
+    double resumed = app.device.Time();
+    replay->Resume(resumed);
+    advance(2);
+    EXPECT_EQ(heard(resumed + 0.25), Known(0).left) << "though it comes so soon";
+    EXPECT_EQ(heard(resumed + 0.5 - 1 / 48000.0), 0);
+    EXPECT_EQ(heard(resumed + 0.5 + 1 / 32.0), Known(48000 * 27 / 64).left) << "the music, in step";
+    replay->Pause();
+    replay->Skip(0.5f);
+    resumed = app.device.Time();
+    replay->Resume(resumed);
+    advance(2);
+    EXPECT_EQ(heard(resumed + 1.5 - 1 / 48000.0), 0);
+    EXPECT_EQ(heard(resumed + 1.5), Known(0).left + Known(0).left) << "the later clip, and the music from its beginning";
+    replay->Stop();
+}
+
 TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
     using Configuration = Core::EngineConfiguration;
     auto option = [&](auto made, const char* name, bool isStandard, float byDefault) {
@@ -513,6 +560,64 @@ TEST_F(PlayTest, EnginesCannotLeaveTheirMemory) {
     level.AddArchetype({.name = "Exporter", .exports = std::vector<String>(5000, "value")});
     for (int i = 0; i < 5000; ++i) level.AddEntity("Exporter");
     EXPECT_EQ(start(0), "Invalid engine: exports=25000000");
+}
+
+TEST_F(PlayTest, OnePlayAtATimeHasTheScreenForAsLongAsItIsHeld) {
+    level.AddArchetype(Note);
+    AddNote(9);
+    int objects[2];
+    for (int& count : objects) {
+        Start();
+        play->screens = New<PlayDisplay>(*play);
+        play->Runtime::Stop();
+        play->Start(app.device.Time());
+        auto second = level.Play();
+        EXPECT_EQ(ErrorOf([&] { second->Start(app.device.Time()); }), "Another run has the screen");
+        second = play = nullptr;
+        app.device.Advance(0.5);
+        EXPECT_FALSE(Display::IsKeptAwake());
+        count = Scene::Object::Live();
+    }
+    EXPECT_EQ(objects[0], objects[1]);
+}
+
+TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
+    Runtimes::Allowance::twentieth = std::chrono::microseconds(100);
+    level.AddArchetype({.name = "Endless", .updateParallel = "If(Less(Get(1001, 0), 1), 0, While(1, 0))"});
+    level.AddEntity("Endless");
+    for (bool isSought : {false, true}) {
+        LevelPlaySetup setup = level.Setup();
+        Core::LevelItem item = *setup.level;
+        Core::EngineItem engine = *item.engine;
+        engine.title = "Mill";
+        item.engine = engine;
+        setup.level = item;
+        Start(std::move(setup));
+        play->screens = New<PlayDisplay>(*play);
+        play->Runtime::Stop();
+        bool hasLeft = false;
+        auto start = play->Start([&](int, Core::GameplayResult) { hasLeft = true; });
+        app.device.WaitUntil([&] { return start.IsDone(); });
+        if (isSought) {
+            play->Pause();
+            app.device.Advance(0.5);
+            play->Skip(1);
+        } else {
+            AdvanceTo(1);
+        }
+        EXPECT_FALSE(play->IsPlaying());
+        app.device.Advance(0.5);
+        EXPECT_THAT(app.device.Texts(), testing::Contains(testing::ResultOf([](const String& text) { return text.ToStd(); },
+            testing::StartsWith("Engine \"Mill\" was stopped"))));
+        app.device.TapOn("Cancel");
+        app.device.Advance(1);
+        EXPECT_TRUE(hasLeft);
+        play->Dispose();
+    }
+    level.AddArchetype({.name = "Never", .preprocess = "While(1, 0)"});
+    level.AddEntity("Never");
+    EXPECT_EQ(ErrorOf([&] { Start(); }), "The engine's scripts take more than twenty seconds");
+    Runtimes::Allowance::twentieth = std::chrono::seconds(1);
 }
 
 TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {

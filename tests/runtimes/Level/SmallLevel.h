@@ -82,6 +82,8 @@ struct SmallLevel {
         Core::UI::Visibility seen{1, 1};
         Core::EngineConfiguration::ConfigurationUI ui{.menuVisibility = seen, .judgmentVisibility = seen,
             .comboVisibility = seen, .primaryMetricVisibility = seen, .secondaryMetricVisibility = seen};
+        Core::UI::Tween still{1, 1, 1, Core::UI::Ease::Linear};
+        ui.judgmentAnimation = ui.comboAnimation = Core::UI::Animation{still, still};
         Runtimes::LaunchResources resources{
             .engineConfiguration = Core::EngineConfiguration{.options = options, .ui = ui},
             .levelData = Core::LevelData{bgmOffset, entities},

@@ -3,8 +3,8 @@
 #pragma once
 #include "Level/LevelContext.h"
 #include "Level/RunOffsets.h"
-#include "Running/Callbacks.h"
-#include "Running/LaunchResources.h"
+#include "Running/Runners.h"
+#include "Running/Runtime.h"
 #include "Stats/Stat.h"
 
 namespace Vantrel::Runtimes::Level::Play {
@@ -26,11 +26,6 @@ struct ActiveEntity {
     Script::Entity ToScript() {
         return {index, archetype, own.data(), own.empty() ? nullptr : &own.back()};
     }
-};
-
-// What a judged entity has left for the result screen.
-struct InputResult {
-    float judgment, accuracy, bucket, bucketValue;
 };
 
 // A room plays with the same chance, options and rules for everybody.
@@ -62,24 +57,18 @@ public:
     Snapshot Save();
     void Restore(const Snapshot& snapshot);
 
-    // The active entities that have a callback, in the order in which it runs.
-    struct Runner {
-        uint64_t place;  // in that order; no two have the same
-        Script::Entity entity;
-    };
-    std::vector<Runner>& Runners(CallbackType callback) { return runners_[callback]; }
-    void Activate(ActiveEntity entity);
-    void SortRunners();  // after some were activated
+    void Activate(ActiveEntity entity);  // the runners are sorted after the last one
 
     // Whether it has asked to go.
     bool NeedsDespawn(const Script::Entity& entity) {
-        return (entity.index >= 0 ? script[Script::Block::EntityDespawn][entity.index] : *entity.despawn) != 0;
+        return (entity.index >= 0 ? script.OfEntity(Script::Block::EntityDespawn, entity.index)[0] : *entity.despawn) != 0;
     }
 
     LevelContext::Options options;
     Callbacks callbacks;
     std::vector<Entity> entities;
     Script::State script;
+    Runners runners;
     std::vector<int> spawnOrder;  // places among the entities
     int inputCount = 0;           // entities that will be judged
     Stats::Config config;
@@ -87,7 +76,6 @@ public:
 
 private:
     void AddRunners(ActiveEntity& entity);
-    std::array<std::vector<Runner>, Terminate + 1> runners_;
 };
 
 }  // namespace Vantrel::Runtimes::Level::Play

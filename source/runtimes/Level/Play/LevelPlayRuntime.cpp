@@ -50,70 +50,34 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
       bgmDuration_((setup_.resources.levelBgmDuration - setup_.resources.levelData->bgmOffset) / context_.options.speed) {
     LaunchResources& resources = setup_.resources;
     Commands::CommandQueues& commands = context_.script.commands;
-    contextSystem_ = &Add<ContextSystem>(*this, context_, playArea_, offsets_.input);
-    preparation_ = &Add<PreparationSystem>(context_);
-    replay_ = &Add<ReplaySystem>(*this, context_, resources.levelData, setup_.engine, playArea_, offsets_.input);
-    auto& spawn = Add<SpawnSystem>(*this, context_);
-    auto& initialize = Add<CallbackSystem>(*this, context_, Initialize);
-    auto& updateSequential = Add<CallbackSystem>(*this, context_, UpdateSequential);
-    auto& touch = Add<CallbackSystem>(*this, context_, Touch);
-    auto& updateParallel = Add<CallbackSystem>(*this, context_, UpdateParallel);
-    auto& terminate = Add<CallbackSystem>(*this, context_, Terminate);
-    auto& background = Add<BackgroundSystem>(*this, context_.script, playArea_, resources.background, resources.backgroundData,
+    contextSystem_ = &Add<ContextSystem>("Context", *this, context_, playArea_, offsets_.input);
+    preparation_ = &Add<PreparationSystem>("Preparation", context_);
+    replay_ = &Add<ReplaySystem>("Replay", *this, context_, resources.levelData, setup_.engine, playArea_, offsets_.input);
+    Add<SpawnSystem>("Spawn", *this, context_);
+    for (CallbackType callback : {Initialize, UpdateSequential, Touch, UpdateParallel, Terminate}) {
+        Add<CallbackSystem>(context_.script.mode.Callbacks()[callback].name.data(), *this, context_, callback);
+    }
+    Add<BackgroundSystem>("Background", *this, context_.script, playArea_, resources.background, resources.backgroundData,
         resources.backgroundConfiguration, std::move(resources.backgroundImage));
-    System& render =
-        Add(CreateRenderSystem(*this, context_.script, resources.skinTexture, setup_.engine->skin->renderMode));
+    Add("Render", CreateRenderSystem(*this, context_.script, resources.skinTexture, setup_.engine->skin->renderMode));
     auto& audio = Add<AudioSystem>(
-        *this, commands, std::move(resources.sfxPlayer), std::move(resources.nativeSfxPlayer), offsets_.sound);
-    auto& sounds = Add<LevelSoundSystem>(*this, commands, audio, LevelMusic(resources.levelBgmPath,
+        "Audio", *this, commands, std::move(resources.sfxPlayer), std::move(resources.nativeSfxPlayer), offsets_.sound);
+    Add<LevelSoundSystem>("Audio", *this, commands, audio, LevelMusic(resources.levelBgmPath,
         Settings::Audio::BgmVolume.Value(), context_.options.speed, resources.levelData->bgmOffset + offsets_.bgm));
-    System& particle = Add(CreateParticleSystem(*this, context_.script, *resources.particleData,
+    Add("Particle", CreateParticleSystem(*this, context_.script, *resources.particleData,
         FindImports(setup_.engine->particle->effects, resources.particleData->effects), resources.particleTexture));
-    auto& life = Add<LifeSystem>(*this, context_);
-    auto& despawn = Add<DespawnSystem>(*this, *this, context_, replay_->inputs);
-    autoExit_ = &Add<AutoExitSystem>(*this, *this,
+    Add<LifeSystem>("Life", *this, context_);
+    Add<DespawnSystem>("Despawn", *this, *this, context_, replay_->inputs);
+    autoExit_ = &Add<AutoExitSystem>("", *this, *this,
         setup_.multiplayer ? setup_.multiplayer->autoExit : Settings::Gameplay::AutoExit.Value());
-    auto& display = Add<DisplaySystem>(*this);
-
-    std::vector<String> archetypeNames;
-    for (const Archetype& archetype : context_.callbacks.archetypes) archetypeNames.push_back(archetype.name);
-    const Callbacks& callbacks = context_.callbacks;
-    debug_ = &Add<DebugSystem>(*this, context_.script, archetypeNames, DebugSystem::Tables{
-        .prepare = {
-            {"Preparation.EarlyPreparation", {&callbacks.earlyDuration}},
-            {"Preparation.Preprocess", {&callbacks.preprocessDuration}},
-            {"Preparation.LatePreparation", {&callbacks.lateDuration}},
-            {"Preparation.SpawnOrder", {&preparation_->spawnOrderDuration}},
-            {"Preparation.Stat", {&preparation_->statDuration}},
-            {"Background", {&background.prepareDuration}},
-            {"Audio", {&sounds.prepareDuration}},
-            {"Life", {&life.prepareDuration}},
-        },
-        .update = {
-            {"t", {&context_.script[Script::Block::Update][0]}},
-            {"Context", {&contextSystem_->updateDuration}},
-            {"Replay", {&replay_->updateDuration}},
-            {"Spawn", {&spawn.updateDuration}},
-            {"Initialize", {&initialize.updateDuration}},
-            {"UpdateSequential", {&updateSequential.updateDuration}},
-            {"Touch", {&touch.updateDuration}},
-            {"UpdateParallel", {&updateParallel.updateDuration}},
-            {"Terminate", {&terminate.updateDuration}},
-            {"Background", {&background.updateDuration}},
-            {"Render", {&render.updateDuration}},
-            {"Audio", {&audio.updateDuration, &sounds.updateDuration}},
-            {"Particle", {&particle.updateDuration}},
-            {"Life", {&life.updateDuration}},
-            {"Despawn", {&despawn.updateDuration}},
-            {"UI", {&display.updateDuration}},
-        },
-    });
+    Add<DisplaySystem>("UI", *this);
+    debug_ = &Add<DebugSystem>("", *this, context_.script, context_.callbacks.Names());
 
     BuildWithin([this] { Watch(LifecycleSystem::HasFocus(), [this](bool) { MindFocus(); }); });
     session_.emplace("LevelPlay", playArea_);
 }
 
-LevelPlayRuntime::~LevelPlayRuntime() = default;
+LevelPlayRuntime::~LevelPlayRuntime() { Dispose(); }
 
 // ---- Its life ----
 
@@ -193,6 +157,11 @@ void LevelPlayRuntime::Stop() {
     Runtime::Stop();
     result_ = GetScore();
     if (screens) screens->ShowResult();
+}
+
+void LevelPlayRuntime::OnOveruse() {
+    Runtime::Stop();
+    if (screens) screens->ShowFailure();
 }
 
 void LevelPlayRuntime::Dispose() {

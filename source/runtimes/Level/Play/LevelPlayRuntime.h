@@ -5,7 +5,7 @@
 //     play->screens = ...;  // none for a play that is only computed
 //     play->Prepare();
 //     co_await play->Start([](int direction, GameplayResult result) { ... });  // when it is left
-//     play->Dispose();
+//     play->Dispose();  // or let go of it: whoever has started a play holds it
 #pragma once
 #include "Core/PlaylistItem.h"
 #include "Core/ReplayData.h"
@@ -42,9 +42,10 @@ public:
     virtual void HideDisplay() = 0;
     virtual void ShowPause() = 0;
     virtual void ShowResult() = 0;
+    virtual void ShowFailure() = 0;  // of the engine, which ends the play
 };
 
-class LevelPlayRuntime : public Runtime, public IStatRuntime, public IBgmRuntime {
+class LevelPlayRuntime : public Runtime, public IStatRuntime, public IBgmRuntime, public IResultRuntime {
 public:
     static constexpr float StartDelay = 2;  // how long before level time 0 a play begins
 
@@ -71,6 +72,14 @@ public:
     const Stats::Stat& MaxStat() const override;
     float BgmDuration() const override { return bgmDuration_; }
 
+    const Stats::Count& Count() const override { return Stat().count; }
+    int TotalCount() const override { return MaxStat().count.Total(); }
+    std::span<const InputResult> InputResults() const override { return context_.state.inputs; }
+    const Array<Shared<Core::EngineDataBucket>>& Buckets() const override { return setup_.engine->buckets; }
+    std::span<const float> LevelBucket() const override { return context_.script[Script::Block::Bucket]; }
+    const IdMap<Sprite>& SkinSprites() const override { return context_.script.skinSprites; }
+    const Handle<Draw::Texture>& SkinTexture() const override { return setup_.resources.skinTexture; }
+
     // The score as it stands now, and how the play has ended; a failure while it has not.
     Core::GameplayResult GetScore() const;
     Core::GameplayResult GetResult() const;
@@ -94,6 +103,7 @@ public:
 
 private:
     void Update() override;
+    void OnOveruse() override;
     void MindFocus();
     void Leave(int direction);
 

@@ -6,6 +6,7 @@
 #include "Display/Judgment.h"
 #include "Display/Metrics.h"
 #include "I18n/Runtimes.h"
+#include "Internationalization/TextKeys.h"
 #include "Level/Play/Routes/DebugSection.h"
 #include "Level/Play/Routes/PauseRoute.h"
 #include "Lifecycle/LifecycleSystem.h"
@@ -15,6 +16,7 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Notifications.h"
+#include "UI/Popup/PopupExtensions.h"
 
 namespace Vantrel::Runtimes::Level::Play {
 
@@ -28,7 +30,7 @@ namespace {
 // within two seconds leaves.
 class Menu : public UI::RunWidget {
 public:
-    Menu(const UI::RunView& view, LevelPlayRuntime& play) : RunWidget(view), play_(play) {}
+    explicit Menu(LevelPlayRuntime& play) : play_(play) {}
 
     void Update() override {
         isEnabled_.Set(!play_.IsPaused());
@@ -77,7 +79,7 @@ Handle<UI::RunLayout> MakeDisplay(LevelPlayRuntime& play) {
         {3, 0, 100, New<UI::ComboText>(view, configuration, alignment(3))},
         {2, 0, 100, New<UI::ComboValue>(view, configuration, alignment(2))},
         {1, 0, 100, New<UI::Judgment>(view, configuration, alignment(1))},
-        {0, 60, 60, New<Menu>(view, play)},
+        {0, 60, 60, New<Menu>(play)},
     });
 }
 
@@ -100,26 +102,25 @@ void PlayDisplay::ShowPause() {
         if (countdown_ && countdown_->IsMounted()) countdown_->Destroy();
         if (backdrop_ && backdrop_->IsMounted()) backdrop_->Destroy();
         Ref<bool> showsLevel{false};
-        backdrop_ = New<Backdrop>(showsLevel);
+        backdrop_ = New<UI::Backdrop>(showsLevel);
         Spawn(backdrop_->Come());
 
         // Who leaves the screen without a choice goes on playing.
-        Ref<Signal> signal{Signal::Resume};
-        auto router = New<Routing::MainRouter>()->Activate();
-        router->OnExit([self = Handle(this), play = Handle(&play_), signal] { self->LeavePause(signal.Value()); });
-        router->Push([play = Handle(&play_), router, showsLevel, signal] {
+        auto make = [play = Handle(&play_), showsLevel] {
             auto pause = New<PauseRoute>(*play, *play, showsLevel, play->GetPlaylist());
             if (play->Context().script.isDebug) pause->MakeDebug([&play = *play](auto& route) { return MakeDebugSection(route, play); });
-            return pause->OnNext([router, signal](Signal chosen) {
-                signal.Set(chosen);
-                router->RemoveAll();
-            });
+            return pause;
+        };
+        pause_ = UI::ShowOverlay(make, Signal::Resume, [self = Handle(this), play = Handle(&play_)](Signal signal) {
+            self->LeavePause(signal);
         });
     });
 }
 
 void PlayDisplay::LeavePause(Signal signal) {
+    pause_ = nullptr;
     auto backdrop = backdrop_;
+    if (!play_.IsPlaying()) signal = Signal::Exit;  // it has failed meanwhile
     if (signal == Signal::Resume) {
         float delay = play_.ResumeDelay();
         countdown_ = New<Countdown>();
@@ -129,32 +130,6 @@ void PlayDisplay::LeavePause(Signal signal) {
         Spawn(backdrop->Go());
     }
     play_.Follow(signal);
-}
-
-Handle<Widget> Backdrop::Setup() {
-    place_ = Ref(WidgetTransform{{-0.5f, -0.5f}, {1.5f, 1.5f}});
-    auto dimming = Tween(Computed(showsLevel_, [](bool showsLevel) { return showsLevel ? 0.2f : 1.0f; }));
-    auto group = Computed({opacity_, dimming}, [this, dimming] {
-        return WidgetGroup{opacity_.Value() * dimming.Value(), false, false};
-    });
-    auto color = Computed(Theme::Main::Background, [](Color background) { return background.MultiplyAlpha(0.9f); });
-    return New<Bg>()->Color(color)->Transform(place_)->Group(group);
-}
-
-Task<> Backdrop::Come() {
-    Render();
-    co_await Tween([this](float t) { opacity_.Set(t); });
-}
-
-Task<> Backdrop::Go() {
-    co_await Tween([this](float t) { opacity_.Set(1 - t); });
-    Destroy();
-}
-
-Task<> Backdrop::Close(float duration) {
-    auto narrow = [this](float t) { place_.Set(WidgetTransform{{-0.5f, t / 2}, {1.5f, 1 - t / 2}}); };
-    co_await Tween(narrow, {.duration = duration});
-    Destroy();
 }
 
 Handle<Widget> Countdown::Setup() {
@@ -194,6 +169,16 @@ void PlayDisplay::ShowResult() {
         Spawn(New<Notification>()->Title(title)->Show());
     }
     play_.Follow(Signal::Exit);
+}
+
+void PlayDisplay::ShowFailure() { Spawn(ExplainFailure()); }
+
+Task<> PlayDisplay::ExplainFailure() {
+    Handle play(&play_);
+    auto message = I18n::Runtimes.Failure.Description(I18n::Text(play->Setup().level->engine->title));
+    co_await Popup::ShowErrorCancel([message] { return message; });
+    if (pause_) pause_->RemoveAll();
+    else play->Follow(Signal::Exit);
 }
 
 }  // namespace Vantrel::Runtimes::Level::Play

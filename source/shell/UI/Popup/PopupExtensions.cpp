@@ -25,10 +25,12 @@ static MakeText Say(const I18n::PlainText& text) {
     return [text] { return Dep<String>(text); };
 }
 
-static Task<int> Ask(Handle<Router> router, const Handle<Draw::Texture>& icon, MakeText title, MakeText message,
-    Buttons buttons) {
+static Task<int> Ask(const Handle<Draw::Texture>& icon, MakeText title, MakeText message, Buttons buttons) {
+    return New<Popup>()->Icon(icon)->Title(std::move(title))->Message(std::move(message))->AsTask(std::move(buttons));
+}
+static Task<int> Ask(Handle<Router> router, Handle<Draw::Texture> icon, MakeText title, MakeText message, Buttons buttons) {
     if (!router->IsActive()) co_return 0;
-    co_return co_await New<Popup>()->Icon(icon)->Title(title)->Message(message)->AsTask(buttons);
+    co_return co_await Ask(icon, title, message, buttons);
 }
 
 Task<int> ShowInfo(const Handle<Router>& router, MakeText title, MakeText message, Buttons buttons) {
@@ -45,6 +47,10 @@ Task<bool> ShowErrorRetry(const Handle<Router>& router, MakeText message) {
 
 Task<> ShowErrorCancel(const Handle<Router>& router, MakeText message) {
     co_await ShowError(router, message, {Cancel()});
+}
+
+Task<> ShowErrorCancel(MakeText message) {
+    co_await Ask(Assets::ErrorCircle, Say(I18n::Common.Error.Title), message, {Cancel()});
 }
 
 static Task<> VisitAccount(Handle<Router> router) {

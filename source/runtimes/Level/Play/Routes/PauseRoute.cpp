@@ -34,8 +34,14 @@ RouteSection PauseRoute::MakeControl() {
             Button(Assets::XMark, texts.Exit, [this] { onNext(Signal::Exit); }),
             Button(Assets::Redo, texts.Restart, [this] { onNext(Signal::Restart); }),
         }),
-        New<UI::Progress>(*runtime_, bgm_, hideBackground_),
+        New<UI::Progress>(*runtime_, bgm_, hideBackground_, [this](float time) { GoTo(time); }),
     }};
+}
+
+// Backwards, the level is played again from its beginning; forwards, it goes on from where it is.
+void PauseRoute::GoTo(float time) {
+    if (time < runtime_->Time()) runtime_->Skip(UI::Progress::FirstTime);
+    runtime_->Skip(time);
 }
 
 RouteSection PauseRoute::MakePlaylist() {

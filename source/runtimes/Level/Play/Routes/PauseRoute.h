@@ -21,6 +21,7 @@ public:
     Task<Routing::RouteContent> Setup() override;
 
 private:
+    void GoTo(float time);
     Routing::RouteSection MakeControl();
     Routing::RouteSection MakePlaylist();
     Routing::RouteSection MakeSnapshot();

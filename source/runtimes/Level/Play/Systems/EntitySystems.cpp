@@ -1,14 +1,13 @@
 #include "Level/Play/Systems/EntitySystems.h"
 
 #include "Devices/HapticSystem.h"
-#include "Machine/Parallel.h"
 
 namespace Vantrel::Runtimes::Level::Play {
 
 using Script::Block;
 
 static void SetState(LevelPlayContext& context, int entity, EntityState state) {
-    context.script[Block::EntityInfo][3 * entity + 2] = static_cast<float>(state);
+    context.script.OfEntity(Block::EntityInfo, entity)[2] = static_cast<float>(state);
 }
 
 void SpawnSystem::Run() {
@@ -29,38 +28,22 @@ void SpawnSystem::Run() {
         context_.Activate({state.entityCount++, -1, archetype, std::move(memory)});
     }
     Spawned().clear();
-    if (state.entityCount != countBefore) context_.SortRunners();
+    if (state.entityCount != countBefore) context_.runners.Sort();
 }
 
 void CallbackSystem::Run() {
     if (callback_ == Touch && context_.script[Block::Touches].empty()) return;
     if (callback_ == Terminate) CollectDespawning();
-    auto& runners = context_.Runners(callback_);
-    if (runners.empty()) return;
-    auto run = [&](Script::Context& script, int i) {
-        const Script::Entity& entity = runners[i].entity;
-        script.Enter(entity);
-        script.Run(context_.callbacks.Get(entity.archetype, callback_).code);
-    };
-    if (callback_ == UpdateSequential || callback_ == Touch) {
-        Script::Context& script = context_.script.GetContext();
-        script.Begin(callback_);
-        for (int i = 0; i < std::ssize(runners); ++i) run(script, i);
-    } else {
-        Script::RunParallel(context_.script, callback_, static_cast<int>(runners.size()), run);
-    }
-    if (callback_ == Initialize) runners.clear();
+    context_.runners.Run(callback_);
+    if (callback_ == Initialize) context_.runners[Initialize].clear();
 }
 
 void CallbackSystem::CollectDespawning() {
-    auto& runners = context_.Runners(Terminate);
-    runners.clear();
+    context_.runners[Terminate].clear();
     if (!context_.script.commands.needDespawn) return;
     for (ActiveEntity& active : context_.state.activeEntities) {
         Script::Entity entity = active.ToScript();
-        if (context_.callbacks.Get(active.archetype, Terminate).code && context_.NeedsDespawn(entity)) {
-            runners.push_back({runners.size(), entity});
-        }
+        if (context_.NeedsDespawn(entity)) context_.runners.Add(Terminate, static_cast<uint32_t>(active.id), entity);
     }
 }
 
@@ -78,7 +61,7 @@ float DespawnSystem::Run() {
     float shake = 0;
     if (!std::exchange(context_.script.commands.needDespawn, false)) return shake;
     for (CallbackType callback : {UpdateSequential, Touch, UpdateParallel}) {
-        std::erase_if(context_.Runners(callback), [&](const auto& runner) { return context_.NeedsDespawn(runner.entity); });
+        std::erase_if(context_.runners[callback], [&](const auto& runner) { return context_.NeedsDespawn(runner.entity); });
     }
     auto& active = context_.state.activeEntities;
     auto needsDespawn = [&](ActiveEntity& entity) { return context_.NeedsDespawn(entity.ToScript()); };
@@ -92,7 +75,7 @@ float DespawnSystem::Run() {
 }
 
 float DespawnSystem::Judge(const ActiveEntity& entity) {
-    const float* input = &context_.script[Block::EntityInput][5 * entity.index];
+    std::span<const float> input = context_.script.OfEntity(Block::EntityInput, entity.index);
     auto [judgment, accuracy, bucket, bucketValue, shake] = std::array{input[0], input[1], input[2], input[3], input[4]};
     float time = runtime_.Time();
     context_.state.stat.Update(context_.config, entity.index, entity.archetype, time, judgment, accuracy);

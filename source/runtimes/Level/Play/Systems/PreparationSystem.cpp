@@ -6,7 +6,11 @@
 
 namespace Vantrel::Runtimes::Level::Play {
 
-using Script::Block;
+PreparationSystem::PreparationSystem(LevelPlayContext& context) : context_(context) {
+    const Callbacks& callbacks = context.callbacks;
+    prepareSteps = {{"EarlyPreparation", &callbacks.earlyDuration}, {"Preprocess", &callbacks.preprocessDuration},
+        {"LatePreparation", &callbacks.lateDuration}, {"SpawnOrder", &spawnOrderDuration_}, {"Stat", &statDuration_}};
+}
 
 void PreparationSystem::Prepare() {
     std::vector<Script::Entity> entities = LevelContext::ToScript(context_.entities);
@@ -14,10 +18,10 @@ void PreparationSystem::Prepare() {
 
     PerformanceTimer timer;
     FindSpawnOrder(entities);
-    spawnOrderDuration = timer.Elapsed();
+    spawnOrderDuration_ = timer.Elapsed();
     timer.Reset();
     FindMaxStat();
-    statDuration = timer.Elapsed();
+    statDuration_ = timer.Elapsed();
 }
 
 void PreparationSystem::FindSpawnOrder(std::span<const Script::Entity> entities) {
@@ -30,17 +34,15 @@ void PreparationSystem::FindSpawnOrder(std::span<const Script::Entity> entities)
 }
 
 void PreparationSystem::FindMaxStat() {
-    auto& script = context_.script;
-    context_.config = Stats::Config(script[Block::Score], script[Block::Life], script[Block::EntityScore],
-        script[Block::EntityLife], script[Block::ArchetypeScore], script[Block::ArchetypeLife]);
+    context_.config = LevelContext::GetConfig(context_.script);
     context_.state.stat.Initialize(context_.config);
-    maxStat = context_.state.stat;
+    std::vector<Stats::Judged> inputs;
     for (int i = 0; i < std::ssize(context_.entities); ++i) {
         int archetype = context_.entities[i].archetype;
-        if (!context_.callbacks.archetypes[archetype].hasInput) continue;
-        maxStat.Update(context_.config, i, archetype, 0, Stats::Perfect, 0);
+        if (context_.callbacks.archetypes[archetype].hasInput) inputs.push_back({i, archetype});
     }
-    context_.state.inputs.reserve(context_.inputCount);
+    maxStat = Stats::Stat::CreateMax(context_.config, inputs);
+    context_.state.inputs.reserve(inputs.size());
 }
 
 }  // namespace Vantrel::Runtimes::Level::Play

@@ -8,10 +8,9 @@ namespace Vantrel::Runtimes::Level::Play {
 
 class PreparationSystem : public System {
 public:
-    explicit PreparationSystem(LevelPlayContext& context) : context_(context) {}
+    explicit PreparationSystem(LevelPlayContext& context);
 
     Stats::Stat maxStat;  // when every input is perfect
-    float spawnOrderDuration = 0, statDuration = 0;  // beside those of the callbacks
 
     void Prepare() override;
 
@@ -19,6 +18,7 @@ private:
     void FindSpawnOrder(std::span<const Script::Entity> entities);
     void FindMaxStat();
     LevelPlayContext& context_;
+    float spawnOrderDuration_ = 0, statDuration_ = 0;
 };
 
 }  // namespace Vantrel::Runtimes::Level::Play

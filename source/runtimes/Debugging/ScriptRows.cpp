@@ -1,0 +1,78 @@
+#include "Debugging/ScriptRows.h"
+
+#include "UI/Common/Stacks.h"
+
+namespace Vantrel::Runtimes::Routes {
+
+using namespace Vantrel::UI::Common;
+using Routing::Route;
+using Script::Block;
+using Vantrel::UI::Widget;
+
+// By Block. Those that a tutorial and a preview have, too, bear the name of what is run.
+static constexpr const char* Titles[Script::BlockCount] = {
+    "Temporary Memory", "Runtime Environment", "Runtime Update", "Runtime Canvas", "Runtime Touch Array",
+    "Runtime Skin Transform", "Runtime Particle Transform", "Runtime Background", "Runtime UI", "Runtime UI Configuration",
+    "{0} Memory", "{0} Data", "{0} Option", "{0} Instruction", "Level Bucket", "Level Score", "Level Life", "Engine Rom",
+    "Entity Memory", "Entity Data", "Entity Shared Memory", "Entity Info", "Entity Despawn", "Entity Input", "Entity Score",
+    "Entity Life", "Archetype Life", "Archetype Score",
+};
+static constexpr const char* Runs[Script::ModeCount] = {"Level", "Level", "Preview", "Tutorial"};
+
+static String GetTitle(const Script::ModeInfo& mode, Block block) {
+    return Format(Titles[static_cast<int>(block)], Runs[static_cast<int>(mode.Kind())]);
+}
+
+Handle<Widget> DebugBlockRow(Route& route, String title, std::span<const float> values) {
+    return DebugRow(route, title, [title, values] { return DebugBlockRoute(title, values); });
+}
+
+DebugRows MakeBlockRows(Route& route, Script::State& script) {
+    DebugRows rows;
+    for (const Script::NumberedBlock& slot : script.mode.Slots()) {
+        if (slot.isOfEntity || slot.block == Block::Temporary) continue;
+        String title = GetTitle(script.mode, slot.block);
+        bool isOfAll = Script::ModeInfo::IsPerEntity(slot.block);
+        rows.push_back(DebugBlockRow(route, isOfAll ? Join(title, " Array") : title, script[slot.block]));
+    }
+    return rows;
+}
+
+DebugRows MakeEntityRows(Route& route, Script::State& script, int entity, bool hasInput) {
+    DebugRows rows;
+    for (const Script::NumberedBlock& slot : script.mode.Slots()) {
+        if (!slot.isOfEntity || (slot.block == Block::EntityInput && !hasInput)) continue;
+        rows.push_back(DebugBlockRow(route, GetTitle(script.mode, slot.block), script.OfEntity(slot.block, entity)));
+    }
+    return rows;
+}
+
+Handle<Widget> DebugCallbackRow(Route& route, String title, const Script::Program& program, int node) {
+    Routing::MakeRoute open = [&program, node] { return New<DebugNodeRoute>(program, node); };
+    return DebugRow(route, std::move(title), node < 0 || node >= program.EngineNodeCount() ? nullptr : open);
+}
+
+// The first of them stands for none.
+static Handle<Route> OpenArchetype(const Script::State& script, const Archetype& archetype) {
+    auto make = [&script, &archetype](Route& route) {
+        DebugRows rows;
+        for (int i = 1; i < std::ssize(script.mode.Callbacks()); ++i) {
+            std::string name(script.mode.Callbacks()[i].name);
+            name[0] = static_cast<char>(std::tolower(name[0]));
+            rows.push_back(DebugCallbackRow(route, name, script.program, archetype.callbacks[i].node));
+        }
+        return rows;
+    };
+    return New<DebugRowsRoute>(archetype.name, make);
+}
+
+Handle<Route> DebugArchetypesRoute(String title, const Script::State& script, const Callbacks& callbacks) {
+    auto make = [&](Route& route, int row) {
+        const Archetype& archetype = callbacks.archetypes[row];
+        auto open = [&script, &archetype] { return OpenArchetype(script, archetype); };
+        return New<Cols>()->Gap(60)->Children({DebugName(archetype.name), DebugView(route, open)});
+    };
+    return New<DebugListRoute>(std::move(title), 60, static_cast<int>(callbacks.archetypes.size()), make);
+}
+
+}  // namespace Vantrel::Runtimes::Routes

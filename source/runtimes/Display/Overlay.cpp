@@ -1,0 +1,38 @@
+#include "Display/Overlay.h"
+
+#include "Theme/ThemeSystem.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+
+namespace Vantrel::Runtimes::UI {
+
+using namespace Vantrel::UI;
+using namespace Vantrel::UI::Common;
+
+Handle<Widget> Backdrop::Setup() {
+    place_ = Ref(WidgetTransform{{-0.5f, -0.5f}, {1.5f, 1.5f}});
+    auto dimming = Tween(Computed(showsLevel_, [](bool showsLevel) { return showsLevel ? 0.2f : 1.0f; }));
+    auto group = Computed({opacity_, dimming}, [this, dimming] {
+        return WidgetGroup{opacity_.Value() * dimming.Value(), false, false};
+    });
+    auto color = Computed(Theme::Main::Background, [](Color background) { return background.MultiplyAlpha(0.9f); });
+    return New<Bg>()->Color(color)->Transform(place_)->Group(group);
+}
+
+Task<> Backdrop::Come() {
+    Render();
+    co_await Tween([this](float t) { opacity_.Set(t); });
+}
+
+Task<> Backdrop::Go() {
+    co_await Tween([this](float t) { opacity_.Set(1 - t); });
+    Destroy();
+}
+
+Task<> Backdrop::Close(float duration) {
+    auto narrow = [this](float t) { place_.Set(WidgetTransform{{-0.5f, t / 2}, {1.5f, 1 - t / 2}}); };
+    co_await Tween(narrow, {.duration = duration});
+    Destroy();
+}
+
+}  // namespace Vantrel::Runtimes::UI
