@@ -9,6 +9,6 @@ target_link_options(make-assets PRIVATE -fno-sanitize=all)
 target_link_libraries(make-assets PRIVATE PkgConfig::Drawing)
 
 set(Made ${CMAKE_BINARY_DIR}/assets.made)
-add_custom_command(OUTPUT ${Made} DEPENDS make-assets COMMENT "Drawing pictures and playing sounds"
+add_custom_command(OUTPUT ${Made} DEPENDS make-assets VERBATIM COMMENT "Drawing pictures and playing sounds"
     COMMAND make-assets ${CMAKE_BINARY_DIR}/assets COMMAND ${CMAKE_COMMAND} -E touch ${Made})
 add_custom_target(assets ALL DEPENDS ${Made})

@@ -8,6 +8,6 @@ target_link_libraries(make-content PRIVATE vantrel-support)
 
 file(GLOB ContentTexts CONFIGURE_DEPENDS tests/content/*)
 set(Samples ${CMAKE_BINARY_DIR}/samples.kvx)
-add_custom_command(OUTPUT ${Samples} DEPENDS make-content ${ContentTexts} COMMENT "Making the sample game"
+add_custom_command(OUTPUT ${Samples} DEPENDS make-content ${ContentTexts} VERBATIM COMMENT "Making the sample game"
     COMMAND make-content ${CMAKE_SOURCE_DIR}/tests/content ${Samples})
 add_custom_target(content ALL DEPENDS ${Samples})

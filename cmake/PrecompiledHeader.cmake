@@ -23,4 +23,6 @@ if(NOT EXISTS ${Precompiled})
         -o ${Precompiled}.new COMMAND_ERROR_IS_FATAL ANY)
     file(RENAME ${Precompiled}.new ${Precompiled})
 endif()
+# Whoever empties the folder of caches only has it made again, at the next build.
+set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${Precompiled})
 add_compile_options(-Xclang -fno-pch-timestamp -include-pch ${Precompiled})

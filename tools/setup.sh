@@ -1,16 +1,49 @@
-# Shared by ./run, ./test and ./bench: installs what is missing and builds a preset. Source it from the project's folder.
+# Shared by ./run, ./test and ./bench, which source it from the project's folder: installs what is missing, and has the
+# function that builds a preset.
+
+# What apt-get reports of its progress, a line for each tenth.
+show_progress() {
+    local kind percent text tenth last=
+    while IFS=: read -r kind _ percent text; do
+        case $kind in
+        "Need to get"* | "After this"*) echo "$kind" ;;
+        dlstatus | pmstatus)
+            tenth=$kind${percent%%.*}
+            tenth=${tenth%?}
+            [ "$tenth" = "$last" ] || printf '%4s %% %s\n' "${percent%%.*}" "$text"
+            last=$tenth
+            ;;
+        esac
+    done
+}
 
 install_missing() {
-    local wanted installed missing
+    local wanted installed missing root=
     wanted=$(grep -v '^#' tools/packages.txt | tr ' ' '\n' | sort -u | sed '/^$/d')
+    # Fails when a package is unknown, as most are on a fresh machine.
     installed=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' $wanted 2>/dev/null | awk '$2 == "installed" {print $1}' | sort -u || true)
     missing=$(comm -23 <(echo "$wanted") <(echo "$installed"))
-    [ -z "$missing" ] && return
-    echo "Installing $(echo "$missing" | wc -l) packages:" $missing
-    local root=""
-    [ "$(id -u)" = 0 ] || root=sudo
+    [ -n "$missing" ] || return 0
+    if [ "$(id -u)" != 0 ]; then
+        root=sudo
+        if ! command -v sudo >/dev/null; then
+            echo "Some packages are missing. Please run this as root, then try again:"
+            echo "apt-get update && apt-get install --no-install-recommends" $missing
+            exit 1
+        fi
+    fi
+    echo "Installing what is missing:" $missing
     $root apt-get update -qq
-    $root env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends $missing >/dev/null
+    $root env DEBIAN_FRONTEND=noninteractive LC_ALL=C apt-get install -y -q --no-install-recommends \
+        -o APT::Status-Fd=1 $missing | show_progress
+}
+
+# Files that root leaves in somebody's project would lock its owner out. So as root the command goes on as that user.
+leave_root() {
+    local owner home
+    [ "$(id -u)" = 0 ] && owner=$(stat -c %U .) && [ "$owner" != root ] && home=$(getent passwd "$owner" | cut -d: -f6) || return 0
+    echo "Going on as $owner, who owns this folder"
+    exec runuser -u "$owner" -- env HOME="$home" XDG_RUNTIME_DIR="/run/user/$(id -u "$owner")" "./${0##*/}" "$@"
 }
 
 build_preset() { # preset, targets...
@@ -20,3 +53,6 @@ build_preset() { # preset, targets...
     echo "Building ($preset)"
     NINJA_STATUS="[%f/%t] " cmake --build "build/$preset" ${1:+--target "$@"}
 }
+
+install_missing
+leave_root "$@"

@@ -1,5 +1,6 @@
 #include "process/DesktopLinks.h"
 
+#include <cstdlib>
 #include <cstring>
 #include <filesystem>
 
@@ -25,15 +26,27 @@ static std::string Quote(const std::string& argument) {
     return quoted + '"';
 }
 
+// Asks the desktop to open links of the type with the entry of this name. The command that does so tells nothing of its
+// failures, and fails where there is no folder for its choices yet.
+static void Choose(const std::string& type, const std::string& name) {
+    const char* set = std::getenv("XDG_CONFIG_HOME");
+    const char* home = std::getenv("HOME");
+    std::string folder = set && *set ? set : std::string(home ? home : "") + "/.config";
+    Files::CreateFolder(folder);
+    Process({"xdg-mime", "default", name, type}).Wait();
+    bool isChosen = std::ranges::any_of(Files::List(folder), [&](const Files::Entry& file) {  // some desktops have their own
+        return file.name.ends_with("mimeapps.list") && Files::Read(folder + "/" + file.name).contains(type + "=" + name);
+    });
+    if (!isChosen) throw Error("The desktop does not take our links");
+}
+
 void Register(const std::string& scheme) noexcept try {
     std::string type = "x-scheme-handler/" + scheme, name = scheme + ".desktop";
     std::string path = Files::DataFolder::OfAllPrograms() + "/applications/" + name;
     std::string entry = "[Desktop Entry]\nType=Application\nName=Vantrel\nNoDisplay=true\nMimeType=" + type + ";\nExec=" +
                         Quote(std::filesystem::read_symlink("/proc/self/exe").string()) + " %u\n";
     if (Files::Exists(path) && Files::Read(path) == entry) return;
-    if (int status = Process({"xdg-mime", "default", name, type}).Wait()) {
-        throw Error("The desktop does not take our links: xdg-mime gives " + std::to_string(status));
-    }
+    Choose(type, name);
     Files::Write(path, entry);  // last, as it also tells that all is done
 } catch (...) {
     LogException(std::current_exception());

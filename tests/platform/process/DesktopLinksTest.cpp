@@ -35,8 +35,13 @@ private:
 
 TEST_F(DesktopLinksTest, TheDesktopIsToldOnceWhichProgramOpensOurLinks) {
     std::string entry = folder / "data/applications/vantrel.desktop", choices = folder / "config/mimeapps.list";
+    Files::Write(folder / "config", "in the way");
     DesktopLinks::Register("vantrel");
-    EXPECT_THAT(Files::Read(entry), testing::HasSubstr(std::filesystem::read_symlink("/proc/self/exe").string() + " %u\n"));
+    EXPECT_FALSE(Files::Exists(entry)) << "it is tried again at the next start";
+    Files::Delete(folder / "config");
+    DesktopLinks::Register("vantrel");
+    std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    EXPECT_THAT(Files::Read(entry), testing::AllOf(testing::HasSubstr(program), testing::HasSubstr(" %u\n")));
     EXPECT_THAT(Files::Read(choices), testing::HasSubstr("x-scheme-handler/vantrel=vantrel.desktop"));
 
     Files::Delete(choices);
