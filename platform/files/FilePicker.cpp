@@ -94,7 +94,9 @@ public:
     bool IsBusy() const override { return isBusy_; }
     Task<std::string> PickFile() override { return Pick(nullptr); }
     Task<std::string> PickPicture() override {
-        return Pick(g_variant_new_parsed("[('PNG, JPEG', [(uint32 1, 'image/png'), (1, 'image/jpeg')])]"));
+        // What Draw::DecodePhoto reads.
+        return Pick(g_variant_new_parsed("[('PNG, JPEG, WebP, GIF, BMP, TIFF', [(uint32 1, 'image/png'), (1, 'image/jpeg'), "
+                                         "(1, 'image/webp'), (1, 'image/gif'), (1, 'image/bmp'), (1, 'image/tiff')])]"));
     }
     Task<bool> SaveCopy(std::string path) override {
         std::string name = std::filesystem::path(path).filename();

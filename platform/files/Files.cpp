@@ -2,42 +2,20 @@
 
 #include <sys/stat.h>
 
-#include <atomic>
 #include <filesystem>
 
-#include "files/DataFolder.h"
 #include "files/Descriptor.h"
+#include "files/NewFile.h"
 
 namespace Vantrel::Files {
 
 namespace {
 
-constexpr Stamp MissingStamp{INT64_MIN + 1, 0}, UnknownStamp{INT64_MIN, 0};
+constexpr Stamp MissingStamp{INT64_MIN + 1, -1}, UnknownStamp{INT64_MIN, -1};
 
 int64_t Nanoseconds(const timespec& time) { return int64_t(time.tv_sec) * 1'000'000'000 + time.tv_nsec; }
 
 std::string FolderOf(const std::string& path) { return std::filesystem::path(path).parent_path().string(); }
-
-// In the data folder's "Temp", which is emptied at every start, so that an interrupted write leaves nothing behind among
-// the files; beside the file when that lies elsewhere.
-std::string TemporaryPath(const std::string& path) {
-    static std::atomic<int> last;
-    std::string name = std::to_string(getpid()) + "-" + std::to_string(++last);
-    bool inDataFolder = path.starts_with(DataFolder::Path() + "/");
-    return inDataFolder ? DataFolder::Path("Temp", name) : path + "." + name;
-}
-
-// Opens a new file, making its folder when that is missing.
-Descriptor Create(const std::string& path) {
-    constexpr int Flags = O_WRONLY | O_CREAT | O_TRUNC;
-    Descriptor file(path, Flags, 0600);
-    if (!file.IsOpen() && errno == ENOENT) {
-        CreateFolder(FolderOf(path));
-        file = Descriptor(path, Flags, 0600);
-    }
-    if (!file.IsOpen()) FailWithErrno("Cannot create", path);
-    return file;
-}
 
 }  // namespace
 
@@ -59,21 +37,9 @@ std::string Read(const std::string& path) {
 }
 
 void Write(const std::string& path, std::string_view bytes, Flush flush) {
-    std::string temporary = TemporaryPath(path);
-    try {
-        Descriptor file = Create(temporary);
-        file.Write(bytes, path);
-        // Once the system has begun to write the bytes, the file's new name does not reach the disk before they do.
-        sync_file_range(file.Number(), 0, 0, SYNC_FILE_RANGE_WRITE);
-        if (flush == Flush::BeforeReplacing && fsync(file.Number()) != 0) FailWithErrno("Cannot write", path);
-        if (rename(temporary.c_str(), path.c_str()) == 0) return;
-        if (errno != ENOENT) FailWithErrno("Cannot replace", path);
-        CreateFolder(FolderOf(path));
-        if (rename(temporary.c_str(), path.c_str()) != 0) FailWithErrno("Cannot replace", path);
-    } catch (...) {
-        unlink(temporary.c_str());
-        throw;
-    }
+    NewFile file(FolderOf(path));
+    file.Write(bytes);
+    file.MoveTo(path, flush);
 }
 
 void Settle(const std::string& folder, const std::vector<std::string>& names) {

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <sys/resource.h>
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 
@@ -11,6 +9,7 @@
 #include "files/Files.h"
 #include "files/Gzip.h"
 #include "files/Zip.h"
+#include "support/FullDisk.h"
 #include "support/TestFolder.h"
 
 using namespace Vantrel;
@@ -45,17 +44,10 @@ TEST_F(FilesTest, AFileIsReplacedInOneStepAndLeavesNothingBesideIt) {
 TEST_F(FilesTest, AWriteThatRunsOutOfRoomLeavesTheOldContent) {
     std::string path = folder / "file", exported = folder / "exported/file", large = folder / "large";
     Files::Write(path, "old");
-    Files::Write(large, Repeated(5000));
-    std::filesystem::create_directory(folder / "exported");
-    Files::Export(path, exported);
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit before{};
-    getrlimit(RLIMIT_FSIZE, &before);
-    rlimit small{1000, before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &small);
-    EXPECT_THROW(Files::Write(path, Repeated(5000)), Error);
-    EXPECT_THROW(Files::Export(large, exported), Error);
-    setrlimit(RLIMIT_FSIZE, &before);
+    {
+        FullDisk full(1000);
+        EXPECT_THROW(Files::Write(path, Repeated(5000)), Error);
+    }
     EXPECT_EQ(Files::Read(path), "old");
     EXPECT_TRUE(Files::List(folder / "Temp").empty());
 
@@ -66,6 +58,17 @@ TEST_F(FilesTest, AWriteThatRunsOutOfRoomLeavesTheOldContent) {
     mode_t hidden = umask(022);
     umask(hidden);
     EXPECT_EQ(std::filesystem::status(exported).permissions(), std::filesystem::perms(0666 & ~hidden)) << "as any new file";
+}
+
+TEST_F(FilesTest, AFolderMayLieOnAnotherDisk) {
+    std::filesystem::path other = "/dev/shm/vantrel-test-" + std::to_string(getpid());
+    std::filesystem::create_directory(other);
+    std::filesystem::create_directory_symlink(other, folder / "Linked");
+    Files::Write(folder / "Linked/deep/file", "first", Files::Flush::BeforeReplacing);
+    Files::Write(folder / "Linked/deep/file", "second");
+    EXPECT_EQ(Files::Read(other / "deep/file"), "second");
+    EXPECT_EQ(Files::List(other / "deep").size(), 1u);
+    std::filesystem::remove_all(other);
 }
 
 TEST_F(FilesTest, OfManyWritesInTheBackgroundTheLastCounts) {

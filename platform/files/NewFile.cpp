@@ -1,0 +1,76 @@
+#include "files/NewFile.h"
+
+#include <sys/stat.h>
+
+#include <atomic>
+#include <filesystem>
+
+#include "files/DataFolder.h"
+
+namespace Vantrel::Files {
+
+namespace {
+
+std::string FolderOf(const std::string& path) { return std::filesystem::path(path).parent_path().string(); }
+
+// The disk that holds the folder, or will when it is made.
+dev_t DiskOf(std::string folder) {
+    struct stat info{};
+    while (stat(folder.c_str(), &info) != 0 && errno == ENOENT && folder.size() > 1) folder = FolderOf(folder);
+    return info.st_dev;
+}
+
+// In the data folder's "Temp", which is emptied at every start, so that an interrupted write leaves nothing behind among
+// the files. Only what lies on another disk, or outside, begins beside its place: no file moves between disks in one step.
+std::string TemporaryPath(const std::string& folder) {
+    static std::atomic<int> last;
+    std::string name = std::to_string(getpid()) + "-" + std::to_string(++last);
+    const std::string& data = DataFolder::Path();
+    bool isInside = folder == data || folder.starts_with(data + "/");
+    if (isInside && DiskOf(folder) == DiskOf(data)) return DataFolder::Path("Temp", name);
+    return (std::filesystem::path(folder) / ("." + name)).string();
+}
+
+Descriptor Create(const std::string& path) {
+    constexpr int Flags = O_WRONLY | O_CREAT | O_TRUNC;
+    Descriptor file(path, Flags, 0600);
+    if (!file.IsOpen() && errno == ENOENT) {
+        CreateFolder(FolderOf(path));
+        file = Descriptor(path, Flags, 0600);
+    }
+    if (!file.IsOpen()) FailWithErrno("Cannot create", path);
+    return file;
+}
+
+// A file's name is kept by its folder, and a new folder's by the one above.
+void FlushFolders(std::string folder, bool isNew) {
+    do {
+        Descriptor open(folder, O_RDONLY | O_DIRECTORY);
+        if (!open.IsOpen() || fsync(open.Number()) != 0) FailWithErrno("Cannot write", folder);
+        folder = FolderOf(folder);
+    } while (isNew && folder.starts_with(DataFolder::Path()));
+}
+
+}  // namespace
+
+NewFile::NewFile(const std::string& folder) : temporary_(TemporaryPath(folder)), file_(Create(temporary_)) {}
+
+NewFile::~NewFile() {
+    if (!temporary_.empty()) unlink(temporary_.c_str());
+}
+
+void NewFile::MoveTo(const std::string& path, Flush flush) {
+    // Once the system has begun to write the bytes, the file's new name does not reach the disk before they do.
+    sync_file_range(file_.Number(), 0, 0, SYNC_FILE_RANGE_WRITE);
+    if (flush == Flush::BeforeReplacing && fsync(file_.Number()) != 0) FailWithErrno("Cannot write", path);
+    bool isMoved = rename(temporary_.c_str(), path.c_str()) == 0, isNewFolder = !isMoved && errno == ENOENT;
+    if (isNewFolder) {
+        CreateFolder(FolderOf(path));
+        isMoved = rename(temporary_.c_str(), path.c_str()) == 0;
+    }
+    if (!isMoved) FailWithErrno("Cannot replace", path);
+    temporary_.clear();
+    if (flush == Flush::BeforeReplacing) FlushFolders(FolderOf(path), isNewFolder);
+}
+
+}  // namespace Vantrel::Files

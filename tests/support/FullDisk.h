@@ -1,0 +1,24 @@
+// While this lives, no file of this program grows beyond so many bytes, as if the disk were full.
+#pragma once
+#include <sys/resource.h>
+
+#include <csignal>
+
+namespace Vantrel {
+
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t room = 0) {
+        std::signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &before_);
+        rlimit small{room, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &small);
+    }
+    FullDisk(const FullDisk&) = delete;
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+private:
+    rlimit before_{};
+};
+
+}  // namespace Vantrel
