@@ -10,7 +10,7 @@ namespace {
 struct SessionEntry {
     String token;  // of the account that signed in
     String session;
-    int64_t expiration;  // in file time
+    int64_t expiration;  // as the server has sent it: some send a number beyond every calendar for one that never ends
 };
 [[clang::no_destroy]] std::unordered_map<String, SessionEntry> entries;
 [[clang::no_destroy]] std::function<String()> getAccountToken;
@@ -23,14 +23,14 @@ void Initialize(std::function<String()> getToken) {
 
 void Set(const String& address, const String& session, int64_t expiration) {
     String token = getAccountToken();
-    if (!token.IsNull()) entries[address] = {token, session, WallClock::FileTimeFromUnix(expiration)};
+    if (!token.IsNull()) entries[address] = {token, session, expiration};
 }
 
 std::optional<Found> TryGet(const String& address) {
     auto entry = entries.find(address);
     if (entry == entries.end()) return std::nullopt;
     auto [token, session, expiration] = entry->second;
-    bool isOurs = token == getAccountToken(), isExpired = WallClock::FileTime() >= expiration;
+    bool isOurs = token == getAccountToken(), isExpired = WallClock::UnixMilliseconds() >= expiration;
     if (!isOurs || isExpired) entries.erase(entry);
     return isOurs ? std::optional(Found{isExpired, session}) : std::nullopt;
 }

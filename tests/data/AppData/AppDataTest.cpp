@@ -126,5 +126,6 @@ TEST_F(AppDataTest, SessionsEndWithTheirTimeAndTheirAccount) {
     Pass(3600);
     EXPECT_TRUE(Session::TryGet("http://a")->isExpired);
     EXPECT_FALSE(Session::TryGet("http://a")) << "told once";
-    EXPECT_THROW(Session::Set("http://a", "s", INT64_MAX), Error);
+    Session::Set("http://a", "s", INT64_MAX);
+    EXPECT_FALSE(Session::TryGet("http://a")->isExpired) << "it never ends";
 }
