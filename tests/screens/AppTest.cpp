@@ -12,6 +12,7 @@
 #include "Routing/Screens.h"
 #include "files/Files.h"
 #include "loop/FrameLoop.h"
+#include "support/FullDisk.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -62,6 +63,18 @@ TEST(FrameTest, MovesAnimationsThenTakesTouchesThenPaintsAndThenAsksScreens) {
     app.device.Press({9, 9});
     EXPECT_EQ(seenByTween, 0u);
     EXPECT_EQ(seenByScreen, 1u);
+}
+
+TEST_F(AppTest, StartsWithAFullDiskSoThatTheUserCanMakeRoom) {
+    Device device;
+    bool isOpen = false;
+    Title() = [&] { isOpen = true; };
+    FullDisk full;
+    auto start = App::Main();
+    device.WaitUntil([&] { return start.IsDone(); });
+    start.Result();
+    EXPECT_TRUE(isOpen);
+    device.Advance(3);  // without music
 }
 
 TEST_F(AppTest, ASecondStartHandsItsLinkToTheFirst) {

@@ -7,17 +7,17 @@
 
 namespace Vantrel {
 
-static void DeleteOrLog(const std::string& folder) {
+static void OrLog(void (*change)(const std::string& folder), const std::string& folder) {
     try {
-        Files::DeleteFolder(folder);
+        change(folder);
     } catch (...) {
         LogException(std::current_exception());
     }
 }
 
-TempContainer::TempContainer() : path_(Files::DataFolder::Path("Temp", Crypto::NewGuid())) { Files::CreateFolder(path_); }
-TempContainer::~TempContainer() { DeleteOrLog(path_); }
+TempContainer::TempContainer() : path_(Files::DataFolder::Path("Temp", Crypto::NewGuid())) { OrLog(Files::CreateFolder, path_); }
+TempContainer::~TempContainer() { OrLog(Files::DeleteFolder, path_); }
 
-void TempContainer::ClearAll() { DeleteOrLog(Files::DataFolder::Path("Temp")); }
+void TempContainer::ClearAll() { OrLog(Files::DeleteFolder, Files::DataFolder::Path("Temp")); }
 
 }  // namespace Vantrel

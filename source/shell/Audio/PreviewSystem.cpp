@@ -142,9 +142,14 @@ Task<> ClearSoon() {
     Spawn(Transition(false));
 }
 
+// Without room on the disk there is no music, but the program in which the user can make some.
 Task<> Unpack(const LazyAsset& asset, std::string path) {
-    Bytes bytes = co_await asset.Load();
-    co_await RunOnWorker([bytes, path] { Files::Write(path, *bytes); });
+    try {
+        Bytes bytes = co_await asset.Load();
+        co_await RunOnWorker([bytes, path] { Files::Write(path, *bytes); });
+    } catch (const std::exception&) {
+        LogException(std::current_exception());
+    }
 }
 
 }  // namespace
