@@ -14,7 +14,7 @@ struct Pool {
     std::condition_variable changed;
     std::deque<std::function<void()>> work;
     std::vector<std::thread> threads;
-    int idle = 0;
+    int idle = 0, paused = 0;
     bool stopping = false;
 };
 [[clang::no_destroy]] Pool pool;
@@ -37,12 +37,26 @@ void Run() {
 }
 }  // namespace
 
+static void AddThread() {
+    size_t most = std::max(4u, std::thread::hardware_concurrency()) + static_cast<size_t>(pool.paused);
+    if (pool.idle < static_cast<int>(pool.work.size()) && pool.threads.size() < most) pool.threads.emplace_back(Run);
+}
+
 void Start(std::function<void()> work) {
     std::lock_guard lock(pool.mutex);
     pool.work.push_back(std::move(work));
-    size_t most = std::max(4u, std::thread::hardware_concurrency());
-    if (pool.idle < static_cast<int>(pool.work.size()) && pool.threads.size() < most) pool.threads.emplace_back(Run);
+    AddThread();
     pool.changed.notify_one();
+}
+
+Pause::Pause() {
+    std::lock_guard lock(pool.mutex);
+    ++pool.paused;
+    AddThread();
+}
+Pause::~Pause() {
+    std::lock_guard lock(pool.mutex);
+    --pool.paused;
 }
 
 void Stop() {

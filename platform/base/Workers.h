@@ -13,6 +13,13 @@ namespace Workers {
 void Start(std::function<void()> work);
 // Ends all threads after the work that is under way; for shutdown.
 void Stop();
+
+// While a worker waits for another, a further one may work in its place.
+struct Pause {
+    Pause();
+    ~Pause();
+    Pause(const Pause&) = delete;
+};
 }  // namespace Workers
 
 // Runs the function on a worker; its result, or its failure, arrives on the main thread, when all that the function held is

@@ -56,6 +56,18 @@ Owned<EVP_PKEY, EVP_PKEY_free> ReadKey(std::string_view key) {
 std::string Sha1(std::string_view bytes) { return Digest(EVP_sha1(), bytes); }
 std::string Sha256(std::string_view bytes) { return Digest(EVP_sha256(), bytes); }
 
+Sha1Sum::Sha1Sum() : context_(EVP_MD_CTX_new(), EVP_MD_CTX_free) {
+    if (EVP_DigestInit_ex(context_.get(), EVP_sha1(), nullptr) != 1) throw Error("Cannot compute a digest");
+}
+
+void Sha1Sum::Add(std::string_view bytes) { EVP_DigestUpdate(context_.get(), bytes.data(), bytes.size()); }
+
+std::string Sha1Sum::Finish() {
+    std::string digest(20, '\0');
+    EVP_DigestFinal_ex(context_.get(), reinterpret_cast<unsigned char*>(digest.data()), nullptr);
+    return digest;
+}
+
 std::string ToHex(std::string_view bytes) {
     std::string text;
     for (unsigned char byte : bytes) {

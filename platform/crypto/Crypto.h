@@ -1,15 +1,29 @@
 // Digests, random bytes and signatures. Bytes are held in texts. Any thread may call these.
 #pragma once
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
+
+struct evp_md_ctx_st;
 
 namespace Vantrel::Crypto {
 
 std::string Sha1(std::string_view bytes);    // 20 bytes
 std::string Sha256(std::string_view bytes);  // 32 bytes
 std::string ToHex(std::string_view bytes);   // lowercase
+
+// The same as Sha1, over bytes that come piece by piece.
+class Sha1Sum {
+public:
+    Sha1Sum();
+    void Add(std::string_view bytes);
+    std::string Finish();
+
+private:
+    std::unique_ptr<evp_md_ctx_st, void (*)(evp_md_ctx_st*)> context_;
+};
 
 // Bytes that nobody can foresee. Tests may put a known source in place of the system's.
 std::string RandomBytes(size_t count);

@@ -7,6 +7,7 @@
 #include <mutex>
 
 #include "base/Error.h"
+#include "base/Workers.h"
 
 namespace Vantrel::Draw {
 
@@ -54,36 +55,93 @@ bool IsCutOff(std::string_view file) {
 
 void FlipInto(const SDL_Surface& surface, std::vector<uint8_t>& pixels) {
     size_t row = static_cast<size_t>(surface.w) * 4;
-    pixels.resize(row * static_cast<size_t>(surface.h));
     for (int y = 0; y < surface.h; ++y) {
         const auto* from = static_cast<const uint8_t*>(surface.pixels) + static_cast<ptrdiff_t>(y) * surface.pitch;
         std::copy_n(from, row, pixels.data() + row * static_cast<size_t>(surface.h - 1 - y));
     }
 }
 
-}  // namespace
+// Each pixel becomes the mean of a square of so many to each side; what is transparent adds no colour.
+void ShrinkInto(const SDL_Surface& surface, int side, Picture& picture) {
+    uint8_t* into = picture.pixels.data();
+    for (int y = picture.height - 1; y >= 0; --y) {
+        for (int x = 0; x < picture.width; ++x, into += 4) {
+            unsigned sum[3] = {}, alpha = 0;
+            for (int i = 0; i < side * side; ++i) {
+                int row = std::min(y * side + i / side, surface.h - 1), column = std::min(x * side + i % side, surface.w - 1);
+                const uint8_t* from = static_cast<const uint8_t*>(surface.pixels) + ptrdiff_t{row} * surface.pitch + column * 4;
+                for (int c = 0; c < 3; ++c) sum[c] += unsigned{from[c]} * from[3];
+                alpha += from[3];
+            }
+            for (int c = 0; c < 3; ++c) into[c] = static_cast<uint8_t>(sum[c] / std::max(alpha, 1u));
+            into[3] = static_cast<uint8_t>(alpha / static_cast<unsigned>(side * side));
+        }
+    }
+}
 
-Picture DecodePicture(std::string_view file) {
+// How many pixels to each side become one, so that the picture is no larger than a screen and leaves room for others.
+int ChooseSide(const SDL_Surface& surface) {
+    constexpr int64_t Room = int64_t(512) << 20, Always = 1 << 20;
+    constexpr int LongestSide = 4096;
+    int64_t most = std::max((Room - Texture::HeldBytes()) / 4, Always);
+    int side = 1;
+    auto isTooLarge = [&] {
+        int width = surface.w / side, height = surface.h / side;
+        return std::max(width, height) > LongestSide || int64_t{width} * height * 4 > most;
+    };
+    while (isTooLarge()) ++side;
+    return side;
+}
+
+constexpr int64_t LargePixels = 2048 * 2048, MostPixels = 8192 * 8192, MostPhotoPixels = 2 * MostPixels;
+
+// `load` is the library's own function for the kind.
+template <class Load> Picture Decode(std::string_view file, bool isLarge, Load load) {
+    // Before it is made smaller, a large picture takes much memory: so one at a time.
+    static std::mutex large;
+    std::unique_lock turn(large, std::defer_lock);
+    if (isLarge) {
+        Workers::Pause pause;
+        turn.lock();
+    }
+    std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> stream(
+        SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), SDL_RWclose);
+    Surface surface(load(stream.get()), SDL_FreeSurface);
+    if (!surface) throw Error(std::string("Cannot decode the picture: ") + IMG_GetError());
+    if (surface->format->format != SDL_PIXELFORMAT_RGBA32) {
+        surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
+        if (!surface) throw Error(std::string("Cannot decode the picture: ") + SDL_GetError());
+    }
+    int side = ChooseSide(*surface);
+    Picture picture{std::max(surface->w / side, 1), std::max(surface->h / side, 1), {}};
+    picture.pixels.resize(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height) * 4);
+    if (side == 1) FlipInto(*surface, picture.pixels);
+    else ShrinkInto(*surface, side, picture);
+    return picture;
+}
+
+Picture DecodeUpTo(int64_t mostPixels, std::string_view file) {
     static std::once_flag prepared;
     std::call_once(prepared, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); });
 
     auto [width, height] = ReadSize(file);
     if (width == 0 || height == 0) throw Error("Not a PNG or JPEG picture");
-    if (width > MostPixelsPerSide || height > MostPixelsPerSide) {
+    int64_t pixels = int64_t{width} * height;
+    if (pixels > mostPixels) {
         throw Error("The picture is too large: " + std::to_string(width) + " x " + std::to_string(height));
     }
     if (IsCutOff(file)) throw Error("The picture is cut off");
     // Named, since the library would otherwise look for further kinds in what claims to be one of these.
-    auto* load = file.starts_with("\x89PNG") ? IMG_LoadPNG_RW : IMG_LoadJPG_RW;
-    std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> stream(
-        SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), SDL_RWclose);
-    Surface read(load(stream.get()), SDL_FreeSurface);
-    if (!read) throw Error(std::string("Cannot decode the picture: ") + IMG_GetError());
-    Surface rgba(SDL_ConvertSurfaceFormat(read.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
-    if (!rgba) throw Error(std::string("Cannot decode the picture: ") + SDL_GetError());
-    Picture picture{rgba->w, rgba->h, {}};
-    FlipInto(*rgba, picture.pixels);
-    return picture;
+    return Decode(file, pixels > LargePixels, file.starts_with("\x89PNG") ? IMG_LoadPNG_RW : IMG_LoadJPG_RW);
+}
+
+}  // namespace
+
+Picture DecodePicture(std::string_view file) { return DecodeUpTo(MostPixels, file); }
+
+Picture DecodePhoto(std::string_view file) {
+    if (ReadSize(file).width > 0) return DecodeUpTo(MostPhotoPixels, file);
+    return Decode(file, true, [](SDL_RWops* stream) { return IMG_Load_RW(stream, 0); });
 }
 
 std::string EncodePng(const Picture& picture) {

@@ -14,11 +14,12 @@ struct Picture {
     std::vector<uint8_t> pixels;  // red, green, blue, alpha; rows from the bottom upwards
 };
 
-// The longest side that a picture may have: a small file can claim to be gigantic.
-inline constexpr int MostPixelsPerSide = 8192;
-
-// Fails for a damaged file, for another kind of file, and for a picture that is too large, before it takes up memory.
+// Pictures that no screen can show in full are made smaller, and the smaller the more memory all textures take by then: a file
+// of some kilobytes can hold a picture of many megabytes. Fails for a damaged file, for another kind of file, and for a size
+// that nobody would send, before it takes up memory.
 Picture DecodePicture(std::string_view file);
+// The same for what users choose among their own files: photos of any size, and of more kinds.
+Picture DecodePhoto(std::string_view file);
 std::string EncodePng(const Picture& picture);
 
 // Main thread only.

@@ -10,6 +10,7 @@ Texture::Texture(int width, int height, PixelFormat format, Filter filter, Wrap 
         throw Error("A texture needs pixels: " + std::to_string(width) + " x " + std::to_string(height));
     pixels_.resize(static_cast<size_t>(width) * height * BytesPerPixel());
     ++live_;
+    heldBytes_ += std::ssize(pixels_);
 }
 
 Texture::~Texture() { Destroy(); }
@@ -31,6 +32,7 @@ void Texture::Apply(int x, int y, int width, int height) {
 
 void Texture::Destroy() {
     if (!std::exchange(exists_, false)) return;
+    heldBytes_ -= std::ssize(pixels_);
     pixels_ = {};
     uploaded_.Free();
     --live_;

@@ -1,6 +1,7 @@
 // A picture that can be drawn. Its pixels stay readable; the graphics context gets them when it first draws it, so making
 // and changing one needs no context.
 #pragma once
+#include <atomic>
 #include <cstdint>
 #include <span>
 #include <vector>
@@ -28,6 +29,8 @@ public:
         Wrap wrap = Wrap::Clamp);
     ~Texture() override;
     static int Live() { return live_; }
+    // The memory that the pixels of all textures take. Any thread may ask.
+    static int64_t HeldBytes() { return heldBytes_; }
 
     // Another texture with the same pixels.
     Handle<Texture> Copy() const;
@@ -53,6 +56,7 @@ private:
     friend void Gpu::Bind(const Texture* texture, int unit);
 
     static inline int live_ = 0;
+    static inline std::atomic<int64_t> heldBytes_ = 0;
     int width_, height_;
     PixelFormat format_;
     Filter filter_;

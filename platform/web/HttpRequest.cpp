@@ -3,7 +3,6 @@
 #include <fstream>
 
 #include "base/Workers.h"
-#include "files/Files.h"
 #include "web/Uri.h"
 
 namespace Vantrel::Web {
@@ -31,9 +30,9 @@ HttpRequest HttpRequest::PostForm(std::string_view url, std::vector<FormSection>
     return request;
 }
 
-HttpRequest HttpRequest::ReadFile(std::string path) {
-    HttpRequest request;
-    request.state_->file = std::move(path);
+HttpRequest HttpRequest::GetInto(std::string_view url, std::shared_ptr<Files::Sink> sink) {
+    HttpRequest request = Get(url);
+    request.state_->transfer.sink = std::move(sink);
     return request;
 }
 
@@ -47,43 +46,25 @@ void HttpRequest::SetHeader(std::string_view name, std::string_view value) {
 
 void HttpRequest::Send() {
     auto state = owner_->state;
-    if (!state->file.empty()) {
-        Workers::Start([state] {
-            ReadInto(*state);
-            Finish(*state);
-        });
-        return;
-    }
-    // Decoding is long work: it must not hold up the other transfers.
+    // Closing a file can take a while: it must not hold up the other transfers.
     state->transfer.finish = [state] {
-        if (state->decode) Workers::Start([state] { Finish(*state); });
+        if (state->transfer.sink) Workers::Start([state] { Finish(*state); });
         else Finish(*state);
     };
     state->started = true;
     StartTransfer({state, &state->transfer});
 }
 
-void HttpRequest::ReadInto(State& state) {
-    Transfer& transfer = state.transfer;
-    try {
-        transfer.answer = Files::Read(state.file);
-        transfer.status = 200;
-        Files::MarkAccess(state.file);
-    } catch (const std::exception& error) {
-        transfer.status = 404;
-        transfer.statusLine = error.what();
-    }
-}
-
 void HttpRequest::Finish(State& state) {
-    state.body = std::move(state.transfer.answer);
+    Transfer& transfer = state.transfer;
+    state.body = std::move(transfer.answer);
     try {
-        if (state.decode && state.transfer.error.empty() && state.transfer.status < 400) state.decoded = state.decode(*state.body);
+        if (transfer.sink && transfer.error.empty() && transfer.status / 100 == 2) transfer.sink->Close();
     } catch (...) {
-        state.decoderFailure = std::current_exception();
+        transfer.failure = std::current_exception();
     }
-    state.decode = nullptr;
-    state.transfer.progress = 1;
+    transfer.sink = nullptr;
+    transfer.progress = 1;
     state.done = true;
 }
 
@@ -96,11 +77,11 @@ void HttpRequest::Abort(State& state) {
 }
 
 HttpRequest::Result HttpRequest::GetResult() const {
+    if (Failure()) return Result::Failure;
     if (!state_->transfer.error.empty()) return Result::ConnectionError;
-    // A redirect that leads nowhere has brought nothing that was asked for.
-    bool isLost = state_->transfer.method != Transfer::Method::Post && Status() / 100 == 3 && Status() != 304;
-    if (Status() >= 400 || isLost) return Result::HttpError;
-    return state_->decoderFailure ? Result::DecoderError : Result::Success;
+    // A redirect that leads nowhere has brought nothing that was asked for, and nothing was taken from a form either.
+    bool isLost = Status() / 100 == 3 && Status() != 304;
+    return Status() >= 400 || isLost ? Result::HttpError : Result::Success;
 }
 
 std::string HttpRequest::ErrorText() const {

@@ -1,9 +1,12 @@
-// One thread carries all transfers, so that their speed does not depend on the frame rate.
+// Threads of their own carry all transfers, so that their speed does not depend on the frame rate: one for documents, which
+// players wait for, and one for files, which may be many, long and slow.
 #include "web/Transfer.h"
 
 #include <curl/curl.h>
 #include <strings.h>
 
+#include <chrono>
+#include <deque>
 #include <mutex>
 #include <thread>
 
@@ -13,11 +16,13 @@ namespace Vantrel::Web {
 
 namespace {
 
-// Whatever a server sends, it does not fill the memory.
-constexpr size_t MostAnswerBytes = size_t(1) << 30, MostAnswerHeaders = 1000;
+using Clock = std::chrono::steady_clock;
+
+// Whatever a server sends, it fills neither the memory nor the disk.
+constexpr size_t MostDocumentBytes = 64 << 20, MostFileBytes = size_t(1) << 30, MostHeaderBytes = 1 << 20;
 constexpr int MostRedirects = 10;
 constexpr long ConnectSeconds = 60;
-constexpr long ConnectionsPerHost = 8;
+constexpr int FilesPerHost = 8;  // at once; documents are few
 
 // A transfer under way, with what the library needs for it.
 struct Running {
@@ -27,6 +32,9 @@ struct Running {
     curl_mime* form = nullptr;
     char error[CURL_ERROR_SIZE] = "";
     int redirects = 0;
+    size_t headerBytes = 0, bodyBytes = 0;
+    std::optional<Clock::time_point> lastHeard;  // once an answer has begun
+    std::string host;
 
     explicit Running(std::shared_ptr<Transfer> started) : transfer(std::move(started)) {}
     Running(const Running&) = delete;
@@ -36,6 +44,17 @@ struct Running {
         curl_slist_free_all(headers);
     }
     void Prepare();
+    bool ReceiveHeader(std::string_view line);
+    bool ReceiveBody(std::string_view bytes);
+    bool Refuse(const char* reason) const;
+    long StatusClass() const {  // 2 for success, and so on
+        long status = 0;
+        curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
+        return status / 100;
+    }
+    bool StandsStill() const {
+        return lastHeard && Clock::now() - *lastHeard > std::chrono::duration<double>(transfer->patience);
+    }
 };
 
 std::string_view Trim(std::string_view text) {
@@ -43,25 +62,47 @@ std::string_view Trim(std::string_view text) {
     return start == text.npos ? "" : text.substr(start, text.find_last_not_of(" \t\r\n") + 1 - start);
 }
 
-size_t ReceiveHeader(char* data, size_t, size_t size, void* context) {
-    auto& transfer = *static_cast<Transfer*>(context);
-    std::string_view line = Trim({data, size});
-    if (line.starts_with("HTTP/")) {  // a new answer: the last of several counts
-        transfer.answerHeaders.clear();
-        transfer.answer.clear();
-        transfer.statusLine = line;
-    } else if (size_t colon = line.find(':'); colon != line.npos) {
-        if (transfer.answerHeaders.size() == MostAnswerHeaders) return 0;
-        transfer.answerHeaders[std::string(line.substr(0, colon))] = Trim(line.substr(colon + 1));
-    }
-    return size;
+bool Running::Refuse(const char* reason) const {
+    transfer->error = reason;
+    return false;
 }
 
-size_t ReceiveBody(char* data, size_t, size_t size, void* context) {
-    auto& answer = static_cast<Transfer*>(context)->answer;
-    if (answer.size() + size > MostAnswerBytes) return 0;
-    answer.append(data, size);
-    return size;
+bool Running::ReceiveHeader(std::string_view line) {
+    headerBytes += line.size();
+    if (headerBytes > MostHeaderBytes) return Refuse("The answer has too many headers");
+    line = Trim(line);
+    if (line.starts_with("HTTP/")) {  // a new answer: the last of several counts
+        transfer->answerHeaders.clear();
+        transfer->answer.clear();
+        transfer->statusLine = line;
+    } else if (line.empty()) {
+        if (StatusClass() == 1) lastHeard.reset();  // the answer itself is still to come
+    } else if (size_t colon = line.find(':'); colon != line.npos) {
+        transfer->answerHeaders[std::string(line.substr(0, colon))] = Trim(line.substr(colon + 1));
+    }
+    return true;
+}
+
+// Only what was asked for goes into a file, not what a server says instead.
+bool Running::ReceiveBody(std::string_view bytes) {
+    bool isFile = transfer->sink && StatusClass() == 2;
+    bodyBytes += bytes.size();
+    if (bodyBytes > (isFile ? MostFileBytes : MostDocumentBytes)) return Refuse("The answer is too long");
+    if (isFile) transfer->sink->Write(bytes);
+    else transfer->answer += bytes;
+    return true;
+}
+
+// The library calls these for each line and piece. Nothing may be raised through it; another number ends the transfer.
+template <bool (Running::*Take)(std::string_view)> size_t Receive(char* data, size_t, size_t size, void* context) {
+    auto& running = *static_cast<Running*>(context);
+    try {
+        running.lastHeard = Clock::now();
+        return (running.*Take)({data, size}) ? size : size + 1;
+    } catch (...) {
+        running.transfer->failure = std::current_exception();
+        return size + 1;
+    }
 }
 
 // What is sent counts while there is anything to send, then what comes back.
@@ -109,6 +150,7 @@ void Running::Prepare() {
 
     auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
     set(CURLOPT_URL, t.url.c_str());
+    set(CURLOPT_PATH_AS_IS, redirects == 0 ? 1L : 0L);  // an item may be named ".."
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_ERRORBUFFER, error);
     set(CURLOPT_PRIVATE, this);
@@ -118,10 +160,10 @@ void Running::Prepare() {
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(t.timeout * 1000));
     set(CURLOPT_USERAGENT, "Vantrel");
     if (IsLoopback(Uri::Parse(t.url).value_or(Uri()))) set(CURLOPT_PROXY, "");
-    set(CURLOPT_HEADERFUNCTION, ReceiveHeader);
-    set(CURLOPT_HEADERDATA, &t);
-    set(CURLOPT_WRITEFUNCTION, ReceiveBody);
-    set(CURLOPT_WRITEDATA, &t);
+    set(CURLOPT_HEADERFUNCTION, Receive<&Running::ReceiveHeader>);
+    set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_WRITEFUNCTION, Receive<&Running::ReceiveBody>);
+    set(CURLOPT_WRITEDATA, this);
     set(CURLOPT_NOPROGRESS, 0L);
     set(CURLOPT_XFERINFOFUNCTION, ReportProgress);
     set(CURLOPT_XFERINFODATA, &t);
@@ -159,16 +201,15 @@ bool Redirect(Running& running) {
         std::erase_if(t.headers, [](auto& header) { return strncasecmp(header.first.c_str(), "Vantrel-", 8) == 0; });
     }
     t.url = to->Text();
+    running.lastHeard.reset();
     running.Prepare();
     return true;
 }
 
 class Network {
 public:
-    Network() {
-        curl_multi_setopt(multi_, CURLMOPT_MAX_HOST_CONNECTIONS, ConnectionsPerHost);
-        thread_ = std::thread([this] { Run(); });
-    }
+    // 0 for as many as there are.
+    explicit Network(int mostPerHost) : mostPerHost_(mostPerHost), thread_([this] { Run(); }) {}
     // Before the library's own clean-up at the program's end.
     ~Network() {
         stopping_ = true;
@@ -190,6 +231,12 @@ public:
     }
 
 private:
+    // What waits for others to the same host is not yet the library's, which looks at all that it has again and again.
+    struct Host {
+        int running = 0;
+        std::deque<std::shared_ptr<Transfer>> waiting;
+    };
+
     void Run() {
         while (!stopping_) {
             std::vector<std::shared_ptr<Transfer>> started;
@@ -198,10 +245,9 @@ private:
                 started.swap(started_);
             }
             for (auto& transfer : started) {
-                auto running = std::make_unique<Running>(std::move(transfer));
-                running->Prepare();
-                curl_multi_add_handle(multi_, running->easy);
-                running_.emplace(running->easy, std::move(running));
+                std::string host = HostOf(transfer->url);
+                hosts_[host].waiting.push_back(std::move(transfer));
+                StartNext(host);
             }
             if (hasAborted_.exchange(false)) EndAborted();
             int count = 0;
@@ -209,22 +255,50 @@ private:
             while (CURLMsg* message = curl_multi_info_read(multi_, &count)) {
                 if (message->msg == CURLMSG_DONE) Finish(message->easy_handle, message->data.result);
             }
+            EndStalled();
             curl_multi_poll(multi_, nullptr, 0, 1000, nullptr);
         }
-        for (auto& [easy, running] : running_) {
-            curl_multi_remove_handle(multi_, easy);
-            started_.push_back(running->transfer);
+        DropAll();
+    }
+
+    static std::string HostOf(const std::string& url) {
+        auto uri = Uri::Parse(url).value_or(Uri());
+        return uri.host + ":" + std::to_string(uri.port.value_or(0));
+    }
+
+    void StartNext(const std::string& name) {
+        Host& host = hosts_.at(name);
+        while (!host.waiting.empty() && (mostPerHost_ == 0 || host.running < mostPerHost_)) {
+            auto running = std::make_unique<Running>(std::move(host.waiting.front()));
+            host.waiting.pop_front();
+            ++host.running;
+            running->host = name;
+            running->Prepare();
+            curl_multi_add_handle(multi_, running->easy);
+            running_.emplace(running->easy, std::move(running));
         }
-        running_.clear();
-        for (auto& transfer : started_) transfer->finish = nullptr;  // it may hold the transfer itself
+        if (host.running == 0) hosts_.erase(name);
     }
 
     void EndAborted() {
-        std::vector<CURL*> aborted;
-        for (auto& [easy, running] : running_) {
-            if (running->transfer->aborted) aborted.push_back(easy);
+        auto isAborted = [](auto& transfer) { return transfer->aborted.load(); };
+        for (auto& [name, host] : hosts_) {
+            auto aborted = std::ranges::stable_partition(host.waiting, std::not_fn(isAborted));
+            std::vector<std::shared_ptr<Transfer>> ending(aborted.begin(), aborted.end());
+            host.waiting.erase(aborted.begin(), aborted.end());
+            for (auto& transfer : ending) End(*transfer, curl_easy_strerror(CURLE_ABORTED_BY_CALLBACK));
         }
-        for (CURL* easy : aborted) Finish(easy, CURLE_ABORTED_BY_CALLBACK);
+        EndWhere([&](Running& running) { return isAborted(running.transfer); }, CURLE_ABORTED_BY_CALLBACK);
+    }
+    void EndStalled() {
+        EndWhere([](Running& running) { return running.StandsStill(); }, CURLE_OPERATION_TIMEDOUT);
+    }
+    template <class Condition> void EndWhere(Condition condition, CURLcode reason) {
+        std::vector<CURL*> ending;
+        for (auto& [easy, running] : running_) {
+            if (condition(*running)) ending.push_back(easy);
+        }
+        for (CURL* easy : ending) Finish(easy, reason);
     }
 
     void Finish(CURL* easy, CURLcode code) {
@@ -238,31 +312,60 @@ private:
             curl_multi_add_handle(multi_, easy);
             return;
         }
-        if (code != CURLE_OK) transfer.error = *running.error ? running.error : curl_easy_strerror(code);
         auto finished = running_.extract(easy);
+        --hosts_.at(running.host).running;
+        StartNext(std::string(running.host));
+        End(transfer, code == CURLE_OK ? "" : *running.error ? running.error : curl_easy_strerror(code));
+    }
+    static void End(Transfer& transfer, const char* error) {
+        if (transfer.error.empty()) transfer.error = error;
         std::exchange(transfer.finish, nullptr)();
     }
 
+    // Nobody waits any more. What was to run at the end may hold the transfer itself.
+    void DropAll() {
+        for (auto& [easy, running] : running_) {
+            curl_multi_remove_handle(multi_, easy);
+            running->transfer->finish = nullptr;
+        }
+        running_.clear();
+        for (auto& [name, host] : hosts_) {
+            for (auto& transfer : host.waiting) transfer->finish = nullptr;
+        }
+        for (auto& transfer : started_) transfer->finish = nullptr;
+    }
+
+    const int mostPerHost_;
     CURLM* multi_ = curl_multi_init();
     std::mutex mutex_;
     std::vector<std::shared_ptr<Transfer>> started_;
     std::atomic<bool> hasAborted_ = false, stopping_ = false;
     std::unordered_map<CURL*, std::unique_ptr<Running>> running_;
+    std::unordered_map<std::string, Host> hosts_;
     std::thread thread_;
 };
 
-Network& TheNetwork() {
-    static CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
-    static Network network;
-    (void)ready;
-    return network;
+struct Networks {
+    CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
+    Network documents{0}, files{FilesPerHost};
+};
+
+Networks& TheNetworks() {
+    static Networks networks;
+    return networks;
 }
 
 }  // namespace
 
 bool IgnoreCase::operator()(const std::string& a, const std::string& b) const { return strcasecmp(a.c_str(), b.c_str()) < 0; }
 
-void StartTransfer(std::shared_ptr<Transfer> transfer) { TheNetwork().Start(std::move(transfer)); }
-void AbortTransfers() { TheNetwork().Abort(); }
+void StartTransfer(std::shared_ptr<Transfer> transfer) {
+    Network& network = transfer->sink ? TheNetworks().files : TheNetworks().documents;
+    network.Start(std::move(transfer));
+}
+void AbortTransfers() {
+    TheNetworks().documents.Abort();
+    TheNetworks().files.Abort();
+}
 
 }  // namespace Vantrel::Web

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/Values.h"
+#include "files/Stream.h"
 
 namespace Vantrel::Web {
 
@@ -33,6 +34,11 @@ struct Transfer {
     Bytes body;
     std::vector<FormSection> form;
     double timeout = 0;  // in seconds; 0 for none
+    // How long an answer that has begun may stand still. Before that, servers may think for as long as they like.
+    double patience = 60;
+    // Takes what a successful answer holds, on the network thread; it is not closed there. Such transfers are files: they
+    // have connections of their own, so that nothing short ever waits for them.
+    std::shared_ptr<Files::Sink> sink;
 
     std::atomic<float> progress = 0;  // 0 until the length is known
     std::atomic<bool> aborted = false;
@@ -41,7 +47,8 @@ struct Transfer {
     std::string statusLine;
     Headers answerHeaders;
     std::string answer;
-    std::string error;  // empty when a whole answer came, of whatever status
+    std::string error;           // empty when a whole answer came, of whatever status
+    std::exception_ptr failure;  // what went wrong on this side while the answer came; there is an error then, too
     std::function<void()> finish;  // dropped after it has run
 };
 

@@ -68,6 +68,7 @@ struct LocalServer::Core {
     void Accept();
     void Serve(tcp::socket socket);
     bool WaitForRelease(const std::string& path, tcp::socket& socket);
+    void WaitForHangUp(tcp::socket& socket);
     Answer Find(const Request& request);
 };
 
@@ -184,6 +185,11 @@ bool LocalServer::Core::WaitForRelease(const std::string& path, tcp::socket& soc
     return !stopping;
 }
 
+void LocalServer::Core::WaitForHangUp(tcp::socket& socket) {
+    std::unique_lock lock(mutex);
+    while (!stopping && !HasHungUp(socket)) released.wait_for(lock, std::chrono::milliseconds(2));
+}
+
 void LocalServer::Core::Serve(tcp::socket socket) {
     boost::beast::flat_buffer buffer;
     boost::system::error_code error;
@@ -221,8 +227,10 @@ void LocalServer::Core::Serve(tcp::socket socket) {
             response.content_length(answer.body.size());
             if (request.method != "HEAD") response.body() = answer.body;
         }
-        if (answer.breakOffAfter >= 0) response.body().resize(static_cast<size_t>(answer.breakOffAfter));
+        int sent = std::max(answer.breakOffAfter, answer.stopAfter);
+        if (sent >= 0) response.body().resize(static_cast<size_t>(sent));
         http::write(socket, response, error);
+        if (answer.stopAfter >= 0) return WaitForHangUp(socket);
         if (error || answer.breakOffAfter >= 0) return;
     }
 }

@@ -35,6 +35,7 @@ struct Answer {
     std::string body;
     std::map<std::string, std::string> headers;
     int breakOffAfter = -1;  // so many bytes of the body, then the connection closes
+    int stopAfter = -1;      // so many bytes of the body, then nothing more comes
     bool close = false;      // without any answer
 };
 

@@ -128,18 +128,23 @@ Task<bool> HrqManager::IsUnchanged(String url, AppData::Cache::Found known, Hand
 }
 
 Task<Delivery> HrqManager::Read(String hash, Handle<Download> download) {
-    auto hrq = readFile_(Repository::GetPath(hash));
-    co_await Send(hrq, download);
-    co_return Delivery{hash, hrq};
+    std::any content = co_await open_(hash);
+    download->source.Token().ThrowIfCancelled();
+    download->Report(1);
+    co_return Delivery{hash, content};
 }
 
 Task<Delivery> HrqManager::Fetch(Core::RL rl, Handle<Download> download) {
-    auto hrq = get_(rl.url);
-    co_await Send(hrq, download);
-    String hash = co_await Repository::Save(hrq.Body(), Files::Flush::Later);
-    if (hash.IsNull()) throw Error(Describe("Failed to save", rl));
-    AppData::Cache::Set(rl.url, hash, hrq.Header("ETag"), hrq.Header("Last-Modified"));
-    co_return Delivery{hash, hrq};
+    auto file = std::make_shared<Repository::NewResource>(Files::Flush::Later);
+    auto hrq = HttpRequest::GetInto(rl.url, file);
+    try {
+        co_await Send(hrq, download);
+    } catch (const std::exception&) {
+        if (hrq.Failure()) throw Error(Describe("Failed to save", rl));
+        throw;
+    }
+    AppData::Cache::Set(rl.url, file->Hash(), hrq.Header("ETag"), hrq.Header("Last-Modified"));
+    co_return co_await Read(file->Hash(), download);
 }
 
 Task<> HrqManager::Send(HttpRequest hrq, Handle<Download> download) {

@@ -1,7 +1,9 @@
 // Turns the locator of a resource into its bytes, once for everybody who asks meanwhile. The repository knows what has been
 // fetched before; the cache knows what an address delivered last, and the server is asked once a day whether that still
-// holds; what came with the program is taken from there. With the network off, whatever was once here still is.
+// holds; what came with the program is taken from there. With the network off, whatever was once here still is. What comes
+// goes straight into the repository, so that its size does not matter, and is opened from there.
 #pragma once
+#include <any>
 #include <unordered_map>
 
 #include "Core/References.h"
@@ -10,17 +12,18 @@
 
 namespace Vantrel::Web {
 
-// The hash of the bytes that came, which may differ from the locator's, and the request that holds them.
+// The hash of the bytes that came, which may differ from the locator's, and what was made of their file: one and the same for
+// all who asked together.
 struct Delivery {
     String hash;
-    HttpRequest hrq;
+    std::any content;
 };
 
 class HrqManager : public Owner {
 public:
-    // How an address and a file are read: as bytes, or decoded into a picture.
-    using Make = HttpRequest (*)(const String& place);
-    HrqManager(Make get, Make readFile) : get_(get), readFile_(readFile) {}
+    // Makes something of a file in the repository. When that fails, the resource is looked for elsewhere.
+    using Open = Task<std::any> (*)(String hash);
+    explicit HrqManager(Open open) : open_(open) {}
 
     // Several who ask for one locator share one download. It ends when the last of them has gone.
     Task<Delivery> Get(Core::RL rl, Ref<float> progress, CancellationToken token);
@@ -46,7 +49,7 @@ private:
     Task<Delivery> Fetch(Core::RL rl, Handle<Download> download);
     static Task<> Send(HttpRequest hrq, Handle<Download> download);
 
-    Make get_, readFile_;
+    Open open_;
     std::unordered_map<Core::RL, Handle<Download>> downloads_;
 };
 

@@ -1,6 +1,5 @@
 #include "Resources/Repository.h"
 
-#include "crypto/Crypto.h"
 #include "files/DataFolder.h"
 
 namespace Vantrel::AppData::Repository {
@@ -22,12 +21,40 @@ String GetPath(const String& hash) {
 
 bool Has(const String& hash) { return IsHash(hash) && Files::Exists(GetPath(hash).ToStd()); }
 
+// A file of another length is damaged, and is replaced.
+static bool IsStored(const std::string& path, int64_t size) { return Files::GetStamp(path).size == size; }
+
+NewResource::NewResource(Files::Flush flush) : flush_(flush) {}
+
+void NewResource::Write(std::string_view bytes) {
+    constexpr size_t MostHeld = 1 << 20;
+    if (held_.size() + bytes.size() > MostHeld) Spill();
+    held_ += bytes;
+}
+
+void NewResource::Spill() {
+    if (!file_) file_ = std::make_unique<Files::NewFile>(folder_);
+    file_->Write(held_);
+    sum_.Add(held_);
+    size_ += std::ssize(held_);
+    held_.clear();
+}
+
+void NewResource::Close() {
+    if (file_) Spill();
+    hash_ = file_ ? String(Crypto::ToHex(sum_.Finish())) : GetHash(held_);
+    std::string path = folder_ + "/" + hash_.ToStd();
+    if (IsStored(path, file_ ? size_ : std::ssize(held_))) return file_.reset();
+    if (file_) file_->MoveTo(path, flush_);
+    else Files::Write(path, held_, flush_);
+}
+
 Task<String> Save(Bytes bytes, Files::Flush flush) {
-    return RunOnWorker([bytes = std::move(bytes), flush, folder = GetPath()]() -> String {
+    return RunOnWorker([bytes = std::move(bytes), flush, folder = GetPath().ToStd()]() -> String {
         String hash = GetHash(*bytes);
-        std::string path = Join(folder, "/", hash).ToStd();
+        std::string path = folder + "/" + hash.ToStd();
         try {
-            if (!Files::Exists(path)) Files::Write(path, *bytes, flush);
+            if (!IsStored(path, std::ssize(*bytes))) Files::Write(path, *bytes, flush);
             return hash;
         } catch (const Error&) {
             return nullptr;

@@ -1,39 +1,85 @@
 #include "Resources/ResourceClient.h"
 
+#include <mutex>
+
 #include "Resources/Repository.h"
+#include "draw/Picture.h"
 
 namespace Vantrel::Clients::ResourceClient {
 
-// One for each way of reading an answer.
-[[clang::no_destroy]] static Handle<Web::HrqManager> raw, textures;
+namespace Repository = AppData::Repository;
+
+namespace {
+
+// A file whose bytes are read when somebody wants them, and once for all who do.
+class StoredFile {
+public:
+    explicit StoredFile(const String& hash) : path_(Repository::GetPath(hash).ToStd()) {}
+    // Long work; any thread may ask.
+    const Bytes& Read() const {
+        std::call_once(isRead_, [this] { bytes_ = Files::Read(path_); });
+        return bytes_;
+    }
+
+private:
+    std::string path_;
+    mutable std::once_flag isRead_;
+    mutable Bytes bytes_;
+};
+using FilePointer = std::shared_ptr<const StoredFile>;
+using PicturePointer = std::shared_ptr<const Draw::Picture>;
+
+Task<std::any> OpenFile(String hash) {
+    if (!Repository::Has(hash)) throw Error("Not in the repository: " + hash.ToStd());
+    Files::MarkAccess(Repository::GetPath(hash).ToStd());
+    co_return FilePointer(std::make_shared<StoredFile>(hash));
+}
+
+Task<std::any> OpenPicture(String hash) {
+    return RunOnWorker([path = Repository::GetPath(hash).ToStd()]() -> std::any {
+        Files::MarkAccess(path);
+        return PicturePointer(std::make_shared<Draw::Picture>(Draw::DecodePicture(Files::Read(path))));
+    });
+}
+
+[[clang::no_destroy]] Handle<Web::HrqManager> files, pictures;
+
+}  // namespace
 
 void Initialize() {
-    raw = New<Web::HrqManager>(Web::Hrq::Get, Web::Hrq::ReadFile);
-    textures = New<Web::HrqManager>(Web::Hrq::GetTexture, Web::Hrq::ReadTexture);
+    files = New<Web::HrqManager>(OpenFile);
+    pictures = New<Web::HrqManager>(OpenPicture);
 }
 
 Task<Bytes> GetRaw(Core::RL rl, Ref<float> progress, CancellationToken token) {
-    co_return (co_await raw->Get(rl, progress, token)).hrq.Body();
+    auto file = std::any_cast<FilePointer>((co_await files->Get(rl, progress, token)).content);
+    Bytes bytes = co_await RunOnWorker([file] { return file->Read(); });
+    token.ThrowIfCancelled();
+    co_return bytes;
 }
 
 Task<Bytes> GetBinary(Core::RL rl, Ref<float> progress, CancellationToken token) {
-    Bytes bytes = co_await GetRaw(rl, progress, token);
-    Bytes unpacked = co_await RunOnWorker([bytes]() -> Bytes { return Files::Gunzip(*bytes); });
+    auto file = std::any_cast<FilePointer>((co_await files->Get(rl, progress, token)).content);
+    Bytes bytes = co_await RunOnWorker([file]() -> Bytes { return Files::Gunzip(*file->Read()); });
     token.ThrowIfCancelled();
-    co_return unpacked;
+    co_return bytes;
 }
 
 Task<std::shared_ptr<const Files::ZipReader>> GetZip(Core::RL rl, Ref<float> progress, CancellationToken token) {
     String hash = co_await GetHash(rl, progress, token);
-    co_return std::make_shared<Files::ZipReader>(AppData::Repository::GetPath(hash).ToStd());
+    auto archive = co_await RunOnWorker([path = Repository::GetPath(hash).ToStd()] {
+        return std::make_shared<const Files::ZipReader>(path);
+    });
+    token.ThrowIfCancelled();
+    co_return archive;
 }
 
 Task<Handle<Draw::Texture>> GetTexture2D(Core::RL rl, Ref<float> progress, CancellationToken token) {
-    co_return Web::Hrq::Texture2D((co_await textures->Get(rl, progress, token)).hrq);
+    co_return Draw::MakeTexture(*std::any_cast<PicturePointer>((co_await pictures->Get(rl, progress, token)).content));
 }
 
 Task<String> GetHash(Core::RL rl, Ref<float> progress, CancellationToken token) {
-    co_return (co_await raw->Get(rl, progress, token)).hash;
+    co_return (co_await files->Get(rl, progress, token)).hash;
 }
 
 }  // namespace Vantrel::Clients::ResourceClient

@@ -7,6 +7,7 @@
 #include "Json/Validator.h"
 #include "Resources/HrqManager.h"
 #include "base/Workers.h"
+#include "draw/Texture.h"
 #include "files/Gzip.h"
 #include "files/Zip.h"
 

@@ -4,20 +4,10 @@
 #include "Core/Server/ServerMessage.h"
 #include "Values/SemVer.h"
 #include "base/Frame.h"
-#include "draw/Picture.h"
 
 namespace Vantrel::Web::Hrq {
 
 namespace {
-
-using PicturePointer = std::shared_ptr<const Draw::Picture>;
-
-HttpRequest WithPicture(HttpRequest hrq) {
-    hrq.SetDecoder([](std::string_view file) -> std::any {
-        return PicturePointer(std::make_shared<Draw::Picture>(Draw::DecodePicture(file)));
-    });
-    return hrq;
-}
 
 [[noreturn]] void Fail(const HttpRequest& hrq) {
     switch (hrq.GetResult()) {
@@ -29,9 +19,8 @@ HttpRequest WithPicture(HttpRequest hrq) {
             bool hasReason = reason && !reason->message.IsNullOrEmpty();
             throw ServerHttpException(hasReason ? reason->message.ToStd() : hrq.ErrorText());
         }
-        default: hrq.Decoded<PicturePointer>();  // raises what the decoder has raised
+        default: std::rethrow_exception(hrq.Failure());
     }
-    throw Error(hrq.ErrorText());
 }
 
 // Whatever differs from our own version's text, and is not plainly lower, counts as newer.
@@ -47,15 +36,12 @@ void CheckVersion(const String& header) {
 
 HttpRequest Head(const String& url) { return HttpRequest::Head(url); }
 HttpRequest Get(const String& url) { return HttpRequest::Get(url); }
-HttpRequest GetTexture(const String& url) { return WithPicture(Get(url)); }
 HttpRequest PostForm(const String& url, std::vector<FormSection> sections) {
     return HttpRequest::PostForm(url, std::move(sections));
 }
 HttpRequest PostRawJson(const String& url, std::string json) {
     return HttpRequest::Post(url, std::move(json), "application/json;charset=UTF-8");
 }
-HttpRequest ReadFile(const String& path) { return HttpRequest::ReadFile(path.ToStd()); }
-HttpRequest ReadTexture(const String& path) { return WithPicture(ReadFile(path)); }
 
 HttpRequest WithHeader(HttpRequest hrq, const char* name, const String& value) {
     if (!value.IsNullOrEmpty()) hrq.SetHeader(name, value);
@@ -72,7 +58,5 @@ Task<> Send(HttpRequest hrq, Progress progress, CancellationToken token) {
     if (hrq.GetResult() != HttpRequest::Result::Success) Fail(hrq);
     CheckVersion(hrq.Header("Vantrel-Version"));
 }
-
-Handle<Draw::Texture> Texture2D(const HttpRequest& hrq) { return Draw::MakeTexture(*hrq.Decoded<PicturePointer>()); }
 
 }  // namespace Vantrel::Web::Hrq

@@ -10,7 +10,6 @@
 #include "Web/NetworkErrors.h"
 #include "base/Cancellation.h"
 #include "base/Task.h"
-#include "draw/Texture.h"
 #include "web/HttpRequest.h"
 
 namespace Vantrel::Web::Hrq {
@@ -18,22 +17,17 @@ namespace Vantrel::Web::Hrq {
 // An address that is none fails here.
 HttpRequest Head(const String& url);
 HttpRequest Get(const String& url);
-// The answer is decoded into a picture, for Texture2D.
-HttpRequest GetTexture(const String& url);
 HttpRequest PostForm(const String& url, std::vector<FormSection> sections);
 HttpRequest PostRawJson(const String& url, std::string json);
 template <class T> HttpRequest Post(const String& url, const T& record) {
     return PostRawJson(url, Vantrel::Json::Serialize(record));
 }
-// Both read a file of ours, as GetTexture and Get read an answer.
-HttpRequest ReadFile(const String& path);
-HttpRequest ReadTexture(const String& path);
 
 // Leaves the request as it is when the value is null or empty.
 HttpRequest WithHeader(HttpRequest hrq, const char* name, const String& value);
 
 // Ends when the answer is there and comes from a server of our version; fails with a network error (NetworkErrors.h), with
-// what the decoder raised, or as cancelled. Progress is reported once per frame, from 0 to 1.
+// what went wrong on this side, or as cancelled. Progress is reported once per frame, from 0 to 1.
 using Progress = std::function<void(float)>;
 Task<> Send(HttpRequest hrq, Progress progress, CancellationToken token);
 inline Task<> Send(HttpRequest hrq, CancellationToken token) { return Send(std::move(hrq), nullptr, std::move(token)); }
@@ -41,7 +35,6 @@ inline Task<> Send(HttpRequest hrq, CancellationToken token) { return Send(std::
 // For a request that has been sent with success.
 inline const Vantrel::Bytes& Bytes(const HttpRequest& hrq) { return hrq.Body(); }
 inline String Text(const HttpRequest& hrq) { return *hrq.Body(); }
-Handle<Draw::Texture> Texture2D(const HttpRequest& hrq);  // a new one each time
 // Answers that leave it open of which kind their items are take an ItemType as well.
 template <class T> auto Json(const HttpRequest& hrq, auto... items) {
     return Validator::Validate(Vantrel::Json::Deserialize<T>(hrq.Body(), items...));

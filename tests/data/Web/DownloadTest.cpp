@@ -144,6 +144,24 @@ TEST_F(DownloadTest, WhichWayALocatorTakes) {
     EXPECT_EQ(Get({lost, plain}), Join("Failed to save: rl.Hash=", lost, " rl.Url=", plain).ToStd());
 }
 
+TEST_F(DownloadTest, LargeFilesGoStraightToTheRepository) {
+    std::string bytes(5'000'000, 'x');
+    for (size_t i = 0; i < bytes.size(); i += 1000) bytes[i] = static_cast<char>(i >> 8);
+    server->Serve("/large", {200, bytes});
+    RL rl{nullptr, server->Address() + "/large"};
+    String hash = AppData::Repository::GetHash(bytes);
+    EXPECT_EQ(Await(ResourceClient::GetHash(rl, {}, {})), hash);
+    EXPECT_EQ(Get({hash, nullptr}), bytes);
+    EXPECT_TRUE(Files::List(folder / "Temp").empty());
+    server->ServeNext("/large", {200, bytes, {}, 4'000'000});
+    EXPECT_NE(Get(rl), bytes) << "it broke off";
+    EXPECT_TRUE(Files::List(folder / "Temp").empty());
+    EXPECT_EQ(Files::List(folder / "Repository").size(), 1u);
+
+    Files::Write(AppData::Repository::GetPath(hash).ToStd(), "damaged");
+    EXPECT_EQ(Get(rl), bytes) << "what is there counts only when it is whole";
+}
+
 TEST_F(DownloadTest, PackagedResourcesAreCopiedOnFirstUse) {
     int loads = 0;
     AppData::PackagedResources::Get() = {{AbcHash}, [&](String) {
@@ -176,4 +194,11 @@ TEST_F(DownloadTest, EachGetterReadsTheSameResourceItsOwnWay) {
     EXPECT_EQ(second->Pixels()[1], 2);
     EXPECT_EQ(Await(ResourceClient::GetTexture2D(picture, {}, {}))->Pixels()[1], 2) << "from the repository";
     EXPECT_EQ(server->TakeLines(), (Lines{"GET /picture"}));
+
+    // A page that somebody else on the way shows in place of the picture is remembered, but does no harm for long.
+    server->ServeNext("/other", {200, "Please sign in", {{"ETag", "1"}}});
+    server->Serve("/other", {200, Draw::EncodePng({1, 1, {1, 2, 3, 255}}), {{"ETag", "2"}}});
+    RL other{nullptr, server->Address() + "/other"};
+    EXPECT_THROW(Await(ResourceClient::GetTexture2D(other, {}, {})), Error);
+    EXPECT_EQ(Await(ResourceClient::GetTexture2D(other, {}, {}))->Pixels()[1], 2);
 }

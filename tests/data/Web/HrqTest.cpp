@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "Core/Product.h"
-#include "draw/Picture.h"
 #include "support/Frames.h"
 #include "support/LocalServer.h"
 
@@ -64,8 +63,6 @@ TEST_F(HrqTest, FailuresAreToldApart) {
     EXPECT_NE(MessageOf<ServerConnectionException>([&] { Get("/closed"); }), "another outcome");
     SetInternetReachable(false);
     EXPECT_NE(MessageOf<InternetConnectionException>([&] { Get("/closed"); }), "another outcome");
-    server.Serve("/picture", {200, "no picture"});
-    EXPECT_EQ(MessageOf<Error>([&] { Send(Hrq::GetTexture(server.Address() + "/picture")); }), "Not a PNG or JPEG picture");
 }
 
 TEST_F(HrqTest, CancellingAbortsTheTransferAndIsNoError) {
@@ -85,16 +82,13 @@ TEST_F(HrqTest, ReadersGiveTheBodyInEachForm) {
     EXPECT_EQ(Hrq::Text(Get("/text")), R"({"value":1})");
     server.Serve("/null", {200, "null"});
     EXPECT_EQ(MessageOf<ValidationException>([&] { Hrq::Json<Array<int>>(Get("/null")); }), "$ is null");
-    server.Serve("/picture", {200, Draw::EncodePng({1, 1, {1, 2, 3, 255}})});
     std::vector<float> progress;
-    auto hrq = Hrq::GetTexture(server.Address() + "/picture");
-    server.Hold("/picture");
+    auto hrq = Hrq::Get(server.Address() + "/text");
+    server.Hold("/text");
     auto sending = Hrq::Send(hrq, [&](float value) { progress.push_back(value); }, {});
     RunFramesUntil([&] { return server.Held() == 1; });
-    server.Release("/picture");
+    server.Release("/text");
     Await(sending);
-    EXPECT_EQ(Hrq::Texture2D(hrq)->Pixels()[2], 3);
-    EXPECT_NE(Hrq::Texture2D(hrq), Hrq::Texture2D(hrq));
     EXPECT_EQ(progress.back(), 1);
     auto post = Hrq::WithHeader(Hrq::WithHeader(Hrq::PostRawJson(server.Address() + "/post", "{}"), "A", nullptr), "B", "b");
     EXPECT_THROW(Send(post), ServerHttpException);

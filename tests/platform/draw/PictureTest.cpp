@@ -25,6 +25,27 @@ TEST(Picture, DecodesWhatItEncodesWithTheLowestRowFirst) {
     EXPECT_EQ(jpeg.pixels[3], 255);
 }
 
+TEST(Picture, BecomesSmallerWhenNoScreenCanShowIt) {
+    Draw::Picture large{8000, 30, {}};
+    for (int i = 0; i < large.width * large.height; ++i) {
+        bool isOpaque = i % 2 == 0;  // columns of red, and of green that nobody sees
+        for (int channel : {isOpaque ? 200 : 0, isOpaque ? 0 : 255, 0, isOpaque ? 255 : 0}) {
+            large.pixels.push_back(static_cast<uint8_t>(channel));
+        }
+    }
+    auto read = Draw::DecodePicture(Draw::EncodePng(large));
+    EXPECT_EQ(read.width, 4000);
+    EXPECT_EQ(read.height, 15);
+    EXPECT_EQ(std::vector(read.pixels.end() - 4, read.pixels.end()), (std::vector<uint8_t>{200, 0, 0, 127}));
+
+    // Whatever is sent, all of it together stays within bounds.
+    std::string file = Draw::EncodePng({1000, 1000, std::vector<uint8_t>(4'000'000)});
+    auto held = New<Draw::Texture>(8192, 16384);
+    EXPECT_EQ(Draw::DecodePicture(file).width, 500);
+    held->Destroy();
+    EXPECT_EQ(Draw::DecodePicture(file).width, 1000);
+}
+
 TEST(Picture, RefusesGiantsAndOtherFilesBeforeDecodingThem) {
     std::string file = Draw::EncodePng({1, 1, {1, 2, 3, 4}}), giant = file, cutOff = file;
     cutOff[33] = 0x7f;  // a chunk that claims to go on beyond the end

@@ -4,9 +4,8 @@
 
 #include <thread>
 
-#include "files/Files.h"
+#include "base/Error.h"
 #include "support/LocalServer.h"
-#include "support/TestFolder.h"
 
 using namespace Vantrel;
 using Testing::Answer;
@@ -19,6 +18,17 @@ HttpRequest Sent(HttpRequest request) {
     while (!request.IsDone()) std::this_thread::yield();
     return request;
 }
+
+// Keeps what comes, or fails.
+struct Kept final : Files::Sink {
+    std::string bytes;
+    bool isClosed = false, isFull = false;
+    void Write(std::string_view piece) override {
+        if (isFull) throw Error("The disk is full");
+        bytes += piece;
+    }
+    void Close() override { isClosed = true; }
+};
 
 class HttpRequestTest : public testing::Test {
 protected:
@@ -50,6 +60,11 @@ TEST_F(HttpRequestTest, AnswersArriveByteForByteWithTheirHeaders) {
     Sent(head);
     EXPECT_EQ(head.GetResult(), HttpRequest::Result::Success);
     EXPECT_EQ(head.Status(), 304);
+
+    for (const char* path : {"/levels/..", "/levels/./info"}) {  // items may have such names
+        Sent(HttpRequest::Get(At(path)));
+        EXPECT_EQ(server.Requests().back().target, path);
+    }
 }
 
 TEST_F(HttpRequestTest, BodiesAreSentAsGiven) {
@@ -70,26 +85,24 @@ TEST_F(HttpRequestTest, EachFailureIsToldApart) {
     server.Serve("/broken", {200, "0123456789", {}, 4});
     server.Serve("/closed", {.close = true});
     Answer flood;
-    for (int i = 0; i < 2000; ++i) flood.headers["X" + std::to_string(i)] = "x";
+    for (int i = 0; i < 2000; ++i) flood.headers["X" + std::to_string(i)] = std::string(1000, 'x');
     server.Serve("/flood", flood);
-    server.Serve("/picture", {200, "no picture"});
+    server.Serve("/long", {200, std::string((64 << 20) + 1, 'x')});
+    server.Serve("/stuck", {.body = "0123456789", .stopAfter = 4});
     auto refused = Sent(HttpRequest::Get(At("/refused")));
     EXPECT_EQ(refused.GetResult(), HttpRequest::Result::HttpError);
     EXPECT_EQ(refused.ErrorText(), "HTTP/1.1 403 Forbidden");
     EXPECT_EQ(*refused.Body(), "why");
-    for (const char* path : {"/broken", "/closed", "/flood"}) {
-        auto request = Sent(HttpRequest::Get(At(path)));
+    for (const char* path : {"/broken", "/closed", "/flood", "/long", "/stuck"}) {
+        auto request = HttpRequest::Get(At(path));
+        request.SetPatience(0.5);
+        Sent(request);
         EXPECT_EQ(request.GetResult(), HttpRequest::Result::ConnectionError) << path;
         EXPECT_NE(request.ErrorText(), "") << path;
     }
-    auto picture = HttpRequest::Get(At("/picture"));
-    picture.SetDecoder([](std::string_view) -> std::any { throw Error("cannot decode"); });
-    Sent(picture);
-    EXPECT_EQ(picture.GetResult(), HttpRequest::Result::DecoderError);
-    EXPECT_THROW(picture.Decoded<int>(), Error);
-
     server.Hold("/slow");
     auto slow = HttpRequest::Get(At("/slow"));
+    slow.SetPatience(0.01);  // counts only once an answer has begun
     slow.SetTimeout(0.05);
     EXPECT_EQ(Sent(slow).GetResult(), HttpRequest::Result::ConnectionError);
 
@@ -130,16 +143,51 @@ TEST_F(HttpRequestTest, RedirectsKeepSecretsAtHome) {
     for (const char* path : {"/file", "/loop"}) {
         EXPECT_EQ(Sent(HttpRequest::Get(At(path))).GetResult(), HttpRequest::Result::HttpError) << "leads nowhere";
     }
-    EXPECT_EQ(Sent(HttpRequest::Post(At("/near"), "x", "text/plain")).Status(), 301);
+    auto form = Sent(HttpRequest::Post(At("/near"), "x", "text/plain"));
+    EXPECT_EQ(form.GetResult(), HttpRequest::Result::HttpError) << "nobody has taken what was sent";
+    EXPECT_EQ(form.Status(), 301);
 }
 
-TEST_F(HttpRequestTest, FilesAnswerLikeServers) {
-    TestFolder folder;
-    std::string path = folder / "a%20#b c";
-    Files::Write(path, "abc");
-    auto found = Sent(HttpRequest::ReadFile(path)), missing = Sent(HttpRequest::ReadFile(folder / "none"));
-    EXPECT_EQ(found.GetResult(), HttpRequest::Result::Success);
-    EXPECT_EQ(*found.Body(), "abc");
-    EXPECT_EQ(missing.GetResult(), HttpRequest::Result::HttpError);
-    EXPECT_EQ(missing.Status(), 404);
+TEST_F(HttpRequestTest, FilesGoWhereTheyAreWanted) {
+    server.Serve("/file", {200, "0123456789"});
+    server.Serve("/broken", {200, "0123456789", {}, 4});
+    server.Serve("/refused", {403, "why"});
+    server.Serve("/moved", {302, "elsewhere", {{"Location", "/file"}}});
+    auto get = [&](const char* path, std::shared_ptr<Kept> kept) { return Sent(HttpRequest::GetInto(At(path), kept)); };
+    for (const char* path : {"/file", "/moved"}) {
+        auto kept = std::make_shared<Kept>();
+        EXPECT_EQ(get(path, kept).GetResult(), HttpRequest::Result::Success);
+        EXPECT_TRUE(kept->isClosed);
+        EXPECT_EQ(kept->bytes, "0123456789");
+    }
+    for (const char* path : {"/broken", "/refused"}) {
+        auto kept = std::make_shared<Kept>();
+        EXPECT_NE(get(path, kept).GetResult(), HttpRequest::Result::Success);
+        EXPECT_FALSE(kept->isClosed);
+        EXPECT_NE(kept->bytes, "why");
+    }
+    auto full = std::make_shared<Kept>();
+    full->isFull = true;
+    auto failed = get("/file", full);
+    EXPECT_EQ(failed.GetResult(), HttpRequest::Result::Failure);
+    EXPECT_THROW(std::rethrow_exception(failed.Failure()), Error);
+}
+
+TEST_F(HttpRequestTest, DocumentsDoNotWaitForFiles) {
+    server.Hold("/file");
+    std::vector<HttpRequest> files;
+    for (int i = 0; i < 20; ++i) {
+        files.push_back(HttpRequest::GetInto(At("/file"), std::make_shared<Kept>()));
+        files.back().Send();
+    }
+    while (server.Held() < 8) std::this_thread::yield();
+    server.Serve("/document", {200, "text"});
+    EXPECT_EQ(*Sent(HttpRequest::Get(At("/document"))).Body(), "text");
+    EXPECT_EQ(server.Held(), 8) << "files have so many connections to one host";
+    files.back().Abort();  // while it waits for a connection
+    while (!files.back().IsDone()) std::this_thread::yield();
+    server.Release("/file");
+    for (auto& file : files) {
+        while (!file.IsDone()) std::this_thread::yield();
+    }
 }

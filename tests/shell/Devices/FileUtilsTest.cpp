@@ -1,4 +1,5 @@
 #include "Devices/FileUtils.h"
+#include "crypto/Crypto.h"
 #include "files/FilePicker.h"
 #include "files/Files.h"
 #include "shell/Routing/RoutingFixture.h"
@@ -53,6 +54,11 @@ TEST_F(FileUtilsTest, TheUsersChoiceArrives) {
     auto image = GalleryUtils::PickImageForQRCode(router);
     device.WaitUntil([&] { return image.IsDone(); });
     EXPECT_EQ(image.Result()->Pixels()[4], 4);
+
+    Files::Write(picker.choice, *Crypto::FromBase64("R0lGODdhAQABAIABAP8AAP///ywAAAAAAQABAAACAkQBADs="));  // a GIF
+    image = GalleryUtils::PickImageForQRCode(router);
+    device.WaitUntil([&] { return image.IsDone(); });
+    EXPECT_TRUE(image.Result());
 
     Files::Write(picker.choice, "no picture");
     image = GalleryUtils::PickImageForQRCode(router);
