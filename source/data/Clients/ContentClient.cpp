@@ -7,15 +7,13 @@
 
 namespace Vantrel::Clients::ContentClient {
 
-using Web::RequestConfig, Web::WebUtils::RunTask, Web::WebUtils::TaskTexts;
+using Web::RequestConfig, Web::WebUtils::RunTask, Web::WebUtils::TaskTexts, Web::WebUtils::TextsOf;
 
 namespace {
 
 String InfoAddress() { return Join(Product::Current().contentHost, "/info.json"); }
 
-TaskTexts InfoTexts() {
-    return {I18n::Clients.Content.Info.Loading, [] { return Dep<String>(I18n::Clients.Content.Info.Error); }};
-}
+TaskTexts InfoTexts() { return TextsOf(I18n::Clients.Content.Info); }
 
 Task<bool> AskIsInfoCacheValid(String eTag, CancellationToken token) {
     auto hrq = Web::Hrq::WithHeader(Web::Hrq::Head(InfoAddress()), "If-None-Match", eTag);
@@ -39,9 +37,7 @@ struct ImageKind {
     TextureCache cache;
 };
 ImageKind Describe(ThemeImage image, const String& title) {
-    auto kind = [&](const auto& texts, TextureCache cache) {
-        return ImageKind{{texts.Loading, [&texts, title] { return texts.Error(title); }}, cache};
-    };
+    auto kind = [&](const I18n::TaskI18n& task, TextureCache cache) { return ImageKind{TextsOf(task, title), cache}; };
     auto& texts = I18n::Clients.Content.Theme;
     switch (image) {
         case ThemeImage::Thumbnail: return kind(texts.Thumbnail, nullptr);
@@ -54,11 +50,7 @@ ImageKind Describe(ThemeImage image, const String& title) {
     throw Error("Not a theme's picture: " + std::to_string(static_cast<int>(image)));
 }
 
-// An address that begins with "/" lies on the content host.
-Core::RL ToRL(const Core::Vrl& vrl) {
-    bool isOnHost = vrl.url.ViewOrEmpty().starts_with('/');
-    return {vrl.hash, isOnHost ? Join(Product::Current().contentHost, vrl.url) : vrl.url};
-}
+Core::RL ToRL(const Core::Vrl& vrl) { return ResourceClient::ToRL(vrl, Product::Current().contentHost); }
 
 }  // namespace
 

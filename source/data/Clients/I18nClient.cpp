@@ -7,7 +7,7 @@
 
 namespace Vantrel::Clients::I18nClient {
 
-using Web::RequestConfig, Web::WebUtils::RunTask;
+using Web::RequestConfig, Web::WebUtils::RunTask, Web::WebUtils::TextsOf;
 
 constexpr double TimeoutSeconds = 60;
 
@@ -19,20 +19,17 @@ template <class T> static Task<T> Ask(String path, CancellationToken token) {
 }
 
 Task<Localizations> GetAvailableLocalizations(RequestConfig config) {
-    auto& texts = I18n::Clients.I18n.List;
-    return RunTask<Localizations>({texts.Loading, [&] { return Dep<String>(texts.Error); }}, config,
+    return RunTask<Localizations>(TextsOf(I18n::Clients.I18n.List), config,
         [=] { return Ask<Localizations>("/list.json", config.token); });
 }
 
 Task<Localization> GetLocalization(String name, String title, RequestConfig config) {
-    auto& texts = I18n::Clients.I18n.Localization;
-    return RunTask<Localization>({texts.Loading, [&, title] { return texts.Error(title); }}, config,
+    return RunTask<Localization>(TextsOf(I18n::Clients.I18n.Localization, title), config,
         [=] { return Ask<Localization>(Join("/", name, ".json"), config.token); });
 }
 
 Task<Array<String>> GetContributors(RequestConfig config) {
-    auto& texts = I18n::Clients.I18n.Contributors;
-    return RunTask<Array<String>>({texts.Loading, [&] { return Dep<String>(texts.Error); }}, config,
+    return RunTask<Array<String>>(TextsOf(I18n::Clients.I18n.Contributors), config,
         [=] { return Ask<Array<String>>("/contributors.json", config.token); });
 }
 

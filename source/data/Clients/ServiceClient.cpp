@@ -26,7 +26,7 @@ using Core::Service::ServiceAuthenticate, Core::Service::ServiceAuthenticateExte
     Core::Service::ServiceEditAboutMe, Core::Service::ServiceEditAvatar, Core::Service::ServiceEditBanner,
     Core::Service::ServiceEditFavorites, Core::Service::ServiceEditName, Core::Service::ServiceLogin,
     Core::Service::ServiceLogout;
-using Web::HttpRequest, Web::WebUtils::TaskTexts;
+using Web::HttpRequest, Web::WebUtils::TaskTexts, Web::WebUtils::TextsOf;
 
 namespace {
 
@@ -78,9 +78,6 @@ template <class Call> Make MakePost(typename Call::Request request) {
 }
 template <class T> Shared<T> ReadJson(const HttpRequest& answer, const String&) { return Hrq::Json<T>(answer); }
 
-template <class Group> TaskTexts TextsOf(const Group& group) {
-    return {group.Loading, [&group]() -> Dep<String> { return group.Error; }};
-}
 void ShowSuccess(const RequestConfig& config, const I18n::TitledI18n& texts) {
     if (config.router) config.router->ShowSuccess([&texts]() -> Dep<String> { return texts.Title; });
 }
@@ -207,8 +204,7 @@ Task<UserProfile> GetUserProfile(String handle, RequestConfig config) {
     };
     auto& texts = I18n::Clients.Service.UserProfile;
     try {
-        TaskTexts shown{texts.Loading, [=] { return texts.Error(Join("#", handle)); }};
-        auto profile = co_await Get<UserProfile>(make, shown, ReadJson<ServiceUserProfile>, config);
+        auto profile = co_await Get<UserProfile>(make, TextsOf(texts, Join("#", handle)), ReadJson<ServiceUserProfile>, config);
         UpdateUserProfileCache(profile);
         UpdateUserProfileCache(handle, profile);  // the service may write it otherwise
         co_return profile;

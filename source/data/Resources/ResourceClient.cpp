@@ -3,7 +3,9 @@
 #include <mutex>
 
 #include "Resources/Repository.h"
+#include "base/Workers.h"
 #include "draw/Picture.h"
+#include "files/Gzip.h"
 
 namespace Vantrel::Clients::ResourceClient {
 
@@ -49,6 +51,10 @@ Task<std::any> OpenPicture(String hash) {
 void Initialize() {
     files = New<Web::HrqManager>(OpenFile);
     pictures = New<Web::HrqManager>(OpenPicture);
+}
+
+Core::RL ToRL(const Core::Vrl& vrl, const String& host) {
+    return {vrl.hash, vrl.url.ViewOrEmpty().starts_with('/') ? Join(host, vrl.url) : vrl.url};
 }
 
 Task<Bytes> GetRaw(Core::RL rl, Ref<float> progress, CancellationToken token) {

@@ -1,10 +1,8 @@
 // Turns the locator of a resource into something of use. Whoever asks for the same one at the same time shares the download;
 // afterwards it lies in the repository. Progress may be absent.
 //
-//     auto skin = co_await ResourceClient::GetJson<SkinData>(rl, progress, token);
+//     String hash = co_await ResourceClient::GetHash(rl, progress, token);
 #pragma once
-#include "Json/Json.h"
-#include "Json/Validator.h"
 #include "Resources/HrqManager.h"
 #include "base/Workers.h"
 #include "draw/Texture.h"
@@ -15,6 +13,9 @@ namespace Vantrel::Clients::ResourceClient {
 
 void Initialize();
 
+// An address that begins with "/" lies on the host that has named it.
+Core::RL ToRL(const Core::Vrl& vrl, const String& host);
+
 // The bytes as they are stored; those of documents are compressed.
 Task<Bytes> GetRaw(Core::RL rl, Ref<float> progress, CancellationToken token);
 Task<Bytes> GetBinary(Core::RL rl, Ref<float> progress, CancellationToken token);
@@ -23,14 +24,5 @@ Task<std::shared_ptr<const Files::ZipReader>> GetZip(Core::RL rl, Ref<float> pro
 Task<Handle<Draw::Texture>> GetTexture2D(Core::RL rl, Ref<float> progress, CancellationToken token);
 // The resource is then in the repository under this hash.
 Task<String> GetHash(Core::RL rl, Ref<float> progress, CancellationToken token);
-
-// A compressed document, read and checked; large ones do not hold up a frame.
-template <class T> Task<Shared<T>> GetJson(Core::RL rl, Ref<float> progress, CancellationToken token) {
-    Bytes bytes = co_await GetRaw(std::move(rl), std::move(progress), token);
-    auto document =
-        co_await RunOnWorker([bytes] { return Validator::Validate(Json::Deserialize<T>(Files::Gunzip(*bytes))); });
-    token.ThrowIfCancelled();
-    co_return document;
-}
 
 }  // namespace Vantrel::Clients::ResourceClient

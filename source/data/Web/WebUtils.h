@@ -5,6 +5,7 @@
 // Retry offers to run the whole attempt again, as often as the user likes; Once only tells. Either way the caller gets the
 // last failure itself. A cancellation is never shown, and without a router nothing is.
 #pragma once
+#include "Internationalization/Text.h"
 #include "Web/PopupHost.h"
 
 namespace Vantrel::Web::WebUtils {
@@ -41,6 +42,14 @@ struct TaskTexts {
     Dep<String> loading;
     Message error;
 };
+// Of a group of texts (texts/Clients.txt).
+template <class Group> TaskTexts TextsOf(const Group& group) {
+    return {group.Loading, [error = group.Error]() -> Dep<String> { return error; }};
+}
+// Of one whose message names what was asked for.
+inline TaskTexts TextsOf(const I18n::TaskI18n& task, const String& name) {
+    return {task.Loading, [=] { return task.Error(name); }};
+}
 
 // One attempt, as the screen's loading text and progress show it.
 template <class T> Task<T> Attempt(std::function<Task<T>()> action, Dep<String> loading, RequestConfig config) {

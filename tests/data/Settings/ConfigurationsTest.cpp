@@ -26,7 +26,6 @@ struct Source : Clients::ServerClient {
     VL vl;
     explicit Source(VL place) : ServerClient("", ""), vl(std::move(place)) {}
     Shared<VL> GetVL() const override { return vl; }
-    bool IsCustomServer() const override { return vl.type == ServerType::CustomServer; }
 };
 
 }  // namespace

@@ -181,8 +181,7 @@ TEST_F(DownloadTest, EachGetterReadsTheSameResourceItsOwnWay) {
     RL rl{nullptr, server->Address() + "/json.gz"}, unpacked{nullptr, server->Address() + "/json"};
     EXPECT_EQ(*Await(ResourceClient::GetRaw(rl, {}, {})), packed);
     EXPECT_EQ(*Await(ResourceClient::GetBinary(rl, {}, {})), document);
-    EXPECT_EQ(Await(ResourceClient::GetJson<Core::Vrl>(rl, {}, {}))->hash, "h");
-    EXPECT_THROW(Await(ResourceClient::GetJson<Core::Vrl>(unpacked, {}, {})), Error);
+    EXPECT_THROW(Await(ResourceClient::GetBinary(unpacked, {}, {})), Error);
     EXPECT_THROW(Await(ResourceClient::GetZip(rl, {}, {})), Error);
 
     server->TakeLines();
