@@ -36,5 +36,9 @@ std::optional<Found> TryGet(const String& address) {
 }
 
 void Remove(const String& address) { entries.erase(address); }
+void Remove(const String& address, const String& session) {
+    auto entry = entries.find(address);
+    if (entry != entries.end() && entry->second.session == session) entries.erase(entry);
+}
 
 }  // namespace Vantrel::AppData::Session

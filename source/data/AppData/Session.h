@@ -20,5 +20,7 @@ void Set(const String& address, const String& session, int64_t expiration);
 // One that has expired is found once more, and then forgotten.
 std::optional<Found> TryGet(const String& address);
 void Remove(const String& address);
+// Only when it is still this one: another request may have signed in anew.
+void Remove(const String& address, const String& session);
 
 }  // namespace Vantrel::AppData::Session

@@ -9,10 +9,13 @@ Uri WithAutomaticScheme(Uri uri) {
     return uri;
 }
 
-// "example.org:8080" reads as an address with the scheme "example.org", but nobody means that.
+// "example.org:8080/sub" reads as an address with the scheme "example.org", but nobody means that.
 static bool IsWholeAddress(std::string_view text) {
     auto uri = Uri::Parse(text);
-    return uri && (!uri->host.empty() || !std::isdigit(static_cast<unsigned char>(uri->path[0])));
+    if (!uri || !uri->host.empty()) return uri.has_value();
+    size_t end = std::min(uri->path.find_first_not_of("0123456789"), uri->path.size());
+    bool isPort = end > 0 && (end == uri->path.size() || uri->path[end] == '/');
+    return !isPort;
 }
 
 String SanitizeInputAddress(const String& typed) {

@@ -9,6 +9,8 @@ TEST(ServerAddress, WhatIsTypedBecomesAnAddress) {
              std::array{"example.org/", "https://example.org", "example.org"},
              {" 192.168.1.5:8080/sub// \n", "http://192.168.1.5:8080/sub", "sub"},
              {"example.org:8080", "https://example.org:8080", "example.org:8080"},
+             {"localhost:8080/sub/?a=b", "https://localhost:8080/sub/?a=b", "?a=b"},
+             {"mailto:1a", "mailto:1a", "mailto:1a"},
              {"[::1]:80", "https://[::1]:80", "[::1]:80"},
              {"HTTP://Example.org/", "HTTP://Example.org", "Example.org"},
              {"ftp://a", "ftp://a", "a"},

@@ -5,7 +5,6 @@
 #include "AppData/LoginState.h"
 #include "AppData/UserState.h"
 #include "Clients/AuthSystem.h"
-#include "DeepLink/DeepLinkUtils.h"
 #include "Logging/AnalyticsSystem.h"
 #include "Values/Base64Url.h"
 #include "base/WallClock.h"
@@ -14,7 +13,7 @@
 #include "support/Errors.h"
 #include "support/MakersHosts.h"
 #include "support/ScriptedPopups.h"
-#include "web/HttpRequest.h"
+#include "support/SignIn.h"
 
 using namespace Vantrel;
 using namespace Vantrel::AppData;
@@ -47,9 +46,7 @@ protected:
         return Await(ServiceClient::Login(link->provider, link->state, link->code, {.router = popups}));
     }
     void SignIn() {
-        ServiceClient::StartGoogleLogin();
-        Finish(TakeLink());
-        TakePopups();
+        Vantrel::SignIn();
         server.TakeLines();
     }
 
@@ -75,7 +72,7 @@ const std::string Expired = "Your Vantrel authentication has expired.";
 
 TEST_F(ServiceClientTest, TheBrowserSignsInAcrossARestartAndOnlyOnce) {
     ServiceClient::StartAppleLogin();
-    auto link = TakeLink();
+    auto link = TakeSignInLink();
     LoginState::Initialize();
     EXPECT_EQ(Finish(link)->profile->FullName(), "Ann#0042");
     EXPECT_EQ(TakePopups(), Lines{"Signed up"});
@@ -86,7 +83,7 @@ TEST_F(ServiceClientTest, TheBrowserSignsInAcrossARestartAndOnlyOnce) {
     EXPECT_TRUE(IsSignedIn());
 
     ServiceClient::StartWechatLogin();
-    Finish(TakeLink());
+    Finish(TakeSignInLink());
     EXPECT_EQ(TakePopups(), Lines{"Signed in"});
     auto& events = Analytics::AnalyticsSystem::GetRecorded().events;
     EXPECT_EQ(events[events.size() - 2].name, "sign_up");

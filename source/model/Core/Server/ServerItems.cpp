@@ -5,6 +5,7 @@
 #include "Core/Server/ServerItemActions.h"
 #include "Core/Server/ServerItemCommunity.h"
 #include "Core/Server/ServerLevelResult.h"
+#include "Core/Server/ServerRoom.h"
 #include "Json/RecordTable.h"
 
 namespace Vantrel::Core {
@@ -20,6 +21,7 @@ RECORDS(ServerItemLeaderboard, ServerItemLeaderboardRecord, ServerItemLeaderboar
 RECORDS(ServerLevelResultInfo::Response, ServerSubmitLevelResult::Request, ServerSubmitLevelResult::Response,
     ServerUploadLevelResult::Response)
 RECORDS(ServerAuthenticate::Response)
+RECORDS(ServerCreateRoom::Request, ServerCreateRoom::Response, ServerJoinRoom::Response)
 }  // namespace Server
 
 namespace Package {

@@ -1,0 +1,176 @@
+#include "Clients/CustomServerClient.h"
+
+#include "AppData/Session.h"
+#include "AppData/UserState.h"
+#include "Clients/ServerAddress.h"
+#include "Clients/ServiceClient.h"
+#include "Core/Server/ServerAuthenticate.h"
+#include "I18n/Clients.h"
+#include "Resources/ResourceClient.h"
+#include "Settings/Configurations.h"
+#include "Settings/Settings.h"
+
+namespace Vantrel::Clients {
+
+namespace Hrq = Web::Hrq;
+namespace Session = AppData::Session;
+namespace UserState = AppData::UserState;
+using Core::Server::ServerAuthenticate, Web::HttpRequest, Web::WebUtils::Retry;
+
+static const auto& Texts = I18n::Clients.CustomServer.Authentication;
+
+CustomServerClient::CustomServerClient(String title, String serverAddress)
+    : ResourceServerClient(std::move(title), GetDefaultTitle(serverAddress)), address(std::move(serverAddress)),
+      vl_(Core::VL{Core::ServerType::CustomServer, address}) {}
+
+Core::RL CustomServerClient::ToRL(const Core::Vrl& vrl) const { return ResourceClient::ToRL(vrl, address); }
+
+// ---- How every request goes ----
+
+// Later values of a key replace earlier ones in their place.
+String CustomServerClient::GetUrl(const String& path, const Queries& queries) const {
+    auto language = Configurations::Server::Localization(*vl_).Get();
+    auto fallback = Configurations::Server::FallbackLocalization(*vl_).Get();
+    Form all;
+    all.values.Set("localization", language ? language->name : Settings::UI::Localization.Get().name);
+    all.values.Set("fallbackLocalization", fallback ? fallback->name : Settings::UI::FallbackLocalization.Get().name);
+    for (auto& [key, value] : Configurations::Server::Options(*vl_).Get()) all.values.Set(key, value);
+    for (auto& [key, value] : queries) all.values.Set(key, value);
+    return Join(address, path, "?", all.SerializedValues());
+}
+
+// Goes round once more after each sign-in, and after a session that has turned out to be too old.
+Task<HttpRequest> CustomServerClient::Exchange(Call call, Make make, Config config) {
+    String url = GetUrl(call.path, call.queries);
+    for (bool isFirst = true;; isFirst = false) {
+        if (!config.loading.IsAbsent()) config.loading.Set(call.texts.loading.Get());
+        if (!config.progress.IsAbsent()) config.progress.Set(0);
+        if (isFirst) co_await LoginAutomatically(config);  // a server whose sessions begin too old would have us do it for ever
+
+        auto session = Session::TryGet(address);
+        if (session && session->isExpired) {
+            if (config.router && co_await AskToSignIn(Texts.Expired.Description, config)) co_await Login(config);
+            continue;
+        }
+        HttpRequest hrq = Hrq::WithHeader(make(url), "Vantrel-Session", session ? session->session : nullptr);
+        std::exception_ptr refusal;
+        try {
+            Hrq::Progress report;
+            if (!config.progress.IsAbsent()) report = [progress = config.progress](float value) { progress.Set(value); };
+            co_await Hrq::Send(hrq, report, config.token);
+            if (!config.progress.IsAbsent()) config.progress.Set(1);
+            co_return hrq;
+        } catch (const Web::ServerHttpException&) {
+            if (!config.router || hrq.Status() != 401) throw;
+            refusal = std::current_exception();
+        }
+        if (session) Session::Remove(address, session->session);
+        if (session || !co_await OfferToSignIn(config)) std::rethrow_exception(refusal);
+        co_await Login(config);
+    }
+}
+
+template <class T>
+Task<bool> CustomServerClient::Check(String path, Queries queries, CancellationToken token, auto... kind) {
+    std::optional<HttpRequest> hrq;
+    try {
+        hrq = Hrq::Get(GetUrl(path, queries));
+        auto session = Session::TryGet(address);
+        if (session && !session->isExpired) Hrq::WithHeader(*hrq, "Vantrel-Session", session->session);
+        co_await Hrq::Send(*hrq, token);
+        Hrq::Json<T>(*hrq, kind...);
+        co_return true;
+    } catch (const std::exception&) {
+        co_return hrq && !hrq->Header("Vantrel-Version").IsNullOrEmpty();
+    }
+}
+
+Task<bool> CustomServerClient::CheckServerInfo(CancellationToken token) {
+    return Check<Core::Server::ServerInfo>(Core::Server::ServerInfo::GetUrl(), {}, token);
+}
+Task<bool> CustomServerClient::CheckInfo(Core::ItemType kind, String type, CancellationToken token) {
+    Queries queries;
+    if (!type.IsNull()) queries.Set("type", type);
+    return Check<Core::Server::ServerItemInfo>(Core::Server::ServerItemInfo::GetUrl(kind), queries, token, kind);
+}
+Task<bool> CustomServerClient::CheckList(Core::ItemType kind, Queries queries, int32_t page, CancellationToken token) {
+    queries.Set("page", ToText(page));
+    return Check<Core::Server::ServerItemList>(Core::Server::ServerItemList::GetUrl(kind), queries, token, kind);
+}
+Task<bool> CustomServerClient::CheckDetails(Core::ItemType kind, String name, CancellationToken token) {
+    return Check<Core::Server::ServerItemDetails>(Core::Server::ServerItemDetails::GetUrl(kind, name), {}, token, kind);
+}
+
+// ---- Signing in ----
+
+static bool HasAccount() { return !UserState::Token().Get().IsNull(); }
+
+Task<bool> CustomServerClient::AskToSignIn(I18n::FormatText<1> question, Config config) {
+    auto user = UserState::Profile().Get();
+    return config.router->ShowConfirmation([=, name = user ? user->FullName() : ""] { return question(name); });
+}
+
+// After a server has refused somebody who is not signed in.
+Task<bool> CustomServerClient::OfferToSignIn(Config config) {
+    if (!HasAccount()) {
+        co_await config.router->ShowAccountError([]() -> Dep<String> { return Texts.Required.NotLoggedInError.Description; });
+    }
+    co_return HasAccount() && co_await AskToSignIn(Texts.Required.Confirmation.Description, config);
+}
+
+bool CustomServerClient::IsAuthenticated() const {
+    auto session = Session::TryGet(address);
+    return session && !session->isExpired;
+}
+
+static Task<Shared<ServerAuthenticate::Response>> Present(
+    String url, ServiceClient::SignedStatement statement, Web::RequestConfig config) {
+    if (!config.loading.IsAbsent()) config.loading.Set(Texts.Login.Loading.Value());
+    auto hrq = Hrq::WithHeader(Hrq::PostRawJson(url, *statement.data), "Vantrel-Signature", statement.signature);
+    co_await Hrq::Send(hrq, config.token);
+    auto answer = Hrq::Json<ServerAuthenticate::Response>(hrq);
+    Hrq::WithHeader(hrq, "Vantrel-Session", answer->session);  // fails here, once, for a text that no request could carry
+    co_return answer;
+}
+
+Task<> CustomServerClient::Login(Config config) {
+    config.progress = {};
+    co_await RequireAccount(Texts.NotLoggedInError.Description, config);
+    auto statement = co_await ServiceClient::AuthenticateServer(address, config);
+    String url = Join(address, ServerAuthenticate::GetUrl());
+    auto answer = co_await Retry<Shared<ServerAuthenticate::Response>>([=] { return Present(url, statement, config); },
+        Web::WebUtils::TextsOf(Texts.Login, Title()).error, config.router);
+    Session::Set(address, answer->session, answer->expiration);
+
+    auto isAutomatic = Configurations::Server::AutoLogin(*vl_), wasAsked = Configurations::Server::AskAutoLogin(*vl_);
+    if (!config.router || isAutomatic.Get() || wasAsked.Get()) co_return;
+    if (co_await config.router->ShowConfirmation([]() -> Dep<String> { return Texts.AutoLogin.Description; })) {
+        isAutomatic.Set(true);
+    }
+    wasAsked.Set(true);
+}
+
+// The request that this comes before goes on without a session when it fails.
+Task<> CustomServerClient::LoginAutomatically(Config config) {
+    auto isAutomatic = Configurations::Server::AutoLogin(*vl_);
+    if (!isAutomatic.Get() || IsAuthenticated()) co_return;
+    try {
+        co_await Login(config);
+    } catch (const std::exception&) {
+        isAutomatic.Set(false);
+    }
+}
+
+void CustomServerClient::Logout() {
+    Session::Remove(address);
+    Configurations::Server::AutoLogin(*vl_).Set(false);
+}
+
+Task<> CustomServerClient::RequireAccount(I18n::PlainText message, Config config) {
+    if (!HasAccount() && config.router) {
+        co_await config.router->ShowAccountError([=]() -> Dep<String> { return message; });
+    }
+    if (!HasAccount()) throw Error("Not logged in");
+}
+
+}  // namespace Vantrel::Clients

@@ -1,0 +1,324 @@
+#include "Clients/CustomServerClient.h"
+
+#include <gtest/gtest.h>
+
+#include "Animation/AnimationSystem.h"
+#include "AppData/AppDataSystem.h"
+#include "AppData/Session.h"
+#include "AppData/UserState.h"
+#include "Clients/ClientSystem.h"
+#include "Clients/VilClient.h"
+#include "Resources/Repository.h"
+#include "Settings/Configurations.h"
+#include "Settings/SettingsSystem.h"
+#include "Theme/ContentSystem.h"
+#include "base/WallClock.h"
+#include "support/ContentServer.h"
+#include "support/Errors.h"
+#include "support/MakersHosts.h"
+#include "support/SampleItems.h"
+#include "support/ScriptedPopups.h"
+#include "support/SignIn.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Clients;
+using Core::ItemType, Core::Vrl, Core::Server::ServerFormData;
+using Lines = std::vector<std::string>;
+
+namespace {
+
+const std::string Languages = "?localization=en&fallbackLocalization=en";
+
+class CustomServerClientTest : public testing::Test {
+protected:
+    MakersHosts hosts;
+    Testing::ContentServer server;
+    Ref<double> clock{0.0};
+    Handle<ScriptedPopups> popups = New<ScriptedPopups>();
+    Ref<String> loading{String()};
+    Ref<float> progress{0.0f};
+    Web::RequestConfig config{loading, progress, {}, popups};
+    Handle<CustomServerClient> client = New<CustomServerClient>("Test", server.Address());
+
+    CustomServerClientTest() {
+        Product product = Product::Current();
+        product.accountService = server.Address();
+        Product::Replace(product);
+        Animation::AnimationSystem::Initialize(clock);
+        ClientSystem::Initialize();
+        AppData::AppDataSystem::Initialize();
+        Content::ContentSystem::Initialize();
+        Settings::SettingsSystem::Initialize();
+    }
+
+    // Signs in to the account service, and forgets how.
+    void SignInToAccount() {
+        SignIn();
+        server.TakeLines();
+    }
+    // The requests since the last call without the languages, each with the session that it carried.
+    Lines TakeRequests() {
+        Lines lines;
+        auto log = server.Requests();
+        for (; taken_ < log.size(); ++taken_) {
+            std::string line = log[taken_].Line(), session = log[taken_].Header("vantrel-session");
+            if (size_t at = line.find(Languages); at != line.npos) line.erase(at, Languages.size());
+            lines.push_back(session.empty() ? line : line + " as " + session);
+        }
+        return lines;
+    }
+    Lines TakePopups() {
+        Lines lines;
+        for (auto& message : std::exchange(popups->messages, {})) lines.push_back(message.Get().ToStd());
+        return lines;
+    }
+    auto GetPosts(Web::RequestConfig with) { return client->GetList(ItemType::Post, {}, {}, with); }
+    Core::VL Place() const { return *client->GetVL(); }
+
+private:
+    size_t taken_ = 0;
+};
+
+template <class T> std::string FailureOf(const Task<T>& task) {
+    return ErrorOf([&] { Await(task); });
+}
+
+const std::string Statement = "POST /user/authenticate/server", SignInToServer = "POST /vantrel/authenticate",
+                  Posts = "GET /vantrel/posts/list&page=0";
+
+}  // namespace
+
+TEST_F(CustomServerClientTest, ARequestCarriesLanguagesOptionsAndQueriesInThisOrder) {
+    Configurations::Server::Options(Place()).Set({{"mode", "1"}, {"page", "stored"}});
+    Await(client->GetList(ItemType::Level, {{"keywords", "a b&c"}, {"localization", "ja"}}, {}, config));
+    EXPECT_EQ(server.TakeLines(),
+        (Lines{"GET /vantrel/levels/list?localization=ja&fallbackLocalization=en&mode=1&page=0&keywords=a%20b%26c"}));
+    EXPECT_EQ(loading.Value(), "Loading levels...");
+
+    server.ServeNext("/vantrel/levels/list", {500, R"({"message":"busy"})"});
+    EXPECT_EQ(FailureOf(client->GetList(ItemType::Level, {}, {INT32_MAX, ""}, config)), "busy");
+    EXPECT_TRUE(server.TakeLines()[0].ends_with("&page=stored&cursor="));
+    EXPECT_EQ(TakePopups(), (Lines{"Failed to load levels at page 2147483648.\n\nServer response: busy"}));
+}
+
+TEST_F(CustomServerClientTest, EachOperationHasItsPlace) {
+    ItemTarget item{ItemType::Level, "a b/c", "T"};
+    ServerFormData form{{{"type", "x"}, {"k", "ä"}}, {}};
+    WantedFiles none{"k1", Array<String>({})};
+    auto run = [&](auto task) { Await(task); };
+    run(client->GetServerInfo(config));
+    run(client->GetInfo(ItemType::Effect, nullptr, config));
+    run(client->GetInfo(ItemType::User, "new", config));
+    run(client->GetCommunityInfo(item, config));
+    run(client->GetCommunityCommentList(item, {2}, config));
+    run(client->GetLeaderboardDetails(item, "l/1", config));
+    run(client->GetLeaderboardRecordList(item, "l", {0, "n2"}, config));
+    run(client->GetLeaderboardRecordDetails(item, "l", "r", config));
+    run(client->Create(ItemType::Engine, form, config));
+    run(client->Upload(ItemType::Engine, form, none, config));
+    run(client->SubmitAction(item, form, config));
+    run(client->UploadAction(item, form, none, config));
+    run(client->SubmitCommunityAction(item, nullptr, form, config));
+    run(client->UploadCommunityAction(item, nullptr, form, none, config));
+    run(client->SubmitCommunityAction(item, "c", form, config));
+    run(client->UploadCommunityAction(item, "c", form, none, config));
+    run(client->GetLevelResultInfo(config));
+    const std::string level = " /vantrel/levels/a%20b%2Fc";
+    EXPECT_EQ(TakeRequests(), (Lines{"GET /vantrel/info", "GET /vantrel/effects/info", "GET /vantrel/users/info&type=new",
+        "GET" + level + "/community/info", "GET" + level + "/community/comments/list&page=2",
+        "GET" + level + "/leaderboards/l%2F1", "GET" + level + "/leaderboards/l/records/list&cursor=n2",
+        "GET" + level + "/leaderboards/l/records/r", "POST /vantrel/engines/create", "POST /vantrel/engines/upload",
+        "POST" + level + "/submit", "POST" + level + "/upload", "POST" + level + "/community/submit",
+        "POST" + level + "/community/upload", "POST" + level + "/community/comments/c/submit",
+        "POST" + level + "/community/comments/c/upload", "GET /vantrel/levels/result/info"}));
+    EXPECT_EQ(server.Requests()[8].body, R"({"values":"type=x&k=%C3%A4"})");
+}
+
+// ---- Signing in ----
+
+TEST_F(CustomServerClientTest, AServerThatWantsToKnowWhoAsksIsToldOnceTheUserAgrees) {
+    server.guarded = {"posts"};
+    SignInToAccount();
+    TakeRequests();
+    EXPECT_EQ(FailureOf(GetPosts(config)), "Sign in") << "the user declines";
+    EXPECT_EQ(TakeRequests(), (Lines{Posts}));
+    EXPECT_EQ(TakePopups(), (Lines{"This server requires sign in.\n\nSign in as \"Ann#0042\" and continue?",
+        "Failed to load posts at page 1.\n\nServer response: Sign in"}));
+
+    popups->answers = {true, false};
+    EXPECT_EQ(Await(GetPosts(config))->items.Size(), 1);
+    EXPECT_EQ(TakeRequests(), (Lines{Posts, Statement, SignInToServer, Posts + " as s1"}));
+    EXPECT_EQ(TakePopups()[1], "Do you want to automatically sign in when visiting this server?");
+    EXPECT_TRUE(New<CustomServerClient>(nullptr, server.Address())->IsAuthenticated()) << "all clients of the server are";
+
+    client->Logout();
+    Await(client->Login(config));
+    EXPECT_TRUE(TakePopups().empty()) << "the question is asked once";
+    AppData::UserState::Logout();
+    EXPECT_FALSE(client->IsAuthenticated());
+    EXPECT_EQ(FailureOf(client->Login({})), "Not logged in");
+}
+
+TEST_F(CustomServerClientTest, ASessionEndsWithARefusalUnlessItHasBeenRenewed) {
+    SignInToAccount();
+    auto set = [&](const char* session) { AppData::Session::Set(server.Address(), session, 9999999999999); };
+    server.guarded = {"posts"};
+    set("old");
+    EXPECT_EQ(FailureOf(GetPosts({})), "Sign in");
+    EXPECT_TRUE(client->IsAuthenticated()) << "nobody was there to be asked";
+    server.Hold("/vantrel/posts/list");
+    auto refused = GetPosts(config);
+    RunFramesUntil([&] { return server.Held() == 1; });
+    set("s1");
+    server.Release("/vantrel/posts/list");
+    EXPECT_EQ(FailureOf(refused), "Sign in");
+    EXPECT_EQ(AppData::Session::TryGet(server.Address())->session, "s1");
+    set("old");
+    EXPECT_EQ(FailureOf(GetPosts(config)), "Sign in");
+    EXPECT_FALSE(client->IsAuthenticated());
+    EXPECT_EQ(TakePopups().size(), 2u) << "only to try again";
+}
+
+TEST_F(CustomServerClientTest, SigningInByItselfHappensOnceAndGivesUpWhenItFails) {
+    SignInToAccount();
+    TakeRequests();
+    auto isAutomatic = [&] { return Configurations::Server::AutoLogin(Place()); };
+    isAutomatic().Set(true);
+    server.ServeNext("/vantrel/authenticate", {200, R"({"session":"s1","expiration":0})"}, 2);
+    Await(GetPosts({}));
+    EXPECT_EQ(TakeRequests(), (Lines{Statement, SignInToServer, Posts})) << "too old from the start";
+    Await(GetPosts(config));
+    EXPECT_EQ(TakeRequests(), (Lines{Statement, SignInToServer, Posts}));
+    EXPECT_EQ(TakePopups(), (Lines{"Your session has expired.\n\nSign in as \"Ann#0042\" again and continue?"}));
+
+    for (const char* session : {"s1\\r\\nX: 1", "s1"}) {  // a session that is no header's value is none
+        server.ServeNext("/vantrel/authenticate", {200, R"({"session":")" + std::string(session) + R"(","expiration":9999999999999})"});
+        isAutomatic().Set(true);
+        Await(GetPosts({}));
+        EXPECT_EQ(isAutomatic().Get(), client->IsAuthenticated());
+    }
+    EXPECT_EQ(TakeRequests(), (Lines{Statement, SignInToServer, Posts, Statement, SignInToServer, Posts + " as s1"}));
+}
+
+TEST_F(CustomServerClientTest, AnAddressIsAServersWhenItAnswersAsOne) {
+    EXPECT_TRUE(Await(client->CheckServerInfo({})));
+    EXPECT_TRUE(Await(client->CheckDetails(ItemType::Level, "unknown", {}))) << "refused, but by a server";
+    server.SetVersion("");
+    EXPECT_TRUE(Await(client->CheckList(ItemType::Level, {}, 0, {})));
+    EXPECT_FALSE(Await(client->CheckDetails(ItemType::Level, "unknown", {})));
+    EXPECT_FALSE(Await(New<CustomServerClient>(nullptr, "file:///etc")->CheckServerInfo({})));
+    EXPECT_TRUE(TakePopups().empty());
+}
+
+// ---- Files ----
+
+TEST_F(CustomServerClientTest, AFileOfAnItemIsKeptUnderItsHashAndComesFromTheWebAlone) {
+    server.Serve("/vantrel/repository/x", {200, "abc", {{"ETag", "1"}}});
+    auto level = *SampleItem(ItemType::Level, "l").As<Core::LevelItem>();
+    level.bgm = Vrl{.url = "/vantrel/repository/x"};
+    for (int i = 0; i < 2; ++i) {
+        auto kept = Await(client->GetVrl(Resources::LevelBgm, level, config));
+        EXPECT_EQ(*kept, (Vrl{.hash = "a9993e364706816aba3e25717850c26c9cd0d89d"}));
+        EXPECT_EQ(Files::Read(AppData::Repository::GetPath(kept->hash).ToStd()), "abc");
+    }
+    EXPECT_EQ(server.TakeLines(), (Lines{"GET /vantrel/repository/x"}));
+
+    auto countKept = [&] { return Files::List(hosts.folder / "Repository").size(); };
+    size_t before = countKept();
+    Files::Write(hosts.folder / "secret", "token");
+    for (std::string url : {"file://" + hosts.folder / "secret", hosts.folder / "secret", std::string("FILE:/etc/passwd")}) {
+        level.bgm = Vrl{.url = url};
+        EXPECT_THROW(Await(client->GetVrl(Resources::LevelBgm, level, config)), Error) << url;
+    }
+    EXPECT_EQ(countKept(), before);
+}
+
+TEST_F(CustomServerClientTest, AnUploadSendsWhatTheServerWantsAndTheSameAgain) {
+    String stored = Await(AppData::Repository::Save(std::string("stored")));
+    ServerFormData form{{}, {{"f2", Bytes("two")}, {"f1", Bytes("one")}, {"f0", Bytes("zero")}, {stored, nullptr}}};
+    server.ServeNext("/vantrel/levels/upload", {500, ""});
+    popups->answers = {true};
+    Await(client->Upload(ItemType::Level, form, {"k1", {stored, "f1", "f2"}}, config));
+    auto requests = server.Requests();
+    ASSERT_EQ(requests.size(), 2u);
+    for (auto& request : requests) {
+        Lines parts;
+        for (auto& part : request.parts) parts.push_back(part.name + " " + part.fileName + " " + part.body);
+        EXPECT_EQ(parts, (Lines{"files " + stored.ToStd() + " stored", "files f1 one", "files f2 two"}));
+        EXPECT_EQ(request.Header("vantrel-upload-key"), "k1");
+    }
+    EXPECT_EQ(progress.Value(), 1);
+    TakePopups();
+
+    EXPECT_EQ(FailureOf(client->Upload(ItemType::Level, form, {"k1", {"f1", "f9"}}, config)), "File not found: hash=f9");
+    EXPECT_EQ(TakePopups(), (Lines{"Failed to create level in \"Test\"."}));
+    EXPECT_EQ(server.Requests().size(), 2u);
+}
+
+TEST_F(CustomServerClientTest, AResultBringsTheFilesOfItsReplay) {
+    String data = Await(AppData::Repository::Save(std::string("data")));
+    auto replay = *SampleItem(ItemType::Replay, "r").As<Core::ReplayItem>();
+    replay.data = Vrl{.hash = data};
+    ServerFormData form{{{"type", "score"}}, {{replay.configuration->hash, Bytes("from the form")}}};
+    Await(client->SubmitLevelResult(replay, form, config));
+    Await(client->UploadLevelResult(replay, form, {"u1", {data, replay.configuration->hash}}, config));
+    auto requests = server.Requests();
+    EXPECT_TRUE(requests[0].body.ends_with(R"("values":"type=score"})"));
+    EXPECT_EQ(requests[1].parts[0].body, "data");
+    EXPECT_EQ(requests[1].parts[1].body, "from the form");
+}
+
+// ---- Rooms ----
+
+TEST_F(CustomServerClientTest, ThereIsOneRoomAtATime) {
+    EXPECT_EQ(FailureOf(client->JoinRoom("r", "R", "", {}, {})), "Not logged in");
+    SignInToAccount();
+    server.Hold("/vantrel/rooms/a%20b%2Fc");
+    auto joining = client->JoinRoom("a b/c", "Room", "rk", {{"q", "1"}}, config);
+    RunFramesUntil([&] { return server.Held() == 1; });
+    TakeRequests();
+    EXPECT_EQ(FailureOf(client->JoinRoom("r", "R", "", {}, config)), "Already in room") << "on the way into one";
+    server.Release("/vantrel/rooms/a%20b%2Fc");
+    {
+        auto place = Await(joining);
+        joining = client->JoinRoom("r", "R", "", {}, {});
+        EXPECT_EQ(FailureOf(joining), "Already in room");
+        EXPECT_EQ(FailureOf(client->CreateRoom({})), "Already in room");
+        EXPECT_EQ(Join(place.userId, " ", place.room, " ", place.title, " ", place.session), "7 a b/c Room rs");
+    }
+    EXPECT_TRUE(TakeRequests().empty());
+    EXPECT_EQ(TakePopups(), (Lines{"You are already in a multiplayer room."}));
+    auto request = server.Requests().back();
+    EXPECT_TRUE(request.Line().ends_with("/vantrel/rooms/a%20b%2Fc" + Languages + "&q=1"));
+    EXPECT_EQ(request.Header("vantrel-room-key"), "rk");
+    EXPECT_TRUE(server.account.HasSigned(request.body, request.Header("vantrel-signature")));
+    EXPECT_EQ(Await(client->CreateRoom(config))->key, "rk") << "the user has left";
+}
+
+// ---- Items that are named by server and name ----
+
+TEST_F(CustomServerClientTest, ManyWhoAskForOneItemShareTheRequest) {
+    auto items = New<VilClient>(ItemType::Level);
+    Core::Vil vil{server.Address(), "test-level"};
+    const std::string path = "/vantrel/levels/test-level";
+    server.Hold(path);
+    CancellationSource first, second;
+    auto a = items->Get(vil, first.Token()), b = items->Get(vil, {});
+    RunFramesUntil([&] { return server.Held() == 1; });
+    first.Cancel();
+    EXPECT_TRUE(a.IsCancelled());
+    server.Release(path);
+    EXPECT_EQ(Await(b)->Name(), "test-level");
+    EXPECT_FALSE(Await(items->Get({server.Address(), "unknown"}, {})));
+    EXPECT_EQ(TakeRequests(), (Lines{"GET " + path, "GET /vantrel/levels/unknown"}));
+
+    server.Hold(path);
+    auto c = items->Get(vil, second.Token());
+    RunFramesUntil([&] { return server.Held() == 1; });
+    second.Cancel();
+    auto d = items->Get(vil, {});
+    RunFramesUntil([&] { return server.HungUp() == 1; });
+    server.Release(path);
+    EXPECT_EQ(Await(d)->Name(), "test-level") << "by a request of its own";
+    EXPECT_TRUE(c.IsCancelled());
+}
