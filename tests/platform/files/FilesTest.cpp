@@ -44,9 +44,13 @@ TEST_F(FilesTest, AFileIsReplacedInOneStepAndLeavesNothingBesideIt) {
 TEST_F(FilesTest, AWriteThatRunsOutOfRoomLeavesTheOldContent) {
     std::string path = folder / "file", exported = folder / "exported/file", large = folder / "large";
     Files::Write(path, "old");
+    Files::Write(large, Repeated(5000));
+    std::filesystem::create_directory(folder / "exported");
+    Files::Export(path, exported);
     {
         FullDisk full(1000);
         EXPECT_THROW(Files::Write(path, Repeated(5000)), Error);
+        EXPECT_THROW(Files::Export(large, exported), Error);
     }
     EXPECT_EQ(Files::Read(path), "old");
     EXPECT_TRUE(Files::List(folder / "Temp").empty());
