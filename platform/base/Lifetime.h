@@ -6,7 +6,7 @@
 // - A Lifetime lists what must end with an owner. It is current while the owner builds and whenever one of the owner's
 //   handlers, effects or continuations runs: whoever stores a closure stores the current lifetime beside it (Handler).
 //
-// All of this lives on the main thread; counts are not atomic.
+// All of this lives on the main thread; counts are not atomic. The debug preset reports a handle that is used elsewhere.
 #pragma once
 #include <concepts>
 #include <functional>
@@ -14,6 +14,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/Checks.h"
 #include "base/Error.h"
 
 namespace Vantrel {
@@ -25,8 +26,12 @@ public:
     Counted& operator=(const Counted&) = delete;
     virtual ~Counted() { --live_; }
 
-    void Hold() { ++handles_; }
+    void Hold() {
+        if constexpr (Checks::AreOn) Checks::ExpectMainThread();
+        ++handles_;
+    }
     void Release() {
+        if constexpr (Checks::AreOn) Checks::ExpectMainThread();
         if (--handles_ == 0) EnterBin();
     }
 

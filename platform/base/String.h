@@ -63,6 +63,7 @@ public:
         return a.ViewOrEmpty() <=> b.ViewOrEmpty();
     }
     friend bool operator==(const String& a, std::string_view b) noexcept { return a.buffer_ && a.ViewOrEmpty() == b; }
+    friend bool operator==(const String& a, const std::string& b) noexcept { return a == std::string_view(b); }
     friend bool operator==(const String& a, const char* b) noexcept { return a == String(b); }
     friend bool operator==(const String& a, std::nullptr_t) noexcept { return a.IsNull(); }
 

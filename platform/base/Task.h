@@ -3,7 +3,8 @@
 //
 // - A coroutine that is a method of an Owner holds that owner and runs in its lifetime; any other runs in its caller's.
 //   Each suspension puts back the lifetime that it found.
-// - Pass state as parameters. A capturing lambda as a coroutine does not compile: its captures would die at the first wait.
+// - Pass state as parameters, by value. Neither a reference as a parameter nor a capturing lambda as a coroutine compiles:
+//   what they lead to may be gone after the first wait. What outlives the call is passed by pointer or handle.
 // - No co_await inside catch: store the error, leave the handler, then wait.
 // - After a wait, a cancelled token means: write nothing, free what you got.
 #pragma once
@@ -141,10 +142,16 @@ public:
     void return_void() const {}
 };
 
-// Clang names a lambda's type here before it is complete; the function is compiled later, when the captures are known.
-template <class Closure, class... Arguments> void RefuseCaptures() {
-    static_assert(std::is_empty_v<Closure> || !std::is_invocable_v<Closure&, Arguments...>,
-        "a capturing lambda must not be a coroutine: its captures die at the first wait; pass them as parameters");
+// What a coroutine is called on: an owner, which it holds, or a function object without captures. Clang names a lambda's type
+// here before it is complete; the function is compiled later, when the captures are known.
+template <class Object> void RefuseToOutlive() {
+    static_assert(std::derived_from<Object, Owner> || std::is_empty_v<Object>,
+        "a coroutine may outlive what it captures, is called on or takes by reference: pass it by value, pointer or handle");
+}
+template <class... Parameters> constexpr bool RefuseReferences() {
+    static_assert(!(std::is_reference_v<Parameters> || ...),
+        "what a reference leads to may be gone after the first wait: pass it by value, pointer or handle");
+    return true;
 }
 
 }  // namespace Tasks
@@ -207,8 +214,13 @@ Task<> WhenBoth(Task<> a, Task<> b);
 
 }  // namespace Vantrel
 
-template <class T, class Object, class... Arguments>
-struct std::coroutine_traits<Vantrel::Task<T>, Object&, Arguments...> {
-    using promise_type = std::conditional_t<&Vantrel::Tasks::RefuseCaptures<Object, Arguments...> != nullptr,
-        Vantrel::Tasks::Promise<T>, void>;
+template <class T, class... Parameters> struct std::coroutine_traits<Vantrel::Task<T>, Parameters...> {
+    static_assert(Vantrel::Tasks::RefuseReferences<Parameters...>());
+    using promise_type = Vantrel::Tasks::Promise<T>;
+};
+template <class T, class Object, class... Parameters>
+struct std::coroutine_traits<Vantrel::Task<T>, Object&, Parameters...> {
+    static_assert(Vantrel::Tasks::RefuseReferences<Parameters...>());
+    static_assert(&Vantrel::Tasks::RefuseToOutlive<Object> != nullptr);
+    using promise_type = Vantrel::Tasks::Promise<T>;
 };

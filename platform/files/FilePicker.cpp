@@ -128,14 +128,14 @@ private:
     bool isBusy_ = false;
 };
 
-std::unique_ptr<FilePicker>& Place() {
-    [[clang::no_destroy]] static std::unique_ptr<FilePicker> picker = std::make_unique<DesktopPicker>();
+Handle<FilePicker>& Place() {
+    [[clang::no_destroy]] static Handle<FilePicker> picker = New<DesktopPicker>();
     return picker;
 }
 
 }  // namespace
 
 FilePicker& FilePicker::Current() { return *Place(); }
-void FilePicker::Replace(std::unique_ptr<FilePicker> picker) { Place() = std::move(picker); }
+void FilePicker::Replace(Handle<FilePicker> picker) { Place() = std::move(picker); }
 
 }  // namespace Vantrel::Files

@@ -1,7 +1,5 @@
 // Lets the user choose files outside the program's own folder, in the desktop's dialog. Main thread only.
 #pragma once
-#include <functional>
-#include <memory>
 #include <string>
 
 #include "base/Task.h"
@@ -9,12 +7,11 @@
 namespace Vantrel::Files {
 
 // One dialog at a time. Closing it gives an empty path, or false. Tests and other platforms put another picker in place.
-class FilePicker {
+class FilePicker : public Owner {
 public:
     static FilePicker& Current();
-    static void Replace(std::unique_ptr<FilePicker> picker);
+    static void Replace(Handle<FilePicker> picker);
 
-    virtual ~FilePicker() = default;
     virtual bool IsBusy() const = 0;
     virtual Task<std::string> PickFile() = 0;
     virtual Task<std::string> PickPicture() = 0;

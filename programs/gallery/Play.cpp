@@ -19,7 +19,7 @@ static Task<> Play(Shared<Core::LevelItem> level) {
     auto files = std::make_shared<TempContainer>();
     SampleGame game;
     auto setup = game.MakeSetup(level);
-    co_await game.LoadSounds(setup, *files);
+    co_await SampleGame::LoadSounds(&game, &setup, files.get());
     running = New<LevelPlayRuntime>(std::move(setup));
     running->screens = New<PlayDisplay>(*running);
     running->Prepare();

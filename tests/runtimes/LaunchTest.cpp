@@ -40,7 +40,7 @@ TEST_F(LaunchTest, TheEnginesClipsAreConvertedForBothPlayers) {
     Audio::SfxPlayer player(1);
     Audio::NativeSfxPlayer nativePlayer(48000, 1);
     auto load = [&](Core::EngineDataImportEntries imports) {
-        Wait(LoadEffectClips(imports, data, archive, folder, player, &nativePlayer, progress, {}));
+        Wait(LoadEffectClips(imports, data, archive, &folder, &player, &nativePlayer, progress, {}));
     };
     bool wasHalfDone = false;
     Reactivity::Watch(progress, [&](float done) { wasHalfDone |= done == 0.5f; });
@@ -55,7 +55,7 @@ TEST_F(LaunchTest, MusicIsConvertedWhenItMustOrShallBe) {
     std::string path = folder.GetPath("music"), words = folder.GetPath("words");
     Files::Write(path, Wav(KnownSamples(48000)));
     Files::Write(words, "no music");
-    auto prepare = [&](const std::string& file) { return Wait(PrepareLevelBgm(file, folder, progress, {})); };
+    auto prepare = [&](const std::string& file) { return Wait(PrepareLevelBgm(file, &folder, progress, {})); };
     EXPECT_EQ(prepare(path).path, path);
     EXPECT_NEAR(prepare(path).duration, 1, 0.01);
     Settings::Audio::AlwaysDecodeLevelBgm.Set(true);

@@ -54,14 +54,15 @@ Runtimes::Level::Play::LevelPlaySetup SampleGame::MakeSetup(const Shared<Core::L
     };
 }
 
-Task<> SampleGame::LoadSounds(Runtimes::Level::Play::LevelPlaySetup& setup, const TempContainer& folder) const {
-    auto& resources = setup.resources;
+Task<> SampleGame::LoadSounds(
+    const SampleGame* game, Runtimes::Level::Play::LevelPlaySetup* setup, const TempContainer* folder) {
+    auto& resources = setup->resources;
     Ref<float> progress{0.0f};
-    std::string clips = folder.GetPath("clips.zip"), music = folder.GetPath("music");
-    Files::Write(clips, Read(setup.level->engine->effect->audio));
-    Files::Write(music, Read(setup.level->bgm));
-    co_await Runtimes::LoadEffectClips(setup.engine->effect->clips, resources.effectData,
-        std::make_shared<Files::ZipReader>(clips), folder, *resources.sfxPlayer, resources.nativeSfxPlayer.get(), progress, {});
+    std::string clips = folder->GetPath("clips.zip"), music = folder->GetPath("music");
+    Files::Write(clips, game->Read(setup->level->engine->effect->audio));
+    Files::Write(music, game->Read(setup->level->bgm));
+    co_await Runtimes::LoadEffectClips(setup->engine->effect->clips, resources.effectData,
+        std::make_shared<Files::ZipReader>(clips), folder, resources.sfxPlayer.get(), resources.nativeSfxPlayer.get(), progress, {});
     auto bgm = co_await Runtimes::PrepareLevelBgm(music, folder, progress, {});
     resources.levelBgmPath = bgm.path;
     resources.levelBgmDuration = bgm.duration;

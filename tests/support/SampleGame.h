@@ -27,7 +27,7 @@ public:
 
     // What a play of the level takes, silent at first; its sounds are converted into the folder.
     Runtimes::Level::Play::LevelPlaySetup MakeSetup(const Shared<Core::LevelItem>& level) const;
-    Task<> LoadSounds(Runtimes::Level::Play::LevelPlaySetup& setup, const TempContainer& folder) const;
+    static Task<> LoadSounds(const SampleGame* game, Runtimes::Level::Play::LevelPlaySetup* setup, const TempContainer* folder);
 
 private:
     Files::ZipReader package_;

@@ -16,16 +16,16 @@ public:
     std::vector<Dep<String>> messages;
 
     bool IsActive() const override { return isActive; }
-    Task<bool> ShowErrorRetry(Web::Message message) override { return Answer(message); }
-    Task<> ShowErrorCancel(Web::Message message) override { co_await Answer(message); }
-    void ShowSuccess(Web::Message title) override {
+    Task<bool> ShowErrorRetry(MakeText message) override { return Answer(message); }
+    Task<> ShowErrorCancel(MakeText message) override { co_await Answer(message); }
+    void ShowSuccess(MakeText title) override {
         if (isActive) messages.push_back(title());
     }
-    Task<> ShowAccountError(Web::Message message) override { co_await Answer(message); }
-    Task<bool> ShowConfirmation(Web::Message message) override { return Answer(message); }
+    Task<> ShowAccountError(MakeText message) override { co_await Answer(message); }
+    Task<bool> ShowConfirmation(MakeText message) override { return Answer(message); }
 
 private:
-    Task<bool> Answer(Web::Message message) {
+    Task<bool> Answer(MakeText message) {
         if (!isActive) co_return false;
         messages.push_back(message());
         co_await Frame::Next();

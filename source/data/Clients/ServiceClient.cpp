@@ -229,7 +229,7 @@ Task<UserProfile> GetUserProfileCached(String handle, CancellationToken token) {
 }
 
 template <class Edit, class Group>
-static Task<UserInfo> Change(typename Edit::Request request, const Group& texts, RequestConfig config) {
+static Task<UserInfo> Change(typename Edit::Request request, Group texts, RequestConfig config) {
     auto info = co_await Post<UserInfo>(MakePost<Edit>(request), TextsOf(texts), TakeUserInfo, config);
     ShowSuccess(config, texts.Success);
     co_return info;

@@ -4,6 +4,8 @@
 //     I18n::Routes.JumpToPage.Jump            binds a label: it changes in place with the language
 //     I18n::Web.ServerHttpError(message)      a text with gaps takes what fills them; follows them and the language
 //     I18n::Common.On.Value()                 the words of the moment
+//
+// A text also stands for its words where a popup or a computed value wants some.
 #pragma once
 #include <concepts>
 #include <cstdint>
@@ -31,6 +33,7 @@ private:
 
 class PlainText : public TextNumber {
 public:
+    using Type = String;
     using TextNumber::TextNumber;
     operator Dep<String>() const { return Ref(); }
 };

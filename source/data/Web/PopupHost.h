@@ -2,27 +2,23 @@
 // when its popup opens, so that it follows the language while it is open. When the router is not active, nothing is shown
 // and the answer comes at once: false.
 #pragma once
-#include <functional>
-
-#include "Reactivity/Dep.h"
+#include "Reactivity/MakeText.h"
 #include "base/Cancellation.h"
 #include "base/Task.h"
 
 namespace Vantrel::Web {
 
-using Message = std::function<Dep<String>()>;
-
 class PopupHost : public Owner {
 public:
     virtual bool IsActive() const = 0;
     // True for Retry, false for Cancel.
-    virtual Task<bool> ShowErrorRetry(Message message) = 0;
-    virtual Task<> ShowErrorCancel(Message message) = 0;
+    virtual Task<bool> ShowErrorRetry(MakeText message) = 0;
+    virtual Task<> ShowErrorCancel(MakeText message) = 0;
     // A short notice that goes by itself.
-    virtual void ShowSuccess(Message title) = 0;
+    virtual void ShowSuccess(MakeText title) = 0;
     // Offers the account's screens, and ends when the user has left them.
-    virtual Task<> ShowAccountError(Message message) = 0;
-    virtual Task<bool> ShowConfirmation(Message message) = 0;
+    virtual Task<> ShowAccountError(MakeText message) = 0;
+    virtual Task<bool> ShowConfirmation(MakeText message) = 0;
 };
 
 // What every call of a client takes from the screen that makes it. All but the token may be absent.

@@ -8,13 +8,13 @@
 namespace Vantrel::Web::WebUtils {
 
 // The words for the kind of network error; none for any other failure.
-static Message GetKindText(std::exception_ptr error) {
+static MakeText GetKindText(std::exception_ptr error) {
     try {
         std::rethrow_exception(error);
     } catch (const InternetConnectionException&) {
-        return [] { return Dep<String>(I18n::Web.InternetConnectionError); };
+        return I18n::Web.InternetConnectionError;
     } catch (const ServerConnectionException&) {
-        return [] { return Dep<String>(I18n::Web.ServerConnectionError); };
+        return I18n::Web.ServerConnectionError;
     } catch (const ServerHttpException& refused) {
         return [reason = String(refused.what())] { return I18n::Web.ServerHttpError(I18n::MultilineText(reason)); };
     } catch (const ServerVersionTooOldException& old) {
@@ -26,8 +26,8 @@ static Message GetKindText(std::exception_ptr error) {
     }
 }
 
-Message FormatMessage(std::exception_ptr error, Message errorMessage) {
-    Message kindText = GetKindText(error);
+MakeText FormatMessage(std::exception_ptr error, MakeText errorMessage) {
+    MakeText kindText = GetKindText(error);
     if (!kindText) return errorMessage;
     return [=]() -> Dep<String> {
         Dep<String> message = errorMessage(), kind = kindText();

@@ -11,10 +11,10 @@
 namespace Vantrel::Web::WebUtils {
 
 // The caller's own words, and below them those for the kind of network error, if it is one.
-Message FormatMessage(std::exception_ptr error, Message errorMessage);
+MakeText FormatMessage(std::exception_ptr error, MakeText errorMessage);
 
 // The action is started anew for each attempt, so it builds everything anew.
-template <class T> Task<T> Retry(std::function<Task<T>()> action, Message errorMessage, Handle<PopupHost> router) {
+template <class T> Task<T> Retry(std::function<Task<T>()> action, MakeText errorMessage, Handle<PopupHost> router) {
     while (true) {
         std::exception_ptr error;
         try {
@@ -26,7 +26,7 @@ template <class T> Task<T> Retry(std::function<Task<T>()> action, Message errorM
     }
 }
 
-template <class T> Task<T> Once(std::function<Task<T>()> action, Message errorMessage, Handle<PopupHost> router) {
+template <class T> Task<T> Once(std::function<Task<T>()> action, MakeText errorMessage, Handle<PopupHost> router) {
     std::exception_ptr error;
     try {
         co_return co_await action();
@@ -40,7 +40,7 @@ template <class T> Task<T> Once(std::function<Task<T>()> action, Message errorMe
 // What a call is called while it runs, and when it has failed.
 struct TaskTexts {
     Dep<String> loading;
-    Message error;
+    MakeText error;
 };
 // Of a group of texts (texts/Clients.txt).
 template <class Group> TaskTexts TextsOf(const Group& group) {

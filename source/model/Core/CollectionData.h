@@ -5,6 +5,7 @@
 namespace Vantrel::Core {
 
 struct CollectionItem {
+    ITEMS_LEFT_OPEN(CollectionItem)
     RECORD(CollectionItem,
         (Shared<IItem>, item, Needed),
         (String, description, Optional))  // the user's own words

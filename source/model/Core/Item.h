@@ -26,6 +26,7 @@ using Hashes = std::vector<String>;
 using Resources = std::vector<Shared<Vrl>>;
 
 struct IItem : IHasAuthor {
+    ITEMS_LEFT_OPEN(IItem)
     RECORD_WITH_KINDS(IItem)
 
     virtual ItemType GetType() const = 0;

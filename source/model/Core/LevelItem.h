@@ -8,6 +8,7 @@ struct LevelItem : ItemOf<LevelItem, ItemType::Level> {
 
     // Which item of one kind the level is played with: the engine's own, or one that it brings.
     struct UseItem {
+        ITEMS_LEFT_OPEN(UseItem)
         RECORD(UseItem,
             (bool, useDefault, Needed),
             (Shared<IItem>, item, Optional.Unchecked()))

@@ -45,6 +45,7 @@ struct VL {
 
 // An item and the source that it was taken from.
 struct SavedItem {
+    ITEMS_LEFT_OPEN(SavedItem)
     RECORD(SavedItem,
         (Shared<VL>, vl, Needed),
         (Shared<IItem>, item, Needed))

@@ -83,6 +83,7 @@ template <class E> const EnumerationOptions<E>& GetEnumerationOptions(const char
 
 }  // namespace Vantrel::Json
 
+// Values and Options are templates, so that only files that ask for them compile their tables.
 #define ENUMERATION(Name, ...)                                                                                        \
     enum class Name : int32_t { __VA_ARGS__ };                                                                        \
     inline const ::Vantrel::Json::Enumeration& DescribeEnumeration(Name) {                                            \
@@ -93,8 +94,8 @@ template <class E> const EnumerationOptions<E>& GetEnumerationOptions(const char
         return DescribeEnumeration(value).NameOf(int32_t(value));                                                     \
     }                                                                                                                 \
     namespace Name##Utils {                                                                                           \
-    [[maybe_unused]] inline const ::Vantrel::Array<Name>& Values() {                                                  \
-        return ::Vantrel::Json::EnumerationValues<Name>();                                                            \
+    template <class E = Name> const ::Vantrel::Array<E>& Values() {                                                   \
+        return ::Vantrel::Json::EnumerationValues<E>();                                                               \
     }                                                                                                                 \
     [[maybe_unused]] inline bool Validate(const ::Vantrel::String& text) {                                            \
         return !text.IsNull() && DescribeEnumeration(Name()).Find(text) >= 0;                                         \
@@ -111,8 +112,8 @@ template <class E> const EnumerationOptions<E>& GetEnumerationOptions(const char
 #define ENUMERATION_WITH_TEXTS(Name, group, ...)                                                                      \
     ENUMERATION(Name, __VA_ARGS__);                                                                                   \
     namespace Name##Utils {                                                                                           \
-    [[maybe_unused]] inline const ::Vantrel::Json::EnumerationOptions<Name>& Options() {                              \
-        return ::Vantrel::Json::GetEnumerationOptions<Name>(group);                                                   \
+    template <class E = Name> const ::Vantrel::Json::EnumerationOptions<E>& Options() {                               \
+        return ::Vantrel::Json::GetEnumerationOptions<E>(group);                                                      \
     }                                                                                                                 \
     }                                                                                                                 \
     static_assert(true)

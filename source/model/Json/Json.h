@@ -47,7 +47,10 @@ template <class T> Document<T> Deserialize(Input json, auto items) {
     Read(json, TypeOf<Document<T>>, &value, static_cast<int>(items));
     return value;
 }
-template <class T> Document<T> Deserialize(Input json) { return Deserialize<T>(json, -1); }
+template <class T> Document<T> Deserialize(Input json) {
+    static_assert(!NeedsItemType<T>, "say of which kind the items are: Deserialize<ServerItemList>(json, ItemType::Level)");
+    return Deserialize<T>(json, -1);
+}
 
 // Gives null, 0 or false for what cannot be read, whatever the reason.
 template <class T> Document<T> DeserializeOrDefault(Input json) {
@@ -64,6 +67,7 @@ template <class T> String SerializeToString(const T& value) { return Serialize(v
 // A value that is no record, such as a flag or an array, is a document of its own as {"value": ...}.
 template <class T> std::string SerializeWrapped(const T& value) { return WriteWrapped(TypeOf<T>, &value); }
 template <class T> Document<T> DeserializeWrapped(Input json) {
+    static_assert(!NeedsItemType<T>, "the items' kind is open");
     Document<T> value{};
     ReadWrapped(json, TypeOf<Document<T>>, &value);
     return value;

@@ -173,6 +173,7 @@ template <class ReadValue> auto Reader::LookFor(std::string_view key, ReadValue 
 }
 
 const RecordTable& Reader::ReadKind(const RecordTable& table) {
+    if (table.base && table.base().kindKey && &ReadKind(table.base()) != &table) Fail("a " + table.name + " is expected");
     if (table.kinds.empty()) return table;
     if (!table.kindKey) {
         if (items_ < 0 || items_ >= int(table.kinds.size())) throw Error("The kind of item is not known");

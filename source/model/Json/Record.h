@@ -37,11 +37,20 @@
 //
 //     KINDS(Message, "type", ("quick", QuickMessage), ("text", TextMessage))   // in the .cpp, instead of RECORDS
 //
+// One is made of what all kinds have and of what it has itself; either may be left out:
+//
+//     TextMessage({.userId = "ann"}, {.value = "Hello"})
+//
 // A kind may have the key as a member of its own (Needed.Decisive()), which then keeps the text; so several texts can stand
 // for one kind.
+//
+// Items do not say in a document of which kind they are. A member says it for them (Needed.Of, Needed.OfItems), or the record
+// leaves it open, with ITEMS_LEFT_OPEN(Name) before its members: then it is read with an ItemType.
 #pragma once
+#include <concepts>
 #include <cstddef>
 #include <functional>
+#include <utility>
 
 #include "base/String.h"
 #include "base/Values.h"
@@ -65,7 +74,7 @@ struct Need {
         need.isDecisive = true;
         return need;
     }
-    // Items do not say in a document of which kind they are: those within this member are of that ItemType.
+    // Items within this member are of that ItemType.
     constexpr Need Of(auto kind) const {
         Need need = *this;
         need.items = static_cast<int>(kind);
@@ -91,13 +100,32 @@ String GetText(const RecordTable& table, const void* record);
 
 template <class T> concept IsRecord = requires(const T& record) { record.KindTable(); };
 
+// Whether a document of this type leaves it open of which kind its items are.
+template <class T> inline constexpr bool NeedsItemType = requires { requires std::same_as<typename T::LeavesItemsOpen, T>; };
+template <template <class> class Handle, class T> inline constexpr bool NeedsItemType<Handle<T>> = NeedsItemType<T>;
+template <class T> inline constexpr bool NeedsItemType<OrderedMap<String, T>> = NeedsItemType<T>;
+
 }  // namespace Vantrel::Json
 
 #define RECORD(Name, ...) RECORD_BODY(, , Name, __VA_ARGS__)
-#define RECORD_KIND(Name, ...) RECORD_BODY(, override, Name, __VA_ARGS__)
-#define RECORD_WITH_KINDS(Name, ...) \
-    using Kinds = Name;              \
-    virtual ~Name() = default;       \
+#define ITEMS_LEFT_OPEN(Name) using LeavesItemsOpen = Name;
+
+#define RECORD_KIND(Name, ...)                                                                                         \
+    struct Own {                                                                                                       \
+        __VA_OPT__(FOR_EACH(RECORD_MEMBER, __VA_ARGS__))                                                               \
+    };                                                                                                                 \
+    Name() = default;                                                                                                  \
+    explicit Name([[maybe_unused]] Own given) { __VA_OPT__(FOR_EACH(RECORD_TAKE, __VA_ARGS__)) }                       \
+    explicit Name(Kinds::Common common) { TakeCommon(std::move(common)); }                                             \
+    Name(Kinds::Common common, Own own) : Name(std::move(own)) { TakeCommon(std::move(common)); }                      \
+    RECORD_BODY(, override, Name, __VA_ARGS__)
+#define RECORD_WITH_KINDS(Name, ...)                                                                                   \
+    using Kinds = Name;                                                                                                \
+    struct Common {                                                                                                    \
+        __VA_OPT__(FOR_EACH(RECORD_MEMBER, __VA_ARGS__))                                                               \
+    };                                                                                                                 \
+    void TakeCommon([[maybe_unused]] Common given) { __VA_OPT__(FOR_EACH(RECORD_TAKE, __VA_ARGS__)) }                  \
+    virtual ~Name() = default;                                                                                         \
     RECORD_BODY(virtual, , Name, __VA_ARGS__)
 
 #define RECORD_BODY(Virtual, Override, Name, ...)                                                                      \
@@ -118,6 +146,8 @@ template <class T> concept IsRecord = requires(const T& record) { record.KindTab
 
 #define RECORD_MEMBER(row) RECORD_MEMBER_OF row
 #define RECORD_MEMBER_OF(Type, name, need, ...) Type name{__VA_ARGS__};
+#define RECORD_TAKE(row) RECORD_TAKE_OF row
+#define RECORD_TAKE_OF(Type, name, ...) name = std::move(given.name);
 #define RECORD_ROW(row) RECORD_ROW_OF row
 #define RECORD_ROW_OF(Type, name, need, ...) members(#name, &Self::name, need);
 

@@ -46,6 +46,8 @@ struct RecordTable {
     std::vector<KindOfRecord> kinds;
     const char* kindKey = nullptr;
     const RecordTable& (*kindOf)(const void* record) = nullptr;
+    // Of a kind: the record whose kind it is.
+    const RecordTable& (*base)() = nullptr;
 
     void Add(std::string_view key, Need need, size_t offset, const Type& type);
     // The place of a member, or -1.
@@ -63,9 +65,17 @@ public:
     template <class Owner, class M> void operator()(const char* key, M Owner::*member, Need need) {
         auto offset = reinterpret_cast<const std::byte*>(&(sample_.*member)) - reinterpret_cast<const std::byte*>(&sample_);
         table_.Add(key, need, offset, TypeOf<M>);
+        hasOpenItems_ |= NeedsItemType<M> && need.items < 0;
+    }
+    // An open kind of items that the record does not own up to would be missed when it is read.
+    void Check() const {
+        if (hasOpenItems_ && table_.itemMember < 0 && !NeedsItemType<T>) {
+            throw Error(table_.name + " leaves the kind of its items open without ITEMS_LEFT_OPEN");
+        }
     }
 
 private:
+    bool hasOpenItems_ = false;
     RecordTable& table_;
     const T sample_{};
 };
@@ -75,8 +85,12 @@ template <class T> const RecordTable& TableOf(std::string_view name) {
         RecordTable made;
         made.name = name.substr(name.rfind(':') + 1);
         MemberCollector<T> members(made);
-        if constexpr (requires { typename T::Kinds; }) T::Kinds::ListMembers(members);
+        if constexpr (requires { typename T::Kinds; }) {
+            T::Kinds::ListMembers(members);
+            made.base = T::Kinds::Table;
+        }
         T::ListMembers(members);
+        members.Check();
         made.make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
         if constexpr (requires(const T& record) { record.GetValidationResult(); }) {
             made.check = [](const void* record) { return static_cast<const T*>(record)->GetValidationResult(); };

@@ -46,10 +46,11 @@ public:
 private:
     void WriteRecord(const RecordTable& declared, const void* record) {
         const RecordTable& table = declared.ActualOf(record);
+        const RecordTable& kinds = table.base ? table.base() : table;
         Open('{');
-        if (declared.kindKey && table.Find(declared.kindKey) < 0) {
-            WriteKey(declared.kindKey);
-            WriteText(declared.TextOf(table));
+        if (kinds.kindKey && table.Find(kinds.kindKey) < 0) {
+            WriteKey(kinds.kindKey);
+            WriteText(kinds.TextOf(table));
         }
         for (auto& member : table.members) {
             const void* value = member.In(record);

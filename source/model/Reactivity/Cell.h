@@ -7,6 +7,11 @@
 
 namespace Vantrel::Reactivity {
 
+class CellBase;
+
+// Where the debug preset notes which values are read (ReactivityUtils.h); null while nobody asks.
+inline std::vector<const CellBase*>* notedReads = nullptr;
+
 class CellBase : public Counted {
 public:
     CellBase();
@@ -46,7 +51,12 @@ template <class T> class Cell : public CellBase {
 public:
     explicit Cell(T value, bool isConstant = false) : value_(std::move(value)) { isConstant_ = isConstant; }
 
-    const T& Value() const { return value_; }
+    const T& Value() const {
+        if constexpr (Checks::AreOn) {
+            if (notedReads) notedReads->push_back(this);
+        }
+        return value_;
+    }
     void Set(T value);
 
 private:

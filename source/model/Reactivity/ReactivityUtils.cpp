@@ -1,5 +1,7 @@
 #include "Reactivity/ReactivityUtils.h"
 
+#include "base/Log.h"
+
 namespace Vantrel::Reactivity {
 
 int Watching::Enter(const Dep<>& dep, const Action& effect) {
@@ -9,6 +11,19 @@ int Watching::Enter(const Dep<>& dep, const Action& effect) {
     int number = cell->Hook(effect);
     if (!dep.IsInScope()) Scope::Add([cell, number] { cell->Unhook(number); });
     return owner->Enter([cell, number] { cell->Unhook(number); });
+}
+
+Watching::ReadsCheck::ReadsCheck(const Deps& deps, std::source_location where)
+    : deps_(deps), where_(where), outer_(std::exchange(notedReads, &reads_)) {}
+
+Watching::ReadsCheck::~ReadsCheck() {
+    notedReads = outer_;
+    bool followsAll = std::ranges::all_of(reads_, [&](auto* read) {
+        return read->IsConstant() || std::ranges::any_of(deps_, [&](auto& dep) { return dep.GetCell().Get() == read; });
+    });
+    if (followsAll) return;
+    Log(LogLevel::Error, Format("{0}:{1}: a computed value reads a value that it does not watch", where_.file_name(),
+        static_cast<int>(where_.line())).View());
 }
 
 void Watch(const Dep<>& dep, Action effect) { Watching::Enter(dep, effect); }

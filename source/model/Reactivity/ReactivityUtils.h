@@ -1,10 +1,11 @@
 // Watching and computing. The dependencies come first, one value or a list: Watch(count, ...), Watch({a, b}, ...).
 //
-// An effect may take nothing, the current value, or the old and the new value. It runs inside the Set that changed a
-// dependency, once for each that changes. A watch ends with the lifetime that was current when it was made; one on a value
+// An effect may take nothing, the current value, or the old and the new value; a task that it gives is started. It runs
+// inside the Set that changed a dependency, once for each that changes. A watch ends with the lifetime that was current when it was made; one on a value
 // that is not in scope also ends with the innermost open scope.
 #pragma once
 #include <initializer_list>
+#include <source_location>
 #include <vector>
 
 #include "Reactivity/Dep.h"
@@ -23,11 +24,11 @@ namespace Watching {
 template <class T, class Effect> Action Read(const Dep<T>& dep, Effect effect) {
     auto* cell = static_cast<Cell<T>*>(dep.GetCell().Get());
     if constexpr (std::invocable<Effect&, T>) {
-        return [cell, effect = std::move(effect)]() mutable { effect(T(cell->Value())); };
+        return [cell, effect = std::move(effect)]() mutable { return effect(T(cell->Value())); };
     } else {
         return [cell, effect = std::move(effect), last = cell->Value()]() mutable {
             T old = std::exchange(last, cell->Value());
-            effect(std::move(old), T(last));
+            return effect(std::move(old), T(last));
         };
     }
 }
@@ -58,16 +59,16 @@ void WatchAndTrigger(const Dep<T>& dep, Effect effect) {
 // As WatchAndTrigger, with a last argument for the effect: true in the run that is made at once, false in all others.
 template <class Effect> requires std::invocable<Effect&, bool>
 void WatchAndTriggerWithFlag(const Deps& deps, Effect effect) {
-    WatchAndTrigger(deps, [effect = std::move(effect), first = true]() mutable { effect(std::exchange(first, false)); });
+    WatchAndTrigger(deps, [effect = std::move(effect), first = true]() mutable { return effect(std::exchange(first, false)); });
 }
 template <class T, class Effect> void WatchAndTriggerWithFlag(const Dep<T>& dep, Effect effect) {
     if constexpr (std::invocable<Effect&, T, T, bool>) {
         WatchAndTrigger(dep, [effect = std::move(effect), first = true](T old, T now) mutable {
-            effect(std::move(old), std::move(now), std::exchange(first, false));
+            return effect(std::move(old), std::move(now), std::exchange(first, false));
         });
     } else if constexpr (std::invocable<Effect&, T, bool>) {
         WatchAndTrigger(dep, [effect = std::move(effect), first = true](T now) mutable {
-            effect(std::move(now), std::exchange(first, false));
+            return effect(std::move(now), std::exchange(first, false));
         });
     } else {
         WatchAndTriggerWithFlag(Deps{dep}, std::move(effect));
@@ -93,23 +94,89 @@ public:
     std::vector<int> entries;
 };
 
+// One that holds what another value holds, and may be given another to follow.
+template <class T> class FollowingCell : public ComputedCell<T> {
+public:
+    explicit FollowingCell(Dep<T> first) : ComputedCell<T>(first.Get()) { Hook(std::move(first)); }
+    ~FollowingCell() override { unhook_(); }
+    void Follow(Dep<T> other) {
+        if (other == followed_) return;
+        unhook_();
+        Hook(std::move(other));
+        this->Set(followed_.Get());
+    }
+
+private:
+    void Hook(Dep<T> other) {
+        followed_ = std::move(other);
+        unhook_ = static_cast<Dep<>&>(followed_).Hook([this] { this->Set(followed_.Get()); });
+    }
+    Dep<T> followed_;
+    Action unhook_;
+};
+
 namespace Watching {
+
 // Gives the entry in the current lifetime, 0 when there is nothing to watch.
 int Enter(const Dep<>& dep, const Action& effect);
+
+// Reports, in the debug preset, what is read in a block beyond the dependencies: a computed value would not follow it.
+class ReadsCheck {
+public:
+    ReadsCheck(const Deps& deps, std::source_location where);
+    ReadsCheck(const ReadsCheck&) = delete;
+    ~ReadsCheck();
+
+private:
+    const Deps& deps_;
+    std::source_location where_;
+    std::vector<const CellBase*> reads_, *outer_;
+};
+
+template <class Get> auto GetFirst(const Deps& deps, Get& get, const std::source_location& where) {
+    if constexpr (Checks::AreOn) {
+        ReadsCheck check(deps, where);
+        return get();
+    } else {
+        return get();
+    }
 }
 
-template <std::invocable Get> auto Computed(const Deps& deps, Get get) -> Dep<std::decay_t<std::invoke_result_t<Get&>>> {
-    using T = std::decay_t<std::invoke_result_t<Get&>>;
-    auto computed = New<ComputedCell<T>>(get());
-    Action recompute = [cell = computed.Get(), get = std::move(get)]() mutable { cell->Set(get()); };
+// A reactive value or a text, which stands for the words that it has at each time.
+template <class T> concept Followed = requires { typename T::Type; } && std::convertible_to<T, Dep<typename T::Type>> &&
+    !std::convertible_to<T, typename T::Type>;
+
+template <class Given> auto MakeCell(Given first) {
+    if constexpr (Followed<Given>) return New<FollowingCell<typename Given::Type>>(std::move(first));
+    else return New<ComputedCell<Given>>(std::move(first));
+}
+
+}  // namespace Watching
+
+// Where the function gives a text or another reactive value, the computed value holds what that one holds and follows it:
+//
+//     Computed(isOn, [](bool on) { return on ? I18n::Common.On : I18n::Common.Off; })     is a Dep<String>
+template <std::invocable Get>
+auto Computed(const Deps& deps, Get get, std::source_location where = std::source_location::current()) {
+    auto computed = Watching::MakeCell(Watching::GetFirst(deps, get, where));
+    Action recompute = [cell = computed.Get(), get = std::move(get)]() mutable {
+        if constexpr (requires { cell->Follow(get()); }) cell->Follow(get());
+        else cell->Set(get());
+    };
     for (auto& dep : deps) computed->entries.push_back(Watching::Enter(dep, recompute));
+    using T = std::decay_t<decltype(computed->Value())>;
     return Dep<T>(Handle<Cell<T>>(computed));
 }
-template <std::invocable Get> auto Computed(const Dep<>& dep, Get get) { return Computed(Deps{dep}, std::move(get)); }
-template <class T, std::invocable<T> Get> requires(!std::invocable<Get&>) auto Computed(const Dep<T>& dep, Get get) {
-    return Computed(Deps{dep}, [cell = dep.GetCell().Get(), get = std::move(get)]() mutable {
+template <std::invocable Get>
+auto Computed(const Dep<>& dep, Get get, std::source_location where = std::source_location::current()) {
+    return Computed(Deps{dep}, std::move(get), where);
+}
+template <class T, std::invocable<T> Get> requires(!std::invocable<Get&>)
+auto Computed(const Dep<T>& dep, Get get, std::source_location where = std::source_location::current()) {
+    auto read = [cell = dep.GetCell().Get(), get = std::move(get)]() mutable {
         return get(T(static_cast<Cell<T>*>(cell)->Value()));
-    });
+    };
+    return Computed(Deps{dep}, std::move(read), where);
 }
 
 }  // namespace Vantrel::Reactivity

@@ -66,7 +66,7 @@ static Handle<Widget> MakeCopyButton(DebugListRoute& route, std::span<const Debu
             lines += Format("{0} {1:F3} {2:G10}", log.text, log.time, log.value).ToStd();
         }
         Loop::SetClipboard(lines);
-        route.router->ShowSuccess([] { return Dep<String>(I18n::Common.CopySuccess.Title); });
+        route.router->ShowSuccess(I18n::Common.CopySuccess.Title);
     };
     return New<ImgLblBtn>()->Icon(Assets::Copy.Get())->Title(I18n::Common.Copy)->Enabled(!logs.empty())->OnClick(copy);
 }

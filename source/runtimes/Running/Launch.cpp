@@ -19,7 +19,7 @@ static Ref<float> GetPart(const Ref<float>& whole, float from, float to) {
 }
 
 Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::EffectData> data,
-    std::shared_ptr<const Files::ZipReader> archive, const TempContainer& folder, Audio::SfxPlayer& player,
+    std::shared_ptr<const Files::ZipReader> archive, const TempContainer* folder, Audio::SfxPlayer* player,
     Audio::NativeSfxPlayer* nativePlayer, Ref<float> progress, CancellationToken token) {
     int rate = GetSampleRate(), count = imports.Size();
     for (int i = 0; i < count; ++i) {
@@ -27,7 +27,7 @@ Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::Effec
         Shared<Core::EffectData::Clip> clip = FindImport(*imports[i], data->clips);
         if (!clip) continue;
         float id = imports[i]->id;
-        std::string name = "sfx-" + ToFileText(id), source = folder.GetPath(name + ".src"), pcm = folder.GetPath(name + ".pcm");
+        std::string name = "sfx-" + ToFileText(id), source = folder->GetPath(name + ".src"), pcm = folder->GetPath(name + ".pcm");
         co_await RunOnWorker([archive, source, entry = clip->filename] {
             Extensions::ExtractFile(*archive, entry.ToStd(), source);
         });
@@ -35,7 +35,7 @@ Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::Effec
         if (!co_await Audio::FFmpeg::Execute(source, pcm, Audio::FFmpeg::ToPcm{rate}, part, token)) {
             throw Error(Format("Failed to convert: srcPath={0} sampleRate={1} pcmPath={2}", source, rate, pcm).ToStd());
         }
-        if (!player.Load(id, pcm)) throw Error(Format("Failed to load: id={0} pcmPath={1}", id, pcm).ToStd());
+        if (!player->Load(id, pcm)) throw Error(Format("Failed to load: id={0} pcmPath={1}", id, pcm).ToStd());
         if (nativePlayer) nativePlayer->Load(id, pcm);
     }
     progress.Set(1);
@@ -50,11 +50,11 @@ static int GetKilobits(Settings::LevelBgmQuality quality) {
     throw Error("Invalid level bgm quality: levelBgmQuality=" + ToText(quality).ToStd());
 }
 
-Task<LevelBgm> PrepareLevelBgm(std::string path, const TempContainer& folder, Ref<float> progress, CancellationToken token) {
+Task<LevelBgm> PrepareLevelBgm(std::string path, const TempContainer* folder, Ref<float> progress, CancellationToken token) {
     float duration = co_await Probe(path, token);
     if (duration < 0 || Settings::Audio::AlwaysDecodeLevelBgm.Value()) {
         auto quality = Settings::Audio::LevelBgmQuality.Value();
-        std::string mp3 = folder.GetPath("bgm.mp3");
+        std::string mp3 = folder->GetPath("bgm.mp3");
         if (!co_await Audio::FFmpeg::Execute(path, mp3, Audio::FFmpeg::ToMp3{GetKilobits(quality)}, progress, token)) {
             throw Error(Format("Failed to convert: levelBgmPath={0} quality={1} mp3Path={2}", path, quality, mp3).ToStd());
         }

@@ -30,7 +30,7 @@ IdMap<Shared<Item>> FindImports(const Core::EngineDataImportEntries& imports, co
 // Converts the clips of an effect that the engine imports, and gives them to the players; the second may be null. All of them,
 // and the folder, must live until the task is done. The progress goes from 0 to 1.
 Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::EffectData> data,
-    std::shared_ptr<const Files::ZipReader> archive, const TempContainer& folder, Audio::SfxPlayer& player,
+    std::shared_ptr<const Files::ZipReader> archive, const TempContainer* folder, Audio::SfxPlayer* player,
     Audio::NativeSfxPlayer* nativePlayer, Ref<float> progress, CancellationToken token);
 
 // The file that is played as the level's music, and how many seconds it has: the given one, or one in the folder when that
@@ -39,6 +39,6 @@ struct LevelBgm {
     std::string path;
     float duration;
 };
-Task<LevelBgm> PrepareLevelBgm(std::string path, const TempContainer& folder, Ref<float> progress, CancellationToken token);
+Task<LevelBgm> PrepareLevelBgm(std::string path, const TempContainer* folder, Ref<float> progress, CancellationToken token);
 
 }  // namespace Vantrel::Runtimes

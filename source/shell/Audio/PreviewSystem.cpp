@@ -143,9 +143,9 @@ Task<> ClearSoon() {
 }
 
 // Without room on the disk there is no music, but the program in which the user can make some.
-Task<> Unpack(const LazyAsset& asset, std::string path) {
+Task<> Unpack(Task<Bytes> reading, std::string path) {
     try {
-        Bytes bytes = co_await asset.Load();
+        Bytes bytes = co_await reading;
         co_await RunOnWorker([bytes, path] { Files::Write(path, *bytes); });
     } catch (const std::exception&) {
         LogException(std::current_exception());
@@ -171,7 +171,7 @@ void PreviewSystem::Initialize() {
 }
 
 Task<> PreviewSystem::LoadBgm() {
-    return WhenBoth(Unpack(Assets::BgmMain, state->mainPath), Unpack(Assets::BgmStart, state->startPath));
+    return WhenBoth(Unpack(Assets::BgmMain.Load(), state->mainPath), Unpack(Assets::BgmStart.Load(), state->startPath));
 }
 
 bool PreviewSystem::Start(double startTime) {

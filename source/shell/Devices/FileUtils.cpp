@@ -18,7 +18,7 @@ static Task<> ExplainPermission(Handle<Router> router) {
         New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(I18n::Common.Cancel)->Type(BtnType::Warning),
         New<ImgLblBtn>()->Icon(Assets::Open.Get())->Title(I18n::Common.PermissionError.Open),
     };
-    auto message = [] { return Dep<String>(I18n::Common.PermissionError.Description); };
+    auto message = I18n::Common.PermissionError.Description;
     int answer = co_await UI::Popup::ShowError(router, message, buttons);
     if (answer != 0) FilePicker::Current().OpenSettings();
 }

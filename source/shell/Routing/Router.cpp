@@ -124,11 +124,11 @@ Task<> Router::AnimateIn(NavigationTask::Kind kind) {
                                                                      : AnimationPosition::Center));
 }
 
-Task<bool> Router::ShowErrorRetry(Web::Message message) { return UI::Popup::ShowErrorRetry(this, std::move(message)); }
-Task<> Router::ShowErrorCancel(Web::Message message) { return UI::Popup::ShowErrorCancel(this, std::move(message)); }
-void Router::ShowSuccess(Web::Message title) { UI::Popup::ShowSuccess(this, std::move(title)); }
-Task<> Router::ShowAccountError(Web::Message message) { return UI::Popup::ShowAccountError(this, std::move(message)); }
-Task<bool> Router::ShowConfirmation(Web::Message message) { return UI::Popup::ShowConfirmation(this, std::move(message)); }
+Task<bool> Router::ShowErrorRetry(MakeText message) { return UI::Popup::ShowErrorRetry(this, std::move(message)); }
+Task<> Router::ShowErrorCancel(MakeText message) { return UI::Popup::ShowErrorCancel(this, std::move(message)); }
+void Router::ShowSuccess(MakeText title) { UI::Popup::ShowSuccess(this, std::move(title)); }
+Task<> Router::ShowAccountError(MakeText message) { return UI::Popup::ShowAccountError(this, std::move(message)); }
+Task<bool> Router::ShowConfirmation(MakeText message) { return UI::Popup::ShowConfirmation(this, std::move(message)); }
 
 void Router::Publish() {
     std::vector<Entry> entries;

@@ -69,11 +69,11 @@ public:
     Dep<Array<Entry>> Routes() const { return routes_; }
 
     // What UI/Popup/PopupExtensions.h shows on this router.
-    Task<bool> ShowErrorRetry(Web::Message message) override;
-    Task<> ShowErrorCancel(Web::Message message) override;
-    void ShowSuccess(Web::Message title) override;
-    Task<> ShowAccountError(Web::Message message) override;
-    Task<bool> ShowConfirmation(Web::Message message) override;
+    Task<bool> ShowErrorRetry(MakeText message) override;
+    Task<> ShowErrorCancel(MakeText message) override;
+    void ShowSuccess(MakeText title) override;
+    Task<> ShowAccountError(MakeText message) override;
+    Task<bool> ShowConfirmation(MakeText message) override;
 
 protected:
     virtual void OnUpdate() {}  // at the end of every transition

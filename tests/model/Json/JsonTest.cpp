@@ -155,6 +155,15 @@ TEST(Record, ComparesHashesAndPrintsItsMembers) {
         "Flags = , UI = Point { X = 1, Y = 2 } }");
 }
 
+TEST(Record, AKindIsMadeInOneExpressionAndKeepsItsTypeInDocuments) {
+    Shared<Circle> circle = Circle({.name = "c"}, {.radius = 2});
+    std::string json = R"({"type":"circle","name":"c","radius":2})";
+    EXPECT_EQ(Json::Serialize(circle), json);
+    EXPECT_EQ(Json::Serialize(Shared<Shape>(circle)), json);
+    EXPECT_EQ(Json::Deserialize<Circle>(json), circle);
+    EXPECT_EQ(Again<Path>(json), "Invalid JSON: $: a Path is expected (byte 0)");
+}
+
 TEST(Validator, NamesTheFirstFaultByItsPlace) {
     std::pair<std::string, std::string> cases[] = {
         {"null", "$ is null"},

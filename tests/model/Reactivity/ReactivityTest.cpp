@@ -164,6 +164,18 @@ TEST(Watch, EachKindOfEffectHearsItsValues) {
     EXPECT_EQ(heard, "0, ");
 }
 
+TEST(Watch, ATaskThatTheEffectGivesIsStarted) {
+    Ref<int> value{0}, heard{0};
+    Watch(value, [=](int now) -> Task<> {
+        return [](Ref<int> place, int number) -> Task<> {
+            place.Set(number);
+            co_return;
+        }(heard, now);
+    });
+    value.Set(3);
+    EXPECT_EQ(heard.Value(), 3);
+}
+
 TEST(Watch, AConstantNeverRunsItsEffects) {
     int runs = 0;
     Dep<int> constant = 5;
@@ -192,4 +204,25 @@ TEST(Computed, PublishesEveryIntermediateResultAndSurvivesAFailingGetter) {
     EXPECT_THROW(Computed(a, []() -> int { throw Error("first"); }), Error);
     Counted::EmptyBin();
     EXPECT_EQ(Reactivity::CellBase::Live(), live);
+}
+
+// So a text that a function chooses goes on with the language.
+TEST(Computed, FollowsTheValueThatItsFunctionGives) {
+    Ref<bool> isOn{true};
+    Ref<String> on{"on"}, off{"off"};
+    int live = Counted::Live();
+    {
+        auto words = Computed(isOn, [=](bool now) { return now ? on : off; });
+        std::string heard;
+        Watch(words, [&](String now) { heard += now.ToStd() + " "; });
+        on.Set("ON");
+        isOn.Set(false);
+        on.Set("On");
+        off.Set("OFF");
+        EXPECT_EQ(heard, "ON off OFF ");
+    }
+    Lifetime::EndApp();
+    Counted::EmptyBin();
+    on.Set("on");
+    EXPECT_LE(Counted::Live(), live);
 }

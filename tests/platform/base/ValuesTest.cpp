@@ -8,7 +8,7 @@ TEST(Values, AbsentDiffersFromEmptyAndFollowingItIsAnError) {
     String none, empty = "";
     EXPECT_NE(none, empty);
     EXPECT_LT(none, empty);
-    EXPECT_FALSE(none == "");
+    EXPECT_FALSE(none == "" || none == std::string());
     EXPECT_EQ(Join(none, "a", String("b")), "ab");
     EXPECT_TRUE(none.IsBlank() && String(" \n\u3000").IsBlank());
     EXPECT_FALSE(String(" é").IsBlank());

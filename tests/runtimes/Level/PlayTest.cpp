@@ -653,7 +653,7 @@ TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {
         void OpenSettings() override {}
     };
     auto& picker = *new Picker;
-    Files::FilePicker::Replace(std::unique_ptr<Files::FilePicker>(&picker));
+    Files::FilePicker::Replace(&picker);
     auto row = Runtimes::DebugRouteUtils::CreatePerformanceDataRow(New<Routing::MainRouter>(), play->Debug());
     row->Render();
     app.device.RunFrame();

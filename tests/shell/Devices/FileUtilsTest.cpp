@@ -34,7 +34,7 @@ protected:
     TestFolder folder;
 
     FileUtilsTest() {
-        Files::FilePicker::Replace(std::unique_ptr<Files::FilePicker>(&picker));
+        Files::FilePicker::Replace(&picker);
         router->Activate()->Push(Small("a"));
         Wait(0.6);
     }

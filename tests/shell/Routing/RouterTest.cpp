@@ -151,7 +151,7 @@ TEST_F(RouterTest, ScreensLeaveNothingBehind) {
         EXPECT_TRUE(IsSeen("Refresh"));
         device.TapOn("Refresh");
         Wait(0.6);
-        auto answer = router->ShowConfirmation([] { return Dep<String>("Leave?"); });
+        auto answer = router->ShowConfirmation("Leave?");
         Wait(0.3);
         device.TapOn("Confirm");
         Wait(0.3);

@@ -42,6 +42,7 @@ struct ServerItemInfo {
 struct ServerItemList {
     static constexpr int ItemsLength = 20;  // of the pages that the program makes itself
 
+    ITEMS_LEFT_OPEN(ServerItemList)
     RECORD(ServerItemList,
         (String, title, Optional),
         (int32_t, pageCount, Needed),
@@ -55,6 +56,7 @@ struct ServerItemList {
 };
 
 struct ServerItemDetails {
+    ITEMS_LEFT_OPEN(ServerItemDetails)
     RECORD(ServerItemDetails,
         (Shared<IItem>, item, Needed),
         (String, description, Optional),

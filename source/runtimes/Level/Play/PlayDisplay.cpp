@@ -165,7 +165,7 @@ void Countdown::ShowProgress(float progress) {
 
 void PlayDisplay::ShowResult() {
     if (play_.DidAutoExit()) {
-        auto title = [] { return Dep<String>(I18n::Runtimes.Level.Play.Routes.Result.AutoExit.Title); };
+        auto title = I18n::Runtimes.Level.Play.Routes.Result.AutoExit.Title;
         Spawn(New<Notification>()->Title(title)->Show());
     }
     play_.Follow(Signal::Exit);

@@ -9,7 +9,7 @@ namespace Vantrel::UI::Common {
 
 class Notification : public CompositeWidget {
 public:
-    PROPERTY(Web::Message, title, Title)
+    PROPERTY(MakeText, title, Title)
     PROPERTY(Handle<Draw::Texture>, icon, Icon)
     PROPERTY(Dep<Vantrel::Color>, color, Color, Theme::Main::OverlaySurface)
 

@@ -1,13 +1,12 @@
 // A panel over all screens that asks something or tells something. It closes through its buttons only; the back key is not
 // for it.
 #pragma once
+#include "Reactivity/MakeText.h"
 #include "UI/Common/Buttons.h"
 #include "UI/CompositeWidget.h"
 
 namespace Vantrel::UI::Popup {
 
-// Made when the popup opens, so that a text it builds ends with the popup.
-using MakeText = std::function<Dep<String>()>;
 using Buttons = std::vector<Handle<Common::ImgLblBtn>>;
 
 class Popup : public CompositeWidget {

@@ -21,31 +21,25 @@ static auto Ok() { return Button(Assets::Check, I18n::Common.Ok, BtnType::Succes
 static auto Cancel() { return Button(Assets::XMark, I18n::Common.Cancel, BtnType::Warning); }
 static auto Confirm() { return Button(Assets::Check, I18n::Common.Confirm, BtnType::Success); }
 
-static MakeText Say(const I18n::PlainText& text) {
-    return [text] { return Dep<String>(text); };
-}
-
-static Task<int> Ask(const Handle<Draw::Texture>& icon, MakeText title, MakeText message, Buttons buttons) {
-    return New<Popup>()->Icon(icon)->Title(std::move(title))->Message(std::move(message))->AsTask(std::move(buttons));
-}
-static Task<int> Ask(Handle<Router> router, Handle<Draw::Texture> icon, MakeText title, MakeText message, Buttons buttons) {
+static Task<int> Ask(Handle<Router> router, Handle<Draw::Texture> icon, MakeText title, MakeText message,
+    Buttons buttons) {
     if (!router->IsActive()) co_return 0;
     co_return co_await Ask(icon, title, message, buttons);
 }
 
-Task<int> ShowInfo(const Handle<Router>& router, MakeText title, MakeText message, Buttons buttons) {
+Task<int> ShowInfo(Handle<Router> router, MakeText title, MakeText message, Buttons buttons) {
     return Ask(router, Assets::InfoCircle, std::move(title), std::move(message), std::move(buttons));
 }
 
-Task<int> ShowError(const Handle<Router>& router, MakeText message, Buttons buttons) {
-    return Ask(router, Assets::ErrorCircle, Say(I18n::Common.Error.Title), std::move(message), std::move(buttons));
+Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons) {
+    return Ask(router, Assets::ErrorCircle, I18n::Common.Error.Title, std::move(message), std::move(buttons));
 }
 
-Task<bool> ShowErrorRetry(const Handle<Router>& router, MakeText message) {
+Task<bool> ShowErrorRetry(Handle<Router> router, MakeText message) {
     co_return co_await ShowError(router, message, {Cancel(), Button(Assets::Redo, I18n::Common.Retry)}) == 1;
 }
 
-Task<> ShowErrorCancel(const Handle<Router>& router, MakeText message) {
+Task<> ShowErrorCancel(Handle<Router> router, MakeText message) {
     co_await ShowError(router, message, {Cancel()});
 }
 
@@ -65,38 +59,37 @@ static Task<> VisitAccount(Handle<Router> router) {
     co_await router->CurrentTransition();
 }
 
-Task<> ShowAccountError(const Handle<Router>& router, MakeText message) {
-    Handle<Router> caller = router;
+Task<> ShowAccountError(Handle<Router> router, MakeText message) {
     Buttons buttons{Cancel(), Button(Assets::AvatarPlayer, I18n::Routes.Home.Account)};
-    if (co_await ShowError(caller, message, buttons) == 1) co_await VisitAccount(caller);
+    if (co_await ShowError(router, message, buttons) == 1) co_await VisitAccount(router);
 }
 
-Task<bool> ShowConfirmation(const Handle<Router>& router, MakeText message) {
-    co_return co_await Ask(router, Assets::QuestionCircle, Say(I18n::Common.Confirmation.Title), message,
+Task<bool> ShowConfirmation(Handle<Router> router, MakeText message) {
+    co_return co_await Ask(router, Assets::QuestionCircle, I18n::Common.Confirmation.Title, message,
         {Cancel(), Confirm()}) == 1;
 }
 
-void ShowSuccess(const Handle<Router>& router, MakeText title) {
+void ShowSuccess(Handle<Router> router, MakeText title) {
     if (router->IsActive()) Spawn(New<Common::SuccessNotification>()->Title(std::move(title))->Show());
 }
 
-void ShowHelp(const Handle<Router>& router, MakeText message) {
-    Spawn(Ask(router, Assets::QuestionCircle, Say(I18n::Common.Help), std::move(message), {Ok()}));
+void ShowHelp(Handle<Router> router, MakeText message) {
+    Spawn(Ask(router, Assets::QuestionCircle, I18n::Common.Help, std::move(message), {Ok()}));
 }
 
 // Gives the button, or 0 without asking when the user has seen the tip.
 static Task<int> ShowOnce(Handle<Router> router, String key, MakeText message, Buttons buttons) {
     if (!router->IsActive() || !SettingsSystem::NeedTip(key)) co_return 0;
-    int index = co_await Ask(router, Assets::InfoCircle, Say(I18n::Common.Tip.Title), message, buttons);
+    int index = co_await Ask(router, Assets::InfoCircle, I18n::Common.Tip.Title, message, buttons);
     SettingsSystem::RemoveTip(key);
     co_return index;
 }
 
-void ShowTip(const Handle<Router>& router, String key, MakeText message) {
+void ShowTip(Handle<Router> router, String key, MakeText message) {
     Spawn(ShowOnce(router, std::move(key), std::move(message), {Ok()}));
 }
 
-Task<bool> ShowOptionalTip(const Handle<Router>& router, String key, MakeText message) {
+Task<bool> ShowOptionalTip(Handle<Router> router, String key, MakeText message) {
     co_return co_await ShowOnce(router, key, message, {Cancel(), Confirm()}) == 1;
 }
 

@@ -8,22 +8,21 @@ namespace Vantrel::UI::Popup {
 
 using Routing::Router;
 
-Task<int> ShowInfo(const Handle<Router>& router, MakeText title, MakeText message, Buttons buttons);
-Task<int> ShowError(const Handle<Router>& router, MakeText message, Buttons buttons);
+Task<int> ShowInfo(Handle<Router> router, MakeText title, MakeText message, Buttons buttons);
+Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons);
 // True for Retry.
-Task<bool> ShowErrorRetry(const Handle<Router>& router, MakeText message);
-Task<> ShowErrorCancel(const Handle<Router>& router, MakeText message);
-Task<> ShowErrorCancel(MakeText message);  // for a run, which has the screen without a router
+Task<bool> ShowErrorRetry(Handle<Router> router, MakeText message);
+Task<> ShowErrorCancel(Handle<Router> router, MakeText message);
 // Offers the account's screens, on a router of their own, and ends when the user has left them.
-Task<> ShowAccountError(const Handle<Router>& router, MakeText message);
+Task<> ShowAccountError(Handle<Router> router, MakeText message);
 // True for Confirm.
-Task<bool> ShowConfirmation(const Handle<Router>& router, MakeText message);
+Task<bool> ShowConfirmation(Handle<Router> router, MakeText message);
 
 // A short banner that fades by itself.
-void ShowSuccess(const Handle<Router>& router, MakeText title);
-void ShowHelp(const Handle<Router>& router, MakeText message);
+void ShowSuccess(Handle<Router> router, MakeText title);
+void ShowHelp(Handle<Router> router, MakeText message);
 // Tips are shown once for each key.
-void ShowTip(const Handle<Router>& router, String key, MakeText message);
-Task<bool> ShowOptionalTip(const Handle<Router>& router, String key, MakeText message);
+void ShowTip(Handle<Router> router, String key, MakeText message);
+Task<bool> ShowOptionalTip(Handle<Router> router, String key, MakeText message);
 
 }  // namespace Vantrel::UI::Popup
