@@ -2,7 +2,7 @@
 # themselves. That one is always built for speed, so this file comes before the options of the others.
 pkg_check_modules(Drawing REQUIRED IMPORTED_TARGET pangocairo)
 file(GLOB Recipes CONFIGURE_DEPENDS assets/*.cpp tools/assets/*.cpp)
-add_executable(make-assets ${Recipes} platform/process/Process.cpp)
+add_executable(make-assets ${Recipes} platform/process/Process.cpp platform/base/Error.cpp)
 target_include_directories(make-assets PRIVATE assets tools/assets platform)
 target_compile_options(make-assets PRIVATE -include ${CMAKE_SOURCE_DIR}/cmake/words.h -O2 -fno-sanitize=all)
 target_link_options(make-assets PRIVATE -fno-sanitize=all)

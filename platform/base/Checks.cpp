@@ -3,10 +3,7 @@
 #include <execinfo.h>
 #include <unistd.h>
 
-#include <cstdlib>
-#include <memory>
-#include <string>
-
+#include "base/Calls.h"
 #include "base/Log.h"
 
 namespace Vantrel {
@@ -16,10 +13,7 @@ void Checks::ExpectMainThread() {
     if (std::exchange(isSilent, true)) return;
     void* calls[30];
     int count = backtrace(calls, 30);
-    std::unique_ptr<char*, void (*)(void*)> names(backtrace_symbols(calls, count), std::free);
-    std::string text = "A counted object is used off the main thread";
-    for (int i = 1; names && i < count; ++i) text += std::string("\n    ") + names.get()[i];
-    Log(LogLevel::Error, text);
+    Log(LogLevel::Error, "A counted object is used off the main thread\nat " + DescribeCalls({calls, size_t(count)}));
 }
 
 }  // namespace Vantrel

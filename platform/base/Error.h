@@ -1,5 +1,6 @@
 // The ordinary errors of the program, and cancellation, which is none of them.
 #pragma once
+#include <array>
 #include <stdexcept>
 #include <string>
 
@@ -7,7 +8,12 @@ namespace Vantrel {
 
 // An error whose message may be shown or logged. Everything that can go wrong with data, files and peers is one.
 struct Error : std::runtime_error {
-    using std::runtime_error::runtime_error;
+    explicit Error(const std::string& message);
+
+    // For the log alone: what was asked for when it failed, such as the address of a request, never with a secret; and the
+    // places in the program that were being called, the innermost first, then null.
+    std::string subject;
+    std::array<void*, 16> calls{};
 };
 
 // Raised when a null handle is followed or an array is read past its end: unchecked data must never become a crash.

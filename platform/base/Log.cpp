@@ -1,8 +1,13 @@
 #include "base/Log.h"
 
-#include <cstdio>
-#include <mutex>
+#include <cxxabi.h>
 
+#include <cstdio>
+#include <cstdlib>
+#include <mutex>
+#include <typeinfo>
+
+#include "base/Calls.h"
 #include "base/Error.h"
 
 namespace Vantrel {
@@ -28,12 +33,31 @@ void Log(LogLevel level, std::string_view text) noexcept {
     }
 }
 
+// Without the namespaces: "NullError".
+static std::string GetKind(const std::exception& exception) {
+    std::unique_ptr<char, void (*)(void*)> whole(
+        abi::__cxa_demangle(typeid(exception).name(), nullptr, nullptr, nullptr), std::free);
+    std::string name = whole ? whole.get() : typeid(exception).name();
+    return name.substr(name.rfind(':') + 1);
+}
+
+// NullError: Null: text
+// at base/String.h:44 < Routing/Router.cpp:131
+static std::string Describe(const std::exception& exception) {
+    std::string text = GetKind(exception) + ": " + exception.what();
+    if (auto* error = dynamic_cast<const Error*>(&exception)) {
+        if (!error->subject.empty()) text += "\nfor " + error->subject;
+        if (auto places = DescribeCalls(error->calls); !places.empty()) text += "\nat " + places;
+    }
+    return text;
+}
+
 void LogException(std::exception_ptr error) noexcept {
     try {
         std::rethrow_exception(error);
     } catch (const Cancelled&) {
     } catch (const std::exception& exception) {
-        Log(LogLevel::Exception, exception.what());
+        Log(LogLevel::Exception, Describe(exception));
     } catch (...) {
         Log(LogLevel::Exception, "Unknown exception");
     }

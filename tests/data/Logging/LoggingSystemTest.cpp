@@ -1,6 +1,6 @@
 #include "Logging/LoggingSystem.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "base/Frame.h"
 
@@ -13,8 +13,11 @@ TEST(LoggingSystem, KeepsTheLastHundredLinesNewestFirst) {
     LoggingSystem::Initialize();
     ASSERT_EQ(LoggingSystem::Logs().size(), 1u);
     EXPECT_EQ(LoggingSystem::Logs()[0], "[1234.568:Log] Logging system initialized: version=1.1.5 platform=Linux");
-    LogException(std::make_exception_ptr(Error("{0} lost")));
-    EXPECT_EQ(LoggingSystem::Logs()[0], "[1234.568:Exception] {0} lost");
+    Error error("{0} lost");
+    error.subject = "https://example.org/info";
+    LogException(std::make_exception_ptr(error));
+    EXPECT_THAT(LoggingSystem::Logs()[0].ToStd(), testing::StartsWith("[1234.568:Exception] Error: {0} lost\n"
+        "for https://example.org/info\nat Logging/LoggingSystemTest.cpp:18"));
     for (int i = 1; i <= 150; ++i) Log(LogLevel::Warning, std::to_string(i));
     auto logs = LoggingSystem::Logs();
     EXPECT_EQ(logs.size(), 100u);
