@@ -40,15 +40,24 @@ static tm ToLocal(int64_t unixMilliseconds) {
     return here;
 }
 
+// How dates are written in a language, with the whole year where it would show two digits of it.
+static std::string GetDateFormat(locale_t culture) {
+    std::string format = nl_langinfo_l(D_FMT, culture);
+    for (size_t at = format.find('%'); at < format.size(); at = format.find('%', at + 2)) {
+        if (format.compare(at, 2, "%y") == 0) format[at + 1] = 'Y';
+        else if (format.compare(at, 2, "%D") == 0) format.replace(at, 2, "%m/%d/%Y");
+    }
+    return format;
+}
+
 String ToText(int64_t unixMilliseconds) {
     constexpr int64_t First = -62'135'596'800'000, End = 253'402'300'800'000;  // the years 1 to 9999
     if (unixMilliseconds < First || unixMilliseconds >= End) return "";
     tm here = ToLocal(unixMilliseconds);
     locale_t culture = newlocale(LC_TIME_MASK, "", nullptr);
     if (!culture) culture = newlocale(LC_TIME_MASK, "C", nullptr);
-    bool isBare = std::string_view(nl_langinfo_l(D_FMT, culture)) == "%m/%d/%y";  // no language: a year of two digits
     char text[200];
-    size_t size = strftime_l(text, sizeof text, isBare ? "%m/%d/%Y %T" : "%x %X", &here, culture);
+    size_t size = strftime_l(text, sizeof text, (GetDateFormat(culture) + " %X").c_str(), &here, culture);
     freelocale(culture);
     return std::string_view(text, size);
 }
