@@ -116,7 +116,8 @@ std::optional<KnownOption> Know(const Shared<EngineConfiguration::Option>& optio
             [](float value) { return value != 0 ? 1.0f : 0.0f; }};
     }
     if (auto select = option.As<EngineConfiguration::SelectOption>()) {
-        return KnownOption{static_cast<float>(select->SelectDef()), GetChosen(*option, level, select->SelectDef()),
+        auto choose = [select](float index) { return static_cast<float>(select->GetChoice(ToInt(index))); };
+        return KnownOption{choose(select->def), choose(GetChosen(*option, level, select->SelectDef())),
             [select](float value) {
                 int index = ToInt(value);
                 return index >= 0 && index < select->values.Size() ? I18n::TextValue(select->values[index]) : String();

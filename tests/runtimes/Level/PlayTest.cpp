@@ -365,10 +365,7 @@ TEST_F(PlayTest, SoundsKeepTheirMomentAtAnyFrameRate) {
 
     level.bgmPath = folder / "music.wav";
     level.bgmOffset = -3;
-    Core::EngineConfiguration::SliderOption speed;
-    speed.name = "#SPEED";
-    speed.def = 1.5f;
-    level.options = {speed};
+    level.options = {Core::EngineConfiguration::SliderOption({.name = "#SPEED", .def = 1.5f})};
     Start();
     advance(4, 64);
     auto expectMusic = [&] {
@@ -447,23 +444,14 @@ TEST_F(PlayTest, SoundsCanBeSoughtExactly) {
 
 TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
     using Configuration = Core::EngineConfiguration;
-    auto option = [&](auto made, const char* name, bool isStandard, float byDefault) {
-        made.name = name;
-        made.standard = isStandard;
-        made.def = byDefault;
-        level.options.push_back(made);
+    const Array<String> sides{"Left", "Right"};
+    level.options = {
+        Configuration::SliderOption({.name = "#SPEED", .standard = true, .def = 1}, {.step = 0.5f, .unit = "{0}x"}),
+        Configuration::ToggleOption({.name = "Mirror", .standard = true}),
+        Configuration::SelectOption({.name = "Side", .standard = true}, {.values = sides}),
+        Configuration::SelectOption({.name = "Other", .standard = true}, {.values = sides}),
+        Configuration::ToggleOption({.name = "Sounds", .def = 1}),
     };
-    Configuration::SelectOption side;
-    side.title = "Side";
-    side.values = {"Left", "Right"};
-    Configuration::SliderOption speed;
-    speed.step = 0.5f;
-    speed.unit = "{0}x";
-    option(speed, "#SPEED", true, 1);
-    option(Configuration::ToggleOption(), "Mirror", true, 0);
-    option(side, "Side", true, 0);
-    option(side, "Other", true, 0);
-    option(Configuration::ToggleOption(), "Sounds", false, 1);
     namespace Chosen = Configurations::Engine;
     Chosen::Option({}, "level", "#SPEED", 1.0f).Set(1.5f);
     Chosen::Option({}, "level", "Mirror", false).Set(true);
@@ -482,7 +470,7 @@ TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
     add({}, "#BPM_CHANGE", {Data{"#BPM", {}, 120}});
     Start();
     auto& context = play->Context();
-    EXPECT_THAT(context.script[Block::Option], ElementsAre(1.5f, 1, 1, 7, 0));
+    EXPECT_THAT(context.script[Block::Option], ElementsAre(1.5f, 1, 1, 0, 0)) << "there is no choice 7";
     EXPECT_THAT(context.options.changes, ElementsAre("Level Speed 1.5x", "Mirror ON", "Side Right"));
     EXPECT_EQ(context.script.bpmChanges[0].bpm, 180);
     EXPECT_FLOAT_EQ(play->BgmDuration(), 20 / 1.5f);
