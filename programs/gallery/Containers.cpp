@@ -1,4 +1,5 @@
 // How the containers place what they hold.
+#include "Assets/Assets.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/ListV.h"
@@ -55,6 +56,30 @@ static const Page containers("containers", [] {
             })),
         }),
     });
+});
+
+// A long title leaves the value room, and both shrink.
+static const Page formRows("form-rows", [] {
+    auto row = [](const char* title, const char* value) {
+        return New<Bg>()->Color(Theme::Button::Normal)->Height(60)->Children({
+            New<Cols>()->Margin(15, 10, 10, 10)->Children({
+                New<TxtH>()->Text(title)->Shrinks(true)->Alignment(Text::Anchor::MiddleLeft)->Margin(0, 0, 40, 0),
+                New<Lbl>()->Text(value)->Alignment(Text::Anchor::MiddleRight),
+                New<Img>()->Texture(Assets::AngleDown.Get())->Width(40)->Margin(20, 0, 0, 0),
+            }),
+        });
+    };
+    auto rows = [row] {
+        return New<Rows>()->Gap(20)->Main(Alignment::Start)->Children({
+            row("Scroll Speed", "10.50x"),
+            row("Scroll Speed", "A value that is longer than its place would be"),
+            row("Hide the judgments of notes that were hit in time", "Off"),
+            row("Abstand zwischen den Anschlägen, die noch als gleichzeitig gelten", "125 Millisekunden, gerundet"),
+            row("لا تعرض الأحكام على النغمات التي أصبتها في وقتها المحدد", "إيقاف"),
+            row("演奏中に画面の端に触れたときの反応を無効にする設定を保存する", "有効"),
+        });
+    };
+    return New<Cols>()->Gap(40)->Margin(40, 20)->Children({rows()->Width(760), rows()});
 });
 
 }  // namespace Vantrel::Gallery

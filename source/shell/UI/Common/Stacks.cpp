@@ -1,5 +1,7 @@
 #include "UI/Common/Stacks.h"
 
+#include "UI/Common/Texts.h"
+
 namespace Vantrel::UI::Common {
 
 namespace {
@@ -42,6 +44,27 @@ Span SpanInBlock(Alignment alignment, float total, float start, float length) {
     return {anchor, anchor, start, start + length};
 }
 
+// Makes texts narrower that may shrink, where a row is too narrow for them. They leave a third of the room to what fills it.
+// Gives the new length of the whole.
+float Shrink(std::vector<Sized>& row, float total, float room) {
+    auto shrinks = [](const Sized& item) {
+        auto* text = dynamic_cast<TxtH*>(item.child.Get());
+        return text && text->shrinks;
+    };
+    float wanted = 0;
+    bool isFilled = false;
+    for (auto& item : row) {
+        if (shrinks(item)) wanted += item.length;
+        isFilled |= item.length == Size::Full;
+    }
+    float left = std::max(room - (total - wanted), 0.0f) * (isFilled ? 2 / 3.0f : 1);
+    if (wanted <= left) return total;
+    for (auto& item : row) {
+        if (shrinks(item)) item.width = item.length *= left / wanted;
+    }
+    return total - wanted + left;
+}
+
 }  // namespace
 
 void Stack::Arrange() {
@@ -71,6 +94,9 @@ void Stack::Arrange() {
         total += gap + last.before + last.after + (fills ? 0 : last.length);
     }
 
+    const float measure = total;
+    if (!isVertical_) total = Shrink(sized, total, own.x);
+
     float cursor = 0;
     int filled = 0;
     for (const Sized& item : sized) {
@@ -93,7 +119,7 @@ void Stack::Arrange() {
         else Place(*item.child, along, SpanAcross(cross, space.y, item.height, space.w));
     }
 
-    SetMeasure(measured_, total);
+    SetMeasure(measured_, measure);
     for (const Sized& item : sized) item.child->Layout();
 }
 

@@ -36,6 +36,8 @@ protected:
 class TxtH : public TextWidget {
 public:
     TxtH() { width = Size::Preferred; }
+    // In a row that is too narrow the text shrinks to the room that is left, as a label does.
+    PROPERTY(bool, shrinks, Shrinks)
     float GetPreferredWidth(float height) override;
 
 protected:

@@ -3,6 +3,7 @@
 #include "UI/Common/ListV.h"
 #include "UI/Common/Texts.h"
 #include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
 #include "shell/UI/WidgetFixture.h"
 
 using namespace Vantrel;
@@ -62,6 +63,18 @@ TEST_F(ContainersTest, StacksShareTheFreeSpaceOrPlaceTheirBlock) {
         EXPECT_EQ(std::min(stack->GetPreferredHeight(0), stack->GetPreferredWidth(0)), measure);
         stack->Destroy();
     }
+}
+
+TEST_F(ContainersTest, TextsThatShrinkTakeTheRoomThatIsLeft) {
+    Handle<TxtH> title = New<TxtH>()->Text("A title that is far too long for its row")->Shrinks(true);
+    Handle<Box> icon = New<Box>()->Width(40), value = New<Box>();
+    auto row = New<Cols>()->Children({title, value, icon});
+    ShowIn(340, 60, row);
+    EXPECT_EQ(Places(*row), "0 0 200 60, 200 0 100 60, 300 0 40 60, ");
+    EXPECT_GT(row->GetPreferredWidth(60), 340) << "it asks for all that the text would take";
+    row->UpdateChildren({title, icon});
+    EXPECT_EQ(Places(*row), "0 0 300 60, 300 0 40 60, ");
+    row->Destroy();
 }
 
 TEST_F(ContainersTest, AChangedMeasureLaysParentsOutUpTheTree) {
