@@ -103,12 +103,25 @@ void Mixer::Receive() {
 void Mixer::Render(std::span<float> into) {
     Receive();
     std::ranges::fill(into, 0.0f);
+    AddAll(into);
+    Limit(into);
+}
+
+// What has been asked for meanwhile has not begun, and loses nothing.
+void Mixer::Skip(int64_t frames) {
+    float unheard[2048] = {};
+    for (; playing_ && frames > 0; frames -= 1024) {
+        AddAll(std::span(unheard).first(static_cast<size_t>(std::min<int64_t>(frames, 1024)) * 2));
+    }
+    rendered_.fetch_add(std::max<int64_t>(frames, 0), std::memory_order_release);
+}
+
+void Mixer::AddAll(std::span<float> into) {
     int64_t begin = rendered_.load(std::memory_order_relaxed);
     for (Command** link = &playing_; *link;) {
         if (Add(**link, into, begin)) link = &(*link)->next;
         else spent_.Put(std::exchange(*link, (*link)->next));
     }
-    Limit(into);
     rendered_.store(begin + static_cast<int64_t>(into.size() / 2), std::memory_order_release);
 }
 

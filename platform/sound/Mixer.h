@@ -47,6 +47,8 @@ public:
 
     // For whoever hears: gives the next frames, left and right in turn.
     void Render(std::span<float> into);
+    // All goes on as if so many frames had been heard.
+    void Skip(int64_t frames);
     int64_t Rendered() const { return rendered_.load(std::memory_order_acquire); }
 
 private:
@@ -84,6 +86,7 @@ private:
     void Send(Command command);
     void FreeSpent();
     void Receive();
+    void AddAll(std::span<float> into);
     bool Add(Command& playing, std::span<float> into, int64_t begin);
     void Limit(std::span<float> into);
 

@@ -1,6 +1,5 @@
-// What the program is heard through, and the audio clock that goes with it. The first use opens the sound card, with a
-// small buffer; without a card a silent device keeps time, so that whatever is scheduled still happens. Tests render by
-// hand instead. For the main thread.
+// What the program is heard through, and the audio clock that goes with it. The first use opens the sound device; without one
+// silence keeps time, so that whatever is scheduled still happens. Tests render by hand instead. For the main thread.
 #pragma once
 #include <cstdint>
 #include <memory>
