@@ -1,6 +1,8 @@
 #include "files/DataFolder.h"
 
+#include <poll.h>
 #include <sys/file.h>
+#include <sys/ioctl.h>
 #include <sys/stat.h>
 
 #include <cstdlib>
@@ -35,6 +37,18 @@ void Set(std::string path) {
 
 }  // namespace DataFolder
 
+static bool TryLock(const Descriptor& pipe, const std::string& path) {
+    if (flock(pipe.Number(), LOCK_EX | LOCK_NB) == 0) return true;
+    if (errno != EWOULDBLOCK) FailWithErrno("Cannot lock", path);
+    return false;
+}
+
+static size_t CountUnread(const Descriptor& pipe) {
+    int count = 0;
+    ioctl(pipe.Number(), FIONREAD, &count);
+    return static_cast<size_t>(count);
+}
+
 // One named pipe serves both ends: whoever holds its lock has the folder, and reads the lines that others write into it.
 std::unique_ptr<Instance> Instance::Claim(std::string_view link, std::function<void(std::string)> onLink) {
     std::string path = DataFolder::Path("Running");
@@ -42,37 +56,48 @@ std::unique_ptr<Instance> Instance::Claim(std::string_view link, std::function<v
     if (mkfifo(path.c_str(), 0600) != 0 && errno != EEXIST) FailWithErrno("Cannot create", path);
     Descriptor pipe(path, O_RDWR);
     if (!pipe.IsOpen()) FailWithErrno("Cannot open", path);
-    if (flock(pipe.Number(), LOCK_EX | LOCK_NB) == 0) {
-        return std::unique_ptr<Instance>(new Instance(std::move(pipe), std::move(onLink)));
-    }
-    if (errno != EWOULDBLOCK) FailWithErrno("Cannot lock", path);
+    if (TryLock(pipe, path)) return std::unique_ptr<Instance>(new Instance(std::move(pipe), std::move(onLink), ""));
     // A line up to the pipe's atomic size arrives in one piece, however many programs write.
     std::string line(link);
     std::erase(line, '\n');
     line += '\n';
     if (line.size() > PIPE_BUF) throw Error("The link is too long");
     pipe.Write(line, path);
+    // A program that is ending reads no more, and soon lets go of the folder.
+    while (CountUnread(pipe) > 0) {
+        if (TryLock(pipe, path)) {
+            std::string unread(CountUnread(pipe), '\0');
+            unread.resize(pipe.Read(unread.data(), unread.size(), path));
+            if (size_t own = unread.find(line); own != std::string::npos) unread.erase(own, line.size());
+            return std::unique_ptr<Instance>(new Instance(std::move(pipe), std::move(onLink), std::move(unread)));
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
     return nullptr;
 }
 
-Instance::Instance(Descriptor pipe, std::function<void(std::string)> onLink)
-    : pipe_(std::move(pipe)), listener_([this, onLink = std::move(onLink)] { Listen(onLink); }) {}
+Instance::Instance(Descriptor pipe, std::function<void(std::string)> onLink, std::string unread)
+    : pipe_(std::move(pipe)),
+      listener_([this, onLink = std::move(onLink), unread = std::move(unread)] { Listen(onLink, unread); }) {}
 
-Instance::~Instance() {
-    ending_ = true;
+Instance::~Instance() { StopListening(); }
+
+void Instance::StopListening() {
+    if (ending_.exchange(true)) return;
     pipe_.Write("\n", "the program's own pipe");
     listener_.join();
 }
 
-void Instance::Listen(const std::function<void(std::string)>& onLink) {
-    std::string text;
+void Instance::Listen(const std::function<void(std::string)>& onLink, std::string text) {
     char piece[PIPE_BUF];
     while (true) {
-        text.append(piece, pipe_.Read(piece, sizeof piece, "the program's own pipe"));
-        if (ending_) return;
         for (size_t end; (end = text.find('\n')) != std::string::npos; text.erase(0, end + 1)) {
             Frame::Post([onLink, link = text.substr(0, end)] { onLink(link); });
         }
+        pollfd next{pipe_.Number(), POLLIN, 0};
+        poll(&next, 1, -1);
+        if (ending_) return;  // what others have written is theirs to take back
+        text.append(piece, pipe_.Read(piece, sizeof piece, "the program's own pipe"));
     }
 }
 

@@ -32,13 +32,15 @@ template <std::convertible_to<std::string_view>... Parts> std::string Path(const
 class Instance {
 public:
     // Null when another program has the folder: it has been given the link, and this one should end. An empty link asks
-    // the other only to come to the front. `onLink` runs on the main thread.
+    // the other only to come to the front. One that is just ending is waited for. `onLink` runs on the main thread.
     static std::unique_ptr<Instance> Claim(std::string_view link, std::function<void(std::string)> onLink);
     ~Instance();
+    // From now on those that come later wait for the folder.
+    void StopListening();
 
 private:
-    explicit Instance(Descriptor pipe, std::function<void(std::string)> onLink);
-    void Listen(const std::function<void(std::string)>& onLink);
+    Instance(Descriptor pipe, std::function<void(std::string)> onLink, std::string unread);
+    void Listen(const std::function<void(std::string)>& onLink, std::string text);
 
     Descriptor pipe_;
     std::atomic<bool> ending_ = false;

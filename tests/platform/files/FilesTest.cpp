@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <future>
 
 #include "base/Frame.h"
 #include "files/BackgroundWrites.h"
@@ -125,8 +126,11 @@ TEST_F(FilesTest, AnInstanceHandsItsLinkToTheOneThatCameFirst) {
         Frame::RunDue();
     }
     EXPECT_EQ(links, (std::vector<std::string>{"vantrel://a", ""}));
+    first->StopListening();
+    auto waiting = std::async(std::launch::async, [&] { return Files::Instance::Claim("vantrel://b", nullptr); });
+    EXPECT_EQ(waiting.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout);
     first.reset();
-    EXPECT_TRUE(Files::Instance::Claim("", nullptr)) << "the next one gets the folder";
+    EXPECT_TRUE(waiting.get()) << "who comes while the first one ends gets the folder";
 }
 
 TEST_F(FilesTest, GzipStreamsReadBackAndDamagedOnesFail) {
