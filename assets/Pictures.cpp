@@ -139,19 +139,36 @@ Image Word(std::string_view letters) {
     return canvas.Stroke(SmallLine).GetImage();
 }
 
+static void AddSign(Canvas& canvas, double left, double bottom) {
+    canvas.Path({{left + 10, bottom + 74}, {left + 45, bottom + 11, 0.6}, {left + 80, bottom + 74}}, 12).Stroke(18);
+    canvas.Path({{left + 45, bottom + 90}, {left + 55, bottom + 77}, {left + 45, bottom + 64}, {left + 35, bottom + 77}}, 3, true).Fill();
+}
+
 Image ProductMark(bool sign, bool name) {
     constexpr double SignWidth = 90, NameWidth = 343.75;
     double left = sign ? SignWidth + LetterGap : 0;
     Canvas canvas(name ? left + NameWidth : SignWidth, 90, 2);
-    if (sign) {
-        canvas.Path({{10, 74}, {45, 11, 0.6}, {80, 74}}, 12).Stroke(18);
-        canvas.Path({{45, 90}, {55, 77}, {45, 64}, {35, 77}}, 3, true).Fill();
-    }
+    if (sign) AddSign(canvas, 0, 0);
     if (name) {
         AddWord(canvas, "antrel", left, 17.5);
         canvas.Stroke(SmallLine);
     }
     return canvas.GetImage();
+}
+
+// The sign on a dark tile.
+Image ProgramIcon() {
+    constexpr int Size = 256;
+    Canvas tile(Size / 2, Size / 2, 2), sign(Size / 2, Size / 2, 2);
+    tile.Path({{2, 2}, {2, 126}, {126, 126}, {126, 2}}, 28, true).Fill();
+    AddSign(sign, 19, 16);
+    Image shape = tile.GetImage(), light = sign.GetImage();
+    return Image::FromShade(Size, Size, Size, Size, [&](double x, double y) {
+        size_t pixel = static_cast<size_t>(Size - y) * Size + static_cast<size_t>(x);
+        double white = light.pixels[pixel] / 255.0, height = y / Size;
+        auto tone = [&](double bottom, double top) { return std::lerp(std::lerp(bottom, top, height), 1, white); };
+        return std::array{tone(0.05, 0.20), tone(0.0, 0.13), tone(0.15, 0.45), shape.pixels[pixel] / 255.0};
+    });
 }
 
 Image Digits(Weight weight, Outline outline) {

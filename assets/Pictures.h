@@ -34,6 +34,7 @@ Layer Bars(bool growing);
 Image Capital(char letter);
 Image Word(std::string_view letters);
 Image ProductMark(bool sign, bool name);
+Image ProgramIcon();
 
 enum Weight { Regular, Bold };
 enum Outline { NoOutline, ThinOutline, NormalOutline };

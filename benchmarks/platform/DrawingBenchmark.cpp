@@ -20,6 +20,7 @@ static const Benchmark quads("drawing/10000-quads", [](Race& race) {
         image->rect.SetOffsets(place(i).Min(), place(i).Max());
     }
     auto viaScene = [] {
+        Draw::ForgetFrame();  // or it would be drawn once
         Draw::DrawFrame();
         Draw::Gpu::Finish();
     };

@@ -62,8 +62,8 @@ void Post(std::function<void()> function) {
     std::function<void()> wakeUp;
     {
         std::lock_guard lock(inbox.mutex);
+        if (inbox.posted.empty()) wakeUp = inbox.wakeUp;
         inbox.posted.push_back(std::move(function));
-        wakeUp = inbox.wakeUp;
     }
     if (wakeUp) wakeUp();
 }

@@ -21,7 +21,7 @@ Task<> Until(std::function<bool()> condition, CancellationToken token = {});  //
 
 // Runs the function on the main thread, in the next frame's step for due waits. Any thread may call this.
 void Post(std::function<void()> function);
-// Called (on any thread) whenever something is posted, so that a sleeping loop wakes up.
+// Called (on any thread) when something is posted and nothing else waits, so that a resting loop wakes up.
 void SetWakeUp(std::function<void()> wakeUp);
 
 // For the frame loop: sets the frame's time, then runs what is due. An error that escapes is logged and the rest runs.

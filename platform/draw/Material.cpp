@@ -113,4 +113,11 @@ void Material::Use(const Matrix4x4& place, const Vector4& view) const {
     for (const auto& [name, value] : globals) program.Set(name.c_str(), value);
 }
 
+void Material::AddTo(Fingerprint& print) const {
+    print.Add(shader_);
+    for (const auto& [name, texture] : textures_) AddTexture(print, texture.Get());
+    for (const auto& [name, color] : colors_) print.Add(color);
+    for (const auto& [name, value] : globals) print.Add(value);
+}
+
 }  // namespace Vantrel::Draw

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/Geometry.h"
+#include "draw/Fingerprint.h"
 #include "draw/Texture.h"
 
 namespace Vantrel::Draw {
@@ -27,6 +28,8 @@ public:
     int Order() const;
     // The next triangles are drawn so. The view takes world units to the picture: factors and offsets.
     void Use(const Matrix4x4& place, const Vector4& view) const;
+    // Adds all that decides how it looks.
+    void AddTo(Fingerprint& print) const;
 
 private:
     struct Shader;

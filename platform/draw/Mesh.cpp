@@ -19,6 +19,8 @@ bool Mesh::IsUploaded() {
 
 void Mesh::SetVertexBytes(std::span<const std::byte> vertices) {
     if (!exists_) return;
+    vertexPrint_ = {};
+    vertexPrint_.Add(vertices);
     if (IsUploaded()) buffer_.SetVertices(vertices);
     else vertices_.assign(vertices.begin(), vertices.end());
 }
@@ -42,6 +44,7 @@ void Mesh::SetQuadCount(int count) {
 void Mesh::SetIndexes(std::span<const uint32_t> indexes) {
     if (!exists_) return;
     bool isUploaded = IsUploaded();
+    ++indexChanges_;
     indexCount_ = static_cast<int>(indexes.size());
     quadCapacity_ = 0;
     if (isUploaded) buffer_.SetIndexes(indexes);
@@ -50,6 +53,12 @@ void Mesh::SetIndexes(std::span<const uint32_t> indexes) {
 
 void Mesh::DrawTriangles(int firstIndex, int count) {
     if (exists_ && count > 0 && IsUploaded()) buffer_.DrawTriangles(firstIndex, count);
+}
+
+void Mesh::AddTo(Fingerprint& print) const {
+    print.Add(this);
+    print.Add(vertexPrint_);
+    print.Add(std::array{indexCount_, indexChanges_});
 }
 
 void Mesh::Destroy() {

@@ -5,6 +5,7 @@
 
 #include "base/Error.h"
 #include "base/Lifetime.h"
+#include "draw/Fingerprint.h"
 #include "draw/Gpu.h"
 
 namespace Vantrel::Draw {
@@ -29,6 +30,8 @@ public:
     void SetQuadCount(int count);
     int IndexCount() const { return indexCount_; }
     void DrawTriangles(int firstIndex, int count);
+    // Adds all that decides what it shows.
+    void AddTo(Fingerprint& print) const;
 
     void Destroy();
     bool Exists() const { return exists_; }
@@ -43,6 +46,8 @@ private:
     std::vector<std::byte> vertices_;  // what came before there was a graphics context
     std::vector<uint32_t> indexes_;
     int indexCount_ = 0, quadCapacity_ = 0;  // there are indexes for more quads than are drawn
+    Fingerprint vertexPrint_;
+    int indexChanges_ = 0;
     bool exists_ = true;
 };
 

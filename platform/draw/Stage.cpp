@@ -45,10 +45,10 @@ void DrawWorld(const Camera& camera) {
     world.CopyTo(frame);
 }
 
-void DrawInterface(const Scene::Object& canvas) {
-    [[clang::no_destroy]] static Scene::Painter painter;
+[[clang::no_destroy]] Scene::Painter painter;
+
+void DrawInterface() {
     [[clang::no_destroy]] static Mesh mesh({{Attribute::Position, 2}, {Attribute::Uv0, 3}, {Attribute::Color, 4, true}});
-    painter.Collect(canvas);
     if (painter.Vertices().empty()) return;
     mesh.SetVertices(painter.Vertices());
     mesh.SetQuadCount(static_cast<int>(painter.Vertices().size() / 4));
@@ -56,6 +56,58 @@ void DrawInterface(const Scene::Object& canvas) {
     for (const Scene::Batch& batch : painter.Batches()) {
         Gpu::Bind(batch.texture, 0);
         mesh.DrawTriangles(batch.firstVertex / 4 * 6, batch.vertexCount / 4 * 6);
+    }
+}
+
+void DrawPicture(const Camera& camera) {
+    int width = static_cast<int>(Display::Width()), height = static_cast<int>(Display::Height());
+    Vector2 windowSize = Display::WindowSize();
+    bool isOnDisplay = Loop::OpenWindow()->IsOnDisplay(), fillsWindow = windowSize == Vector2{Display::Width(), Display::Height()};
+    isOnDisplay && fillsWindow ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
+    DrawWorld(camera);
+    frame.Use();
+    DrawInterface();
+    if (!isOnDisplay || fillsWindow) return;
+    Gpu::Surface window;
+    window.BecomeWindow(static_cast<int>(windowSize.x), static_cast<int>(windowSize.y));
+    window.Use();
+    Gpu::Clear({});
+    frame.CopyTo(window, Display::PlaceInWindow());
+}
+
+// Of all that the next picture is made of. Colours count as the screen shows them, in bytes.
+Fingerprint TakeFingerprint(const Camera& camera) {
+    Fingerprint print;
+    print.Add(std::array{Vector2{Display::Width(), Display::Height()}, Display::WindowSize(), camera.position});
+    print.Add(std::array{camera.size, camera.renderScale, static_cast<float>(camera.samples)});
+    const Color& clear = camera.clearColor;
+    for (float part : {clear.r, clear.g, clear.b, clear.a}) print.Add(std::lround(part * 255));
+    for (const auto& [mesh, place, material] : submissions) {
+        mesh->AddTo(print);
+        print.Add(place);
+        material->AddTo(print);
+    }
+    print.Add(std::as_bytes(painter.Vertices()));
+    for (const Scene::Batch& batch : painter.Batches()) {
+        AddTexture(print, batch.texture);
+        print.Add(batch.firstVertex);
+    }
+    return print;
+}
+
+std::optional<Fingerprint> shown;  // of the latest picture
+
+void CallSubscribers() {
+    for (int last = 0;;) {  // a subscriber may end itself or others
+        auto next = subscribers.upper_bound(last);
+        if (next == subscribers.end()) break;
+        last = next->first;
+        Action action = next->second;
+        try {
+            action();
+        } catch (...) {
+            LogException(std::current_exception());
+        }
     }
 }
 
@@ -76,39 +128,25 @@ void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> materi
     submissions.insert(behind, {std::move(mesh), place, std::move(material)});
 }
 
-void DrawFrame() {
-    for (int last = 0;;) {  // a subscriber may end itself or others
-        auto next = subscribers.upper_bound(last);
-        if (next == subscribers.end()) break;
-        last = next->first;
-        Action action = next->second;
-        try {
-            action();
-        } catch (...) {
-            LogException(std::current_exception());
-        }
-    }
+bool DrawFrame() {
+    CallSubscribers();
+    bool isNew = false;
     if (Gpu::IsOpen()) {
-        int width = static_cast<int>(Display::Width()), height = static_cast<int>(Display::Height());
-        Vector2 windowSize = Display::WindowSize();
-        bool isOnDisplay = Loop::OpenWindow()->IsOnDisplay(), fillsWindow = windowSize == Vector2{Display::Width(), Display::Height()};
-        isOnDisplay && fillsWindow ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
-        Handle<Scene::Object> camera = Scene::Object::Find("Camera"), canvas = Scene::Object::Find("Canvas");
+        Handle<Scene::Object> object = Scene::Object::Find("Camera"), canvas = Scene::Object::Find("Canvas");
         static const Camera Default;
-        const Camera* found = camera ? camera->Get<Camera>() : nullptr;
-        DrawWorld(found ? *found : Default);
-        frame.Use();
-        if (canvas) DrawInterface(*canvas);
-        if (isOnDisplay && !fillsWindow) {
-            Gpu::Surface window;
-            window.BecomeWindow(static_cast<int>(windowSize.x), static_cast<int>(windowSize.y));
-            window.Use();
-            Gpu::Clear({});
-            frame.CopyTo(window, Display::PlaceInWindow());
-        }
+        const Camera* found = object ? object->Get<Camera>() : nullptr;
+        const Camera& camera = found ? *found : Default;
+        canvas ? painter.Collect(*canvas) : void(painter = {});
+        Fingerprint print = TakeFingerprint(camera);
+        isNew = shown != print;
+        if (isNew) DrawPicture(camera);
+        shown = print;
     }
     submissions.clear();
+    return isNew;
 }
+
+void ForgetFrame() { shown.reset(); }
 
 Picture ReadFrame() {
     return {static_cast<int>(Display::Width()), static_cast<int>(Display::Height()), frame.Read()};

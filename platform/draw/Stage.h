@@ -27,8 +27,11 @@ int BeforeEachFrame(Action beginRendering);
 // For this frame only. Materials know their order: backgrounds, skins, particles, paint; within it, first come, first drawn.
 void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> material);
 
-// For the frame loop: draws the objects "Camera" and "Canvas".
-void DrawFrame();
+// For the frame loop: draws the objects "Camera" and "Canvas". Gives false, and draws nothing, when the picture would be the
+// same as the one before.
+bool DrawFrame();
+// The next picture is drawn in any case: the window has lost the one before.
+void ForgetFrame();
 Picture ReadFrame();
 
 }  // namespace Vantrel::Draw

@@ -2,6 +2,8 @@
 
 #include <string>
 
+#include "draw/Fingerprint.h"
+
 namespace Vantrel::Draw {
 
 Texture::Texture(int width, int height, PixelFormat format, Filter filter, Wrap wrap)
@@ -28,6 +30,13 @@ void Texture::Apply(int x, int y, int width, int height) {
     bottom_ = std::clamp(y, 0, bottom_);
     right_ = std::clamp(x + width, right_, width_);
     top_ = std::clamp(y + height, top_, height_);
+}
+
+void AddTexture(Fingerprint& print, const Texture* texture) {
+    static int64_t news = 0;
+    print.Add(texture);
+    if (texture) print.Add(texture->Exists());
+    if (texture && texture->HasNews()) print.Add(++news);
 }
 
 void Texture::Destroy() {

@@ -47,6 +47,8 @@ public:
     std::span<const uint8_t> Pixels() const { return pixels_; }
     void Apply() { Apply(0, 0, width_, height_); }
     void Apply(int x, int y, int width, int height);
+    // Whether the next picture shows something of it that none has shown yet.
+    bool HasNews() const { return exists_ && (left_ != right_ || !uploaded_.Exists()); }
 
     // Frees the pixels at once, while others may still hold the texture. A destroyed texture shows nothing.
     void Destroy();

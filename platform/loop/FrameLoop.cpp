@@ -13,10 +13,15 @@ namespace Vantrel::Loop {
 [[clang::no_destroy]] static InputSteps input;
 [[clang::no_destroy]] static std::string launchLink;
 static double frameLength = 1 / 60.0;
-static bool isOver = false;
+static bool isOver = false, isUrgent = false;
 
 void SetInput(InputSteps steps) { input = std::move(steps); }
-void Push(Event event) { events.push_back(std::move(event)); }
+void Push(Event event) {
+    auto* pointer = std::get_if<PointerEvent>(&event.what);
+    isUrgent |= pointer && (pointer->phase == PointerEvent::Phase::Down || pointer->phase == PointerEvent::Phase::Up);
+    events.push_back(std::move(event));
+}
+void Hurry() { isUrgent = true; }
 void Quit() { isOver = true; }
 void SetTargetRate(int framesPerSecond) { frameLength = 1.0 / std::max(framesPerSecond, 1); }
 
@@ -51,8 +56,9 @@ static void RunStep(auto&& step) {
     Counted::EmptyBin();
 }
 
-void RunFrame(double time) {
+bool RunFrame(double time) {
     static std::vector<Event> current;
+    isUrgent = false;
     current.clear();
     current.swap(events);
     for (const Event& event : current) RunStep([&] { TakeWindowEvent(event); });
@@ -63,23 +69,38 @@ void RunFrame(double time) {
     Frame::RunDue();
     RunStep([] { Tell([](Receiver& receiver) { receiver.OnFrame(); }); });
     if (input.fields) RunStep(input.fields);
-    RunStep(Draw::DrawFrame);
+    bool isNew = false;
+    if (Window* window = OpenWindow(); !window || !window->IsHidden()) RunStep([&] { isNew = Draw::DrawFrame(); });
+    return isNew;
+}
+
+// One frame with what came before and during it, so that nothing is dated after the picture is shown. Gives its length.
+static double RunFrameIn(Window& window) {
+    double start = Frame::RealTime();
+    window.TakeEvents(0);
+    bool isNew = RunFrame(Frame::RealTime());
+    window.TakeEvents(0);
+    if (isNew) window.Present();
+    return Frame::RealTime() - start;
 }
 
 void Run() {
+    constexpr double HiddenFrameLength = 0.1;
     isOver = false;
-    double next = Frame::RealTime();
-    bool isShown = false;
+    Window& window = *OpenWindow();
+    double length = RunFrameIn(window), next = Frame::RealTime();
+    window.Show();
     while (!isOver) {
-        Window& window = *OpenWindow();
-        window.TakeEvents(0);
-        RunFrame(Frame::RealTime());
-        window.TakeEvents(0);  // what came meanwhile is not to be dated after the picture is shown
-        window.Present();
-        if (!std::exchange(isShown, true)) window.Show();
-        // A late frame is not made up for. Half a millisecond is as close as waiting can get.
-        next = std::max(next + frameLength, Frame::RealTime());
-        for (double left; !isOver && (left = next - Frame::RealTime()) > 0.0005;) window.TakeEvents(left);
+        // Half a millisecond is as close as waiting can get.
+        double left = next - Frame::RealTime();
+        bool isDue = left < 0.0005, isWanted = isUrgent && left > length;  // there is time for one more
+        if (!isDue && !isWanted) {
+            window.TakeEvents(left);
+            continue;
+        }
+        // A late frame is not made up for.
+        if (isDue) next = std::max(next + (window.IsHidden() ? HiddenFrameLength : frameLength), Frame::RealTime());
+        length = RunFrameIn(window);
     }
 }
 

@@ -36,11 +36,14 @@ void SetInput(InputSteps steps);
 // Adds an event to those of the next frame.
 void Push(Event event);
 
-// Runs one frame at the given time. An error that leaves a step is logged, and the other steps run.
-void RunFrame(double time);
+// Runs one frame at the given time; gives whether its picture is a new one. An error that leaves a step is logged, and the
+// other steps run.
+bool RunFrame(double time);
 
-// Runs frames at the target rate until the window is closed or Quit is called.
+// Runs frames at the target rate until the window is closed or Quit is called. What is pressed or let go is answered at once,
+// in a frame between the others. Nothing is drawn while the window is hidden, and frames are few then.
 void Run();
+void Hurry();  // with the next frame
 void Quit();
 void SetTargetRate(int framesPerSecond);
 

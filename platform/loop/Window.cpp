@@ -6,6 +6,7 @@
 #include "base/Frame.h"
 #include "base/Log.h"
 #include "draw/Gpu.h"
+#include "draw/Stage.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "web/Uri.h"
@@ -44,6 +45,15 @@ static void ReadDisplay(SDL_Window* window) {
     Display::SetRefreshRates(current, std::move(rates));
 }
 
+// The borders need room too.
+static void FitOnDisplay(int& width, int& height) {
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return;
+    float part = std::min({1.0f, room.w * 0.95f / static_cast<float>(width), room.h * 0.9f / static_cast<float>(height)});
+    width = static_cast<int>(static_cast<float>(width) * part);
+    height = static_cast<int>(static_cast<float>(height) * part);
+}
+
 Window::Window(Kind kind, int width, int height) : kind_(kind) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is reported once
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
@@ -59,39 +69,67 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
-    SDL_Window* window = SDL_CreateWindow("Vantrel", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
+    if (IsOnDisplay()) FitOnDisplay(width, height);
+    window_ = SDL_CreateWindow("Vantrel", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
         SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
-    Check(window);
-    window_ = window;
-    SDL_SetWindowMinimumSize(window, 480, 270);
-    context_ = SDL_GL_CreateContext(window);
+    Check(window_);
+    SDL_SetWindowMinimumSize(window_, 270, 270);
+    context_ = SDL_GL_CreateContext(window_);
     Check(context_);
     Draw::Gpu::Open();
     SDL_GL_SetSwapInterval(0);  // the loop keeps the pace itself, so that events are dated when they arrive
     SDL_EnableScreenSaver();
     SDL_StopTextInput();
     if (IsOnDisplay()) {
-        SDL_GL_GetDrawableSize(window, &width, &height);
-        ReadDisplay(window);
+        SDL_GL_GetDrawableSize(window_, &width, &height);
+        ReadDisplay(window_);
         if (SDL_InitSubSystem(SDL_INIT_HAPTIC) == 0 && SDL_NumHaptics() > 0) motor = SDL_HapticOpen(0);
         if (motor && SDL_HapticRumbleInit(motor) != 0) motor = nullptr;
     }
     Display::SetSize(width, height);
+    Draw::ForgetFrame();
+    times_.emplace();
+    waylandPointers_ = HearWaylandPointers(window_, std::bind_front(&Window::TakePointer, this));
     open = this;
+    Frame::SetWakeUp([] {
+        SDL_Event wakeUp{.type = SDL_USEREVENT};
+        SDL_PushEvent(&wakeUp);
+    });
 }
 
 Window::~Window() {
+    Frame::SetWakeUp(nullptr);
     open = nullptr;
+    waylandPointers_ = nullptr;
+    times_.reset();
     Draw::Gpu::Close();
     SDL_GL_DeleteContext(context_);
-    SDL_DestroyWindow(static_cast<SDL_Window*>(window_));
+    SDL_DestroyWindow(window_);
     SDL_QuitSubSystem(SDL_INIT_VIDEO | (IsOnDisplay() ? SDL_INIT_HAPTIC : 0));
     motor = nullptr;
 }
 
-void Window::Show() { SDL_ShowWindow(static_cast<SDL_Window*>(window_)); }
-void Window::Raise() { SDL_RaiseWindow(static_cast<SDL_Window*>(window_)); }
-void Window::Present() { SDL_GL_SwapWindow(static_cast<SDL_Window*>(window_)); }
+void Window::SetIcon(const Draw::Texture& picture) {
+    std::vector<uint8_t> pixels;  // from the top row down
+    size_t row = static_cast<size_t>(picture.Width()) * 4;
+    for (size_t at = picture.Pixels().size(); at >= row; at -= row) {
+        pixels.insert(pixels.end(), picture.Pixels().begin() + (at - row), picture.Pixels().begin() + at);
+    }
+    SDL_Surface* icon = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), picture.Width(), picture.Height(), 32,
+        static_cast<int>(row), SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window_, icon);
+    SDL_FreeSurface(icon);
+}
+
+void Window::Show() {
+    SDL_ShowWindow(window_);
+    isShown_ = true;
+}
+bool Window::IsHidden() const {
+    return IsOnDisplay() && isShown_ && (SDL_GetWindowFlags(window_) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED)) != 0;
+}
+void Window::Raise() { SDL_RaiseWindow(window_); }
+void Window::Present() { SDL_GL_SwapWindow(window_); }
 
 void Window::TakeEvents(double seconds) {
     if (Display::IsKeptAwake() != isKeptAwake_) {
@@ -101,8 +139,9 @@ void Window::TakeEvents(double seconds) {
     SDL_Event event;
     int timeout = std::max(static_cast<int>(seconds * 1000 + 0.5), 0);
     for (bool isThere = SDL_WaitEventTimeout(&event, timeout); isThere; isThere = SDL_PollEvent(&event)) {
-        Take(&event, Frame::RealTime());
+        Take(event, times_->Of(event));
     }
+    times_->Clear();
 }
 
 static Key ToKey(SDL_Keycode code) {
@@ -130,45 +169,56 @@ static Key ToKey(SDL_Keycode code) {
     }
 }
 
-void Window::Take(const void* taken, double time) {
-    const SDL_Event& event = *static_cast<const SDL_Event*>(taken);
-    using Phase = PointerEvent::Phase;
-    constexpr int64_t Mouse = -1;  // fingers have numbers of their own
+constexpr int64_t Mouse = -1;  // fingers have numbers of their own
 
-    // Mouse positions count in the window's units, which are several pixels on dense displays.
+// From the window's units, which are several pixels on dense displays.
+static Vector2 ToPixel(Vector2 place, Vector2 size) {
+    Vector2 inWindow = Vector2{place.x / size.x, 1 - place.y / size.y} * Display::WindowSize();
+    Rect picture = Display::PlaceInWindow();
+    return (inWindow - picture.Min()) * (Display::Width() / picture.width);
+}
+
+static Vector2 SizeOf(SDL_Window* window) {
     int width = 1, height = 1;
-    SDL_GetWindowSize(static_cast<SDL_Window*>(window_), &width, &height);
-    auto toPixel = [&](float x, float y) {
-        Vector2 inWindow = Vector2{x / width, 1 - y / height} * Display::WindowSize();
-        Rect picture = Display::PlaceInWindow();
-        return (inWindow - picture.Min()) * (Display::Width() / picture.width);
-    };
+    SDL_GetWindowSize(window, &width, &height);
+    return {static_cast<float>(width), static_cast<float>(height)};
+}
+
+void Window::TakePointer(PointerEvent::Phase phase, int64_t device, Vector2 place, double time) {
+    using Phase = PointerEvent::Phase;
+    Vector2 pixel = ToPixel(place, SizeOf(window_));
+    auto push = [&](Phase what, int32_t number) { Push({time, PointerEvent{what, number, pixel}}); };
+    auto press = std::ranges::find(presses_, device, &std::pair<int64_t, int32_t>::first);
+    if (phase == Phase::Down && press == presses_.end()) press = presses_.insert(press, {device, ++lastPress_});
+    if (press != presses_.end()) push(phase, press->second);
+    else if (device == Mouse && phase == Phase::Move) push(phase, 0);
+    if (press == presses_.end() || (phase != Phase::Up && phase != Phase::Cancel)) return;
+    presses_.erase(press);
+    if (device == Mouse) push(Phase::Move, 0);  // a finger is gone, the mouse is still there
+}
+
+void Window::Take(const SDL_Event& event, double time) {
+    using Phase = PointerEvent::Phase;
     auto push = [&](auto what) { Push({time, std::move(what)}); };
-    auto press = [&](Phase phase, int64_t device, Vector2 position) {
-        auto place = std::ranges::find(presses_, device, &std::pair<int64_t, int32_t>::first);
-        if (phase == Phase::Down && place == presses_.end()) place = presses_.insert(place, {device, ++lastPress_});
-        if (place != presses_.end()) push(PointerEvent{phase, place->second, position});
-        else if (device == Mouse && phase == Phase::Move) push(PointerEvent{phase, 0, position});
-        if (phase != Phase::Up || place == presses_.end()) return;
-        presses_.erase(place);
-        if (device == Mouse) push(PointerEvent{Phase::Move, 0, position});  // a finger is gone, the mouse is still there
-    };
     auto finger = [&](Phase phase) {
-        press(phase, event.tfinger.fingerId, toPixel(event.tfinger.x * width, event.tfinger.y * height));
+        if (!waylandPointers_) TakePointer(phase, event.tfinger.fingerId, Vector2{event.tfinger.x, event.tfinger.y} * SizeOf(window_), time);
+    };
+    auto mouse = [&](Phase phase, int x, int y) {
+        if (!waylandPointers_) TakePointer(phase, Mouse, {static_cast<float>(x), static_cast<float>(y)}, time);
     };
     switch (event.type) {
         case SDL_FINGERDOWN: return finger(Phase::Down);
         case SDL_FINGERMOTION: return finger(Phase::Move);
         case SDL_FINGERUP: return finger(Phase::Up);
-        case SDL_MOUSEMOTION: return press(Phase::Move, Mouse, toPixel(event.motion.x, event.motion.y));
+        case SDL_MOUSEMOTION: return mouse(Phase::Move, event.motion.x, event.motion.y);
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             if (event.button.button != SDL_BUTTON_LEFT) return;
-            return press(event.type == SDL_MOUSEBUTTONDOWN ? Phase::Down : Phase::Up, Mouse,
-                toPixel(event.button.x, event.button.y));
-        case SDL_MOUSEWHEEL:
-            return push(WheelEvent{toPixel(event.wheel.mouseX, event.wheel.mouseY),
-                {event.wheel.preciseX, event.wheel.preciseY}});
+            return mouse(event.type == SDL_MOUSEBUTTONDOWN ? Phase::Down : Phase::Up, event.button.x, event.button.y);
+        case SDL_MOUSEWHEEL: {
+            Vector2 place{static_cast<float>(event.wheel.mouseX), static_cast<float>(event.wheel.mouseY)};
+            return push(WheelEvent{ToPixel(place, SizeOf(window_)), {event.wheel.preciseX, event.wheel.preciseY}});
+        }
         case SDL_KEYDOWN: {
             Key key = ToKey(event.key.keysym.sym);
             if (key == Key::Escape && event.key.repeat) return;  // a held key goes back once
@@ -181,15 +231,21 @@ void Window::Take(const void* taken, double time) {
             push(CompositionEvent{event.editExt.text, event.editExt.start, event.editExt.length});
             return SDL_free(event.editExt.text);
         case SDL_QUIT: return push(CloseEvent{});
+        case SDL_USEREVENT:  // another thread has finished something; frames are few while the window is hidden
+            if (IsHidden()) Hurry();
+            return;
         case SDL_WINDOWEVENT:
             switch (event.window.event) {
                 case SDL_WINDOWEVENT_FOCUS_GAINED: return push(FocusEvent{true});
                 case SDL_WINDOWEVENT_FOCUS_LOST: return push(FocusEvent{false});
                 case SDL_WINDOWEVENT_LEAVE: return push(PointerEvent{Phase::Cancel, 0, {}});
-                case SDL_WINDOWEVENT_DISPLAY_CHANGED: return ReadDisplay(static_cast<SDL_Window*>(window_));
-                case SDL_WINDOWEVENT_SIZE_CHANGED:
-                    SDL_GL_GetDrawableSize(static_cast<SDL_Window*>(window_), &width, &height);
+                case SDL_WINDOWEVENT_EXPOSED: return Draw::ForgetFrame();
+                case SDL_WINDOWEVENT_DISPLAY_CHANGED: return ReadDisplay(window_);
+                case SDL_WINDOWEVENT_SIZE_CHANGED: {
+                    int width = 1, height = 1;
+                    SDL_GL_GetDrawableSize(window_, &width, &height);
                     return Display::SetSize(width, height);
+                }
                 default: return;
             }
         default: return;

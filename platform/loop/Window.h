@@ -6,34 +6,40 @@
 #include <vector>
 
 #include "base/Geometry.h"
-#include "loop/Event.h"
+#include "draw/Texture.h"
+#include "loop/InputTimes.h"
 
 namespace Vantrel::Loop {
 
 class Window {
 public:
     enum class Kind { OnDisplay, Offscreen };
-    // Falls back to Offscreen when there is no display.
+    // Falls back to Offscreen when there is no display, and to a smaller window where this one does not fit.
     Window(Kind kind, int width, int height);
     ~Window();
     Window(const Window&) = delete;
 
     bool IsOnDisplay() const { return kind_ == Kind::OnDisplay; }
+    void SetIcon(const Draw::Texture& picture);
     void Show();   // after the first picture is drawn
     void Raise();  // in front of other programs, when the desktop allows it
     void Present();
+    bool IsHidden() const;  // minimized, or taken off the display in another way
     // Waits at most this long for something to happen and hands all that has happened to the loop.
     void TakeEvents(double seconds);
 
 private:
-    void Take(const void* event, double time);
+    void Take(const SDL_Event& event, double time);
+    void TakePointer(PointerEvent::Phase phase, int64_t device, Vector2 place, double time);
 
     Kind kind_;
-    void* window_ = nullptr;
+    SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
+    std::optional<XTimes> times_;
+    std::shared_ptr<void> waylandPointers_;
     int32_t lastPress_ = 0;
     std::vector<std::pair<int64_t, int32_t>> presses_;  // what is down: the device's number and ours
-    bool isKeptAwake_ = false;
+    bool isKeptAwake_ = false, isShown_ = false;
 };
 
 // The window that is open, or null.

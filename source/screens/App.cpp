@@ -69,10 +69,14 @@ static int RunInWindow(const std::string& launchLink) {
         if (!link.empty()) Loop::SendMessage("ReceiveDeepLink", link);
     };
     auto instance = Files::Instance::Claim(launchLink, onLink);
-    if (!instance) return 0;
+    if (!instance) {
+        std::puts("Vantrel is already running. Its window has been brought to the front.");
+        return 0;
+    }
 
     Loop::SetLaunchLink(launchLink);
     Loop::Window window(Loop::Window::Kind::OnDisplay, 1422, 800);
+    if (auto icon = Assets::ProgramIcon.Get()) window.SetIcon(*icon);
     Input::Start();
     bool hasFailed = false;
     auto start = App::Main();
@@ -83,6 +87,7 @@ static int RunInWindow(const std::string& launchLink) {
         Loop::Quit();
     });
     if (!hasFailed) Loop::Run();
+    instance->StopListening();
     Loop::TearDown();
     return hasFailed ? 1 : 0;
 }

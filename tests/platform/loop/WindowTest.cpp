@@ -3,9 +3,50 @@
 #include <gtest/gtest.h>
 
 #include "base/Error.h"
+#include "base/Frame.h"
 #include "loop/Display.h"
+#include "loop/FrameLoop.h"
+#include "process/Process.h"
 
 using namespace Vantrel;
+
+namespace {
+
+// A display that nobody sees, for as long as it lives.
+struct VirtualDisplay {
+    Process server{{"Xvfb", "-displayfd", "1", "-screen", "0", "1024x600x24"}};
+    VirtualDisplay() {
+        std::string name = ":";
+        for (char digit; server.Read(&digit, 1) == 1 && digit != '\n';) name += digit;
+        setenv("DISPLAY", name.c_str(), 1);
+    }
+};
+
+}  // namespace
+
+TEST(Window, TapsKeepTheirTimesWhileTheProgramIsBusy) {
+    VirtualDisplay display;
+    Loop::Window window(Loop::Window::Kind::OnDisplay, 1422, 800);
+    ASSERT_TRUE(window.IsOnDisplay());
+    EXPECT_LT(Display::Width(), 1024) << "it fits on the display";
+    EXPECT_LT(Display::Height(), 600);
+    window.Show();
+    window.TakeEvents(0.5);
+    Loop::RunFrame(Frame::RealTime());
+    Process hand({"xdotool", "mousemove", "500", "300", "sleep", "0.1", "mousemove", "520", "300", "sleep", "0.1", "mousedown",
+        "1", "sleep", "0.1", "mouseup", "1"});
+    EXPECT_EQ(hand.Wait(), 0);
+
+    std::vector<Loop::Event> events;
+    Loop::SetInput({.touches = [&](std::span<const Loop::Event> taken) { events.assign(taken.begin(), taken.end()); }});
+    window.TakeEvents(0);
+    Loop::RunFrame(Frame::RealTime());
+    std::erase_if(events, [](const Loop::Event& event) { return !std::holds_alternative<Loop::PointerEvent>(event.what); });
+    ASSERT_GE(events.size(), 4u) << "two moves, a press and its end";
+    for (size_t i = 1; i < 4; ++i) EXPECT_GT(events[i].time - events[i - 1].time, 0.09) << i;
+    EXPECT_LE(events[3].time, Frame::RealTime());
+    Loop::TearDown();
+}
 
 TEST(Window, OnlyTheBrowserAndTheMailProgramOpenAddresses) {
     for (const char* address : {"http://h/", "https://h/a?b=%20;c&d", "mailto:a@b"}) {

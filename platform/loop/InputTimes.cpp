@@ -1,0 +1,76 @@
+#include "loop/InputTimes.h"
+
+#include <SDL2/SDL.h>
+#include <SDL2/SDL_syswm.h>
+#include <X11/extensions/XInput2.h>
+
+#include <chrono>
+
+#include "base/Frame.h"
+
+namespace Vantrel::Loop {
+
+double FromSystemTime(uint32_t milliseconds) {
+    constexpr double Wrap = 4294967296, Longest = 60'000;
+    std::chrono::duration<double, std::milli> now = std::chrono::steady_clock::now().time_since_epoch();
+    double age = std::remainder(now.count() - milliseconds, Wrap);
+    return Frame::RealTime() - (age > 0 && age < Longest ? age / 1000 : 0);
+}
+
+// All these arise on the main thread, while events are fetched.
+static bool IsInput(const SDL_Event& event) { return event.type >= SDL_KEYDOWN && event.type <= SDL_MULTIGESTURE; }
+
+static uint32_t TimeOf(const XEvent& event) {
+    switch (event.type) {
+        case KeyPress:
+        case KeyRelease: return static_cast<uint32_t>(event.xkey.time);
+        case ButtonPress:
+        case ButtonRelease: return static_cast<uint32_t>(event.xbutton.time);
+        case MotionNotify: return static_cast<uint32_t>(event.xmotion.time);
+        default: return 0;
+    }
+}
+
+XTimes::XTimes() {
+    SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
+    SDL_AddEventWatch(Hear, this);
+}
+
+XTimes::~XTimes() { SDL_DelEventWatch(Hear, this); }
+
+int XTimes::Hear(void* self, SDL_Event* event) {
+    auto& [entries, told, latest] = static_cast<XTimes*>(self)->state_;
+    if (IsInput(*event)) {
+        event->common.timestamp = static_cast<Uint32>(entries.size());
+        entries.push_back({event->type, latest});
+    }
+    if (event->type != SDL_SYSWMEVENT || event->syswm.msg->subsystem != SDL_SYSWM_X11) return 0;
+    const XEvent& message = event->syswm.msg->msg.x11.event;
+    if (message.type != GenericEvent) {
+        uint32_t time = TimeOf(message);
+        latest = time ? FromSystemTime(time) : NAN;
+    } else {
+        int kind = message.xcookie.evtype;
+        bool isTouch = kind == XI_TouchBegin || kind == XI_TouchUpdate || kind == XI_TouchEnd;
+        if (!isTouch && kind != XI_Motion) return 0;
+        double time = FromSystemTime(static_cast<uint32_t>(static_cast<const XIDeviceEvent*>(message.xcookie.data)->time));
+        for (auto& entry : std::span(entries).subspan(told)) {
+            if (isTouch ? entry.type >= SDL_FINGERDOWN : entry.type == SDL_MOUSEMOTION) entry.time = time;
+        }
+    }
+    told = entries.size();
+    return 0;
+}
+
+double XTimes::Of(const SDL_Event& event) const {
+    const auto& entries = state_.entries;
+    double time = IsInput(event) && event.common.timestamp < entries.size() ? entries[event.common.timestamp].time : NAN;
+    return std::isnan(time) ? Frame::RealTime() : time;
+}
+
+void XTimes::Clear() {
+    state_.entries.clear();
+    state_.told = 0;
+}
+
+}  // namespace Vantrel::Loop
