@@ -1,12 +1,17 @@
+// Shows every component and screen in a window. gallery --pictures FOLDER [FILTER] saves their pictures instead.
 #include <cstdlib>
+#include <span>
 
 #include "App.h"
 #include "Routing/Screens.h"
 #include "gallery/Gallery.h"
 
-int main() {
+int main(int count, char** values) {
     using namespace Vantrel;
+    std::span arguments(values + 1, size_t(count) - 1);
     bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
-    Routing::GetScreens().startTitle = hasDisplay ? Gallery::Open : Gallery::ShowBackground;
+    bool takesPictures = !arguments.empty() && arguments[0] == std::string_view("--pictures");
+    Routing::GetScreens().startTitle = hasDisplay && !takesPictures ? Gallery::Open : Gallery::ShowBackground;
+    if (takesPictures) return Gallery::TakePictures(arguments.size() > 1 ? arguments[1] : "", arguments.size() > 2 ? arguments[2] : "");
     return hasDisplay ? App::Run("") : Gallery::TakePictures();
 }

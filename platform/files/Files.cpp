@@ -58,18 +58,10 @@ void Settle(const std::string& folder, const std::vector<std::string>& names) {
 void Export(const std::string& path, const std::string& to) {
     Descriptor source(path, O_RDONLY);
     if (!source.IsOpen()) FailWithErrno("Cannot open", path);
-    std::string temporary = TemporaryPath(to);
-    Descriptor copy(temporary, O_WRONLY | O_CREAT | O_EXCL, 0666);
-    if (!copy.IsOpen()) FailWithErrno("Cannot create", to);
-    try {
-        std::vector<char> piece(1 << 20);
-        while (size_t got = source.Read(piece.data(), piece.size(), path)) copy.Write({piece.data(), got}, to);
-        if (fsync(copy.Number()) != 0) FailWithErrno("Cannot write", to);
-        if (rename(temporary.c_str(), to.c_str()) != 0) FailWithErrno("Cannot replace", to);
-    } catch (...) {
-        unlink(temporary.c_str());
-        throw;
-    }
+    NewFile copy(FolderOf(to), 0666);
+    std::vector<char> piece(1 << 20);
+    while (size_t got = source.Read(piece.data(), piece.size(), path)) copy.Write({piece.data(), got});
+    copy.MoveTo(to, Flush::BeforeReplacing);
 }
 
 void CreateFolder(const std::string& path) {

@@ -31,12 +31,12 @@ std::string TemporaryPath(const std::string& folder) {
     return (std::filesystem::path(folder) / ("." + name)).string();
 }
 
-Descriptor Create(const std::string& path) {
+Descriptor Create(const std::string& path, int rights) {
     constexpr int Flags = O_WRONLY | O_CREAT | O_TRUNC;
-    Descriptor file(path, Flags, 0600);
+    Descriptor file(path, Flags, rights);
     if (!file.IsOpen() && errno == ENOENT) {
         CreateFolder(FolderOf(path));
-        file = Descriptor(path, Flags, 0600);
+        file = Descriptor(path, Flags, rights);
     }
     if (!file.IsOpen()) FailWithErrno("Cannot create", path);
     return file;
@@ -53,7 +53,7 @@ void FlushFolders(std::string folder, bool isNew) {
 
 }  // namespace
 
-NewFile::NewFile(const std::string& folder) : temporary_(TemporaryPath(folder)), file_(Create(temporary_)) {}
+NewFile::NewFile(const std::string& folder, int rights) : temporary_(TemporaryPath(folder)), file_(Create(temporary_, rights)) {}
 
 NewFile::~NewFile() {
     if (!temporary_.empty()) unlink(temporary_.c_str());

@@ -14,8 +14,9 @@ namespace Vantrel::Files {
 
 class NewFile {
 public:
-    // For a place in this folder, or below it. Both are made when they are missing.
-    explicit NewFile(const std::string& folder);
+    // For a place in this folder, or below it. Both are made when they are missing. The rights are the user's alone, unless the
+    // file is one for others.
+    explicit NewFile(const std::string& folder, int rights = 0600);
     ~NewFile();
     NewFile(const NewFile&) = delete;
 

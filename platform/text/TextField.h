@@ -9,7 +9,7 @@ namespace Vantrel::Text {
 
 enum class InputType { Standard, AutoCorrect, Password };
 // For devices that show a keyboard on their screen.
-enum class KeyboardType { Default, Numbers, EmailAddress, Url };
+enum class KeyboardType { Default, Numbers, EmailAddress, Url, Search };
 
 class TextField : public Input::KeyReceiver {
 public:

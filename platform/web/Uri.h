@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "base/Values.h"
+
 namespace Vantrel::Web {
 
 // A plain record: set a part and ask for the text. Scheme and host are in lower case, everything else stays as written, but
@@ -29,5 +31,9 @@ struct Uri {
 std::string Escape(std::string_view text);
 // What is no escape stays as it is.
 std::string Unescape(std::string_view text);
+
+// What follows the "?" of an address, as web forms write it. The values of a key that comes again are joined by commas; a part
+// without "=" is nothing.
+OrderedMap<String, String> ReadQuery(std::string_view text);
 
 }  // namespace Vantrel::Web

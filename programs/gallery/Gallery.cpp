@@ -8,6 +8,9 @@
 #include "Canvas/CanvasSystem.h"
 #include "Canvas/GlowSystem.h"
 #include "Devices/CameraSystem.h"
+#include "Internationalization/Catalogue.h"
+#include "Internationalization/TextKeys.h"
+#include "Routing/MainRouter.h"
 #include "Theme/ThemeSystem.h"
 #include "UI/Common/Containers.h"
 #include "UI/CompositeWidget.h"
@@ -64,6 +67,23 @@ template <class Receiver> struct Used : UI::CompositeWidget {
 };
 
 [[clang::no_destroy]] Handle<UI::Widget> shown, turner;
+[[clang::no_destroy]] Handle<Routing::Router> router;  // of the screen that is shown in place of a widget
+
+Task<> ShowScreen(PageEntry page) {
+    auto own = router = New<Routing::MainRouter>()->Activate()->Push(page.makeScreen);
+    co_await own->CurrentTransition();
+    if (page.then && own->Routes().Get().Size() > 0) page.then(*own->Routes().Get()[0].route);
+}
+
+// What a translation may do to a screen: half as long again, and with letters that reach higher.
+void ShowLongWords() {
+    for (auto& row : I18n::Rows) {
+        std::string more;
+        for (char c : row.words.substr(0, row.words.size() / 2)) more += c == '{' || c == '}' || c == '\n' ? ' ' : c;
+        I18n::FindText(row.path).Set(Join(row.words, more.empty() ? "" : " Ä", more));
+    }
+    I18n::NotifyUpdate();
+}
 
 void ShowTheme(bool isLight) {
     Theme::ThemeSystem::OverrideTheme().Set(isLight ? Theme::Default::LightTheme() : Theme::Default::DarkTheme());
@@ -90,6 +110,7 @@ struct PageTurner : Input::KeyReceiver {
         if (direction > 0 && ++place == Pages().end()) place = Pages().begin();
         page = place->first;
         Show(page);
+        TakeFocus();  // also from a text field that the page shows
         GetObject().Children()[0]->Children()[0]->Get<Text::ShownText>()->text = "←   " + page + "   →";
     }
 };
@@ -104,9 +125,12 @@ void AddTurner(Scene::Object& canvas) {
 
 }  // namespace
 
-Page::Page(const char* name, MakePage make) { AllPages()[name] = {std::move(make), true}; }
+Page::Page(const char* name, MakePage make) { AllPages()[name] = {.make = std::move(make)}; }
 Page::Page(const char* name, std::function<void(Scene::Object& canvas)> build) {
-    AllPages()[name] = {[build] { return New<Drawing>(build); }, false};
+    AllPages()[name] = {.make = [build] { return New<Drawing>(build); }, .followsTheme = false};
+}
+Page::Page(const char* name, Routing::MakeRoute make, std::function<void(Routing::Route&)> then) {
+    AllPages()[name] = {.makeScreen = std::move(make), .then = std::move(then)};
 }
 const std::map<std::string, PageEntry>& Pages() { return AllPages(); }
 
@@ -125,9 +149,28 @@ Handle<UI::Widget> Edited(Handle<UI::Widget> control) {
     });
 }
 
+// By its first button, which does least.
+static void ClosePopup() {
+    bool isClosed = false;
+    for (auto& layer : Scene::Object::Find("Canvas")->Children()) {
+        if (layer->Name() != "Popup") continue;
+        layer->ForEach<ClickableHook>([&](ClickableHook& hook) {
+            if (!std::exchange(isClosed, true)) Action(hook.onClick)();
+        });
+    }
+}
+
+static void Clear() {
+    ClosePopup();
+    if (auto widget = std::exchange(shown, nullptr)) widget->Destroy();
+    if (auto screens = std::exchange(router, nullptr)) screens->RemoveAll();
+}
+
 void Show(const std::string& name) {
-    if (shown) shown->Destroy();
-    shown = New<ShownPage>(AllPages().at(name).make);
+    Clear();
+    const PageEntry& page = AllPages().at(name);
+    if (page.makeScreen) return Spawn(ShowScreen(page));
+    shown = New<ShownPage>(page.make);
     shown->Render();
 }
 
@@ -151,34 +194,62 @@ void Open() {
 void Close() {
     Glow::GlowSystem::EnableRandom(false);
     Preview::PreviewSystem::Disable();
-    std::exchange(shown, nullptr)->Destroy();
+    Clear();
     std::exchange(turner, nullptr)->Destroy();
 }
 
-int TakePictures() {
-    std::string folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
+namespace {
+
+void Run(int frames) {
+    while (--frames >= 0) Loop::RunFrame(Frame::Time() + 1 / 30.0);
+}
+
+// What a page looks like in a certain window.
+struct Look {
+    const char* suffix;
+    int width = 1422, height = 800;
+    bool isLight = false, isForScreens = false;
+    void (*prepare)() = [] {};
+};
+constexpr Look Looks[] = {
+    {""},
+    {"-upright", 800, 1422, false, true},
+    {"-light", 1422, 800, true},
+    {"-long", 1422, 800, false, true, ShowLongWords},  // the last: words stay long
+};
+
+void TakePicture(const std::string& name, const PageEntry& page, const std::string& path) {
+    Show(name);
+    Run(page.makeScreen ? 30 : 15);
+    Files::Write(path, Draw::EncodePng(Draw::ReadFrame()));
+    Clear();
+    if (page.makeScreen) Run(20);  // until it has gone
+}
+
+void TakePictures(const Look& look, const std::string& folder, const std::string& filter) {
+    Display::SetSize(look.width, look.height);
+    ShowTheme(look.isLight);
+    look.prepare();
+    for (const auto& [name, page] : Pages()) {
+        if (!name.contains(filter) || (look.isLight && !page.followsTheme) || (look.isForScreens && !page.makeScreen)) continue;
+        TakePicture(name, page, folder + "/" + name + look.suffix + ".png");
+    }
+}
+
+}  // namespace
+
+int TakePictures(std::string folder, const std::string& filter) {
+    if (folder.empty()) folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
     Files::DataFolder::Set(folder + "/data");
     Loop::Window window(Loop::Window::Kind::Offscreen, 1422, 800);
     Input::Start();
-    auto run = [](int frames) {
-        while (--frames >= 0) Loop::RunFrame(Frame::Time() + 1 / 60.0);
-    };
     auto start = App::Main();
-    while (!start.IsDone()) run(1);
+    while (!start.IsDone()) Run(1);
     start.Result();
-    for (bool isLight : {false, true}) {
-        ShowTheme(isLight);
-        for (const auto& [name, page] : Pages()) {
-            if (isLight && !page.followsTheme) continue;
-            Show(name);
-            run(30);
-            Files::Write(folder + "/" + name + (isLight ? "-light.png" : ".png"), Draw::EncodePng(Draw::ReadFrame()));
-        }
-    }
-    shown = nullptr;
+    for (const Look& look : Looks) TakePictures(look, folder, filter);
     Loop::TearDown();
     Files::DeleteFolder(folder + "/data");
-    std::printf("There is no display. Pictures of all pages are in %s\n", folder.c_str());
+    std::printf("Pictures of the pages are in %s\n", folder.c_str());
     return 0;
 }
 

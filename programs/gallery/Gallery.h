@@ -2,6 +2,7 @@
 // opens in the started program, so whatever a screen can use is there. A page is declared beside nothing but its content:
 //
 //     static const Page buttons("buttons", [] { return New<Rows>()->Children({ ... }); });
+//     static const Page jump("screen-jump", [] { return Routes::JumpToPage(2, 5); });
 //
 // In the window, the arrows to the sides turn the pages, and those up and down change the theme.
 #pragma once
@@ -9,7 +10,7 @@
 #include <map>
 #include <string>
 
-#include "UI/Widget.h"
+#include "Routing/Router.h"
 
 namespace Vantrel::Gallery {
 
@@ -20,10 +21,14 @@ struct Page {
     Page(const char* name, MakePage make);
     // For what is no widget: the function fills the canvas, which is 1422 x 800 units large.
     Page(const char* name, std::function<void(Scene::Object& canvas)> build);
+    // A screen with all that surrounds it. What it is to be seen with, such as a popup, is opened when it has loaded.
+    Page(const char* name, Routing::MakeRoute make, std::function<void(Routing::Route&)> then = nullptr);
 };
 struct PageEntry {
     MakePage make;
-    bool followsTheme;
+    bool followsTheme = true;
+    Routing::MakeRoute makeScreen;  // in place of a widget
+    std::function<void(Routing::Route&)> then;
 };
 const std::map<std::string, PageEntry>& Pages();
 
@@ -41,7 +46,8 @@ void ShowBackground();
 void Open();
 void Close();
 
-// Opens each page for a moment and leaves its picture, in each theme, in a folder beside the program.
-int TakePictures();
+// Opens each page whose name holds the filter and leaves its picture in the folder, in each theme; screens also upright and
+// with longer words. Without a folder, it is one beside the program.
+int TakePictures(std::string folder = "", const std::string& filter = "");
 
 }  // namespace Vantrel::Gallery

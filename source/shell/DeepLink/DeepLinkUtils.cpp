@@ -12,25 +12,6 @@ using Web::Uri;
 using Queries = OrderedMap<String, String>;
 using Link = Handle<IDeepLinkHandler>;
 
-// As web forms write them. The values of a key that comes again are joined; a part without "=" is nothing.
-Queries ReadQueries(std::string_view text) {
-    auto read = [](std::string_view part) {
-        std::string form(part);
-        std::ranges::replace(form, '+', ' ');
-        return String(Web::Unescape(form));
-    };
-    Queries queries;
-    while (!text.empty()) {
-        auto part = text.substr(0, text.find('&'));
-        text.remove_prefix(std::min(part.size() + 1, text.size()));
-        size_t equals = part.find('=');
-        if (equals == part.npos) continue;
-        String key = read(part.substr(0, equals)), value = read(part.substr(equals + 1));
-        const String* earlier = queries.Find(key);
-        queries.Set(key, earlier ? Join(*earlier, ",", value) : value);
-    }
-    return queries;
-}
 String Find(const Queries& queries, const char* key) {
     const String* value = queries.Find(key);
     return value ? *value : nullptr;
@@ -48,7 +29,7 @@ String GetServerAddress(Uri uri) {
 
 Link CreateUserLogin(const Uri& uri) {
     if (uri.host != "login" || uri.path != "/") return nullptr;
-    auto queries = ReadQueries(uri.query);
+    auto queries = Web::ReadQuery(uri.query);
     auto link = New<UserLoginDeepLinkHandler>();
     link->provider = Find(queries, "provider");
     link->state = Find(queries, "state");
@@ -83,7 +64,7 @@ Link CreateItem(Uri uri) {
     auto type = std::ranges::find(types, kind, [](auto value) { return Core::ItemTypeUtils::GetUrl(value).ToStd() + "/"; });
     if (type == types.end()) return nullptr;
 
-    auto queries = ReadQueries(uri.query);
+    auto queries = Web::ReadQuery(uri.query);
     uri.path.resize(uri.path.size() - kind.size() - last.size() - 1);
     auto make = [&](auto link) {
         link->itemType = *type;

@@ -1,9 +1,11 @@
 #include "Routing/LoadingRoute.h"
 
 #include "Assets/Assets.h"
+#include "Canvas/CanvasSystem.h"
 #include "I18n/Common.h"
 #include "Theme/ThemeSystem.h"
 #include "UI/Common/Block.h"
+#include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Texts.h"
 
@@ -45,6 +47,13 @@ Handle<Widget> LoadingRouteBase::MakeLoadingBlock() {
 void LoadingRouteBase::ThrowIfLeft() const {
     token.ThrowIfCancelled();
     if (router->IsRemoving(id)) throw Cancelled{};
+}
+
+Handle<Widget> LoadingRouteBase::MakePicture(float rest, float least, Handle<Widget> content) {
+    auto side = [=] {
+        return Computed(Canvas::CanvasSystem::Size(), [=](Vector2 canvas) { return std::max(canvas.y - rest, least); });
+    };
+    return New<SizeContainer>()->GetWidth(side)->GetHeight(side)->Children({std::move(content)});
 }
 
 void LoadingRouteBase::CheckActive() {

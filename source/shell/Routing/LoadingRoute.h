@@ -28,6 +28,9 @@ protected:
     virtual Task<> Preload() { co_return; }
     virtual Task<> Run() = 0;
 
+    // A square for the content, as large as the canvas leaves room for when the rest of the screen takes so much of its height.
+    static Handle<UI::Widget> MakePicture(float rest, float least, Handle<UI::Widget> content);
+
     // To be called between the stages of the work: when another screen has come over this one, it ends the work as
     // cancelled and closes the screen.
     void CheckActive();

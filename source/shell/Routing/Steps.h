@@ -31,6 +31,9 @@ template <> struct IStep<void> {
     }
 };
 
+// What functions give that make such a screen.
+template <class T = void> class StepRoute : public Route, public IStep<T> {};
+
 // What a screen of a flow has reported last: its id, and its value. Copies share it.
 template <class T = void> class StepResult {
 public:

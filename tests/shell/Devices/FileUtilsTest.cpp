@@ -1,8 +1,8 @@
 #include "Devices/FileUtils.h"
 #include "crypto/Crypto.h"
-#include "files/FilePicker.h"
 #include "files/Files.h"
 #include "shell/Routing/RoutingFixture.h"
+#include "support/ScriptedPicker.h"
 #include "support/TestFolder.h"
 
 using namespace Vantrel;
@@ -10,31 +10,13 @@ using namespace Vantrel::Routing;
 
 namespace {
 
-// Chooses as told.
-struct ScriptedPicker : Files::FilePicker {
-    std::string choice;
-    bool isBusy = false, isAllowed = true;
-    int openedSettings = 0;
-
-    bool IsBusy() const override { return isBusy; }
-    Task<std::string> PickFile() override { co_return choice; }
-    Task<std::string> PickPicture() override { co_return choice; }
-    Task<bool> SaveCopy(std::string path) override {
-        if (choice == "no dialog") throw Error("Cannot open a dialog: there is no bus");
-        co_return path == choice;
-    }
-    Task<bool> RequestPermission() override { co_return isAllowed; }
-    void OpenSettings() override { ++openedSettings; }
-};
-
 class FileUtilsTest : public RoutingTest {
 protected:
     Handle<MainRouter> router = New<MainRouter>();
-    ScriptedPicker& picker = *new ScriptedPicker;
+    ScriptedPicker& picker = ScriptedPicker::Use();
     TestFolder folder;
 
     FileUtilsTest() {
-        Files::FilePicker::Replace(&picker);
         router->Activate()->Push(Small("a"));
         Wait(0.6);
     }

@@ -1,0 +1,48 @@
+#include "Fields/NumberFields.h"
+
+#include "Assets/Assets.h"
+#include "I18n/Common.h"
+#include "Internationalization/TextKeys.h"
+#include "UI/Common/Slider.h"
+#include "UI/Common/Toggles.h"
+#include "Values/Formatting.h"
+
+namespace Vantrel::UI::Common::Fields {
+
+Field::Parts ToggleField::SetupField() {
+    auto isChanged = IsChanged();
+    auto summary = Computed({value, I18n::Common.On, I18n::Common.Off}, [value = value] {
+        return (value.Get() ? I18n::Common.On : I18n::Common.Off).Value();
+    });
+    auto toggle = New<Toggle>()->Value(value)->Enabled(enabled)->Maskable(true);
+    return {isChanged, Summary(summary), Controls({toggle, ResetButton(isChanged)})};
+}
+
+float SliderField::ToGrid(float number) const {
+    bool hasGrid = step > 0 && std::isfinite(step);
+    float near = hasGrid ? min + step * std::nearbyint((number - min) / step) : number;
+    return std::max(std::min(near, max), min);
+}
+
+Field::Parts SliderField::SetupField() {
+    auto isChanged = IsChanged();
+    auto unitText = unit.IsBlank() ? Dep<String>("{0}") : I18n::Text(unit);
+    auto summary = Computed({value, unitText}, [value = value, unitText, show = Formatting::GetFormatter(step, unit)] {
+        return Format(unitText.Get(), show(value.Get()));
+    });
+    auto share = Computed(value, [min = min, max = max](float now) {
+        return min == max ? 0 : std::clamp((now - min) / (max - min), 0.0f, 1.0f);
+    });
+    auto write = [this](float number) { value.Set(ToGrid(number)); };
+    auto slider = New<Slider>()->Percentage(Tween(share))->Enabled(enabled)->Maskable(true)
+        ->OnSlide([=, this](float at) { write(min + std::clamp(at, 0.0f, 1.0f) * (max - min)); })
+        ->OnIncrease([=, this] { write(value.Value() + step); })->OnDecrease([=, this] { write(value.Value() - step); });
+    return {isChanged, Summary(summary), Controls({slider, MakeButton(), ResetButton(isChanged)})};
+}
+
+Handle<Widget> DeviceOffsetField::MakeButton() {
+    return New<ImgLblBtn>()->Icon(Assets::Offsets.Get())->Title(I18n::Common.DeviceOffsetField.Calibrate)->Maskable(true)
+        ->Margin(20, 0, 0, 0)->OnClick([this] { router->Push(calibrate); });
+}
+
+}  // namespace Vantrel::UI::Common::Fields

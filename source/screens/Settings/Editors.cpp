@@ -1,0 +1,180 @@
+#include "Settings/Editors.h"
+
+#include "Assets/Assets.h"
+#include "Fields/ChoiceFields.h"
+#include "Fields/NumberFields.h"
+#include "Fields/StyleFields.h"
+#include "Fields/TextFields.h"
+#include "I18n/Routes.h"
+#include "I18n/Texts.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "UI/Common/Previews.h"
+#include "UI/Common/Stacks.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using namespace UI::Common::Fields;
+using Core::UI::Animation, Core::UI::Tween, Core::UI::Visibility;
+using Lifecycle::LifecycleSystem::Time;
+
+// A preview with the fields below it.
+struct EditorRoute : Routing::Route {
+    Handle<Draw::Texture> icon;
+    Dep<String> title;
+    EditorRoute(const Asset<Handle<Draw::Texture>>& menuIcon, Dep<String> menuTitle) : icon(menuIcon), title(std::move(menuTitle)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return icon; }
+    Dep<String> MenuTitle() override { return title; }
+    Task<Routing::RouteContent> Setup() override {
+        co_return Widgets({New<Rows>()->PreferredHeight()->Gap(20)->Children(MakeRows())});
+    }
+    virtual UI::Widgets MakeRows() = 0;
+};
+
+Handle<SliderField> MakeSlider(const I18n::DescribedI18n& texts, Ref<float> value, float initial, float min, float max) {
+    return New<SliderField>()->Title(texts.Title)->Description(texts.Description)->Value(std::move(value))->DefaultValue(initial)
+        ->Min(min)->Max(max)->Step(0.05f)->Percentage();
+}
+
+// Where a tween stands in a preview that begins anew after each cycle.
+float Preview(const Tween& tween, float time, float cycle) {
+    float share = tween.duration == 0 ? 0 : std::clamp(std::fmod(time, cycle) / tween.duration, 0.0f, 1.0f);
+    return tween.Func()(share);
+}
+
+struct EditVisibilityRoute : EditorRoute {
+    Ref<Visibility> value;
+    Visibility initial;
+    EditVisibilityRoute(Dep<String> title, Ref<Visibility> edited, Visibility defaultValue)
+        : EditorRoute(Assets::Visibility, std::move(title)), value(std::move(edited)), initial(defaultValue) {}
+
+    UI::Widgets MakeRows() override {
+        const auto& texts = I18n::Routes.EditVisibility;
+        Ref scale(value.Get().scale), alpha(value.Get().alpha);
+        Watch({scale, alpha}, [=, value = value] { value.Set({scale.Value(), alpha.Value()}); });
+        return {
+            New<UIPreview>()->Scale(scale)->Alpha(alpha),
+            MakeSlider(texts.Scale, scale, initial.scale, 0.5f, 2),
+            MakeSlider(texts.Alpha, alpha, initial.alpha, 0, 1),
+        };
+    }
+};
+
+struct EditTweenRoute : EditorRoute {
+    Ref<Tween> value;
+    Tween initial;
+    bool isScale;
+    EditTweenRoute(Dep<String> title, Ref<Tween> edited, Tween defaultValue, bool drivesScale)
+        : EditorRoute(Assets::Tween, std::move(title)), value(std::move(edited)), initial(defaultValue), isScale(drivesScale) {}
+
+    UI::Widgets MakeRows() override {
+        const auto& texts = I18n::Routes.EditTween;
+        Ref from(value.Get().from), to(value.Get().to), duration(value.Get().duration);
+        Ref ease(value.Get().ease);
+        Watch({from, to, duration, ease}, [=, value = value] {
+            value.Set({from.Value(), to.Value(), duration.Value(), ease.Value()});
+        });
+        auto now = Computed({Time(), value}, [value = value] { return Preview(value.Get(), Time().Value(), value.Get().duration + 1); });
+        float min = isScale ? 0.5f : 0, max = isScale ? 2 : 1;
+        return {
+            New<UIPreview>()->Scale(isScale ? now : 1.0f)->Alpha(isScale ? 1.0f : now),
+            MakeSlider(texts.From, from, initial.from, min, max),
+            MakeSlider(texts.To, to, initial.to, min, max),
+            MakeSlider(texts.Duration, duration, initial.duration, 0, 1)->Second(),
+            New<SelectField<Core::UI::Ease>>()->Title(texts.Ease.Title)->Description(texts.Ease.Description)->Value(ease)
+                ->DefaultValue(initial.ease)->Options(Core::UI::EaseUtils::Options()),
+        };
+    }
+};
+
+struct EditAnimationRoute : EditorRoute {
+    Ref<Animation> value;
+    Animation initial;
+    EditAnimationRoute(Dep<String> title, Ref<Animation> edited, Animation defaultValue)
+        : EditorRoute(Assets::Animation, std::move(title)), value(std::move(edited)), initial(std::move(defaultValue)) {}
+
+    Handle<UI::Widget> MakeField(const I18n::DescribedI18n& texts, Ref<Tween> tween, const Tween& defaultValue, bool isScale) {
+        return New<TweenField>()->Title(texts.Title)->Description(texts.Description)->Value(std::move(tween))
+            ->DefaultValue(defaultValue)->IsScale(isScale)->Router(router);
+    }
+    UI::Widgets MakeRows() override {
+        const auto& texts = I18n::Routes.EditAnimation;
+        Ref scale(Tween(*value.Get().scale)), alpha(Tween(*value.Get().alpha));
+        Watch({scale, alpha}, [=, value = value] { value.Set({scale.Value(), alpha.Value()}); });
+        auto preview = [=](const Ref<Tween>& tween) {
+            return Computed({Time(), scale, alpha}, [=] {
+                return Preview(tween.Get(), Time().Value(), std::max(scale.Get().duration, alpha.Get().duration) + 1);
+            });
+        };
+        return {
+            New<UIPreview>()->Scale(preview(scale))->Alpha(preview(alpha)),
+            MakeField(texts.Scale, scale, *initial.scale, true),
+            MakeField(texts.Alpha, alpha, *initial.alpha, false),
+        };
+    }
+};
+
+struct EditColorsRoute : EditorRoute {
+    EditedColors colors;
+    EditColorsRoute(Dep<String> title, EditedColors edited) : EditorRoute(Assets::Color, std::move(title)), colors(std::move(edited)) {}
+
+    static Handle<UI::Widget> MakeField(const I18n::DescribedI18n& texts, Ref<String> color, Dep<String> initial) {
+        return New<ColorField>()->Title(texts.Title)->Description(texts.Description)->Value(std::move(color))
+            ->DefaultValue(std::move(initial));
+    }
+    UI::Widgets MakeRows() override {
+        const auto& texts = I18n::Routes.EditColors;
+        return {
+            New<ColorsPreview>()->Width(colors.size.x)->Height(colors.size.y)->UV(colors.uv)
+                ->Color(colors.value.foreground, colors.value.background)
+                ->Texture(colors.foregroundTexture, colors.backgroundTexture),
+            MakeField(texts.Foreground, colors.value.foreground, colors.defaultValue.foreground),
+            MakeField(texts.Background, colors.value.background, colors.defaultValue.background),
+        };
+    }
+};
+
+struct JumpToPageRoute : Routing::StepRoute<int> {
+    int page, pageCount;
+    JumpToPageRoute(int current, int count) : page(current), pageCount(count) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Hashtag; }
+    Dep<String> MenuTitle() override { return I18n::Routes.JumpToPage.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        const auto& texts = I18n::Routes.JumpToPage;
+        Ref text(ToText(int64_t(page) + 1));
+        auto chosen = Computed(text, [](const String& now) { return int64_t(ParseInt(now.ViewOrEmpty()).value_or(0)) - 1; });
+        auto canJump = Computed(chosen, [count = pageCount](int64_t now) { return now >= 0 && now < count; });
+        auto suffix = Computed(Dep<String>(I18n::Texts.SeparatorSlash), [count = pageCount](const String& slash) { return Join(slash, ToText(count)); });
+        co_return Widgets({
+            New<TxtInputField>()->Title(texts.Page.Title)->Description(texts.Page.Description)->Expanded(true)->Value(text)
+                ->DefaultValue(text.Value())->Icon(Assets::Hashtag.Get())->Placeholder(texts.Page.Placeholder)->Suffix(suffix)
+                ->CharacterLimit(16)->InputType(Text::InputType::Standard)->KeyboardType(Text::KeyboardType::Numbers)
+                ->CharacterValidation(Text::Validation::Integer),
+            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+                New<ImgLblBtn>()->Icon(Assets::ArrowsTurnRight.Get())->Title(texts.Jump)->Enabled(canJump)->OnClick([=, this] {
+                    onNext(int(chosen.Value()));
+                }),
+            }),
+        });
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> EditColors(Dep<String> title, EditedColors colors) { return New<EditColorsRoute>(title, std::move(colors)); }
+Handle<Routing::Route> EditTween(Dep<String> title, Ref<Tween> value, Tween defaultValue, bool isScale) {
+    return New<EditTweenRoute>(title, value, defaultValue, isScale);
+}
+Handle<Routing::Route> EditVisibility(Dep<String> title, Ref<Visibility> value, Visibility defaultValue) {
+    return New<EditVisibilityRoute>(title, value, defaultValue);
+}
+Handle<Routing::Route> EditAnimation(Dep<String> title, Ref<Animation> value, Animation defaultValue) {
+    return New<EditAnimationRoute>(title, value, std::move(defaultValue));
+}
+Handle<Routing::StepRoute<int>> JumpToPage(int page, int pageCount) { return New<JumpToPageRoute>(page, pageCount); }
+
+}  // namespace Vantrel::Routes

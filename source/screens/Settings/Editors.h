@@ -1,0 +1,29 @@
+// Screens that edit one value, each with a preview of it. They write every change straight into the cell that they are given,
+// so there is nothing to confirm. Fields open most of them.
+#pragma once
+#include "Core/UI/Animation.h"
+#include "Routing/Steps.h"
+
+namespace Vantrel::Routes {
+
+template <class Text> struct Colors {
+    Text foreground, background;  // HTML texts
+};
+// What is edited, and the pictures that show it.
+struct EditedColors {
+    Colors<Ref<String>> value;
+    Colors<Dep<String>> defaultValue;
+    Dep<Handle<Draw::Texture>> foregroundTexture, backgroundTexture;
+    Rect uv{0, 0, 1, 1};  // the part of both that is shown
+    Vector2 size;
+};
+
+Handle<Routing::Route> EditColors(Dep<String> title, EditedColors colors);
+Handle<Routing::Route> EditTween(Dep<String> title, Ref<Core::UI::Tween> value, Core::UI::Tween defaultValue, bool isScale);
+Handle<Routing::Route> EditVisibility(Dep<String> title, Ref<Core::UI::Visibility> value, Core::UI::Visibility defaultValue);
+Handle<Routing::Route> EditAnimation(Dep<String> title, Ref<Core::UI::Animation> value, Core::UI::Animation defaultValue);
+
+// Asks for one of the pages and reports it. Pages count from 0, but from 1 for people.
+Handle<Routing::StepRoute<int>> JumpToPage(int page, int pageCount);
+
+}  // namespace Vantrel::Routes

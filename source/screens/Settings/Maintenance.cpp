@@ -1,0 +1,176 @@
+#include "Settings/Maintenance.h"
+
+#include <filesystem>
+
+#include "Assets/Assets.h"
+#include "I18n/Routes.h"
+#include "Resources/Cache.h"
+#include "Resources/Repository.h"
+#include "Resources/RepositoryWhitelist.h"
+#include "Routing/Layout.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Loading.h"
+#include "UI/Common/Texts.h"
+#include "Values/Formatting.h"
+#include "base/Workers.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace AppData;
+using namespace UI::Common;
+
+Handle<UI::Widget> MakeButton(const Handle<Draw::Texture>& icon, Dep<String> title, Action click) {
+    return New<ImgLblBtn>()->Icon(icon)->Title(std::move(title))->OnClick(std::move(click));
+}
+
+struct ManageCacheRoute : Routing::Route {
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Cache; }
+    Dep<String> MenuTitle() override { return I18n::Routes.ManageCache.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        const auto& texts = I18n::Routes.ManageCache;
+        auto count = Computed(Cache::Count(), [](int now) { return ToText(now); });
+        co_return Sections({
+            {Assets::Cache.Get(), texts.Cache.Title, {
+                New<TxtV>()->Text(texts.Cache.Description),
+                New<TxtV>()->Text(texts.Cache.Count(count)),
+            }},
+            {Assets::Expire.Get(), texts.ExpireCache.Title, {
+                New<TxtV>()->Text(texts.ExpireCache.Description),
+                MakeButton(Assets::Expire, texts.ExpireCache.Expire, [this] {
+                    const auto& words = I18n::Routes.ManageCache.ExpireCache;
+                    return Confirm(words.ExpireConfirmation.Description, Cache::Expire, words.Success.Title);
+                }),
+            }},
+            {Assets::Delete.Get(), texts.DeleteCache.Title, {
+                New<TxtV>()->Text(texts.DeleteCache.Description),
+                MakeButton(Assets::Delete, texts.DeleteCache.Delete, [this] {
+                    const auto& words = I18n::Routes.ManageCache.DeleteCache;
+                    return Confirm(words.DeleteConfirmation.Description, Cache::Delete, words.Success.Title);
+                }),
+            }},
+        });
+    }
+
+    Task<> Confirm(I18n::PlainText question, void (*act)(), I18n::PlainText success) {
+        if (!co_await router->ShowConfirmation([=] { return question; })) co_return;
+        act();
+        router->ShowSuccess([=] { return success; });
+    }
+};
+
+// What a worker has done so far with the repository's files.
+struct Walk {
+    std::atomic<int> done = 0, total = 0, failed = 0;
+    std::atomic<int64_t> size = 0;
+};
+using Visit = std::function<void(const Files::Entry& file, Walk& walk)>;
+
+Task<> Start(std::shared_ptr<Walk> walk, Visit visit, CancellationToken token) {
+    return RunOnWorker([=] {
+        for (auto& file : Files::List(Repository::GetPath().ToStd())) {
+            if (token.IsCancelled()) return;
+            ++walk->total;
+            try {
+                visit(file, *walk);
+            } catch (const std::exception& error) {  // the other files go on
+                ++walk->failed;
+                Log(LogLevel::Warning, error.what());
+            }
+        }
+    });
+}
+
+// A file that has changed on the disk goes to the name of what it holds now, also in place of one there: that one may be
+// damaged too, and this one has just been read.
+void RepairFile(const Files::Entry& file, Walk& walk) {
+    std::string path = Repository::GetPath().ToStd() + "/" + file.name;
+    String hash = Repository::GetHash(Files::Read(path));
+    if (hash == String(file.name)) return;
+    std::filesystem::rename(path, Repository::GetPath(hash).ToStd());
+    ++walk.done;
+}
+
+struct ManageRepositoryRoute : Routing::Route {
+    Ref<int64_t> size{0};
+    Ref<bool> isMeasuring{true};
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Repository; }
+    Dep<String> MenuTitle() override { return I18n::Routes.ManageRepository.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        const auto& texts = I18n::Routes.ManageRepository;
+        OnMounted([this] { return MeasureSize(); });
+        co_return Sections({
+            {Assets::Repository.Get(), texts.Repository.Title, {
+                New<TxtV>()->Text(texts.Repository.Description),
+                New<Cols>()->Main(UI::Alignment::Start)->Height(40)->Children({
+                    New<TxtH>()->Text(texts.Repository.Size(Computed(size, Formatting::ToSize)))->Alignment(Text::Anchor::MiddleLeft),
+                    New<Loading>()->Width(40)->Height(40)->Margin(20, 0, 0, 0)->ShownWhile(isMeasuring),
+                }),
+            }},
+            {Assets::Repair.Get(), texts.RepairRepository.Title, {
+                New<TxtV>()->Text(texts.RepairRepository.Description),
+                MakeButton(Assets::Repair, texts.RepairRepository.Repair, [this] { return Repair(); }),
+            }},
+            {Assets::Delete.Get(), texts.DeleteRepository.Title, {
+                New<TxtV>()->Text(texts.DeleteRepository.Description),
+                MakeButton(Assets::Delete, texts.DeleteRepository.Delete, [this] { return Delete(); }),
+            }},
+        });
+    }
+
+    Task<> MeasureSize() {
+        auto walk = std::make_shared<Walk>();
+        auto work = Start(walk, [](const Files::Entry& file, Walk& counts) { counts.size += file.size; }, token);
+        while (!work.IsDone()) {
+            size.Set(walk->size);
+            co_await Frame::Next(token);
+        }
+        size.Set(walk->size);
+        isMeasuring.Set(false);
+    }
+
+    Task<> Repair() {
+        const auto& texts = I18n::Routes.ManageRepository.RepairRepository;
+        return Run(texts.Loading, "Repaired repository: repaired", RepairFile, texts.Success.Title);
+    }
+
+    Task<> Delete() {
+        const auto& texts = I18n::Routes.ManageRepository.DeleteRepository;
+        if (!co_await router->ShowConfirmation([] {
+                return I18n::Routes.ManageRepository.DeleteRepository.Confirmation.Description;
+            })) co_return;
+        auto deleteFile = [kept = RepositoryWhitelist::GetWhitelist()](const Files::Entry& file, Walk& walk) {
+            if (kept.contains(file.name)) return;
+            Files::Delete(Repository::GetPath().ToStd() + "/" + file.name);
+            ++walk.done;
+        };
+        co_await Run(texts.Loading, "Deleted repository: deleted", deleteFile, texts.Success.Title);
+    }
+
+    // Goes through all files behind the loading text, which counts them.
+    Task<> Run(I18n::FormatText<1> text, const char* what, Visit visit, I18n::PlainText success) {
+        auto walk = std::make_shared<Walk>();
+        co_await Load([=, this] { return ShowCounts(text, walk, Start(walk, visit, token)); });
+        Log(LogLevel::Log, Format("{0}={1} total={2} failed={3}", what, walk->done.load(), walk->total.load(), walk->failed.load()));
+        if (token.IsCancelled()) co_return;
+        if (walk->failed == 0) router->ShowSuccess([=] { return success; });
+        layout->Refresh();
+    }
+    Task<> ShowCounts(I18n::FormatText<1> text, std::shared_ptr<Walk> walk, Task<> work) {
+        while (!work.IsDone()) {
+            loading.Set(Format(text.Value(), Format("{0}/{1}", walk->done.load(), walk->total.load())));
+            co_await Frame::Next(token);
+        }
+        co_await work;
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> ManageCache() { return New<ManageCacheRoute>(); }
+Handle<Routing::Route> ManageRepository() { return New<ManageRepositoryRoute>(); }
+
+}  // namespace Vantrel::Routes

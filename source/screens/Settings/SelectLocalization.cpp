@@ -1,0 +1,82 @@
+#include "Assets/Assets.h"
+#include "Clients/I18nClient.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Internationalization/InternationalizationSystem.h"
+#include "Routing/Layout.h"
+#include "Settings/Pickers.h"
+#include "Settings/Settings.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+namespace I18nClient = Clients::I18nClient;
+
+struct SelectLocalizationRoute : Routing::StepRoute<Language> {
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Localization; }
+    Dep<String> MenuTitle() override { return I18n::Routes.SelectLocalization.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        std::optional<I18nClient::Localizations> languages;
+        try {
+            languages = co_await I18nClient::GetAvailableLocalizations({.loading = loading, .token = token, .router = router});
+        } catch (const std::exception&) {  // has been shown
+        }
+        co_return languages ? MakeChoice(*languages) : MakeRetry();
+    }
+
+    Routing::RouteContent MakeChoice(const I18nClient::Localizations& languages) {
+        std::vector<Handle<UI::Widget>> buttons;
+        for (auto& language : languages) {
+            buttons.push_back(New<ImgLblBtn>()->Icon(Assets::Localization.Get())->Title(language->title)->Width(640)
+                ->OnClick([=, this] { return Choose(language); }));
+        }
+        return Widgets({
+            New<TxtV>()->Text(I18n::Routes.SelectLocalization.Description),
+            New<Rows>()->PreferredHeight()->Gap(20)->Children(std::move(buttons)),
+        });
+    }
+
+    // In a flow, the next step comes at once: without a network nobody can choose.
+    Routing::RouteContent MakeRetry() {
+        if (onNext) OnMounted([this] { onNext(nullptr); });
+        return Widgets({
+            New<TxtV>()->Text(I18n::Routes.SelectLocalization.Error),
+            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+                New<ImgLblBtn>()->Icon(Assets::Redo.Get())->Title(I18n::Common.Retry)->OnClick([this] { layout->Refresh(); }),
+            }),
+        });
+    }
+
+    Task<> Choose(Language language) {
+        bool isDone = true;
+        try {
+            co_await Use(language);
+        } catch (const std::exception&) {
+            isDone = false;
+        }
+        onNext(isDone ? language : nullptr);
+    }
+    virtual Task<> Use(Language) { co_return; }
+};
+
+struct SelectUILocalizationRoute final : SelectLocalizationRoute {
+    Task<> Use(Language language) override {
+        auto texts = co_await Load([=, this] {
+            return I18nClient::GetLocalization(language->name, language->title, {.loading = loading, .token = token, .router = router});
+        });
+        Settings::UI::Localization.Set(*language);
+        Internationalization::InternationalizationSystem::Load(texts, true);
+    }
+};
+
+}  // namespace
+
+Handle<Routing::StepRoute<Language>> SelectLocalization() { return New<SelectLocalizationRoute>(); }
+Handle<Routing::StepRoute<Language>> SelectUILocalization() { return New<SelectUILocalizationRoute>(); }
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,30 @@
+// Chooses files as a test tells, in place of the desktop's dialogue.
+#pragma once
+#include "files/FilePicker.h"
+
+namespace Vantrel {
+
+struct ScriptedPicker : Files::FilePicker {
+    std::string choice;
+    bool isBusy = false, isAllowed = true;
+    int openedSettings = 0;
+
+    // From now on this one is asked.
+    static ScriptedPicker& Use() {
+        auto picker = New<ScriptedPicker>();
+        Files::FilePicker::Replace(picker);
+        return *picker;
+    }
+
+    bool IsBusy() const override { return isBusy; }
+    Task<std::string> PickFile() override { co_return choice; }
+    Task<std::string> PickPicture() override { co_return choice; }
+    Task<bool> SaveCopy(std::string path) override {
+        if (choice == "no dialog") throw Error("Cannot open a dialog: there is no bus");
+        co_return path == choice;
+    }
+    Task<bool> RequestPermission() override { co_return isAllowed; }
+    void OpenSettings() override { ++openedSettings; }
+};
+
+}  // namespace Vantrel
