@@ -61,6 +61,7 @@ bool CompareResources(const Core::IItem& a, const Core::IItem& b) {
 // ---- Items in the place of others ----
 
 struct SavedItemConfig {
+    ITEMS_LEFT_OPEN(SavedItemConfig)
     RECORD(SavedItemConfig,
         (Shared<Core::IItem>, target, Needed),  // the default when the choice was made
         (Shared<Core::VL>, vl, Needed),
@@ -70,24 +71,11 @@ RECORDS(SavedItemConfig)
 
 namespace {
 
-class SavedItemStore final : public Storage::ConfigurationStore<SavedItemConfig> {
-public:
-    SavedItemStore(ItemType type, const SavedItem& value, std::string path)
-        : ConfigurationStore({value.item, value.vl, value.item}, std::move(path)), type_(type) {}
-
-protected:
-    SavedItemConfig Deserialize(std::string_view bytes) const override {
-        return *Validator::Validate(Json::Deserialize<SavedItemConfig>(bytes, type_));
-    }
-
-private:
-    ItemType type_;
-};
-
 ItemChoice CreateSavedItem(
     ItemType type, const Shared<Core::IItem>& item, const Clients::ServerClient& client, std::string path) {
     SavedItem defaultValue{client.GetVL(), item};
-    auto store = std::make_shared<SavedItemStore>(type, defaultValue, std::move(path));
+    auto store = std::make_shared<Storage::ConfigurationStore<SavedItemConfig>>(
+        SavedItemConfig{item, defaultValue.vl, item}, std::move(path), int(type));
     store->Load();
     bool isValid = !client.IsCustomServer() || CompareResources(*store->data.target, *item);
     Ref<SavedItem> value(isValid ? SavedItem{store->data.vl, store->data.item} : defaultValue);

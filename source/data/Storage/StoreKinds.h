@@ -96,8 +96,9 @@ protected:
 
 template <class T> class ConfigurationStore : public Store<T> {
 public:
-    ConfigurationStore(T defaultValue, std::string path)
-        : Store<T>(std::move(path), defaultValue), defaultValue_(std::move(defaultValue)) {}
+    // `items` is the ItemType of those that the record leaves open.
+    ConfigurationStore(T defaultValue, std::string path, int items = -1)
+        : Store<T>(std::move(path), defaultValue), defaultValue_(std::move(defaultValue)), items_(items) {}
 
 protected:
     T DefaultValue() const override { return defaultValue_; }
@@ -109,12 +110,13 @@ protected:
     }
     T Deserialize(std::string_view bytes) const override {
         if constexpr (std::is_enum_v<T>) return T(DescribeEnumeration(T()).FromText(bytes));
-        else if constexpr (Json::IsRecord<T>) return *Validator::Validate(Json::Deserialize<T>(bytes));
+        else if constexpr (Json::IsRecord<T>) return *Validator::Validate(Json::Deserialize<T>(bytes, items_));
         else return Validator::Validate(Json::DeserializeWrapped<T>(bytes));
     }
 
 private:
     T defaultValue_;
+    int items_;
 };
 
 }  // namespace Vantrel::Storage

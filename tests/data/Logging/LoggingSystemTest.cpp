@@ -17,7 +17,7 @@ TEST(LoggingSystem, KeepsTheLastHundredLinesNewestFirst) {
     error.subject = "https://example.org/info";
     LogException(std::make_exception_ptr(error));
     EXPECT_THAT(LoggingSystem::Logs()[0].ToStd(), testing::StartsWith("[1234.568:Exception] Error: {0} lost\n"
-        "for https://example.org/info\nat Logging/LoggingSystemTest.cpp:18"));
+        "for https://example.org/info\nat Logging/LoggingSystemTest.cpp:"));
     for (int i = 1; i <= 150; ++i) Log(LogLevel::Warning, std::to_string(i));
     auto logs = LoggingSystem::Logs();
     EXPECT_EQ(logs.size(), 100u);

@@ -210,7 +210,8 @@ TEST(Computed, PublishesEveryIntermediateResultAndSurvivesAFailingGetter) {
 TEST(Computed, FollowsTheValueThatItsFunctionGives) {
     Ref<bool> isOn{true};
     Ref<String> on{"on"}, off{"off"};
-    int live = Counted::Live();
+    Counted::EmptyBin();
+    int live = Reactivity::CellBase::Live();
     {
         auto words = Computed(isOn, [=](bool now) { return now ? on : off; });
         std::string heard;
@@ -223,6 +224,6 @@ TEST(Computed, FollowsTheValueThatItsFunctionGives) {
     }
     Lifetime::EndApp();
     Counted::EmptyBin();
+    EXPECT_EQ(Reactivity::CellBase::Live(), live);
     on.Set("on");
-    EXPECT_LE(Counted::Live(), live);
 }
