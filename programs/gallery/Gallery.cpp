@@ -72,7 +72,7 @@ template <class Receiver> struct Used : UI::CompositeWidget {
 Task<> ShowScreen(PageEntry page) {
     auto own = router = New<Routing::MainRouter>()->Activate()->Push(page.makeScreen);
     co_await own->CurrentTransition();
-    if (page.then && own->Routes().Get().Size() > 0) page.then(*own->Routes().Get()[0].route);
+    if (page.then && own->Routes().Get().Size() > 0) page.then(*own->Routes().Get()[0].route.Get());
 }
 
 // What a translation may do to a screen: half as long again, and with letters that reach higher.

@@ -3,6 +3,7 @@
 #include "Clients/ServiceClient.h"
 #include "DeepLink/DeepLinkUtils.h"
 #include "loop/Window.h"
+#include "support/AccountService.h"
 #include "support/Frames.h"
 #include "web/HttpRequest.h"
 
@@ -12,7 +13,7 @@ inline Handle<DeepLink::UserLoginDeepLinkHandler> TakeSignInLink() {
     auto page = Web::HttpRequest::Get(Loop::OpenedOutside());
     page.Send();
     RunFramesUntil([&] { return page.IsDone(); });
-    return DeepLink::DeepLinkUtils::Parse(*page.Body(), true).As<DeepLink::UserLoginDeepLinkHandler>();
+    return DeepLink::DeepLinkUtils::Parse(Testing::AccountService::LinkOn(*page.Body()), true).As<DeepLink::UserLoginDeepLinkHandler>();
 }
 
 inline void SignIn() {

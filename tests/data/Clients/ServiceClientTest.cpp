@@ -35,13 +35,6 @@ protected:
         ServiceClient::Initialize();
     }
 
-    // What the browser gets at the address that the program opens: the link back.
-    static Handle<DeepLink::UserLoginDeepLinkHandler> TakeLink() {
-        auto page = Web::HttpRequest::Get(Loop::OpenedOutside());
-        page.Send();
-        RunFramesUntil([&] { return page.IsDone(); });
-        return DeepLink::DeepLinkUtils::Parse(Testing::AccountService::LinkOn(*page.Body()), true).As<DeepLink::UserLoginDeepLinkHandler>();
-    }
     auto Finish(const Handle<DeepLink::UserLoginDeepLinkHandler>& link) {
         return Await(ServiceClient::Login(link->provider, link->state, link->code, {.router = popups}));
     }

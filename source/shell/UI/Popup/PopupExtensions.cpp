@@ -21,6 +21,9 @@ static auto Ok() { return Button(Assets::Check, I18n::Common.Ok, BtnType::Succes
 static auto Cancel() { return Button(Assets::XMark, I18n::Common.Cancel, BtnType::Warning); }
 static auto Confirm() { return Button(Assets::Check, I18n::Common.Confirm, BtnType::Success); }
 
+static Task<int> Ask(Handle<Draw::Texture> icon, MakeText title, MakeText message, Buttons buttons) {
+    return New<Popup>()->Icon(icon)->Title(std::move(title))->Message(std::move(message))->AsTask(std::move(buttons));
+}
 static Task<int> Ask(Handle<Router> router, Handle<Draw::Texture> icon, MakeText title, MakeText message,
     Buttons buttons) {
     if (!router->IsActive()) co_return 0;
@@ -44,7 +47,7 @@ Task<> ShowErrorCancel(Handle<Router> router, MakeText message) {
 }
 
 Task<> ShowErrorCancel(MakeText message) {
-    co_await Ask(Assets::ErrorCircle, Say(I18n::Common.Error.Title), message, {Cancel()});
+    co_await Ask(Assets::ErrorCircle, I18n::Common.Error.Title, message, {Cancel()});
 }
 
 static Task<> VisitAccount(Handle<Router> router) {

@@ -13,6 +13,7 @@ Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons);
 // True for Retry.
 Task<bool> ShowErrorRetry(Handle<Router> router, MakeText message);
 Task<> ShowErrorCancel(Handle<Router> router, MakeText message);
+Task<> ShowErrorCancel(MakeText message);  // for a run, which has the screen without a router
 // Offers the account's screens, on a router of their own, and ends when the user has left them.
 Task<> ShowAccountError(Handle<Router> router, MakeText message);
 // True for Confirm.
