@@ -32,9 +32,13 @@ static size_t SamplesUntil(double time) { return static_cast<size_t>(time * 4800
 
 void Device::RunFrameAt(double time) {
     time_ = time;
-    size_t before = heard_.size();
-    heard_.resize(SamplesUntil(time_));
+    size_t before = heard_.size(), kept = SamplesUntil(keptSound_);
+    heard_.resize(SamplesUntil(time_) - forgotten_);
     Sound::GetMixer().Render(std::span(heard_).subspan(before));
+    if (heard_.size() > 2 * kept) {
+        forgotten_ += heard_.size() - kept;
+        heard_.erase(heard_.begin(), heard_.end() - static_cast<ptrdiff_t>(kept));
+    }
     Loop::RunFrame(time_);  // at its begin, both clocks show the same
 }
 
@@ -96,7 +100,8 @@ void Device::Type(const std::string& text) {
 }
 
 std::span<const float> Device::Heard(double from, double to) const {
-    return std::span(heard_).subspan(SamplesUntil(from), SamplesUntil(to) - SamplesUntil(from));
+    if (SamplesUntil(from) < forgotten_) throw Error("This sound was not kept: see KeepSound");
+    return std::span(heard_).subspan(SamplesUntil(from) - forgotten_, SamplesUntil(to) - SamplesUntil(from));
 }
 
 // Gives each graphic that is seen to the function.

@@ -52,8 +52,10 @@ public:
     // In its middle.
     template <class Shown> void TapOn(const Shown& shown) { Tap(Find(shown).Place().Bounds().Center()); }
 
-    // What the speakers gave between two moments: left and right in turn, 48000 times a second.
+    // What the speakers gave between two moments: left and right in turn, 48000 times a second. Only the last seconds are
+    // kept, unless a test asks for more in time.
     std::span<const float> Heard(double from, double to) const;
+    void KeepSound(double seconds) { keptSound_ = seconds; }
 
     // As the screen stands now.
     Draw::Picture TakePicture();
@@ -74,6 +76,8 @@ private:
     int32_t lastPress_ = 0;
     std::map<int, Finger> fingers_;
     std::vector<float> heard_;
+    size_t forgotten_ = 0;  // samples before those
+    double keptSound_ = 10;
     std::unique_ptr<Loop::Window> window_;
 };
 

@@ -1,0 +1,270 @@
+// Walks through the program at random, as a child would with the device in its hands. Whatever it does: no error is logged
+// that nobody expects, every place on the screen is a number, taps and the back key always lead out again, one screen at a
+// time, and nothing is left behind then.
+//
+//     WALK=7 build/release/vantrel-tests --gtest_filter='WalkTest.*'
+//
+// is another walk, and WALK="7 12 15 90" only these steps of it, to find the cause of a failure: each step has chance numbers
+// of its own, so any may be left out. Many walks, which leave a file for each that failed:
+//
+//     seq 2 9999 | xargs -P8 -I% sh -c "WALK=% build/release/vantrel-tests --gtest_filter='WalkTest.*' > %.txt 2>&1 && rm %.txt"
+#include <gtest/gtest.h>
+
+#include <random>
+
+#include "Assets/Assets.h"
+#include "Internationalization/Catalogue.h"
+#include "Internationalization/InternationalizationSystem.h"
+#include "Settings/Settings.h"
+#include "gallery/Gallery.h"
+#include "input/Receiver.h"
+#include "loop/Display.h"
+#include "loop/FrameLoop.h"
+#include "support/StartedApp.h"
+#include "support/WalkScreens.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routing;
+using namespace Vantrel::Walk;
+using Phase = Loop::PointerEvent::Phase;
+
+namespace {
+
+class WalkTest : public testing::Test {
+protected:
+    WalkTest() {
+        sink = SetLogSink({});
+        SetLogSink([this](LogLevel level, std::string_view text) {
+            sink(level, text);
+            if (level != LogLevel::Log && !IsExpected(text)) Complain(text);
+        });
+        GetScreens().account = GetScreens().settings = [] { return New<Screen>("inputs-controls"); };
+        WarmUp();
+    }
+
+    ~WalkTest() override { SetLogSink(sink); }
+
+    // Silent plays, hosts without documents, a desktop without dialogues.
+    static bool IsExpected(std::string_view text) {
+        return text == "Cannot open " || text == "Not found" || text.starts_with("Cannot open a dialog");
+    }
+    void Complain(std::string_view text) {
+        std::lock_guard lock(mutex);
+        complaints.emplace_back(text);
+    }
+    // What was needed once is kept: pictures, templates, and the rings that show touches.
+    void WarmUp() {
+        Gallery::Open();
+        for (auto& [name, page] : Gallery::Pages()) {
+            Gallery::Show(name);
+            device.Advance(0.1);
+        }
+        Gallery::Close();
+        Assets::Transparent.Get();
+        Settings::Developer::ShowTouches.Set(true);
+        while (lastFinger < 12) Point(Phase::Down, ++lastFinger, {});
+        device.RunFrame();
+        LiftFingers();
+    }
+
+    // ---- The hand ----
+
+    int Pick(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
+    template <class List> auto& PickFrom(List& list) {
+        return *std::next(std::begin(list), Pick(static_cast<int>(std::size(list))));
+    }
+    Vector2 PickPlace() { return {Display::Width() * Pick(1000) / 1000.0f, Display::Height() * Pick(1000) / 1000.0f}; }
+
+    // A frame may bring several events.
+    void Send(auto event) {
+        Loop::Push({device.Time(), event});
+        if (Pick(3)) device.RunFrame();
+    }
+    void Point(Phase phase, int finger, Vector2 at) {
+        if (phase == Phase::Up || phase == Phase::Cancel) fingers.erase(finger);
+        else fingers[finger] = at;
+        Send(Loop::PointerEvent{phase, finger, at});
+    }
+    void MoveFinger(Phase phase, Vector2 at) {
+        if (!fingers.empty()) Point(phase, PickFrom(fingers).first, at);
+    }
+    void LiftFingers() {
+        while (!fingers.empty()) Point(Phase::Up, fingers.begin()->first, {});
+    }
+    void Tap(Vector2 at) {
+        Point(Phase::Down, ++lastFinger, at);
+        Point(Phase::Up, lastFinger, at);
+    }
+    // Whatever a finger can reach now and that wants to be pressed.
+    void TapOnSomething() {
+        auto& canvas = *Scene::Object::Find("Canvas");
+        std::vector<Vector2> places;
+        canvas.ForEach<Input::Receiver>([&](Input::Receiver& receiver) {
+            if (!(receiver.Handles() & Input::Receiver::Pressing)) return;
+            Vector2 at = receiver.GetObject().Place().Bounds().Center();
+            if (!Rect{0, 0, Display::Width(), Display::Height()}.Contains(at)) return;
+            Scene::Object* target = Scene::FindTarget(canvas, at);
+            while (target && target != &receiver.GetObject()) target = target->Parent();
+            if (target) places.push_back(at);
+        });
+        if (!places.empty()) Tap(PickFrom(places));
+    }
+    void WaitForLoading() {
+        device.WaitUntil([] { return !isLoading; });
+        device.Advance(1);
+    }
+
+    // ---- What it does ----
+
+    struct Gesture {
+        int weight;
+        const char* name;
+        std::function<void()> make;
+    };
+    std::vector<Gesture> MakeGestures() {
+        return {
+            {4, "type", [this] { Send(Loop::TextEvent{PickFrom(Words)}); }},
+            {2, "compose", [this] { Send(Loop::CompositionEvent{PickFrom(Words), Pick(4), Pick(3)}); }},
+            {4, "key", [this] { Send(Loop::KeyEvent{static_cast<Loop::Key>(2 + Pick(16)), Pick(3) == 0, Pick(3) == 0}); }},
+            {40, "tap", [this] { TapOnSomething(); }},
+            {5, "tap anywhere", [this] { Tap(PickPlace()); }},
+            {6, "drag", [this] { device.Drag(PickPlace(), PickPlace(), 1 + Pick(9)); }},
+            {3, "pull", [this] { device.Drag(Display::SafeArea().Center(), {Display::Width() / 2, 0}); }},
+            {4, "finger down", [this] { if (fingers.size() < 10) Point(Phase::Down, ++lastFinger, PickPlace()); }},
+            {6, "finger moves", [this] { MoveFinger(Phase::Move, PickPlace()); }},
+            {4, "finger up", [this] { MoveFinger(Phase::Up, PickPlace()); }},
+            {1, "cancel", [this] { MoveFinger(Phase::Cancel, {}); }},
+            {2, "mouse", [this] { Send(Loop::PointerEvent{Pick(4) ? Phase::Move : Phase::Cancel, 0, PickPlace()}); }},
+            {4, "wheel", [this] { Send(Loop::WheelEvent{PickPlace(), {0, static_cast<float>(Pick(21) - 10)}}); }},
+            {2, "back", [this] { Send(Loop::KeyEvent{Loop::Key::Escape}); }},
+            {1, "link", [] { Loop::SendMessage("ReceiveDeepLink", "nonsense"); }},
+            {10, "wait", [this] { WaitForLoading(); }},
+            {1, "long wait", [this] { device.Advance(Pick(50)); }},
+            {3, "late frame", [this] { device.Stall(Pick(300) / 100.0); }},
+            {2, "focus", [this] { Send(Loop::FocusEvent{Pick(2) == 0}); }},
+            {2, "window", [this] { std::apply(Display::SetSize, PickFrom(Sizes)); }},
+            {1, "language", [this] { Translate(PickFrom(Words)); }},
+            {3, "settings", [this] { ChangeSettings(); }},
+        };
+    }
+    const Gesture& Choose(const std::vector<Gesture>& gestures) {
+        if (Input::FocusedObject() && Pick(2)) return gestures[Pick(3)];  // who edits a text mostly writes
+        std::vector<int> weights;
+        for (auto& gesture : gestures) weights.push_back(gesture.weight);
+        return gestures[std::discrete_distribution<size_t>(weights.begin(), weights.end())(random)];
+    }
+    static constexpr const char* Words[] = {
+        "a", "Some words ", "\n", "1", "-", "é", "e\u0301", "👨‍👩‍👧", "שלום", "مرحبا ", "日本語", "\t", "\xff", ""};
+    static constexpr std::pair<int, int> Sizes[] = {{1422, 800}, {1920, 1080}, {800, 1422}, {2560, 600}, {480, 270}};
+
+    void ChangeSettings() {
+        using namespace Settings;
+        for (auto* flag : {&Developer::DebugMode, &Developer::ShowFps, &Developer::ShowTouches, &Graphics::GpuParticleSystem}) {
+            flag->Set(Pick(2));
+        }
+        Gameplay::UnpauseDelay.Set(static_cast<float>(Pick(3)));
+        Gameplay::AutoExit.Set(static_cast<Core::AutoExit>(Pick(4)));
+        Settings::UI::Theme.Set(Pick(2) ? "Light" : "Dark");
+        Settings::UI::Scale.Set(0.5f + Pick(11) / 10.0f);
+    }
+    void Translate(const std::string& word) {
+        std::vector<Shared<Core::LocalizationEntry>> entries;
+        for (auto& row : I18n::Rows) entries.push_back({{row.path, Join(word, row.path)}});
+        Settings::UI::Localization.Set({word == "日本語" ? "ja" : "en", "Language"});
+        Internationalization::InternationalizationSystem::Load(entries, false);
+    }
+
+    // ---- What holds ----
+
+    void ExpectNumbers(const Scene::Object& object) {
+        Rect bounds = object.Place().Bounds();
+        EXPECT_TRUE(std::isfinite(bounds.x + bounds.y + bounds.width + bounds.height)) << object.Name() << " lies nowhere";
+        for (auto& child : object.Children()) ExpectNumbers(*child);
+    }
+    void ExpectOrder(const String& step) {
+        ExpectNumbers(*Scene::Object::Find("Canvas"));
+        std::lock_guard lock(mutex);
+        for (auto& complaint : std::exchange(complaints, {})) ADD_FAILURE() << step.ToStd() << ": " << complaint;
+    }
+    static std::map<std::string, int> Count() {
+        return {{"widgets", UI::Widget::Live()}, {"objects", Scene::Object::Live()},
+            {"values", Reactivity::CellBase::Live()}, {"textures", Draw::Texture::Live()}};
+    }
+
+    // Who leaves the last screen begins anew.
+    void Begin() {
+        isOut = false;
+        auto router = New<MainRouter>()->Main(true)->OnExit([this] {
+            isOut = true;
+            if (isWalking) Begin();
+        });
+        router->Activate()->Push([] { return New<Screen>("home"); });
+    }
+    bool TapOn(const Handle<Draw::Texture>& icon) {
+        try {
+            device.TapOn(icon);
+            return true;
+        } catch (const Error&) {
+            return false;
+        }
+    }
+    void Leave() {
+        isWalking = false;
+        LiftFingers();
+        Send(Loop::FocusEvent{true});
+        Display::SetSize(1422, 800);
+        Settings::UI::Scale.Set(1);
+        auto layers = Scene::Object::Find("Canvas")->Children();
+        auto &screens = layers[3]->Children(), &popups = layers[4]->Children();
+        for (int tries = 0; !isOut || play || !popups.empty(); ++tries) {
+            ASSERT_LT(tries, 100) << "There is no way out. Seen: " << testing::PrintToString(device.Texts());
+            WaitForLoading();
+            if (!play) EXPECT_LE(screens.size(), 1u) << testing::PrintToString(device.Texts());
+            if (!popups.empty() && (TapOn(Assets::XMark) || TapOn(Assets::Check))) continue;
+            if (play && (TapOn(Assets::XMark) || TapOn(Assets::Menu) || TapOn(Assets::Skip))) continue;
+            device.PressKey(Loop::Key::Escape);
+        }
+        device.Advance(3);
+    }
+
+    void TakeSteps(unsigned seed, const std::set<int>& only) {
+        const std::vector<Gesture> gestures = MakeGestures();
+        for (int step = 0; step < 300 && !HasFailure(); ++step) {
+            if (!only.empty() && !only.contains(step)) continue;
+            random.seed(seed * 100'003 + static_cast<unsigned>(step));
+            const Gesture& gesture = Choose(gestures);
+            gesture.make();
+            if (Pick(3)) device.Advance(Pick(40) / 64.0);  // most of what moves has come to rest then
+            ExpectOrder(Format("step {0}, {1}", step, String(gesture.name)));
+        }
+    }
+
+    LogSink sink;
+    std::mutex mutex;
+    std::vector<std::string> complaints;
+    StartedApp app;
+    Device& device = app.device;
+    std::mt19937 random;
+    std::map<int, Vector2> fingers;
+    int lastFinger = 0;
+    bool isWalking = false, isOut = true;
+};
+
+}  // namespace
+
+TEST_F(WalkTest, HoldsWhateverIsDone) {
+    std::istringstream wish(std::getenv("WALK") ? std::getenv("WALK") : "1");
+    unsigned seed = 0;
+    wish >> seed;
+    std::set<int> only{std::istream_iterator<int>(wish), {}};
+    std::map<std::string, int> before;
+    for (int round = 0; round < 2 && !HasFailure(); ++round) {
+        isWalking = true;
+        Begin();
+        TakeSteps(seed, only);
+        Leave();
+        ExpectOrder("on the way out");
+        if (round > 0) EXPECT_EQ(Count(), before);
+        before = Count();
+    }
+}

@@ -1,0 +1,104 @@
+// What a walk through the program comes to: the pages of the gallery, each in a screen that opens all that screens can open,
+// and plays of the sample game.
+#pragma once
+#include "Assets/Assets.h"
+#include "Level/Play/PlayDisplay.h"
+#include "Routing/LoadingRoute.h"
+#include "Routing/MainRouter.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Texts.h"
+#include "UI/Popup/PopupExtensions.h"
+#include "gallery/Gallery.h"
+#include "support/SampleGame.h"
+
+namespace Vantrel::Walk {
+
+using namespace Routing;
+using namespace UI::Common;
+using Runtimes::Level::Play::LevelPlayRuntime;
+
+[[clang::no_destroy]] inline Handle<LevelPlayRuntime> play;
+inline bool isLoading = false;  // the next play
+
+inline Task<> Play(Handle<Router> router, int level, bool hasSound) {
+    router->Deactivate();
+    co_await router->CurrentTransition();
+    isLoading = true;
+    SampleGame game;
+    TempContainer files;
+    auto setup = game.MakeSetup(game.Levels()[level]);
+    if (hasSound) co_await game.LoadSounds(setup, files);
+    play = New<LevelPlayRuntime>(std::move(setup));
+    play->screens = New<Runtimes::Level::Play::PlayDisplay>(*play);
+    play->Prepare();
+    isLoading = false;
+    Completion<> left;
+    auto end = left.GetTask();
+    co_await play->Start([left](int, Core::GameplayResult) { left.TryComplete(); });
+    co_await end;
+    std::exchange(play, nullptr)->Dispose();
+    router->Activate();
+}
+
+// Work that may be left at any moment.
+struct Work : LoadingRoute<int> {
+    UI::Widgets GetContent() override { return {New<Lbl>()->Text("Work")->Height(50)}; }
+    Task<int> Load() override {
+        co_await Frame::Delay(0.3, token);
+        CheckActive();
+        co_await BlockExit([] { return Frame::Delay(0.3); }, [] { return Frame::Next(); });
+        co_return 1;
+    }
+};
+
+inline Dep<String> Say() { return "What there is to say\n\nhttps://levels.example/new"; }
+
+struct Screen : Route, IStep<int> {
+    String page;
+    explicit Screen(String page) : page(std::move(page)) {}
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Level; }
+    String DefaultMenuTitle() override { return page; }
+
+    // As a save that fails when the user has gone on.
+    static Task<> SayLater(Handle<Router> router) {
+        co_await Frame::Delay(1.5);
+        co_await UI::Popup::ShowErrorCancel(router, Say);
+    }
+    UI::Widgets MakeButtons() {
+        std::vector<Handle<UI::Widget>> buttons;
+        auto add = [&](const String& title, auto click) {
+            buttons.push_back(New<LblBtn>()->Title(title)->Width(180)->Height(50)->OnClick(click));
+        };
+        add("next", [this] { onNext(1); });
+        add("later", [this] { return SayLater(router); });
+        add("confirm", [this] { Spawn(router->ShowConfirmation(Say)); });
+        add("retry", [this] { Spawn(router->ShowErrorRetry(Say)); });
+        add("account", [this] { Spawn(router->ShowAccountError(Say)); });
+        add("success", [this] { router->ShowSuccess(Say); });
+        add("tip", [this] { UI::Popup::ShowTip(router, "Walk", Say); });
+        add("pull tip", [this] { layout->ShowPullTip("Pull"); });
+        add("refresh", [this] { layout->Refresh(); });
+        add("remove", [this] { router->Remove(id); });
+        add("load", [this] { Spawn(Load([] { return Frame::Delay(0.4); })); });
+        add("add", [this] { layout->AddSection({Assets::Play.Get(), "More", MakeButtons()}, token); });
+        add("update", [this] { layout->UpdateSections({{Assets::Play.Get(), "New", MakeButtons()}}, token); });
+        add("chain", [this] {
+            StepChain(router).Step([] { return New<Work>(); }).Step([] { return New<Screen>("last"); }).CompleteAndBackTo(id);
+        });
+        for (int i = 0; i < 4; ++i) add(Format("level {0}", i), [this, i] { Spawn(Play(router, i % 2, i > 1)); });
+        for (auto& [name, made] : Gallery::Pages()) {
+            if (name != "play") add(name, [this, name] { router->Push([name] { return New<Screen>(name); }); });
+        }
+        return {New<Grd>()->CellWidth(180)->Gap(10)->Children(buttons)};
+    }
+    Task<RouteContent> Setup() override {
+        co_await Frame::Delay(0.05, token);
+        auto shown = Gallery::Pages().find(page.ToStd());
+        Handle<UI::Widget> top;
+        if (shown != Gallery::Pages().end()) top = shown->second.make()->Height(360);
+        co_return Sections({{Assets::Control.Get(), page, {top, MakeButtons()[0]}}});
+    }
+};
+
+}  // namespace Vantrel::Walk
