@@ -12,6 +12,7 @@
 
 #include <random>
 
+#include "Animation/EasingTexture.h"
 #include "Assets/Assets.h"
 #include "Internationalization/Catalogue.h"
 #include "Internationalization/InternationalizationSystem.h"
@@ -61,6 +62,7 @@ protected:
         }
         Gallery::Close();
         Assets::Transparent.Get();
+        Animation::Easing::Texture();
         Settings::Developer::ShowTouches.Set(true);
         while (lastFinger < 12) Point(Phase::Down, ++lastFinger, {});
         device.RunFrame();

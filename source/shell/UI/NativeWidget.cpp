@@ -62,15 +62,20 @@ void NativeWidget::Unmount() {
     object_->Destroy();
 }
 
+// What a child does when it is mounted may replace the children, or add to them.
 void NativeWidget::MountChildren() {
-    if (children.IsNull()) return;
     struct Mounting {
         bool& flag;
         ~Mounting() { flag = false; }
     } mounting{isMountingChildren_ = true};
-    for (auto& child : Widgets(children)) {
+    for (int next = 0; !children.IsNull() && next < children.Size(); ++next) {
+        Handle<Widget> child = children[next];
         child->parent = this;
         child->Mount(GetChildrenContainer());
+        if (!replacement_) continue;
+        UnmountChildren();
+        children = *std::exchange(replacement_, std::nullopt);
+        next = -1;
     }
 }
 
@@ -122,6 +127,10 @@ void NativeWidget::Refresh() {
 }
 
 void NativeWidget::UpdateChildren(const Widgets& changed) {
+    if (isMountingChildren_) {
+        replacement_ = WithoutNulls(changed);
+        return;
+    }
     if (IsMounted()) UnmountChildren();
     children = WithoutNulls(changed);
     if (!IsMounted()) return;
@@ -137,12 +146,14 @@ void NativeWidget::UpdateChildren(const Widgets& changed) {
 
 void NativeWidget::AppendChild(Handle<Widget> child) {
     if (!child) return;
-    if (IsMounted()) {
+    bool mountsNow = IsMounted() && !isMountingChildren_;
+    if (mountsNow) {
         child->parent = this;
         child->Mount(GetChildrenContainer());
     }
-    children = children.IsNull() ? Widgets{child} : Extensions::Push(children, child);
-    if (IsMounted()) Refresh();
+    Widgets& all = replacement_ ? *replacement_ : children;
+    all = all.IsNull() ? Widgets{child} : Extensions::Push(all, child);
+    if (mountsNow) Refresh();
 }
 
 }  // namespace Vantrel::UI

@@ -47,6 +47,7 @@ private:
 
     Handle<Scene::Object> object_;
     bool isMountingChildren_ = false;
+    std::optional<Widgets> replacement_;  // for children that were replaced while they were being mounted
 };
 
 namespace UISystem {

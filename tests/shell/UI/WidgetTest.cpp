@@ -87,6 +87,27 @@ TEST_F(WidgetTest, ChildrenMayComeBeforeTheWidgetIsThereAndNullOnesNever) {
     }
 }
 
+TEST_F(WidgetTest, ChildrenMayBeReplacedWhileTheyAreMounted) {
+    struct Trigger : Box {
+        Action trigger;
+        void Bind() override { trigger(); }
+    };
+    Ref<Widgets> list{Widgets()};
+    auto root = New<Box>();
+    auto first = New<Trigger>(), last = New<Trigger>();
+    first->trigger = [&] { list.Set({New<Box>(), last}); };
+    last->trigger = [&] { root->AppendChild(New<Box>()); };
+    list.Set({New<Box>(), first, New<Box>()});
+    root->ChildrenReactive(list);
+    for (int time = 0; time < 2; ++time) {
+        root->Render();
+        EXPECT_EQ(root->children.Size(), 3 + time);
+        EXPECT_EQ(root->GetObject().Children().size(), 3 + time);
+        EXPECT_FALSE(first->IsMounted());
+        root->Destroy();
+    }
+}
+
 TEST_F(WidgetTest, AFlagFadesAWidgetOnTopOfItsGroupForAsLongAsItIsThere) {
     struct Card : CompositeWidget {
         Handle<Widget> Setup() override { return New<Box>()->Group(0.5f, true, true); }
