@@ -16,11 +16,15 @@ public:
     template <class T> requires std::is_trivially_copyable_v<T> void Add(const T& value) {
         Add(std::as_bytes(std::span(&value, 1)));
     }
+    // Something has changed under its old name, such as the pixels of a texture.
+    void AddNews() { hasNews_ = true; }
+
     uint64_t Value() const { return value_; }
-    bool operator==(const Fingerprint&) const = default;
+    bool IsSameAs(const Fingerprint& last) const { return value_ == last.value_ && !hasNews_; }
 
 private:
     uint64_t value_ = 0;
+    bool hasNews_ = false;
 };
 
 class Texture;

@@ -57,7 +57,7 @@ void Mesh::DrawTriangles(int firstIndex, int count) {
 
 void Mesh::AddTo(Fingerprint& print) const {
     print.Add(this);
-    print.Add(vertexPrint_);
+    print.Add(vertexPrint_.Value());
     print.Add(std::array{indexCount_, indexChanges_});
 }
 

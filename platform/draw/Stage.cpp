@@ -138,7 +138,7 @@ bool DrawFrame() {
         const Camera& camera = found ? *found : Default;
         canvas ? painter.Collect(*canvas) : void(painter = {});
         Fingerprint print = TakeFingerprint(camera);
-        isNew = shown != print;
+        isNew = !shown || !print.IsSameAs(*shown);
         if (isNew) DrawPicture(camera);
         shown = print;
     }

@@ -33,10 +33,9 @@ void Texture::Apply(int x, int y, int width, int height) {
 }
 
 void AddTexture(Fingerprint& print, const Texture* texture) {
-    static int64_t news = 0;
     print.Add(texture);
     if (texture) print.Add(texture->Exists());
-    if (texture && texture->HasNews()) print.Add(++news);
+    if (texture && texture->HasNews()) print.AddNews();
 }
 
 void Texture::Destroy() {

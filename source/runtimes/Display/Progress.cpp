@@ -1,6 +1,7 @@
 #include "Display/Progress.h"
 
 #include "Assets/Assets.h"
+#include "Canvas/CanvasSystem.h"
 #include "I18n/Texts.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "UI/Common/Buttons.h"
@@ -20,7 +21,9 @@ constexpr double Infinity = std::numeric_limits<double>::infinity();
 
 Progress::Progress(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, Handler<float> goTo)
     : runtime_(&runtime), bgm_(bgm), hideBackground_(std::move(hideBackground)), goTo_(std::move(goTo)) {
-    height = 60;
+    // A running level keeps the size of its window, so this does too.
+    isNarrow_ = Canvas::CanvasSystem::Size().Value().x < 1100;
+    height = isNarrow_ ? 140 : 60;
 }
 
 String Progress::ToText(float time) {
@@ -53,24 +56,24 @@ Handle<Widget> Progress::Setup() {
         auto alpha = Tween(Computed(hasSteps_, [hasSteps](bool now) { return now == hasSteps ? 1.0f : 0.0f; }));
         return Computed(alpha, [](float now) { return WidgetGroup{now, now >= 1, now >= 1}; });
     };
-    return New<Cols>()->Gap(20)->Children({
-        New<LblBtn>()->Title(label)->Width(240)->OnClick([this] { isPrecise_.Set(!isPrecise_.Value()); }),
-        New<Div>()->Children({
-            New<Div>()->Group(showWhile(false))->Children({bar}),
-            New<Div>()->Group(showWhile(true))->Children({MakeStepButtons()}),
-        }),
-        New<ImgBtn>()->Icon(Assets::Swap.Get())->OnClick([this] { hasSteps_.Set(!hasSteps_.Value()); }),
+    auto times = New<LblBtn>()->Title(label)->OnClick([this] { isPrecise_.Set(!isPrecise_.Value()); });
+    auto way = New<Div>()->Children({
+        New<Div>()->Group(showWhile(false))->Children({bar}),
+        New<Div>()->Group(showWhile(true))->Children({MakeStepButtons()}),
     });
+    auto swap = New<ImgBtn>()->Icon(Assets::Swap.Get())->OnClick([this] { hasSteps_.Set(!hasSteps_.Value()); });
+    if (!isNarrow_) return New<Cols>()->Gap(20)->Children({times->Width(240), way, swap});
+    return New<Rows>()->Gap(20)->Children({New<Cols>()->Gap(20)->Height(60)->Children({times, swap}), way->Height(60)});
 }
 
 Handle<Widget> Progress::MakeStepButtons() {
     std::vector<Handle<Widget>> buttons;
     for (int step : {-100, -10, -1, 1, 10, 100}) {
         buttons.push_back(New<HoldBtn>()->OnTrigger([this, step] { pendingSteps_ += step; })->Children({
-            New<Lbl>()->Text(I18n::Texts.MillisecondUnit(FormatNumber(step, "+0;-0")))->Margin(10),
+            New<Lbl>()->Text(I18n::Texts.MillisecondUnit(FormatNumber(step, "+0;-0")))->Margin(isNarrow_ ? 4 : 10),
         }));
     }
-    return New<Cols>()->Gap(20)->Children(buttons);
+    return New<Cols>()->Gap(isNarrow_ ? 10 : 20)->Children(buttons);
 }
 
 void Progress::Seek(float time) {

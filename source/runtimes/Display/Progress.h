@@ -27,6 +27,7 @@ private:
     const IBgmRuntime& bgm_;
     Ref<bool> hideBackground_;
     Handler<float> goTo_;
+    bool isNarrow_;  // then the bar has a row of its own
     Ref<float> time_{0.0f};
     Ref<bool> isPrecise_{false}, hasSteps_{false};
     double lastSeek_ = 0;  // in the app's time; endless while the bar is dragged

@@ -58,6 +58,38 @@ TEST_F(DrawTest, PutsPicturesTheRightWayUp) {
     }
 }
 
+TEST_F(DrawTest, DrawsOnlyWhatDiffersFromTheLastPicture) {
+    device.TakePicture();
+    auto texture = MakeFourColors();
+    auto image = Scene::Object::Create<Scene::RawImage>("");
+    image->SetParent(canvas.Get());
+    Gallery::Corners quad{{{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}};
+    auto mesh = Gallery::MakeSprites<ProjectedVertex>({quad}), other = Gallery::MakeSprites<ProjectedVertex>({quad, quad});
+    auto material = Gallery::MakeMaterial("SkinLightweightMaterial", texture);
+    struct Change {
+        const char* what;
+        std::function<void()> make;
+        bool isSeen = true;
+    };
+    for (auto& [what, make, isSeen] : std::initializer_list<Change>{
+             {"a colour", [&] { image->GetGraphic()->color = Red; }},
+             {"a place", [&] { image->rect.SetOffsets({1, 0}, {1, 0}); }},
+             {"a texture", [&] { image->Get<Scene::RawImage>()->texture = texture; }},
+             {"its pixels", [&] { texture->Pixels()[0] = 9, texture->Apply(0, 0, 1, 1); }},
+             {"the background", [&] { camera.clearColor = Blue; }},
+             {"less than the screen can show", [&] { camera.clearColor.b = 0.9999f; }, false},
+             {"a mesh", [&] { BeforeEachFrame([&] { DrawMesh(mesh, {}, material); }); }},
+             {"its triangles", [&] { mesh = other; }},
+             {"its colour", [&] { material->SetColor("_Color", Red); }},
+             {"a lost window", ForgetFrame},
+             {"nothing", [] {}, false},
+         }) {
+        make();
+        EXPECT_EQ(DrawFrame(), isSeen) << what;
+        EXPECT_FALSE(DrawFrame()) << what;
+    }
+}
+
 // A white disc on clear black, before a white wall.
 TEST_F(DrawTest, LeavesNoRimAroundPictures) {
     auto texture = New<Texture>(16, 16, PixelFormat::Rgba, Filter::Smooth);

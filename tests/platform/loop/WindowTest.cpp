@@ -4,6 +4,7 @@
 
 #include "base/Error.h"
 #include "base/Frame.h"
+#include "base/Workers.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "process/Process.h"
@@ -45,6 +46,30 @@ TEST(Window, TapsKeepTheirTimesWhileTheProgramIsBusy) {
     ASSERT_GE(events.size(), 4u) << "two moves, a press and its end";
     for (size_t i = 1; i < 4; ++i) EXPECT_GT(events[i].time - events[i - 1].time, 0.09) << i;
     EXPECT_LE(events[3].time, Frame::RealTime());
+    Loop::TearDown();
+}
+
+TEST(Window, RestsWhileItIsHidden) {
+    VirtualDisplay display;
+    Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
+    std::optional<Process> hand;
+    int seen = 0, hidden = 0;
+    double hiddenSince = 0;
+    bool wasWoken = false;
+    Loop::SetInput({.touches = [&](std::span<const Loop::Event>) {
+        if (!window.IsHidden()) {
+            if (++seen % 50 == 0) hand.emplace(std::vector<std::string>{"xdotool", "search", "--name", "Vantrel", "windowunmap"});
+            return;
+        }
+        double now = Frame::RealTime();
+        if (++hidden == 1) hiddenSince = now;
+        if (hidden == 5) Workers::Start([&] { Frame::Post([&] { wasWoken = true; }); });
+        if (now > hiddenSince + 1) Loop::Quit();
+    }});
+    Loop::Run();
+    EXPECT_GE(seen, 50);
+    EXPECT_LT(hidden, 20);
+    EXPECT_TRUE(wasWoken);
     Loop::TearDown();
 }
 
