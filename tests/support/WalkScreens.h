@@ -28,7 +28,7 @@ inline Task<> Play(Handle<Router> router, int level, bool hasSound) {
     SampleGame game;
     TempContainer files;
     auto setup = game.MakeSetup(game.Levels()[level]);
-    if (hasSound) co_await game.LoadSounds(setup, files);
+    if (hasSound) co_await SampleGame::LoadSounds(&game, &setup, &files);
     play = New<LevelPlayRuntime>(std::move(setup));
     play->screens = New<Runtimes::Level::Play::PlayDisplay>(*play);
     play->Prepare();
