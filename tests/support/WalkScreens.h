@@ -88,7 +88,8 @@ struct Screen : Route, IStep<int> {
         });
         for (int i = 0; i < 4; ++i) add(Format("level {0}", i), [this, i] { Spawn(Play(router, i % 2, i > 1)); });
         for (auto& [name, made] : Gallery::Pages()) {
-            if (name != "play") add(name, [this, name] { router->Push([name] { return New<Screen>(name); }); });
+            if (made.makeScreen) add(name, [this, open = made.makeScreen] { router->Push(open); });
+            else if (name != "play") add(name, [this, name] { router->Push([name] { return New<Screen>(name); }); });
         }
         return {New<Grd>()->CellWidth(180)->Gap(10)->Children(buttons)};
     }
