@@ -43,8 +43,10 @@ static void Choose(const std::string& type, const std::string& name) {
 void Register(const std::string& scheme) noexcept try {
     std::string type = "x-scheme-handler/" + scheme, name = scheme + ".desktop";
     std::string path = Files::DataFolder::OfAllPrograms() + "/applications/" + name;
-    std::string entry = "[Desktop Entry]\nType=Application\nName=Vantrel\nNoDisplay=true\nMimeType=" + type + ";\nExec=" +
-                        Quote(std::filesystem::read_symlink("/proc/self/exe").string()) + " %u\n";
+    std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+    std::string icon = program.parent_path() / "assets/ProgramIcon.Texture2D";  // some desktops show it for the window
+    std::string entry = "[Desktop Entry]\nType=Application\nName=Vantrel\nNoDisplay=true\nIcon=" + icon + "\nMimeType=" + type +
+                        ";\nExec=" + Quote(program.string()) + " %u\n";
     if (Files::Exists(path) && Files::Read(path) == entry) return;
     Choose(type, name);
     Files::Write(path, entry);  // last, as it also tells that all is done

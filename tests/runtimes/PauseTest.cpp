@@ -1,6 +1,7 @@
 #include "Assets/Assets.h"
 #include "Display/Progress.h"
 #include "Level/Play/Routes/PauseRoute.h"
+#include "loop/Display.h"
 #include "shell/Routing/RoutingFixture.h"
 
 using namespace Vantrel;
@@ -87,4 +88,17 @@ TEST_F(PauseTest, APausedPlayIsSoughtMarkedAndSentOn) {
     Wait(0.5);
     device.TapOn("Exit");
     EXPECT_EQ(signals, (std::vector{Signal::Resume, Signal::PlaylistNext, Signal::Exit}));
+}
+
+TEST_F(PauseTest, InAnUprightWindowTheSeekBarHasARowOfItsOwn) {
+    Display::SetSize(800, 1422);
+    Wait(0.02);
+    Pause();
+    Rect times = device.Find("0:28 / 0:58").Place().Bounds();
+    device.Tap({240, times.Center().y - 80});
+    EXPECT_NEAR(run->Time(), 13, 2) << "a quarter of the way";
+    device.TapOn(Assets::Swap.Get());
+    Wait(0.6);
+    device.TapOn("+100ms");
+    EXPECT_GT(device.Find("+100ms").Place().Bounds().width, 80);
 }

@@ -75,7 +75,9 @@ void UpdateFlashes(double time) {
         state.flashes.push_back({cell, time, Random::Between(1, 3), Random::Between(0, 0.25f)});
     }
     std::erase_if(state.flashes, [time](const Flash& flash) { return flash.start + flash.length <= time; });
-    for (const Flash& flash : state.flashes) Brighten(state.cells[flash.cell], flash.At(time));
+    // They fade too slowly for finer steps to be seen, and while nothing else moves, nothing is drawn between two steps.
+    double step = std::floor(time * 30) / 30;
+    for (const Flash& flash : state.flashes) Brighten(state.cells[flash.cell], flash.At(step));
 }
 
 void UpdateAnimations(double time) {
