@@ -13,12 +13,10 @@
 #include "Settings/SettingsSystem.h"
 #include "Theme/ContentSystem.h"
 #include "base/WallClock.h"
-#include "support/ContentServer.h"
 #include "support/Errors.h"
 #include "support/MakersHosts.h"
 #include "support/SampleItems.h"
 #include "support/ScriptedPopups.h"
-#include "support/SignIn.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Clients;
@@ -32,7 +30,7 @@ const std::string Languages = "?localization=en&fallbackLocalization=en";
 class CustomServerClientTest : public testing::Test {
 protected:
     MakersHosts hosts;
-    Testing::ContentServer server;
+    Testing::ContentServer& server = hosts.server;
     Ref<double> clock{0.0};
     Handle<ScriptedPopups> popups = New<ScriptedPopups>();
     Ref<String> loading{String()};
@@ -41,9 +39,6 @@ protected:
     Handle<CustomServerClient> client = New<CustomServerClient>("Test", server.Address());
 
     CustomServerClientTest() {
-        Product product = Product::Current();
-        product.accountService = server.Address();
-        Product::Replace(product);
         Animation::AnimationSystem::Initialize(clock);
         ClientSystem::Initialize();
         AppData::AppDataSystem::Initialize();
@@ -51,17 +46,18 @@ protected:
         Settings::SettingsSystem::Initialize();
     }
 
-    // Signs in to the account service, and forgets how.
-    void SignInToAccount() {
-        SignIn();
-        server.TakeLines();
-    }
-    // The requests since the last call without the languages, each with the session that it carried.
-    Lines TakeRequests() {
-        Lines lines;
+    // What has been asked of the server since the last call; the program's own start asks for /info.json.
+    std::vector<Testing::Request> TakeRequests() {
         auto log = server.Requests();
-        for (; taken_ < log.size(); ++taken_) {
-            std::string line = log[taken_].Line(), session = log[taken_].Header("vantrel-session");
+        log.erase(log.begin(), log.begin() + std::exchange(taken_, std::ssize(log)));
+        std::erase_if(log, [](auto& request) { return request.path == "/info.json"; });
+        return log;
+    }
+    // The same as lines without the languages, each with the session that it carried.
+    Lines TakeLines() {
+        Lines lines;
+        for (auto& request : TakeRequests()) {
+            std::string line = request.Line(), session = request.Header("vantrel-session");
             if (size_t at = line.find(Languages); at != line.npos) line.erase(at, Languages.size());
             lines.push_back(session.empty() ? line : line + " as " + session);
         }
@@ -76,7 +72,7 @@ protected:
     Core::VL Place() const { return *client->GetVL(); }
 
 private:
-    size_t taken_ = 0;
+    ptrdiff_t taken_ = 0;
 };
 
 template <class T> std::string FailureOf(const Task<T>& task) {
@@ -91,13 +87,13 @@ const std::string Statement = "POST /user/authenticate/server", SignInToServer =
 TEST_F(CustomServerClientTest, ARequestCarriesLanguagesOptionsAndQueriesInThisOrder) {
     Configurations::Server::Options(Place()).Set({{"mode", "1"}, {"page", "stored"}});
     Await(client->GetList(ItemType::Level, {{"keywords", "a b&c"}, {"localization", "ja"}}, {}, config));
-    EXPECT_EQ(server.TakeLines(),
+    EXPECT_EQ(TakeLines(),
         (Lines{"GET /vantrel/levels/list?localization=ja&fallbackLocalization=en&mode=1&page=0&keywords=a%20b%26c"}));
     EXPECT_EQ(loading.Value(), "Loading levels...");
 
     server.ServeNext("/vantrel/levels/list", {500, R"({"message":"busy"})"});
     EXPECT_EQ(FailureOf(client->GetList(ItemType::Level, {}, {INT32_MAX, ""}, config)), "busy");
-    EXPECT_TRUE(server.TakeLines()[0].ends_with("&page=stored&cursor="));
+    EXPECT_TRUE(TakeLines()[0].ends_with("&page=stored&cursor="));
     EXPECT_EQ(TakePopups(), (Lines{"Failed to load levels at page 2147483648.\n\nServer response: busy"}));
 }
 
@@ -106,6 +102,8 @@ TEST_F(CustomServerClientTest, EachOperationHasItsPlace) {
     ServerFormData form{{{"type", "x"}, {"k", "ä"}}, {}};
     WantedFiles none{"k1", Array<String>({})};
     auto run = [&](auto task) { Await(task); };
+    Await(client->Create(ItemType::Engine, form, config));
+    EXPECT_EQ(TakeRequests().back().body, R"({"values":"type=x&k=%C3%A4"})");
     run(client->GetServerInfo(config));
     run(client->GetInfo(ItemType::Effect, nullptr, config));
     run(client->GetInfo(ItemType::User, "new", config));
@@ -114,7 +112,6 @@ TEST_F(CustomServerClientTest, EachOperationHasItsPlace) {
     run(client->GetLeaderboardDetails(item, "l/1", config));
     run(client->GetLeaderboardRecordList(item, "l", {0, "n2"}, config));
     run(client->GetLeaderboardRecordDetails(item, "l", "r", config));
-    run(client->Create(ItemType::Engine, form, config));
     run(client->Upload(ItemType::Engine, form, none, config));
     run(client->SubmitAction(item, form, config));
     run(client->UploadAction(item, form, none, config));
@@ -123,31 +120,31 @@ TEST_F(CustomServerClientTest, EachOperationHasItsPlace) {
     run(client->SubmitCommunityAction(item, "c", form, config));
     run(client->UploadCommunityAction(item, "c", form, none, config));
     run(client->GetLevelResultInfo(config));
+    EXPECT_THROW(run(client->GetDetails({ItemType::Skin, "..", "T"}, {})), Error);
     const std::string level = " /vantrel/levels/a%20b%2Fc";
-    EXPECT_EQ(TakeRequests(), (Lines{"GET /vantrel/info", "GET /vantrel/effects/info", "GET /vantrel/users/info&type=new",
+    EXPECT_EQ(TakeLines(), (Lines{"GET /vantrel/info", "GET /vantrel/effects/info", "GET /vantrel/users/info&type=new",
         "GET" + level + "/community/info", "GET" + level + "/community/comments/list&page=2",
         "GET" + level + "/leaderboards/l%2F1", "GET" + level + "/leaderboards/l/records/list&cursor=n2",
-        "GET" + level + "/leaderboards/l/records/r", "POST /vantrel/engines/create", "POST /vantrel/engines/upload",
+        "GET" + level + "/leaderboards/l/records/r", "POST /vantrel/engines/upload",
         "POST" + level + "/submit", "POST" + level + "/upload", "POST" + level + "/community/submit",
         "POST" + level + "/community/upload", "POST" + level + "/community/comments/c/submit",
-        "POST" + level + "/community/comments/c/upload", "GET /vantrel/levels/result/info"}));
-    EXPECT_EQ(server.Requests()[8].body, R"({"values":"type=x&k=%C3%A4"})");
+        "POST" + level + "/community/comments/c/upload", "GET /vantrel/levels/result/info", "GET /vantrel/skins/.."}));
 }
 
 // ---- Signing in ----
 
 TEST_F(CustomServerClientTest, AServerThatWantsToKnowWhoAsksIsToldOnceTheUserAgrees) {
     server.guarded = {"posts"};
-    SignInToAccount();
-    TakeRequests();
+    hosts.SignIn();
+    TakeLines();
     EXPECT_EQ(FailureOf(GetPosts(config)), "Sign in") << "the user declines";
-    EXPECT_EQ(TakeRequests(), (Lines{Posts}));
+    EXPECT_EQ(TakeLines(), (Lines{Posts}));
     EXPECT_EQ(TakePopups(), (Lines{"This server requires sign in.\n\nSign in as \"Ann#0042\" and continue?",
         "Failed to load posts at page 1.\n\nServer response: Sign in"}));
 
     popups->answers = {true, false};
     EXPECT_EQ(Await(GetPosts(config))->items.Size(), 1);
-    EXPECT_EQ(TakeRequests(), (Lines{Posts, Statement, SignInToServer, Posts + " as s1"}));
+    EXPECT_EQ(TakeLines(), (Lines{Posts, Statement, SignInToServer, Posts + " as s1"}));
     EXPECT_EQ(TakePopups()[1], "Do you want to automatically sign in when visiting this server?");
     EXPECT_TRUE(New<CustomServerClient>(nullptr, server.Address())->IsAuthenticated()) << "all clients of the server are";
 
@@ -160,7 +157,7 @@ TEST_F(CustomServerClientTest, AServerThatWantsToKnowWhoAsksIsToldOnceTheUserAgr
 }
 
 TEST_F(CustomServerClientTest, ASessionEndsWithARefusalUnlessItHasBeenRenewed) {
-    SignInToAccount();
+    hosts.SignIn();
     auto set = [&](const char* session) { AppData::Session::Set(server.Address(), session, 9999999999999); };
     server.guarded = {"posts"};
     set("old");
@@ -180,15 +177,15 @@ TEST_F(CustomServerClientTest, ASessionEndsWithARefusalUnlessItHasBeenRenewed) {
 }
 
 TEST_F(CustomServerClientTest, SigningInByItselfHappensOnceAndGivesUpWhenItFails) {
-    SignInToAccount();
-    TakeRequests();
+    hosts.SignIn();
+    TakeLines();
     auto isAutomatic = [&] { return Configurations::Server::AutoLogin(Place()); };
     isAutomatic().Set(true);
     server.ServeNext("/vantrel/authenticate", {200, R"({"session":"s1","expiration":0})"}, 2);
     Await(GetPosts({}));
-    EXPECT_EQ(TakeRequests(), (Lines{Statement, SignInToServer, Posts})) << "too old from the start";
+    EXPECT_EQ(TakeLines(), (Lines{Statement, SignInToServer, Posts})) << "too old from the start";
     Await(GetPosts(config));
-    EXPECT_EQ(TakeRequests(), (Lines{Statement, SignInToServer, Posts}));
+    EXPECT_EQ(TakeLines(), (Lines{Statement, SignInToServer, Posts}));
     EXPECT_EQ(TakePopups(), (Lines{"Your session has expired.\n\nSign in as \"Ann#0042\" again and continue?"}));
 
     for (const char* session : {"s1\\r\\nX: 1", "s1"}) {  // a session that is no header's value is none
@@ -197,7 +194,7 @@ TEST_F(CustomServerClientTest, SigningInByItselfHappensOnceAndGivesUpWhenItFails
         Await(GetPosts({}));
         EXPECT_EQ(isAutomatic().Get(), client->IsAuthenticated());
     }
-    EXPECT_EQ(TakeRequests(), (Lines{Statement, SignInToServer, Posts, Statement, SignInToServer, Posts + " as s1"}));
+    EXPECT_EQ(TakeLines(), (Lines{Statement, SignInToServer, Posts, Statement, SignInToServer, Posts + " as s1"}));
 }
 
 TEST_F(CustomServerClientTest, AnAddressIsAServersWhenItAnswersAsOne) {
@@ -221,7 +218,7 @@ TEST_F(CustomServerClientTest, AFileOfAnItemIsKeptUnderItsHashAndComesFromTheWeb
         EXPECT_EQ(*kept, (Vrl{.hash = "a9993e364706816aba3e25717850c26c9cd0d89d"}));
         EXPECT_EQ(Files::Read(AppData::Repository::GetPath(kept->hash).ToStd()), "abc");
     }
-    EXPECT_EQ(server.TakeLines(), (Lines{"GET /vantrel/repository/x"}));
+    EXPECT_EQ(TakeLines(), (Lines{"GET /vantrel/repository/x"}));
 
     auto countKept = [&] { return Files::List(hosts.folder / "Repository").size(); };
     size_t before = countKept();
@@ -239,7 +236,7 @@ TEST_F(CustomServerClientTest, AnUploadSendsWhatTheServerWantsAndTheSameAgain) {
     server.ServeNext("/vantrel/levels/upload", {500, ""});
     popups->answers = {true};
     Await(client->Upload(ItemType::Level, form, {"k1", {stored, "f1", "f2"}}, config));
-    auto requests = server.Requests();
+    auto requests = TakeRequests();
     ASSERT_EQ(requests.size(), 2u);
     for (auto& request : requests) {
         Lines parts;
@@ -252,7 +249,7 @@ TEST_F(CustomServerClientTest, AnUploadSendsWhatTheServerWantsAndTheSameAgain) {
 
     EXPECT_EQ(FailureOf(client->Upload(ItemType::Level, form, {"k1", {"f1", "f9"}}, config)), "File not found: hash=f9");
     EXPECT_EQ(TakePopups(), (Lines{"Failed to create level in \"Test\"."}));
-    EXPECT_EQ(server.Requests().size(), 2u);
+    EXPECT_TRUE(TakeLines().empty()) << "nothing is sent without it";
 }
 
 TEST_F(CustomServerClientTest, AResultBringsTheFilesOfItsReplay) {
@@ -262,7 +259,7 @@ TEST_F(CustomServerClientTest, AResultBringsTheFilesOfItsReplay) {
     ServerFormData form{{{"type", "score"}}, {{replay.configuration->hash, Bytes("from the form")}}};
     Await(client->SubmitLevelResult(replay, form, config));
     Await(client->UploadLevelResult(replay, form, {"u1", {data, replay.configuration->hash}}, config));
-    auto requests = server.Requests();
+    auto requests = TakeRequests();
     EXPECT_TRUE(requests[0].body.ends_with(R"("values":"type=score"})"));
     EXPECT_EQ(requests[1].parts[0].body, "data");
     EXPECT_EQ(requests[1].parts[1].body, "from the form");
@@ -272,11 +269,11 @@ TEST_F(CustomServerClientTest, AResultBringsTheFilesOfItsReplay) {
 
 TEST_F(CustomServerClientTest, ThereIsOneRoomAtATime) {
     EXPECT_EQ(FailureOf(client->JoinRoom("r", "R", "", {}, {})), "Not logged in");
-    SignInToAccount();
+    hosts.SignIn();
     server.Hold("/vantrel/rooms/a%20b%2Fc");
     auto joining = client->JoinRoom("a b/c", "Room", "rk", {{"q", "1"}}, config);
     RunFramesUntil([&] { return server.Held() == 1; });
-    TakeRequests();
+    TakeLines();
     EXPECT_EQ(FailureOf(client->JoinRoom("r", "R", "", {}, config)), "Already in room") << "on the way into one";
     server.Release("/vantrel/rooms/a%20b%2Fc");
     {
@@ -286,7 +283,7 @@ TEST_F(CustomServerClientTest, ThereIsOneRoomAtATime) {
         EXPECT_EQ(FailureOf(client->CreateRoom({})), "Already in room");
         EXPECT_EQ(Join(place.userId, " ", place.room, " ", place.title, " ", place.session), "7 a b/c Room rs");
     }
-    EXPECT_TRUE(TakeRequests().empty());
+    EXPECT_TRUE(TakeLines().empty());
     EXPECT_EQ(TakePopups(), (Lines{"You are already in a multiplayer room."}));
     auto request = server.Requests().back();
     EXPECT_TRUE(request.Line().ends_with("/vantrel/rooms/a%20b%2Fc" + Languages + "&q=1"));
@@ -310,7 +307,7 @@ TEST_F(CustomServerClientTest, ManyWhoAskForOneItemShareTheRequest) {
     server.Release(path);
     EXPECT_EQ(Await(b)->Name(), "test-level");
     EXPECT_FALSE(Await(items->Get({server.Address(), "unknown"}, {})));
-    EXPECT_EQ(TakeRequests(), (Lines{"GET " + path, "GET /vantrel/levels/unknown"}));
+    EXPECT_EQ(TakeLines(), (Lines{"GET " + path, "GET /vantrel/levels/unknown"}));
 
     server.Hold(path);
     auto c = items->Get(vil, second.Token());

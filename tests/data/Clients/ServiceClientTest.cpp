@@ -5,6 +5,7 @@
 #include "AppData/LoginState.h"
 #include "AppData/UserState.h"
 #include "Clients/AuthSystem.h"
+#include "DeepLink/DeepLinkUtils.h"
 #include "Logging/AnalyticsSystem.h"
 #include "Values/Base64Url.h"
 #include "base/WallClock.h"
@@ -13,7 +14,7 @@
 #include "support/Errors.h"
 #include "support/MakersHosts.h"
 #include "support/ScriptedPopups.h"
-#include "support/SignIn.h"
+#include "web/HttpRequest.h"
 
 using namespace Vantrel;
 using namespace Vantrel::AppData;
@@ -35,11 +36,20 @@ protected:
         ServiceClient::Initialize();
     }
 
+    // What the browser gets at the address that the program opens: the link back.
+    static Handle<DeepLink::UserLoginDeepLinkHandler> TakeLink() {
+        auto page = Web::HttpRequest::Get(Loop::OpenedOutside());
+        page.Send();
+        RunFramesUntil([&] { return page.IsDone(); });
+        return DeepLink::DeepLinkUtils::Parse(Testing::AccountService::LinkOn(*page.Body()), true).As<DeepLink::UserLoginDeepLinkHandler>();
+    }
     auto Finish(const Handle<DeepLink::UserLoginDeepLinkHandler>& link) {
         return Await(ServiceClient::Login(link->provider, link->state, link->code, {.router = popups}));
     }
     void SignIn() {
-        Vantrel::SignIn();
+        ServiceClient::StartGoogleLogin();
+        Finish(TakeLink());
+        TakePopups();
         server.TakeLines();
     }
 
@@ -65,7 +75,7 @@ const std::string Expired = "Your Vantrel authentication has expired.";
 
 TEST_F(ServiceClientTest, TheBrowserSignsInAcrossARestartAndOnlyOnce) {
     ServiceClient::StartAppleLogin();
-    auto link = TakeSignInLink();
+    auto link = TakeLink();
     LoginState::Initialize();
     EXPECT_EQ(Finish(link)->profile->FullName(), "Ann#0042");
     EXPECT_EQ(TakePopups(), Lines{"Signed up"});
@@ -76,7 +86,7 @@ TEST_F(ServiceClientTest, TheBrowserSignsInAcrossARestartAndOnlyOnce) {
     EXPECT_TRUE(IsSignedIn());
 
     ServiceClient::StartWechatLogin();
-    Finish(TakeSignInLink());
+    Finish(TakeLink());
     EXPECT_EQ(TakePopups(), Lines{"Signed in"});
     auto& events = Analytics::AnalyticsSystem::GetRecorded().events;
     EXPECT_EQ(events[events.size() - 2].name, "sign_up");
