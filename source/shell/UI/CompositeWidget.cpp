@@ -9,6 +9,7 @@ void CompositeWidget::Mount(Scene::Object& parentObject) {
     mountedBefore_ = onMounted_.size();
     unmountBefore_ = onUnmount_.size();
     root_ = nullptr;
+    FollowChildren();
     try {
         Show(parentObject);
     } catch (...) {
@@ -44,13 +45,13 @@ void CompositeWidget::TakeDown() {
 
 void CompositeWidget::UpdateChildren(const Widgets& changed) {
     children = WithoutNulls(changed);
-    if (IsMounted() && childrenContainer) childrenContainer->UpdateChildren(children);
+    if (root_ && childrenContainer) childrenContainer->UpdateChildren(children);
 }
 
 void CompositeWidget::AppendChild(Handle<Widget> child) {
     if (!child) return;
     children = children.IsNull() ? Widgets{child} : Extensions::Push(children, child);
-    if (IsMounted() && childrenContainer) childrenContainer->AppendChild(std::move(child));
+    if (root_ && childrenContainer) childrenContainer->AppendChild(std::move(child));
 }
 
 }  // namespace Vantrel::UI

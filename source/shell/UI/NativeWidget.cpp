@@ -28,6 +28,7 @@ void NativeWidget::Mount(Scene::Object& parentObject) {
         built = Build();
         built->SetParent(cache.object.Get());
     }
+    FollowChildren();
     object_ = built->CloneUnder(parentObject);
     try {
         Show();

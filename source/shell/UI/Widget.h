@@ -62,6 +62,7 @@ public:
     Dep<WidgetGroup> group;
     Dep<bool> shownWhile;
     Widgets children;  // none differs from empty: most containers do nothing without children, but measure an empty list
+    Dep<Widgets> changingChildren;  // in their place
     Widget* parent = nullptr;
 
     auto FullWidth(this auto& self) { return self.Width(Size::Full); }
@@ -102,9 +103,9 @@ public:
         self.children = WithoutNulls(value);
         return Handle(&self);
     }
-    // Follows the value: each new array replaces the children.
+    // Follows the value while the widget is shown: each new array replaces the children.
     auto ChildrenReactive(this auto& self, Dep<Widgets> value) {
-        WatchAndTrigger(value, [widget = Handle(&self)](const Widgets& now) { widget->UpdateChildren(now); });
+        self.changingChildren = std::move(value);
         return Handle(&self);
     }
     // Keeps a handle on a widget that is built inside an expression.
@@ -160,6 +161,13 @@ protected:
             Spawn(Tween(step, {.owner = current.GetCell()}));
         });
         return current;
+    }
+    // For the beginning of each mounting.
+    void FollowChildren() {
+        BuildWithin([this] {
+            if (changingChildren.IsAbsent()) return;
+            WatchAndTrigger(changingChildren, [this](const Widgets& now) { UpdateChildren(now); });
+        });
     }
     // An opacity that follows a flag; what fades takes the pointer only while the flag is set.
     Dep<WidgetGroup> FadeWith(const Dep<bool>& isShown);

@@ -73,11 +73,12 @@ TEST_F(WidgetTest, ChildrenMayComeBeforeTheWidgetIsThereAndNullOnesNever) {
         Handle<Widget> Setup() override { return New<Box>()->Children(children)->Self(childrenContainer); }
         int Count() const { return childrenContainer->children.Size(); }
     };
-    Ref<Widgets> list(Widgets{New<Box>(), nullptr});
+    Ref<Widgets> list{Widgets()};
     auto card = New<Card>()->ChildrenReactive(list);
     for (int time = 0; time < 2; ++time) {
+        list.Set({New<Box>(), nullptr});
         card->Render();
-        EXPECT_EQ(card->Count(), 1 + 2 * time);
+        EXPECT_EQ(card->Count(), 1);
         list.Set({New<Box>(), nullptr, New<Box>()});
         EXPECT_EQ(card->Count(), 2);
         card->AppendChild(nullptr);
@@ -101,8 +102,8 @@ TEST_F(WidgetTest, ChildrenMayBeReplacedWhileTheyAreMounted) {
     root->ChildrenReactive(list);
     for (int time = 0; time < 2; ++time) {
         root->Render();
-        EXPECT_EQ(root->children.Size(), 3 + time);
-        EXPECT_EQ(root->GetObject().Children().size(), 3 + time);
+        EXPECT_EQ(root->children.Size(), 3);
+        EXPECT_EQ(root->GetObject().Children().size(), 3);
         EXPECT_FALSE(first->IsMounted());
         root->Destroy();
     }
