@@ -56,25 +56,50 @@ TEST(SampleGameTest, IsCompleteAndValid) {
     }
 }
 
-// Every note of each level can be hit with one finger, and how exactly decides what it counts.
+// Every note of each level can be hit with one finger, and how exactly decides what it counts, not how fast the computer is.
 TEST(SampleGameTest, IsPlayedByFingers) {
     StartedApp app;
     SampleGame game;
     for (int level = 0; level < static_cast<int>(game.Levels().size()); ++level) {
         SCOPED_TRACE(level);
-        auto result = [&](std::optional<double> late) {
+        auto result = [&](std::optional<double> late, int framesPerSecond = 64) {
             Tests::SamplePlay sample(app.device, game, level);
-            if (late) sample.Play(1000, *late);
+            if (late) sample.Play(1000, *late, framesPerSecond);
             else sample.Watch(1000);
             return sample.play->GetScore();
         };
         GameplayResult exact = result(0), late = result(0.055), none = result(std::nullopt);
         EXPECT_EQ(exact.grade, Grade::AllPerfect) << exact.perfect << " of " << exact.totalCount;
         EXPECT_EQ(exact.arcadeScore, 1000000);
+        for (int rate : {20, 144}) EXPECT_EQ(result(0, rate).perfect, exact.totalCount) << rate;
         EXPECT_EQ(late.grade, Grade::FullCombo) << late.miss << " missed";
         EXPECT_GT(late.great, late.totalCount / 2);
         EXPECT_EQ(none.grade, Grade::Fail);
         EXPECT_EQ(none.miss, none.totalCount);
+    }
+}
+
+// The display's elements lie beside each other, and on the screen, whatever its shape; the combo with four digits.
+TEST(SampleGameTest, FitsAnyScreen) {
+    SampleGame game;
+    for (int width : {400, 450, 600, 800, 1000, 1200, 1422, 1900}) {
+        SCOPED_TRACE(width);
+        StartedApp app(width, 800);
+        Tests::SamplePlay sample(app.device, game, 0);
+        const auto& numbers = sample.play->Context().script[Runtimes::Script::Block::Interface];
+        float aspect = static_cast<float>(width) / 800;
+        std::vector<Rect> places;
+        for (int element : {0, 1, 2, 4, 6}) {
+            const float* n = &numbers[10 * element];
+            float height = n[5], size = element == 2 ? height * 3 : n[4];
+            Rect place{n[0] - n[2] * size, n[1] - n[3] * height, size, height};
+            for (const Rect& other : places) {
+                bool isBeside = place.x >= other.Max().x || other.x >= place.Max().x;
+                EXPECT_TRUE(isBeside || place.y >= other.Max().y || other.y >= place.Max().y) << element;
+            }
+            EXPECT_TRUE(place.x >= -aspect && place.Max().x <= aspect) << element;
+            places.push_back(place);
+        }
     }
 }
 

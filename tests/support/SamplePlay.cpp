@@ -2,6 +2,7 @@
 
 #include "Running/ContextUtils.h"
 #include "Timing/Tempo.h"
+#include "loop/FrameLoop.h"
 
 namespace Vantrel::Tests {
 
@@ -9,8 +10,7 @@ using namespace Core;
 
 namespace {
 
-// The engine's own numbers.
-constexpr float LineY = -0.62f, PlaceWidth = 0.37f;
+constexpr float LineY = -0.62f;  // as the engine has it
 
 }  // namespace
 
@@ -26,6 +26,8 @@ void SamplePlay::FindGestures(const LevelData& chart) {
     auto value = [](const LevelData::Entity& entity, const char* name) {
         return Runtimes::ContextUtils::FindEntityDataValue(entity, name);
     };
+    const Rect& area = play->PlayArea();
+    float placeWidth = std::min(0.37f, area.width / area.height * 1.84f / 7.6f);  // the engine's own number
     std::map<std::string, size_t> endingIn;  // the gesture whose last note it is
     for (auto& entity : chart.entities) {
         if (entity->archetype == "Slide") {
@@ -39,7 +41,7 @@ void SamplePlay::FindGestures(const LevelData& chart) {
         } else if (!entity->name.IsNull()) {
             double time = Runtimes::BPMUtils::GetTime(tempo, value(*entity, "#BEAT"));
             endingIn[entity->name.ToStd()] = gestures_.size();
-            gestures_.push_back({{{time, (value(*entity, "place") - 4) * PlaceWidth}}, entity->archetype == "Flick"});
+            gestures_.push_back({{{time, (value(*entity, "place") - 4) * placeWidth}}, entity->archetype == "Flick"});
         }
     }
     std::ranges::stable_sort(gestures_, {}, [](const Gesture& gesture) { return gesture.points.front().time; });
@@ -59,33 +61,34 @@ Vector2 SamplePlay::ToPixel(float x) const {
     return area.Center() + Vector2{x, LineY} * (area.height / 2);
 }
 
-void SamplePlay::Play(float until, double late) {
-    struct Finger {
-        int number;
-        const Gesture* gesture;
+void SamplePlay::Play(float until, double late, int framesPerSecond) {
+    // The screen tells of its fingers more often than frames come.
+    constexpr double Step = 1 / 256.0;
+    using Phase = Loop::PointerEvent::Phase;
+    std::map<int, const Gesture*> fingers;
+    int next = 0;
+    while (next < std::ssize(gestures_) && gestures_[next].points.back().time < play->Time()) ++next;
+    auto tell = [&](double time, Phase phase, int finger, float x) {
+        Loop::Push({time, Loop::PointerEvent{phase, 1'000'000 + finger, ToPixel(x)}});
     };
-    std::deque<Finger> fingers;
-    size_t next = 0;
     while (play->IsPlaying() && play->Time() < until) {
-        double now = play->Time() - late;
-        if (next < gestures_.size() && gestures_[next].points.front().time <= now) {
-            const Gesture& gesture = gestures_[next++];
-            fingers.push_back({static_cast<int>(next), &gesture});
-            device_.Press(ToPixel(gesture.points.front().x), static_cast<int>(next));
-        } else if (fingers.empty()) {
-            device_.RunFrame();
-        } else {
-            Finger finger = fingers.front();
-            fingers.pop_front();
-            if (now > finger.gesture->points.back().time + 0.05) {
-                device_.Release(finger.number);
-            } else {
-                device_.Move(ToPixel(finger.gesture->PlaceAt(now)), finger.number);
-                fingers.push_back(finger);
+        double begin = device_.Time(), end = begin + 1.0 / framesPerSecond;
+        for (double time = begin + Step; time <= end; time += Step) {
+            double now = time - play->StartTime() - late;
+            std::erase_if(fingers, [&](auto& finger) {
+                bool isOver = now > finger.second->points.back().time + 0.05;
+                tell(time, isOver ? Phase::Up : Phase::Move, finger.first, finger.second->PlaceAt(now));
+                return isOver;
+            });
+            for (; next < std::ssize(gestures_) && gestures_[next].points.front().time <= now; ++next) {
+                fingers[next] = &gestures_[next];
+                tell(time, Phase::Down, next, gestures_[next].PlaceAt(now));
             }
         }
+        device_.Stall(end - begin);
     }
-    for (auto& finger : fingers) device_.Release(finger.number);
+    for (auto& [finger, gesture] : fingers) tell(device_.Time(), Phase::Up, finger, 0);
+    device_.RunFrame();
 }
 
 }  // namespace Vantrel::Tests

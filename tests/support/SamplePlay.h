@@ -19,7 +19,7 @@ public:
     ~SamplePlay() { play->Dispose(); }
 
     // Up to a moment of the level, by default until all is judged. Each note is hit so many seconds after its time.
-    void Play(float until = 1000, double late = 0);
+    void Play(float until = 1000, double late = 0, int framesPerSecond = 64);
     void Watch(float until) {
         while (play->Time() < until && play->IsPlaying()) device_.RunFrame();
     }

@@ -602,6 +602,19 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
         EXPECT_TRUE(hasLeft);
         play->Dispose();
     }
+
+    Runtimes::Allowance::mostBytes = 1 << 20;
+    for (const char* script : {"Spawn(1, 0)", "StreamSet(0, Add(Get(1001, 0), Random(0, 1)), 0)"}) {
+        level = SmallLevel();
+        level.AddArchetype({.name = "Breeder", .updateParallel = script});
+        level.AddArchetype({.name = "Child"});
+        for (int i = 0; i < 100; ++i) level.AddEntity("Breeder");
+        Start();
+        app.device.Advance(4);
+        EXPECT_FALSE(play->IsPlaying()) << "each frame is modest, but nothing ever goes";
+    }
+    Runtimes::Allowance::mostBytes = 256 << 20;
+
     level.AddArchetype({.name = "Never", .preprocess = "While(1, 0)"});
     level.AddEntity("Never");
     EXPECT_EQ(ErrorOf([&] { Start(); }), "The engine's scripts take more than twenty seconds");

@@ -27,6 +27,11 @@ void SpawnSystem::Run() {
     for (auto& [archetype, memory] : Spawned()) {
         context_.Activate({state.entityCount++, -1, archetype, std::move(memory)});
     }
+    if (!Spawned().empty()) {
+        size_t held = 0;  // by all of them that are still there
+        for (const ActiveEntity& entity : state.activeEntities) held += entity.own.size() * sizeof(float);
+        Allowance::Take(static_cast<int64_t>(held));
+    }
     Spawned().clear();
     if (state.entityCount != countBefore) context_.runners.Sort();
 }

@@ -28,6 +28,7 @@ void ReplaySystem::Start() {
     touches_.clear();
     exports_.assign(firstExports_.back(), std::nullopt);
     streams_.clear();
+    streamLength_ = 0;
 }
 
 void ReplaySystem::Update() {
@@ -57,7 +58,8 @@ void ReplaySystem::CollectValues() {
     }
     exported.clear();
     auto& set = context_.script.commands.Of<StreamSetCommand>();
-    for (const auto& [id, key, value] : set) streams_[id][key] = value;
+    for (const auto& [id, key, value] : set) streamLength_ += streams_[id].insert_or_assign(key, value).second;
+    if (!set.empty()) Allowance::Take(streamLength_ * 64);  // about what each takes
     set.clear();
 }
 

@@ -47,6 +47,7 @@ private:
     std::vector<size_t> firstExports_;  // of each entity, as many as its archetype has
     std::vector<std::optional<float>> exports_;
     std::map<float, std::map<float, float, FloatOrder>, FloatOrder> streams_;
+    int64_t streamLength_ = 0;  // of all together
 };
 
 }  // namespace Vantrel::Runtimes::Level::Play
