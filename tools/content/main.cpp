@@ -10,7 +10,7 @@
 #include "files/Files.h"
 #include "files/Gzip.h"
 #include "files/Zip.h"
-#include "support/ContentServer.h"
+#include "support/Content.h"
 
 using namespace Content;
 using Assets::Instrument;
