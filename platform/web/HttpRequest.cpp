@@ -44,6 +44,13 @@ void HttpRequest::SetHeader(std::string_view name, std::string_view value) {
     state_->transfer.headers[std::string(name)] = value;
 }
 
+std::string HttpRequest::Address() const {
+    Uri uri = Uri::Parse(state_->transfer.url).value();
+    uri.userInfo.clear();
+    uri.query.clear();
+    return uri.Text();
+}
+
 void HttpRequest::Send() {
     auto state = owner_->state;
     // Closing a file can take a while: it must not hold up the other transfers.

@@ -30,6 +30,9 @@ public:
     // How long an answer that has begun may stand still: a minute, unless this says otherwise.
     void SetPatience(double seconds) { state_->transfer.patience = seconds; }
 
+    // For logs: without the parts that may hold a secret, which are a password and the query.
+    std::string Address() const;
+
     void Send();
     void Abort() { Abort(*state_); }
     bool IsDone() const { return state_->done; }

@@ -32,6 +32,17 @@ void CheckVersion(const String& header) {
     throw ServerVersionTooNewException(header);
 }
 
+// The log tells which request has failed; what the user is shown does not.
+void Check(const HttpRequest& hrq) {
+    try {
+        if (hrq.GetResult() != HttpRequest::Result::Success) Fail(hrq);
+        CheckVersion(hrq.Header("Vantrel-Version"));
+    } catch (Error& error) {
+        error.subject = hrq.Address();
+        throw;
+    }
+}
+
 }  // namespace
 
 HttpRequest Head(const String& url) { return HttpRequest::Head(url); }
@@ -55,8 +66,7 @@ Task<> Send(HttpRequest hrq, Progress progress, CancellationToken token) {
         co_await Frame::Next(token);
         if (progress) progress(hrq.Progress());
     } while (!hrq.IsDone());
-    if (hrq.GetResult() != HttpRequest::Result::Success) Fail(hrq);
-    CheckVersion(hrq.Header("Vantrel-Version"));
+    Check(hrq);
 }
 
 }  // namespace Vantrel::Web::Hrq

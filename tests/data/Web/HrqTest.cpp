@@ -65,6 +65,17 @@ TEST_F(HrqTest, FailuresAreToldApart) {
     EXPECT_NE(MessageOf<InternetConnectionException>([&] { Get("/closed"); }), "another outcome");
 }
 
+TEST_F(HrqTest, AFailureNamesItsRequestForTheLogWithoutSecrets) {
+    server.Serve("/x", {404, ""});
+    std::string address = "http://ann:secret@" + server.Address().substr(7) + "/x?token=secret";
+    try {
+        Send(Hrq::Get(address));
+        FAIL();
+    } catch (const ServerHttpException& failure) {
+        EXPECT_EQ(failure.subject, server.Address() + "/x");
+    }
+}
+
 TEST_F(HrqTest, CancellingAbortsTheTransferAndIsNoError) {
     server.Hold("/held");
     CancellationSource source;
