@@ -3,6 +3,7 @@
 #include "I18n/Texts.h"
 #include "Internationalization/Catalogue.h"
 #include "Json/Json.h"
+#include "Reactivity/Covering.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "Settings/Settings.h"
 #include "base/Format.h"
@@ -13,7 +14,7 @@ namespace Vantrel::I18n {
 namespace {
 
 const Ref<int>& Changes() {
-    [[clang::no_destroy]] static const Ref<int> changes(0);
+    [[clang::no_destroy]] static const Ref<int> changes = Reactivity::Covering(Ref(0));
     return changes;
 }
 

@@ -1,8 +1,19 @@
 #include "Reactivity/ReactivityUtils.h"
 
+#include "Reactivity/Covering.h"
 #include "base/Log.h"
 
 namespace Vantrel::Reactivity {
+
+static std::vector<const CellBase*>& CoveringCells() {
+    [[clang::no_destroy]] static std::vector<const CellBase*> cells;
+    return cells;
+}
+
+Ref<int> Covering(Ref<int> value) {
+    CoveringCells().push_back(value.GetCell().Get());
+    return value;
+}
 
 int Watching::Enter(const Dep<>& dep, const Action& effect) {
     auto cell = dep.GetCell();
@@ -18,9 +29,11 @@ Watching::ReadsCheck::ReadsCheck(const Deps& deps, std::source_location where)
 
 Watching::ReadsCheck::~ReadsCheck() {
     notedReads = outer_;
-    bool followsAll = std::ranges::all_of(reads_, [&](auto* read) {
-        return read->IsConstant() || std::ranges::any_of(deps_, [&](auto& dep) { return dep.GetCell().Get() == read; });
-    });
+    auto watches = [&](const CellBase* cell) {
+        return std::ranges::any_of(deps_, [&](auto& dep) { return dep.GetCell().Get() == cell; });
+    };
+    bool followsAll = std::ranges::any_of(CoveringCells(), watches) ||
+        std::ranges::all_of(reads_, [&](auto* read) { return read->IsConstant() || watches(read); });
     if (followsAll) return;
     Log(LogLevel::Error, Format("{0}:{1}: a computed value reads a value that it does not watch", where_.file_name(),
         static_cast<int>(where_.line())).View());

@@ -210,6 +210,7 @@ TEST(Computed, PublishesEveryIntermediateResultAndSurvivesAFailingGetter) {
 TEST(Computed, FollowsTheValueThatItsFunctionGives) {
     Ref<bool> isOn{true};
     Ref<String> on{"on"}, off{"off"};
+    Lifetime::EndApp();
     Counted::EmptyBin();
     int live = Reactivity::CellBase::Live();
     {
