@@ -68,7 +68,7 @@ Handle<Widget> Field::MakeTitleRow(const Dep<bool>& isChanged, const Ref<bool>& 
         New<Bg>()->Color(Theme::Main::Warning)->Group(warned),
         New<Btn>()->Group(noticed)->OnClick([isExpanded] { isExpanded.Set(!isExpanded.Value()); }),
         New<Cols>()->Margin(15, 10, 10, 10)->Children({
-            New<TxtH>()->Text(title)->Alignment(Anchor::MiddleLeft)->Margin(0, 0, suffixIcon ? 20 : 40, 0),
+            New<TxtH>()->Text(title)->Shrinks(true)->Alignment(Anchor::MiddleLeft)->Margin(0, 0, suffixIcon ? 20 : 40, 0),
             suffix,
             std::move(summary),
             New<Img>()->Texture(angle)->Width(40)->Margin(20, 0, 0, 0),
