@@ -1,15 +1,29 @@
-# The sample game is made from texts, pictures and sounds into a package file beside the programs. Like the assets, it is
-# made by a program that is always built for speed; it is made anew when a recipe changes, or a header that one reads.
-file(GLOB ContentRecipes CONFIGURE_DEPENDS tools/content/*.cpp)
-add_executable(make-content ${ContentRecipes} tools/assets/Image.cpp tools/assets/Sound.cpp assets/Scenes.cpp
+# The sample game, and the server that newcomers find it on, are made from texts, pictures and sounds into package files
+# beside the programs. Like the assets, they are made by programs that are always built for speed.
+add_library(content-recipes OBJECT tools/content/Level.cpp tools/assets/Image.cpp tools/assets/Sound.cpp assets/Scenes.cpp
     tests/support/Content.cpp)
-target_include_directories(make-content PRIVATE tools/content tools/assets assets tests)
-target_compile_options(make-content PRIVATE -include ${CMAKE_SOURCE_DIR}/cmake/words.h -O2 -fno-sanitize=all)
-target_link_libraries(make-content PRIVATE platform script)
+file(GLOB ContentRecipes CONFIGURE_DEPENDS tools/content/*.cpp)
+list(FILTER ContentRecipes EXCLUDE REGEX "/Level.cpp$")
+add_executable(make-content ${ContentRecipes})
+file(GLOB ServerRecipes CONFIGURE_DEPENDS tools/server/*.cpp)
+add_executable(make-server ${ServerRecipes})
+foreach(Maker content-recipes make-content make-server)
+    target_include_directories(${Maker} PRIVATE tools/content tools/assets assets tests)
+    target_compile_options(${Maker} PRIVATE -include ${CMAKE_SOURCE_DIR}/cmake/words.h -O2 -fno-sanitize=all)
+    target_link_libraries(${Maker} PRIVATE vantrel-support)
+    if(NOT Maker STREQUAL content-recipes)
+        target_link_libraries(${Maker} PRIVATE content-recipes)
+    endif()
+endforeach()
 
-file(GLOB ContentTexts CONFIGURE_DEPENDS tests/content/*)
-set(Samples ${CMAKE_BINARY_DIR}/samples.kvx)
-add_custom_command(OUTPUT ${Samples} DEPENDS $<TARGET_OBJECTS:make-content> ${ContentTexts} VERBATIM
-    COMMENT "Making the sample game"
-    COMMAND make-content ${CMAKE_SOURCE_DIR}/tests/content ${Samples})
-add_custom_target(content ALL DEPENDS ${Samples})
+# Makes a package of texts, and makes it anew only when they change, or a recipe, or a header that one reads.
+function(add_package Target Maker Package Folder)
+    file(GLOB Texts LIST_DIRECTORIES false CONFIGURE_DEPENDS ${Folder}/*)
+    add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/${Package} VERBATIM COMMENT "Making ${Package}"
+        DEPENDS $<TARGET_OBJECTS:${Maker}> $<TARGET_OBJECTS:content-recipes> ${Texts}
+        COMMAND ${Maker} ${CMAKE_SOURCE_DIR}/${Folder} ${CMAKE_BINARY_DIR}/${Package})
+    add_custom_target(${Target} ALL DEPENDS ${CMAKE_BINARY_DIR}/${Package})
+endfunction()
+
+add_package(content make-content samples.kvx tests/content)
+add_package(server-content make-server server.kvx tests/content/server)

@@ -11,6 +11,7 @@ file(GLOB_RECURSE TestSources CONFIGURE_DEPENDS tests/*.cpp)
 list(FILTER TestSources EXCLUDE REGEX "/tests/(fuzz|support)/")
 add_executable(vantrel-tests ${TestSources})
 target_link_libraries(vantrel-tests PRIVATE gallery-pages GTest::gmock GTest::gtest_main)
+add_dependencies(vantrel-tests server-content)
 gtest_discover_tests(vantrel-tests DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
 
 # Each file in tests/fuzz/ is a program of its own that feeds a reader with chance data (LLVMFuzzerTestOneInput). Here it

@@ -1,4 +1,5 @@
-// Serves a package file, or a few sample items, on this machine, for trying the client's window:
+// A server on this machine, for trying the client's window: it offers the sample game and much beside it, or a package file,
+// and plays the maker's hosts too.
 //   content-server [PORT] [PACKAGE.kvx]
 // Then add the printed address as a server.
 #include <charconv>
@@ -10,9 +11,9 @@
 int main(int count, char** arguments) {
     using namespace Vantrel::Testing;
     int port = 0;
-    Content content = count > 2 ? Content::FromPackage(arguments[2]) : Content::Sample();
     if (count > 1) std::from_chars(arguments[1], arguments[1] + strlen(arguments[1]), port);
-    ContentServer server(std::move(content), port);
+    ContentServer server(count > 2 ? Content::FromPackage(arguments[2]) : Content::SampleServer(), port);
+    server.hasMembers = true;
     std::cout << server.Address() << std::endl;
     while (true) {
         for (auto& line : server.TakeLines()) std::cout << line << std::endl;

@@ -4,6 +4,7 @@
 #include <boost/beast/zlib/inflate_stream.hpp>
 #include <algorithm>
 #include <chrono>
+#include <filesystem>
 #include <fstream>
 #include <ranges>
 #include <sstream>
@@ -102,10 +103,11 @@ std::string Gunzip(const std::string& packed) {
     return Inflate(packed.substr(10), size);
 }
 
+std::string Resource::Bytes() const { return size ? Inflate(stored, size) : stored; }
+
 Content Content::FromPackage(const std::string& file) {
-    std::ostringstream read;
-    read << std::ifstream(file, std::ios::binary).rdbuf();
-    std::string bytes = read.str();
+    std::string bytes(std::filesystem::exists(file) ? std::filesystem::file_size(file) : 0, '\0');
+    std::ifstream(file, std::ios::binary).read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
     size_t end = bytes.rfind("PK\5\6");
     if (end == bytes.npos) throw std::runtime_error(file + " is no package");
     Content content;
@@ -116,11 +118,10 @@ Content Content::FromPackage(const std::string& file) {
         unsigned name = Number(bytes, place + 28, 2), rest = Number(bytes, place + 30, 2) + Number(bytes, place + 32, 2);
         size_t local = Number(bytes, place + 42, 4);
         size_t data = local + 30 + Number(bytes, local + 26, 2) + Number(bytes, local + 28, 2);
-        std::string body = bytes.substr(data, packed);
+        Resource entry{bytes.substr(data, packed), method ? size : 0};
         std::string path = bytes.substr(place + 46, name);
-        if (method) body = Inflate(body, size);
-        if (path.starts_with(Repository)) content.resources[path.substr(Repository.size())] = body;
-        else content.documents[path] = Json::parse(body);
+        if (path.starts_with(Repository)) content.resources[path.substr(Repository.size())] = std::move(entry);
+        else content.documents[path] = Json::parse(entry.Bytes());
         place += 46 + name + rest;
     }
     return content;
@@ -129,13 +130,13 @@ Content Content::FromPackage(const std::string& file) {
 std::map<std::string, std::string> Content::Entries() const {
     std::map<std::string, std::string> entries;
     for (auto& [path, document] : documents) entries[path] = document.dump();
-    for (auto& [hash, bytes] : resources) entries[Repository + hash] = bytes;
+    for (auto& [hash, resource] : resources) entries[Repository + hash] = resource.Bytes();
     return entries;
 }
 
 Json Content::AddResource(const std::string& bytes) {
     std::string hash = HashOf(bytes);
-    resources[hash] = bytes;
+    resources[hash] = {bytes};
     return {{"hash", hash}, {"url", "/" + Repository + hash}};
 }
 
@@ -190,6 +191,38 @@ Content Content::Sample() {
         content.AddItem(path, content.MakeItem(path, "test-" + path.substr(0, path.size() - 1)), "A description");
     }
     return content;
+}
+
+Content Content::SampleServer() {
+    auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
+    Content content = FromPackage(folder / "samples.kvx"), server = FromPackage(folder / "server.kvx");
+    content.resources.merge(server.resources);
+    for (auto& [path, document] : server.documents) {
+        Json& own = content.documents[path];
+        if (path.ends_with("/list") && own.contains("items")) {
+            for (auto& item : document["items"]) own["items"].push_back(item);
+        } else {
+            own = document;
+        }
+    }
+    content.Complete();
+    return content;
+}
+
+void Content::Complete() {
+    auto putIn = [&](Json& json, const std::string& kind) {
+        if (json.is_string()) json = Json(documents.at("vantrel/" + kind + "/" + Escape(json))["item"]);
+    };
+    int64_t now = Now();
+    ForEach([&](Json& json) {
+        for (auto& [member, value] : json.items()) {
+            if (member == "engine") putIn(value, "engines");
+            if (member == "authorUser" || member == "playerUser") putIn(value, "users");
+            if (member == "time" && value < 0) value = now + value.get<int64_t>();
+            if (member != "levels") continue;
+            for (auto& level : value) putIn(level, "levels");
+        }
+    });
 }
 
 const Json* Content::Find(const std::string& path) const {

@@ -15,14 +15,24 @@ namespace Vantrel::Testing {
 
 using Json = nlohmann::ordered_json;
 
+// As a package has it: unpacked only when somebody asks.
+struct Resource {
+    std::string stored;
+    size_t size = 0;  // of what it unpacks to, if it is packed
+
+    std::string Bytes() const;
+};
+
 struct Content {
     // By path, without the leading "/". Names in a path are escaped; a "*" stands for any.
     std::map<std::string, Json> documents;
-    std::map<std::string, std::string> resources;  // by hash
+    std::map<std::string, Resource> resources;  // by hash
 
     static Content FromPackage(const std::string& file);
     // One item of each kind, with resources of a few bytes.
     static Content Sample();
+    // The sample game on a server with many levels, people and all that they leave there. The build makes both packages.
+    static Content SampleServer();
     // What a package holds, by the names of its entries.
     std::map<std::string, std::string> Entries() const;
 
@@ -35,6 +45,10 @@ struct Content {
 
     const Json* Find(const std::string& path) const;
     Json& Edit(const std::string& path);  // one that a "*" stands for gets a document of its own
+
+    // In documents that people write, an item may stand as its name, such as {"engine":"vantrel-road"}, and a time before
+    // 1970 says how long ago something was. This puts in the items and the times.
+    void Complete();
 
     // Goes through all objects of all documents, outer ones first.
     void ForEach(const std::function<void(Json&)>& change);

@@ -48,8 +48,9 @@ void ContentServer::EndSessions() {
 }
 
 Answer ContentServer::Find(const Request& request) {
-    if (request.path.starts_with("/user")) return account.Find(request);
     std::lock_guard lock(mutex_);
+    bool isAuthor = content_.documents.contains(request.path.substr(1));  // one of those who have no account here
+    if (request.path.starts_with("/user") && !isAuthor) return account.Find(request);
     Visit visit{request, Split(request.path, '/'), nullptr};
     bool isOurs = visit.pieces.size() > 2 && visit.pieces[1] == "vantrel";
     visit.pieces.erase(visit.pieces.begin(), visit.pieces.begin() + std::min<long>(2, std::ssize(visit.pieces)));
@@ -73,7 +74,7 @@ Answer ContentServer::Get(const Visit& visit) {
     if (pieces.size() == 2 && pieces[0] == "repository") {
         auto resource = content_.resources.find(pieces[1]);
         if (resource == content_.resources.end()) return Refuse(404, "Not found");
-        return {200, resource->second, {{"ETag", "\"" + pieces[1] + "\""}}};
+        return {200, resource->second.Bytes(), {{"ETag", "\"" + pieces[1] + "\""}}};
     }
     // An overview may be of a certain type, and then has a document of its own.
     auto type = request.queries.find("type");
@@ -95,9 +96,22 @@ Answer ContentServer::Get(const Visit& visit) {
         if (pieces.size() == 2) Search(document["items"], request.queries);
         CutPage(document, pieces.size() == 2 ? pieces[0] : pieces[pieces.size() - 2], request);
     }
+    if (document.contains("sections")) FillSections(document);
     if (hasMembers) members_.OfferForms(document, visit);
     std::string body = document.dump();
     return {200, body, {{"ETag", "\"" + HashOf(body) + "\""}}};
+}
+
+// A section without items shows the first that its search finds.
+void ContentServer::FillSections(Json& document) const {
+    std::string own = document.contains("item") ? document["item"]["name"] : Json("");
+    for (auto& section : document["sections"]) {
+        if (section.contains("items")) continue;
+        Json items = (*content_.Find("vantrel/" + section["itemType"].get<std::string>() + "s/list"))["items"];
+        Search(items, ReadQueries(section["searchValues"].get<std::string>()));
+        std::erase_if(items.get_ref<Json::array_t&>(), [&](auto& item) { return item["name"] == own; });
+        section["items"] = FirstOf(items, 8);
+    }
 }
 
 void ContentServer::CutPage(Json& document, const std::string& kind, const Request& request) const {

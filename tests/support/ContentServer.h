@@ -35,6 +35,7 @@ private:
     Answer Get(const Visit& visit);
     Answer SignIn(const Request& request);
     Answer EnterRoom(const Visit& visit);
+    void FillSections(Json& document) const;
     void CutPage(Json& document, const std::string& kind, const Request& request) const;
 
     std::mutex mutex_;

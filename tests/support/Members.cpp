@@ -98,7 +98,7 @@ Answer Members::Upload(const Visit& visit) {
         if (part == visit.request.parts.end() || part->name != "files" || HashOf(part->body) != hash) {
             return {400, Json{{"message", "This is not the file that was asked for: " + hash}}.dump()};
         }
-        content_.resources[hash] = part->body;
+        content_.resources[hash] = {part->body};
     }
     return {200, Do(awaited.mapped()).dump()};
 }
@@ -200,7 +200,7 @@ Json Members::AddResult(const Deed& deed) {
     const Json* details = content_.Find(level);
     auto data = content_.resources.find(replay["data"].value("hash", ""));
     if (!details || (*details)["leaderboards"].empty() || data == content_.resources.end()) return Json::object();
-    Json result = Json::parse(Gunzip(data->second))["result"];
+    Json result = Json::parse(Gunzip(data->second.Bytes()))["result"];
     std::string board = level + "/leaderboards/" + Escape((*details)["leaderboards"][0]["name"]) + "/records/";
 
     Json& records = content_.Edit(board + "list")["records"];

@@ -248,13 +248,14 @@ std::string Wav(const Sound& sound) {
         number(rate, 4) + number(rate * 4, 4) + number(4, 2) + number(16, 2) + "data" + number(samples.size(), 4) + samples;
 }
 
-std::string Mp3(const Sound& sound) {
+std::string Mp3(const Sound& sound, int kilobits) {
     static std::atomic<int> last;
     std::string name = "vantrel-" + std::to_string(getpid()) + "-" + std::to_string(++last);
     auto from = std::filesystem::temp_directory_path() / (name + ".wav"), to = from;
     to.replace_extension("mp3");
     std::ofstream(from, std::ios::binary) << Wav(sound);
-    Vantrel::Process encoder({"ffmpeg", "-v", "error", "-y", "-i", from, "-codec:a", "libmp3lame", "-b:a", "256k", to});
+    Vantrel::Process encoder(
+        {"ffmpeg", "-v", "error", "-y", "-i", from, "-codec:a", "libmp3lame", "-b:a", std::to_string(kilobits) + "k", to});
     int exitCode = encoder.Wait();
     std::ostringstream bytes;
     if (exitCode == 0) bytes << std::ifstream(to, std::ios::binary).rdbuf();

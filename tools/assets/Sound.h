@@ -56,6 +56,6 @@ private:
 // Interleaved samples of 16 bits, little-endian: bare, as a WAV file, and compressed.
 std::string Pcm(const Sound& sound);
 std::string Wav(const Sound& sound);
-std::string Mp3(const Sound& sound);
+std::string Mp3(const Sound& sound, int kilobits = 256);  // a second
 
 }  // namespace Assets

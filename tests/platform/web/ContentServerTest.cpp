@@ -108,7 +108,7 @@ TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
     replay["data"] = files.AddResource(Files::Gzip(R"({"result":{"arcadeScore":1000001}})"));
     answer = ben.Post("/vantrel/levels/result/submit", {{"replay", replay}, {"values", "type=score"}});
     std::vector<Web::FormSection> sections;
-    for (auto& hash : answer["hashes"]) sections.push_back({"files", files.resources.at(hash), hash});
+    for (auto& hash : answer["hashes"]) sections.push_back({"files", files.resources.at(hash).stored, hash});
     auto form = Web::HttpRequest::PostForm(server.Address() + "/vantrel/levels/result/upload", sections);
     form.SetHeader("Vantrel-Upload-Key", answer["key"].get<std::string>());
     ben.Send(form);

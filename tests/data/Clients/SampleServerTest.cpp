@@ -1,0 +1,91 @@
+#include <gtest/gtest.h>
+
+#include "Core/Content/ContentInfo.h"
+#include "Core/Items.h"
+#include "Core/LevelData.h"
+#include "Core/Localization.h"
+#include "Core/Server/ServerInfo.h"
+#include "Core/Server/ServerItemCommunity.h"
+#include "Core/Server/ServerItems.h"
+#include "Core/Server/ServerLevelResult.h"
+#include "Core/Service/ServiceUserProfile.h"
+#include "Internationalization/Catalogue.h"
+#include "Json/Json.h"
+#include "Json/Validator.h"
+#include "files/Gzip.h"
+#include "support/ContentServer.h"
+#include "support/Frames.h"
+#include "web/HttpRequest.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Core;
+using namespace Vantrel::Core::Server;
+
+namespace {
+
+class SampleServerTest : public testing::Test {
+protected:
+    Testing::ContentServer server{Testing::Content::SampleServer()};
+
+    std::string Get(const String& path) {
+        auto request = Web::HttpRequest::Get(server.Address() + path.ToStd());
+        request.Send();
+        RunFramesUntil([&] { return request.IsDone(); });
+        EXPECT_EQ(request.Status(), 200) << path.View();
+        return *request.Body();
+    }
+    // As the program accepts it.
+    template <class T, class... Kind> Shared<T> Read(const String& path, Kind... kind) {
+        try {
+            return Validator::Validate(Json::Deserialize<T>(Get(path), kind...));
+        } catch (const Error& error) {
+            throw Error(Join(path, ": ", error.what()).ToStd());
+        }
+    }
+};
+
+}  // namespace
+
+TEST_F(SampleServerTest, WhateverAVisitorOpensIsThere) {
+    server.hasMembers = true;
+    EXPECT_GT(Read<ServerInfo>("/vantrel/info")->buttons.Size(), 10);
+    EXPECT_EQ(Read<Content::ContentInfo>("/info.json")->themes.Size(), 5);
+    EXPECT_EQ(Read<Service::ServiceUserProfile>("/users/handle/0101")->name, "Juniper");
+    EXPECT_EQ(Read<ServerLevelResultInfo::Response>("/vantrel/levels/result/info")->submits.Size(), 1);
+    Read<ServerItemInfo>("/vantrel/levels/info?type=event", ItemType::Level);
+    auto english = Json::Deserialize<Array<Shared<LocalizationEntry>>>(Get("/en.json"));
+    for (auto& entry : english) EXPECT_EQ(I18n::TextAt(entry->key).Get(), entry->value);
+    for (ItemType kind : ItemTypeUtils::Values()) {
+        Read<ServerItemInfo>(ServerItemInfo::GetUrl(kind), kind);
+        auto list = Read<ServerItemList>(ServerItemList::GetUrl(kind), kind);
+        if (kind == ItemType::Level) EXPECT_GE(list->pageCount, 10);
+        for (auto& item : list->items) {
+            EXPECT_TRUE(item->IsCompatible()) << item->Title().View();
+            auto details = Read<ServerItemDetails>(ServerItemDetails::GetUrl(kind, item->Name()), kind);
+            Read<ServerItemCommunityInfo>(ServerItemCommunityInfo::GetUrl(kind, item->Name()));
+            Read<ServerItemCommunityCommentList>(ServerItemCommunityCommentList::GetUrl(kind, item->Name()));
+            for (auto& board : details->leaderboards) {
+                Read<ServerItemLeaderboardDetails>(ServerItemLeaderboardDetails::GetUrl(kind, item->Name(), board->name));
+                Read<ServerItemLeaderboardRecordList>(
+                    ServerItemLeaderboardRecordList::GetUrl(kind, item->Name(), board->name));
+            }
+        }
+    }
+    auto level = Read<ServerItemList>("/vantrel/levels/list?page=1", ItemType::Level)->items[0].As<LevelItem>();
+    EXPECT_GT(Validator::Validate(Json::Deserialize<LevelData>(Files::Gunzip(Get(level->data->url))))->entities.Size(), 20);
+}
+
+TEST_F(SampleServerTest, SearchesNarrowTheList) {
+    auto find = [&](const char* queries) {
+        std::string titles;
+        auto list = Read<ServerItemList>(Join("/vantrel/levels/list?", queries), ItemType::Level);
+        for (auto& item : list->items) titles += (titles.empty() ? "" : "/") + item->Title().ToStd();
+        return titles;
+    };
+    EXPECT_EQ(find("keywords=kettle"), "Kettle Song/Kettle Song (Full Boil)");
+    EXPECT_EQ(find("title=song&artists=quiet%20thursday"), "Kettle Song");
+    EXPECT_EQ(find("titles=porch%20swing%20blues%0Amoth%20season&sort=title"), "Moth Season/Porch Swing Blues");
+    EXPECT_EQ(find("tags=%23METAL%2C%23FOLK&keywords=apple"), "Black Apple");
+    EXPECT_EQ(find("authors=%5B%7B%22address%22%3A%22%22%2C%22name%22%3A%220101%22%7D%5D&keywords=zzz"), "");
+    EXPECT_EQ(find("minRating=21"), "");
+}

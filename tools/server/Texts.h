@@ -1,0 +1,23 @@
+// The sample server's data files: lines whose cells lie between "|"; "#" begins a comment.
+#pragma once
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace SampleServer {
+
+using Cells = std::vector<std::string>;
+
+Cells Cut(const std::string& text, char mark);  // without spaces at the ends
+std::string Trim(const std::string& text);
+std::vector<std::string> ReadLines(const std::filesystem::path& file);
+std::vector<Cells> ReadTable(const std::filesystem::path& file);
+
+// Chooses the same for the same text, on every machine.
+int SeedOf(const std::string& text);
+template <class Items>
+auto& Choose(const Items& items, int seed, int number) {
+    return items[static_cast<size_t>(static_cast<uint32_t>(seed * 31 + number) * 2654435761u >> 8) % items.size()];
+}
+
+}  // namespace SampleServer
