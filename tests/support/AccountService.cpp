@@ -2,9 +2,11 @@
 
 #include <openssl/ec.h>
 #include <openssl/evp.h>
+#include <openssl/x509.h>
 
 #include <algorithm>
 #include <chrono>
+#include <fstream>
 
 namespace Vantrel::Testing {
 
@@ -61,18 +63,23 @@ std::string ToHtml(const std::string& text) {
     return html;
 }
 
-constexpr const char* Page = R"(<!doctype html>
-<meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Sign in</title>
+constexpr const char* Style = R"(<!doctype html>
+<meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Vantrel</title>
 <style>
 body { font: 18px sans-serif; color: #dfe6ff; background: #151b30; display: grid; place-content: center; min-height: 95vh }
 a { display: block; margin: 12px 0; padding: 16px 48px; border-radius: 12px; color: #151b30; background: #8fdcff;
     text-align: center; text-decoration: none }
 a:hover { background: #fff }
 </style>
-<h1>Who are you?</h1>
 )";
 
 }  // namespace
+
+std::string MakePage(const std::string& title, const std::vector<std::pair<std::string, std::string>>& links) {
+    std::string page = Style + ("<h1>" + title + "</h1>\n");
+    for (auto& [link, words] : links) page += "<a href=\"" + ToHtml(link) + "\">" + ToHtml(words) + "</a>\n";
+    return page;
+}
 
 AccountService::AccountService() : key_(EVP_EC_gen("P-256")) {
     struct {
@@ -84,6 +91,11 @@ AccountService::AccountService() : key_(EVP_EC_gen("P-256")) {
             {"avatarForegroundType", user.shape}, {"avatarForegroundColor", user.color}, {"avatarBackgroundType", "default"},
             {"avatarBackgroundColor", "#FFFFFF"}, {"bannerType", "none"}, {"aboutMe", ""}, {"favorites", Json::array()}};
     }
+    TakeKey();
+}
+AccountService::~AccountService() { EVP_PKEY_free(static_cast<EVP_PKEY*>(key_)); }
+
+void AccountService::TakeKey() {
     unsigned char* point = nullptr;
     size_t size = EVP_PKEY_get1_encoded_public_key(static_cast<EVP_PKEY*>(key_), &point);
     std::string key(reinterpret_cast<char*>(point), size);
@@ -91,7 +103,33 @@ AccountService::AccountService() : key_(EVP_EC_gen("P-256")) {
     keyX = ToUrlBase64(key.substr(1, 32));
     keyY = ToUrlBase64(key.substr(33));
 }
-AccountService::~AccountService() { EVP_PKEY_free(static_cast<EVP_PKEY*>(key_)); }
+
+void AccountService::KeepIn(const std::filesystem::path& file) {
+    std::lock_guard lock(mutex_);
+    file_ = file;
+    Json kept = Json::parse(std::ifstream(file), nullptr, false);
+    if (!kept.is_object()) return Save();
+    profiles_ = kept["profiles"];
+    tokens_ = kept["tokens"];
+    signIns_ = kept["signIns"];
+    std::string bytes = FromUrlBase64(kept["key"]);
+    const unsigned char* next = Unsigned(bytes);
+    EVP_PKEY_free(static_cast<EVP_PKEY*>(std::exchange(key_, nullptr)));
+    key_ = d2i_AutoPrivateKey(nullptr, &next, static_cast<long>(bytes.size()));
+    TakeKey();
+}
+
+void AccountService::Save() const {
+    if (file_.empty()) return;
+    unsigned char* encoded = nullptr;
+    int size = i2d_PrivateKey(static_cast<EVP_PKEY*>(key_), &encoded);
+    std::string key(reinterpret_cast<char*>(encoded), static_cast<size_t>(size));
+    OPENSSL_free(encoded);
+    Json kept = {{"key", ToUrlBase64(key)}, {"profiles", profiles_}, {"tokens", tokens_}, {"signIns", signIns_}};
+    auto next = file_;
+    std::ofstream(next += ".new") << kept.dump();
+    std::filesystem::rename(next, file_);
+}
 
 Json AccountService::Profile(const std::string& handle) const {
     std::lock_guard lock(mutex_);
@@ -122,7 +160,7 @@ Answer AccountService::Find(const Request& request) {
     }
     if (take("/user/login/")) {
         if (request.method == "POST") return FinishSignIn(path, request);
-        return {200, MakePage(path.substr(0, path.find('/')), request), {{"Content-Type", "text/html"}}};
+        return {200, BeginSignIn(path.substr(0, path.find('/')), request), {{"Content-Type", "text/html"}}};
     }
     auto token = tokens_.find(request.Header("vantrel-user-token"));
     if (token == tokens_.end() || profiles_[token->second]["id"] != request.Header("vantrel-user-id")) {
@@ -132,12 +170,14 @@ Answer AccountService::Find(const Request& request) {
     if (take("/user/authenticate/")) return Sign(path, request, profile);
     if (take("/user/logout") || take("/user/delete")) {
         tokens_.erase(token);
+        Save();
         return {200, profile.dump()};
     }
     if (take("/user/edit/")) {
         Json edit = Json::parse(request.body);  // bears the names of what it changes
         for (const char* fixed : {"id", "handle"}) edit.erase(fixed);
         profile.update(edit);
+        Save();
     } else if (path != "/user/info") {
         return {404, R"({"message":"Not found"})"};
     }
@@ -145,16 +185,15 @@ Answer AccountService::Find(const Request& request) {
 }
 
 // A link for each user: the choice is the whole sign-in.
-std::string AccountService::MakePage(const std::string& provider, const Request& request) {
-    std::string page = Page;
+std::string AccountService::BeginSignIn(const std::string& provider, const Request& request) {
+    std::vector<std::pair<std::string, std::string>> links;
     for (auto& [handle, profile] : profiles_) {
         std::string code = "code" + std::to_string(++codes_);
         begun_[code] = {provider, request.queries.at("challenge"), handle};
-        std::string link =
-            "vantrel://login?provider=" + provider + "&state=" + request.queries.at("state") + "&code=" + code;
-        page += "<a href=\"" + ToHtml(link) + "\">" + ToHtml(profile["name"]) + "#" + handle + "</a>\n";
+        links.push_back({"vantrel://login?provider=" + provider + "&state=" + request.queries.at("state") + "&code=" + code,
+            profile["name"].get<std::string>() + "#" + handle});
     }
-    return page;
+    return MakePage("Who are you?", links);
 }
 std::string AccountService::LinkOn(const std::string& page) {
     size_t start = page.find("<a href=\"") + 9;
@@ -176,6 +215,7 @@ Answer AccountService::FinishSignIn(const std::string& provider, const Request& 
 Json AccountService::GiveToken(const std::string& handle) {
     std::string token = "token" + std::to_string(++signIns_);
     tokens_[token] = handle;
+    Save();
     return {{"created", signIns_ == 1}, {"token", token}, {"userInfo", {{"profile", profiles_.at(handle)}}},
         {"type", "success"}};
 }

@@ -2,6 +2,7 @@
 // signs in must finish what was begun with the same provider, every other call needs the token that this gives, and
 // statements are truly signed.
 #pragma once
+#include <filesystem>
 #include <map>
 #include <mutex>
 #include <nlohmann/json.hpp>
@@ -12,12 +13,18 @@ namespace Vantrel::Testing {
 
 using Json = nlohmann::ordered_json;
 
+// A page for browsers: a heading, and links with their words.
+std::string MakePage(const std::string& title, const std::vector<std::pair<std::string, std::string>>& links);
+
 class AccountService {
 public:
     AccountService();
     ~AccountService();
 
     std::string keyX, keyY;  // what its signatures are held against, as URL-safe Base64
+
+    // The key, the profiles and who has signed in outlive the program in this file.
+    void KeepIn(const std::filesystem::path& file);
 
     // Serves the paths under /user and /users.
     Answer Find(const Request& request);
@@ -34,8 +41,10 @@ private:
     struct Begun {
         std::string provider, challenge, handle;
     };
-    std::string MakePage(const std::string& provider, const Request& request);
+    std::string BeginSignIn(const std::string& provider, const Request& request);
     Answer FinishSignIn(const std::string& provider, const Request& request);
+    void TakeKey();
+    void Save() const;
     Json GiveToken(const std::string& handle);
     Answer Sign(const std::string& target, const Request& request, const Json& profile);
 
@@ -45,7 +54,8 @@ private:
     std::map<std::string, Begun> begun_;         // by the code
     int codes_ = 0, signIns_ = 0;
     std::map<std::string, std::string> signed_;  // statements by their signatures
-    void* key_;
+    void* key_ = nullptr;
+    std::filesystem::path file_;
 };
 
 }  // namespace Vantrel::Testing

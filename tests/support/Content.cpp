@@ -217,6 +217,7 @@ void Content::Complete() {
     ForEach([&](Json& json) {
         for (auto& [member, value] : json.items()) {
             if (member == "engine") putIn(value, "engines");
+            if (member == "level") putIn(value, "levels");
             if (member == "authorUser" || member == "playerUser") putIn(value, "users");
             if (member == "time" && value < 0) value = now + value.get<int64_t>();
             if (member != "levels") continue;

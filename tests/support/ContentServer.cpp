@@ -36,11 +36,22 @@ Answer Refuse(int status, const char* why) { return {status, Json{{"message", wh
 ContentServer::ContentServer(Content content, int port, bool keepsSources)
     : LocalServer(port), content_(std::move(content)) {
     for (auto& [path, document] : Defaults) content_.documents.try_emplace(path, Json::parse(document));
-    if (!keepsSources) content_.SetSource(Address());
+    if (!keepsSources) {
+        content_.SetSource(Address());
+        members_.SetSource(Address());
+    }
     SetHandler([this](const Request& request) { return Find(request); });
 }
 
 ContentServer::~ContentServer() { Stop(); }
+
+void ContentServer::KeepIn(const std::filesystem::path& folder) {
+    std::lock_guard lock(mutex_);
+    std::filesystem::create_directories(folder);
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all);
+    account.KeepIn(folder / "accounts");
+    members_.KeepIn(folder);
+}
 
 void ContentServer::EndSessions() {
     std::lock_guard lock(mutex_);
@@ -51,6 +62,7 @@ Answer ContentServer::Find(const Request& request) {
     std::lock_guard lock(mutex_);
     bool isAuthor = content_.documents.contains(request.path.substr(1));  // one of those who have no account here
     if (request.path.starts_with("/user") && !isAuthor) return account.Find(request);
+    if (request.path == "/" || request.path == "/door") return OpenDoor(request);
     Visit visit{request, Split(request.path, '/'), nullptr};
     bool isOurs = visit.pieces.size() > 2 && visit.pieces[1] == "vantrel";
     visit.pieces.erase(visit.pieces.begin(), visit.pieces.begin() + std::min<long>(2, std::ssize(visit.pieces)));
@@ -134,6 +146,21 @@ Answer ContentServer::SignIn(const Request& request) {
     std::string session = "s" + std::to_string(++signIns_);
     sessions_[session] = statement["userProfile"];
     return {200, Json{{"session", session}, {"expiration", Now() + 3'600'000}}.dump()};
+}
+
+// For browsers: links into the program, one of which asks it who the user is.
+Answer ContentServer::OpenDoor(const Request& request) {
+    std::string place = Address().substr(7);
+    if (request.method != "POST") {
+        std::string page = MakePage("Come in!",
+            {{"vantrel://" + place, "Open this server"}, {"vantrel://" + place + "/levels/info", "See its levels"},
+                {"vantrel://external-login/" + place + "/door", "Say who you are"}});
+        return {200, page, {{"Content-Type", "text/html"}}};
+    }
+    bool isSigned = accounts->HasSigned(request.body, request.Header("vantrel-signature"));
+    Json statement = isSigned ? Json::parse(request.body) : Json{{"url", ""}};
+    if (statement["url"] != Address() + "/door") return Refuse(401, "This was not signed for us");
+    return {200, Json{{"message", "Welcome, " + statement["userProfile"]["name"].get<std::string>() + "!"}}.dump()};
 }
 
 Answer ContentServer::EnterRoom(const Visit& visit) {

@@ -30,10 +30,14 @@ public:
     const AccountService* accounts = &account;  // whose statements count here
     void EndSessions();                         // without telling anybody
 
+    // Accounts and what members leave outlive the program in this folder.
+    void KeepIn(const std::filesystem::path& folder);
+
 private:
     Answer Find(const Request& request);
     Answer Get(const Visit& visit);
     Answer SignIn(const Request& request);
+    Answer OpenDoor(const Request& request);
     Answer EnterRoom(const Visit& visit);
     void FillSections(Json& document) const;
     void CutPage(Json& document, const std::string& kind, const Request& request) const;

@@ -1,6 +1,7 @@
 #include "support/Members.h"
 
 #include <algorithm>
+#include <fstream>
 
 namespace Vantrel::Testing {
 
@@ -75,7 +76,8 @@ std::string Visit::Name() const {
 
 Answer Members::Submit(const Visit& visit) {
     Json body = Json::parse(visit.request.body);
-    Deed deed{visit.pieces, visit.Name(), ReadQueries(body["values"].get<std::string>()), body.value("replay", Json())};
+    Deed deed{
+        visit.pieces, visit.Name(), ReadQueries(body["values"].get<std::string>()), body.value("replay", Json()), Now()};
 
     std::string all = deed.replay.dump();
     for (auto& [query, value] : deed.values) all += " " + value;
@@ -85,7 +87,7 @@ Answer Members::Submit(const Visit& visit) {
     }
     std::string key = "k" + std::to_string(++keys_);
     Json answer = {{"key", key}, {"hashes", deed.hashes}};
-    if (deed.hashes.empty()) answer.update(Do(deed));
+    if (deed.hashes.empty()) answer.update(Finish(deed));
     else awaited_[key] = std::move(deed);
     return {200, answer.dump()};
 }
@@ -99,8 +101,33 @@ Answer Members::Upload(const Visit& visit) {
             return {400, Json{{"message", "This is not the file that was asked for: " + hash}}.dump()};
         }
         content_.resources[hash] = {part->body};
+        if (!folder_.empty()) std::ofstream(folder_ / "files" / hash, std::ios::binary) << part->body;
     }
-    return {200, Do(awaited.mapped()).dump()};
+    return {200, Finish(awaited.mapped()).dump()};
+}
+
+void Members::KeepIn(const std::filesystem::path& folder) {
+    std::filesystem::create_directories(folder / "files");
+    for (auto& file : std::filesystem::directory_iterator(folder / "files")) {
+        std::string bytes(file.file_size(), '\0');
+        std::ifstream(file.path(), std::ios::binary).read(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+        content_.resources[file.path().filename()] = {std::move(bytes)};
+    }
+    std::ifstream deeds(folder / "deeds");
+    for (std::string line; std::getline(deeds, line);) {
+        Json deed = Json::parse(line, nullptr, false);
+        if (!deed.is_discarded()) Do({deed["pieces"], deed["member"], deed["values"], deed["replay"], deed["time"], {}});
+    }
+    folder_ = folder;
+}
+
+Json Members::Finish(const Deed& deed) {
+    Json answer = Do(deed);
+    if (folder_.empty()) return answer;
+    Json line = {{"pieces", deed.pieces}, {"member", deed.member}, {"values", deed.values}, {"replay", deed.replay},
+        {"time", deed.time}};
+    std::ofstream(folder_ / "deeds", std::ios::app) << line.dump() + "\n";
+    return answer;
 }
 
 Json Members::Do(const Deed& deed) {
@@ -135,10 +162,11 @@ Json Members::Create(const Deed& deed) {
     item["name"] = name;
     item["author"] = deed.member;
     item.erase("authorUser");
-    if (item.contains("time")) item["time"] = Now();
+    if (item.contains("time")) item["time"] = deed.time;
     AddAddresses(item);
     auto description = deed.values.find("description");
     content_.AddItem(kind, item, description == deed.values.end() ? "" : description->second);
+    if (!source_.empty()) content_.SetSource(source_);
     return {{"shouldUpdateInfo", true}, {"shouldNavigateToItem", name}};
 }
 
@@ -172,7 +200,7 @@ Json Members::Comment(const Deed& deed) {
     auto content = deed.values.find("content");
     if (content != deed.values.end()) {
         Json& comments = content_.Edit(deed.Item() + "/community/comments/list")["comments"];
-        Json comment = {{"name", "new-" + std::to_string(++names_)}, {"author", deed.member}, {"time", Now()},
+        Json comment = {{"name", "new-" + std::to_string(++names_)}, {"author", deed.member}, {"time", deed.time},
             {"content", content->second}, {"actions", Json::array()}};
         comments.insert(comments.begin(), comment);
     }
@@ -217,6 +245,7 @@ Json Members::AddResult(const Deed& deed) {
     AddAddresses(replay);
     content_.AddItem("replays", replay);
     content_.documents[board + name] = {{"replays", Json::array({replay})}};
+    if (!source_.empty()) content_.SetSource(source_);
     return Json::object();
 }
 

@@ -1,6 +1,7 @@
 // What visitors leave on a server: new items, likes, comments and results. Each begins with a filled form. The server asks
 // for the files that it lacks, and does what was wanted once they are there.
 #pragma once
+#include <filesystem>
 #include <set>
 
 #include "support/Content.h"
@@ -20,6 +21,11 @@ class Members {
 public:
     explicit Members(Content& content) : content_(content) {}
 
+    // New items name this server as their source.
+    void SetSource(const std::string& address) { source_ = address; }
+    // What was done before is done again, and what is done from here on is remembered, in a folder of this program's own.
+    void KeepIn(const std::filesystem::path& folder);
+
     Answer Submit(const Visit& visit);
     Answer Upload(const Visit& visit);
     // Adds the forms of what the visitor may do with the document's item or comments.
@@ -31,10 +37,12 @@ private:
         std::string member;
         std::map<std::string, std::string> values;  // of the form
         Json replay;
+        int64_t time;
         std::vector<std::string> hashes;  // of the files that are awaited
 
         std::string Item() const { return "vantrel/" + pieces[0] + "/" + pieces[1]; }
     };
+    Json Finish(const Deed& deed);
     // Each gives what the client should do next.
     Json Do(const Deed& deed);
     Json Create(const Deed& deed);
@@ -47,6 +55,8 @@ private:
     void ChangeItem(const std::string& name, const std::function<void(Json&)>& change);
 
     Content& content_;
+    std::string source_;
+    std::filesystem::path folder_;
     std::map<std::string, Deed> awaited_;                 // by the upload's key
     std::map<std::string, std::set<std::string>> likes_;  // who likes an item, by its path
     int keys_ = 0, names_ = 0;

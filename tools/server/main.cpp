@@ -6,6 +6,7 @@
 
 #include "Composer.h"
 #include "Covers.h"
+#include "Replay.h"
 #include "Scenes.h"
 #include "Shades.h"
 #include "Texts.h"
@@ -139,6 +140,19 @@ std::string Describe(const Song& song, const std::vector<std::string>& descripti
     return text;
 }
 
+// Some levels have been played by their own authors.
+void AddReplay(const Json& level, const Json& chart) {
+    int seed = SeedOf(level["name"]);
+    Json options = {{"options", {1, 6, 1, 0, 1, 1}},
+        {"optionNames", {"#SPEED", "#NOTE_SPEED", "#STAGE_SIZE", "#MIRROR", "#EFFECT", "#NOTE_EFFECT"}}};
+    Json replay = {{"name", "replay-" + std::to_string(seed)}, {"version", 1}, {"title", level["title"]},
+        {"subtitle", "All perfect, no sweat"}, {"author", level["author"]}, {"authorUser", level["authorUser"]},
+        {"tags", Json::array({Tag("#PERFECT", "medal")})}, {"level", level["name"]},
+        {"data", content.AddResource(Files::Gzip(MakeReplay(chart, seed).dump()))},
+        {"configuration", content.AddResource(Files::Gzip(options.dump()))}};
+    content.AddItem("replays", replay);
+}
+
 void AddLevels() {
     auto songs = ReadSongs();
     auto music = MakeMusic(songs);
@@ -149,16 +163,18 @@ void AddLevels() {
         int seed = song.Seed();
         double chance = Assets::Chance(seed, 5), rating = 1 + std::floor(36 * chance * (0.4 + 0.6 * chance)) / 2;
         auto& [piece, file] = music[song.genre];
-        Content::Level chart = piece;
-        AddNotes(chart, rating, seed);
+        Content::Level notes = piece;
+        AddNotes(notes, rating, seed);
+        nlohmann::json chart = MakeChart(notes);
         Json level = {{"name", "song-" + std::to_string(seed)}, {"version", 1}, {"rating", rating}, {"title", song.title},
             {"artists", song.artists}, {"tags", {Tag("#" + song.genre), Tag(std::to_string(seed % 400), "heart")}},
             {"engine", "vantrel-road"}, {"cover", content.AddResource(covers[i])}, {"bgm", file},
-            {"data", content.AddResource(Files::Gzip(Json(MakeChart(chart)).dump()))}};
+            {"data", content.AddResource(Files::Gzip(chart.dump()))}};
         if (seed % 3) level["preview"] = file;
         for (const char* use : {"useSkin", "useBackground", "useEffect", "useParticle"}) level[use] = {{"useDefault", true}};
         SetAuthor(level, Choose(people, seed, 1));
         content.AddItem("levels", level, Describe(song, descriptions));
+        if (seed % 20 == 0) AddReplay(level, chart);
     }
 }
 

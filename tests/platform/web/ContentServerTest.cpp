@@ -39,6 +39,11 @@ struct Visitor {
         session = answer.value("session", "");
         return answer;
     }
+    Json Upload(const std::string& path, const std::string& key, std::vector<Web::FormSection> files) const {
+        auto form = Web::HttpRequest::PostForm(server.Address() + path, std::move(files));
+        form.SetHeader("Vantrel-Upload-Key", key);
+        return Send(form);
+    }
     Json Post(const std::string& path, const Json& body) const {
         return Send(Web::HttpRequest::Post(server.Address() + path, body.dump(), "application/json"));
     }
@@ -81,12 +86,8 @@ TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
     std::string cover = Testing::HashOf("a cover"), values = "type=new&title=Mine&rating=3&cover=" + cover;
     Json answer = ann.Post("/vantrel/levels/create", {{"values", values}});
     EXPECT_EQ(answer["hashes"], Json::array({cover}));
-    auto upload = [&](const std::string& bytes) {
-        auto form = Web::HttpRequest::PostForm(server.Address() + "/vantrel/levels/upload", {{"files", bytes, cover}});
-        form.SetHeader("Vantrel-Upload-Key", answer["key"].get<std::string>());
-        return ann.Send(form);
-    };
-    std::string name = upload("a cover")["shouldNavigateToItem"], path = "/vantrel/levels/" + name;
+    answer = ann.Upload("/vantrel/levels/upload", answer["key"], {{"files", "a cover", cover}});
+    std::string name = answer["shouldNavigateToItem"], path = "/vantrel/levels/" + name;
     Json item = ann.Get(path)["item"];
     EXPECT_EQ(item["title"], "Mine");
     EXPECT_EQ(item["author"], "Ann#0042");
@@ -109,9 +110,7 @@ TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
     answer = ben.Post("/vantrel/levels/result/submit", {{"replay", replay}, {"values", "type=score"}});
     std::vector<Web::FormSection> sections;
     for (auto& hash : answer["hashes"]) sections.push_back({"files", files.resources.at(hash).stored, hash});
-    auto form = Web::HttpRequest::PostForm(server.Address() + "/vantrel/levels/result/upload", sections);
-    form.SetHeader("Vantrel-Upload-Key", answer["key"].get<std::string>());
-    ben.Send(form);
+    ben.Upload("/vantrel/levels/result/upload", answer["key"], sections);
     Json records = ann.Get(path + "/leaderboards/l")["topRecords"];
     EXPECT_EQ(records[0]["player"], "Ben#0043");
     EXPECT_EQ(records[1]["rank"], "2");
@@ -120,4 +119,34 @@ TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
 
     EXPECT_EQ(ann.Post(path + "/submit", {{"values", "type=delete"}})["shouldRemoveItem"], true);
     EXPECT_EQ(ann.Get(path), 404);
+}
+
+TEST(ContentServer, MembersFindEverythingAgainAtTheNextStart) {
+    TestFolder folder;
+    std::string token, name, key;
+    for (bool isFirst : {true, false}) {
+        ContentServer server;
+        server.KeepIn(folder / "server");
+        if (isFirst) key = server.account.keyX;
+        EXPECT_EQ(server.account.keyX, key);
+        Visitor ann{server, ""};
+        if (isFirst) {
+            token = server.account.SignIn("0043")["token"];
+            ann.SignIn("0042");
+            std::string cover = Testing::HashOf("a cover");
+            Json answer = ann.Post("/vantrel/levels/create", {{"values", "type=new&title=Mine&cover=" + cover}});
+            name =
+                ann.Upload("/vantrel/levels/upload", answer["key"], {{"files", "a cover", cover}})["shouldNavigateToItem"];
+            ann.Post("/vantrel/levels/" + name + "/community/submit", {{"values", "content=Hi"}});
+        }
+        EXPECT_EQ(ann.Get("/vantrel/levels/" + name + "/community/info")["topComments"][0]["content"], "Hi");
+        auto cover = Web::HttpRequest::Get(
+            server.Address() + ann.Get("/vantrel/levels/" + name)["item"]["cover"]["url"].get<std::string>());
+        ann.Send(cover);
+        EXPECT_EQ(*cover.Body(), "a cover");
+        auto user = Web::HttpRequest::Get(server.Address() + "/user/info");
+        user.SetHeader("Vantrel-User-Token", token);
+        user.SetHeader("Vantrel-User-Id", "8");
+        EXPECT_EQ(ann.Send(user)["profile"]["name"], "Ben");
+    }
 }
