@@ -4,6 +4,7 @@
 #include "Core/Items.h"
 #include "Core/LevelData.h"
 #include "Core/Localization.h"
+#include "Core/ReplayData.h"
 #include "Core/Server/ServerInfo.h"
 #include "Core/Server/ServerItemCommunity.h"
 #include "Core/Server/ServerItems.h"
@@ -35,12 +36,17 @@ protected:
         return *request.Body();
     }
     // As the program accepts it.
-    template <class T, class... Kind> Shared<T> Read(const String& path, Kind... kind) {
+    template <class T, class... Kind>
+    Shared<T> Read(const String& path, Kind... kind) {
         try {
             return Validator::Validate(Json::Deserialize<T>(Get(path), kind...));
         } catch (const Error& error) {
             throw Error(Join(path, ": ", error.what()).ToStd());
         }
+    }
+    template <class T>
+    Shared<T> ReadFile(const Shared<Vrl>& file) {
+        return Validator::Validate(Json::Deserialize<T>(Files::Gunzip(Get(file->url))));
     }
 };
 
@@ -72,7 +78,11 @@ TEST_F(SampleServerTest, WhateverAVisitorOpensIsThere) {
         }
     }
     auto level = Read<ServerItemList>("/vantrel/levels/list?page=1", ItemType::Level)->items[0].As<LevelItem>();
-    EXPECT_GT(Validator::Validate(Json::Deserialize<LevelData>(Files::Gunzip(Get(level->data->url))))->entities.Size(), 20);
+    EXPECT_GT(ReadFile<LevelData>(level->data)->entities.Size(), 20);
+    auto replay = Read<ServerItemList>("/vantrel/replays/list", ItemType::Replay)->items[0].As<ReplayItem>();
+    auto played = ReadFile<ReplayData>(replay->data);
+    EXPECT_EQ(played->entities.Size(), ReadFile<LevelData>(replay->level->data)->entities.Size());
+    ReadFile<ReplayConfiguration>(replay->configuration);
 }
 
 TEST_F(SampleServerTest, SearchesNarrowTheList) {

@@ -22,7 +22,7 @@ struct Visitor {
         if (!session.empty()) request.SetHeader("Vantrel-Session", session);
         request.Send();
         while (!request.IsDone()) std::this_thread::yield();
-        return request.Status() == 200 ? Json::parse(*request.Body()) : Json(request.Status());
+        return request.Status() == 200 ? Json::parse(*request.Body(), nullptr, false) : Json(request.Status());
     }
     Json Get(const std::string& path) const { return Send(Web::HttpRequest::Get(server.Address() + path)); }
     // With a statement that the account service signs for this server.
@@ -86,7 +86,7 @@ TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
     std::string cover = Testing::HashOf("a cover"), values = "type=new&title=Mine&rating=3&cover=" + cover;
     Json answer = ann.Post("/vantrel/levels/create", {{"values", values}});
     EXPECT_EQ(answer["hashes"], Json::array({cover}));
-    answer = ann.Upload("/vantrel/levels/upload", answer["key"], {{"files", "a cover", cover}});
+    answer = ann.Upload("/vantrel/levels/upload", answer["key"], {{"files", std::string("a cover"), cover}});
     std::string name = answer["shouldNavigateToItem"], path = "/vantrel/levels/" + name;
     Json item = ann.Get(path)["item"];
     EXPECT_EQ(item["title"], "Mine");
@@ -135,8 +135,8 @@ TEST(ContentServer, MembersFindEverythingAgainAtTheNextStart) {
             ann.SignIn("0042");
             std::string cover = Testing::HashOf("a cover");
             Json answer = ann.Post("/vantrel/levels/create", {{"values", "type=new&title=Mine&cover=" + cover}});
-            name =
-                ann.Upload("/vantrel/levels/upload", answer["key"], {{"files", "a cover", cover}})["shouldNavigateToItem"];
+            name = ann.Upload(
+                "/vantrel/levels/upload", answer["key"], {{"files", std::string("a cover"), cover}})["shouldNavigateToItem"];
             ann.Post("/vantrel/levels/" + name + "/community/submit", {{"values", "content=Hi"}});
         }
         EXPECT_EQ(ann.Get("/vantrel/levels/" + name + "/community/info")["topComments"][0]["content"], "Hi");
