@@ -1,3 +1,7 @@
+#include <arpa/inet.h>
+#include <sys/sendfile.h>
+#include <sys/socket.h>
+
 #include <cstdlib>
 #include <fstream>
 
@@ -49,6 +53,60 @@ const Benchmark downloads("storage/downloads", [](Race& race) {
         Files::CreateFolder(folder + "/curl");
         std::string command =
             "cd " + folder + " && curl --silent --parallel --parallel-max 8 --config " + list + " 2>/dev/null";
+        if (std::system(command.c_str()) != 0) throw Error("curl has failed");
+    }}});
+});
+
+// Sends one file to everybody who connects, without any work of its own.
+class FileServer {
+public:
+    explicit FileServer(const std::string& path) : file_(open(path.c_str(), O_RDONLY)), size_(std::filesystem::file_size(path)) {
+        sockaddr_in place{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t length = sizeof place;
+        auto* address = reinterpret_cast<sockaddr*>(&place);
+        if (bind(listening_, address, length) != 0 || listen(listening_, 8) != 0) throw Error("Cannot listen");
+        getsockname(listening_, address, &length);
+        url_ = "http://127.0.0.1:" + std::to_string(ntohs(place.sin_port)) + "/file";
+        thread_ = std::thread([this] { Run(); });
+    }
+    ~FileServer() {
+        shutdown(listening_, SHUT_RDWR);
+        thread_.join();
+        close(listening_);
+        close(file_);
+    }
+    const std::string& Url() const { return url_; }
+
+private:
+    void Run() const {
+        for (int client; (client = accept(listening_, nullptr, nullptr)) >= 0; close(client)) {
+            char request[4096];
+            std::string head = "HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: " + std::to_string(size_) + "\r\n\r\n";
+            if (read(client, request, sizeof request) <= 0 || write(client, head.data(), head.size()) <= 0) continue;
+            for (off_t place = 0; place < static_cast<off_t>(size_) && sendfile(client, file_, &place, size_) > 0;) {}
+        }
+    }
+
+    int file_, listening_ = socket(AF_INET, SOCK_STREAM, 0);
+    size_t size_;
+    std::string url_;
+    std::thread thread_;
+};
+
+// A file of 500 MB, which has to be hashed as well.
+const Benchmark largeFile("storage/large-file", [](Race& race) {
+    MakersHosts hosts;
+    AppData::Cache::Initialize();
+    static_cast<Ref<bool>&>(Settings::Cache::AlwaysRevalidate) = Ref(false);
+    std::string file = hosts.folder / "file", copy = hosts.folder / "copy";
+    Files::Write(file, std::string(500'000'000, 'x'));
+    FileServer server(file);
+    race.Run([&] {
+        Files::DeleteFolder(hosts.folder / "Repository");
+        Await(Clients::ResourceClient::GetHash({nullptr, server.Url()}, {}, {}));
+    }, {{"curl+sha1sum", [&] {
+        Files::Delete(copy);
+        std::string command = "curl --silent --output " + copy + " " + server.Url() + " && sha1sum " + copy + " >/dev/null";
         if (std::system(command.c_str()) != 0) throw Error("curl has failed");
     }}});
 });

@@ -19,11 +19,12 @@ std::string FolderOf(const std::string& path) { return std::filesystem::path(pat
 
 }  // namespace
 
-std::string Read(const std::string& path) {
+std::string Read(const std::string& path, size_t limit) {
     Descriptor file(path, O_RDONLY);
     if (!file.IsOpen()) FailWithErrno("Cannot open", path);
     struct stat info{};
     if (fstat(file.Number(), &info) != 0) FailWithErrno("Cannot read", path);
+    if (static_cast<size_t>(info.st_size) > limit) throw Error(path + " is too long to be read");
     std::string bytes(static_cast<size_t>(info.st_size), '\0');
     size_t have = 0;
     while (true) {
@@ -47,7 +48,7 @@ void Settle(const std::string& folder, const std::vector<std::string>& names) {
         if (file.IsOpen() ? flush(file.Number()) != 0 : errno != ENOENT) FailWithErrno("Cannot write", path);
     };
     // Each file waits for the disk anew, so that many are done sooner together with all else that is unwritten.
-    bool areMany = names.size() > 100;
+    bool areMany = names.size() > 30;
     for (auto& name : names) {
         std::string path = folder + "/" + name;
         if (!areMany) finish(Descriptor(path, O_RDONLY), fsync, path);
@@ -88,11 +89,18 @@ void DeleteFolder(const std::string& path) {
     if (error) throw Error("Cannot delete " + path + ": " + error.message());
 }
 
+// No stored name is ever escaped to a "%-".
+static std::string AsideOf(const std::string& path) { return path + "%-unreadable"; }
+
 void SetAside(const std::string& path) {
-    // No stored name is ever escaped to a "%-".
-    if (rename(path.c_str(), (path + "%-unreadable").c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) {
+    if (rename(path.c_str(), AsideOf(path).c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) {
         FailWithErrno("Cannot set aside", path);
     }
+}
+
+void DeleteForGood(const std::string& path) {
+    Delete(path);
+    Delete(AsideOf(path));
 }
 
 Stamp GetStamp(const std::string& path) {

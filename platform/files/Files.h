@@ -9,7 +9,8 @@
 
 namespace Vantrel::Files {
 
-std::string Read(const std::string& path);
+// Fails for a file that is longer than the limit.
+std::string Read(const std::string& path, size_t limit = size_t(1) << 30);
 
 // BeforeReplacing waits until the bytes are on the disk, so that even a power cut right after the call loses nothing.
 enum class Flush { Later, BeforeReplacing };
@@ -32,6 +33,8 @@ void DeleteFolder(const std::string& path);
 // Keeps a file that could not be understood from being overwritten: renames it to a name of its own beside the old one,
 // in place of one set aside earlier. Does nothing when there is no such file.
 void SetAside(const std::string& path);
+// Also what has been set aside of it.
+void DeleteForGood(const std::string& path);
 
 // Tells one state of a file from another; only ever compared. A missing file has a stamp of its own, and so has one that
 // cannot be asked.

@@ -11,6 +11,6 @@ std::string Gzip(std::string_view bytes);
 
 // Fails for what is no gzip stream, for one that is damaged or cut off, and for one that grows beyond the limit: a few
 // megabytes from outside can become many gigabytes.
-std::string Gunzip(std::string_view stream, size_t limit = size_t(1) << 30);
+std::string Gunzip(std::string_view stream, size_t limit = size_t(128) << 20);
 
 }  // namespace Vantrel::Files

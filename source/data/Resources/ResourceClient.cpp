@@ -13,6 +13,8 @@ namespace Repository = AppData::Repository;
 
 namespace {
 
+constexpr size_t MostPackedBytes = 64 << 20, MostPictureBytes = 256 << 20;
+
 // A file whose bytes are read when somebody wants them, and once for all who do.
 class StoredFile {
 public:
@@ -40,7 +42,7 @@ Task<std::any> OpenFile(String hash) {
 Task<std::any> OpenPicture(String hash) {
     return RunOnWorker([path = Repository::GetPath(hash).ToStd()]() -> std::any {
         Files::MarkAccess(path);
-        return PicturePointer(std::make_shared<Draw::Picture>(Draw::DecodePicture(Files::Read(path))));
+        return PicturePointer(std::make_shared<Draw::Picture>(Draw::DecodePicture(Files::Read(path, MostPictureBytes))));
     });
 }
 
@@ -65,8 +67,10 @@ Task<Bytes> GetRaw(Core::RL rl, Ref<float> progress, CancellationToken token) {
 }
 
 Task<Bytes> GetBinary(Core::RL rl, Ref<float> progress, CancellationToken token) {
-    auto file = std::any_cast<FilePointer>((co_await files->Get(rl, progress, token)).content);
-    Bytes bytes = co_await RunOnWorker([file]() -> Bytes { return Files::Gunzip(*file->Read()); });
+    String hash = co_await GetHash(rl, progress, token);
+    Bytes bytes = co_await RunOnWorker([path = Repository::GetPath(hash).ToStd()]() -> Bytes {
+        return Files::Gunzip(Files::Read(path, MostPackedBytes));
+    });
     token.ThrowIfCancelled();
     co_return bytes;
 }

@@ -6,7 +6,6 @@
 #include "Resources/HrqManager.h"
 #include "base/Workers.h"
 #include "draw/Texture.h"
-#include "files/Gzip.h"
 #include "files/Zip.h"
 
 namespace Vantrel::Clients::ResourceClient {

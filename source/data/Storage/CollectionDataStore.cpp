@@ -59,7 +59,7 @@ struct CollectionDataStore::Content {
             AppData::Repository::Settle(hashes);
             if (isToKeep && document) Files::SetAside(path);
             if (document) Files::Write(path, Json::Serialize(*document), Files::Flush::BeforeReplacing);
-            else Files::Delete(path);
+            else Files::DeleteForGood(path);
         } catch (...) {
             error = std::current_exception();
             LogException(error);
@@ -121,6 +121,7 @@ std::shared_ptr<void> CollectionDataStore::Batch() const {
 }
 
 Task<> CollectionDataStore::Finish() const {
+    WriteSoon(content_);  // a batch may have held it back
     return RunOnWorker([content = content_] {
         Files::FinishWrites(content->path);
         std::lock_guard lock(content->mutex);

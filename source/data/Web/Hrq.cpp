@@ -62,10 +62,13 @@ HttpRequest WithHeader(HttpRequest hrq, const char* name, const String& value) {
 Task<> Send(HttpRequest hrq, Progress progress, CancellationToken token) {
     token.ThrowIfCancelled();
     hrq.Send();
-    do {  // a quick answer may be there at once, and still reports its progress
-        co_await Frame::Next(token);
+    // Thousands may wait at once, so each frame only looks. A quick answer may be there at once, and still reports its progress.
+    auto isDone = [hrq, progress] {
+        bool isOver = hrq.IsDone();
         if (progress) progress(hrq.Progress());
-    } while (!hrq.IsDone());
+        return isOver;
+    };
+    co_await Frame::Until(isDone, token);
     Check(hrq);
 }
 

@@ -139,4 +139,7 @@ TEST_F(CollectionsTest, ACleanUpSparesWhatCollectionsHold) {
     Start();
     EXPECT_EQ(Collections::Value().Get().Size(), 0);
     EXPECT_TRUE(RepositoryWhitelist::GetWhitelist().contains(deepest)) << "though the list has lost the collection";
+
+    CollectionDataStore("c").Delete();
+    EXPECT_FALSE(RepositoryWhitelist::GetWhitelist().contains(deepest)) << "with what was set aside of it";
 }
