@@ -79,63 +79,81 @@ private:
     uLong sum_ = 0;
 };
 
-// Packs the entry in memory and adds it to the archive when it is complete: the library cannot take one back.
-class EntrySink final : public Sink {
-public:
-    EntrySink(zipFile archive, std::string name) : archive_(archive), name_(std::move(name)) {
-        if (deflateInit2(&z_, Z_DEFAULT_COMPRESSION, Z_DEFLATED, -MAX_WBITS, 8, Z_DEFAULT_STRATEGY) != Z_OK) Fail();
-    }
-    ~EntrySink() override { deflateEnd(&z_); }
+}  // namespace
 
-    void Write(std::string_view bytes) override {
+// Packs an entry in memory, so that it is added to the archive only when it is complete: the library cannot take one back.
+class ZipWriter::Packer {
+public:
+    Packer() {
+        if (deflateInit2(&z_, Z_DEFAULT_COMPRESSION, Z_DEFLATED, -MAX_WBITS, 8, Z_DEFAULT_STRATEGY) != Z_OK) {
+            throw Error("Cannot compress");
+        }
+    }
+    ~Packer() { deflateEnd(&z_); }
+
+    void Begin() {
+        deflateReset(&z_);
+        packed_.clear();
+        size_ = sum_ = 0;
+    }
+    void Add(std::string_view bytes) {
         size_ += bytes.size();
         sum_ = crc32_z(sum_, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
         for (constexpr size_t Most = 1 << 30; !bytes.empty(); bytes.remove_prefix(std::min(bytes.size(), Most))) {
             Pack(bytes.substr(0, Most), Z_NO_FLUSH);
         }
     }
-    void Close() override {
+    bool WriteTo(zipFile archive, const std::string& name) {
         Pack("", Z_FINISH);
         constexpr unsigned long NamesAreUtf8 = 1 << 11;
         constexpr int AsItIs = 1;
         zip_fileinfo info{};
         info.dosDate = 1 << 21 | 1 << 5 | 1;  // the format's first day: the same content gives the same archive
         bool isLong = std::max(size_, packed_.size()) >= UINT32_MAX;
-        if (zipOpenNewFileInZip4_64(archive_, name_.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
+        if (zipOpenNewFileInZip4_64(archive, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
                 Z_DEFAULT_COMPRESSION, AsItIs, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY, nullptr, 0, 0, NamesAreUtf8,
                 isLong) != ZIP_OK) {
-            Fail();
+            return false;
         }
         for (std::string_view rest = packed_; !rest.empty();) {
             auto piece = rest.substr(0, size_t(1) << 30);
-            if (zipWriteInFileInZip(archive_, piece.data(), static_cast<unsigned>(piece.size())) != ZIP_OK) Fail();
+            if (zipWriteInFileInZip(archive, piece.data(), static_cast<unsigned>(piece.size())) != ZIP_OK) return false;
             rest.remove_prefix(piece.size());
         }
-        if (zipCloseFileInZipRaw64(archive_, size_, sum_) != ZIP_OK) Fail();
+        return zipCloseFileInZipRaw64(archive, size_, sum_) == ZIP_OK;
     }
 
 private:
     void Pack(std::string_view bytes, int flush) {
         z_.next_in = reinterpret_cast<Bytef*>(const_cast<char*>(bytes.data()));
         z_.avail_in = static_cast<uInt>(bytes.size());
-        char piece[65536];
         do {
-            z_.next_out = reinterpret_cast<Bytef*>(piece);
-            z_.avail_out = sizeof piece;
+            z_.next_out = reinterpret_cast<Bytef*>(piece_);
+            z_.avail_out = sizeof piece_;
             deflate(&z_, flush);
-            packed_.append(piece, sizeof piece - z_.avail_out);
+            packed_.append(piece_, sizeof piece_ - z_.avail_out);
         } while (z_.avail_out == 0);
     }
-    [[noreturn]] void Fail() const { throw Error("Cannot add " + name_ + " to the archive"); }
 
-    zipFile archive_;
-    std::string name_, packed_;
     z_stream z_{};
+    char piece_[65536];
+    std::string packed_;
     size_t size_ = 0;
     uLong sum_ = 0;
 };
 
-}  // namespace
+class ZipWriter::Entry final : public Sink {
+public:
+    Entry(ZipWriter& writer, std::string name) : writer_(writer), name_(std::move(name)) { writer_.packer_->Begin(); }
+    void Write(std::string_view bytes) override { writer_.packer_->Add(bytes); }
+    void Close() override {
+        if (!writer_.packer_->WriteTo(writer_.archive_, name_)) throw Error("Cannot add " + name_ + " to the archive");
+    }
+
+private:
+    ZipWriter& writer_;
+    std::string name_;
+};
 
 ZipReader::ZipReader(const std::string& path) : path_(path), file_(path, O_RDONLY) {
     if (!file_.IsOpen()) FailWithErrno("Cannot open", path);
@@ -178,7 +196,7 @@ std::string ZipReader::Read(const std::string& name, size_t limit) const {
     return bytes;
 }
 
-ZipWriter::ZipWriter(const std::string& path) {
+ZipWriter::ZipWriter(const std::string& path) : packer_(std::make_unique<Packer>()) {
     // The library would replace a file that is there.
     if (!Descriptor(path, O_WRONLY | O_CREAT | O_EXCL, 0600).IsOpen()) FailWithErrno("Cannot create", path);
     archive_ = zipOpen64(path.c_str(), APPEND_STATUS_CREATE);
@@ -191,7 +209,7 @@ ZipWriter::~ZipWriter() {
 
 std::unique_ptr<Sink> ZipWriter::Add(const std::string& name) {
     if (!archive_ || name.size() > 0xffff) throw Error("Cannot add " + name + " to the archive");
-    return std::make_unique<EntrySink>(archive_, name);
+    return std::make_unique<Entry>(*this, name);
 }
 
 void ZipWriter::Add(const std::string& name, std::string_view bytes) {

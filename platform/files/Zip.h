@@ -40,13 +40,17 @@ public:
     explicit ZipWriter(const std::string& path);
     ~ZipWriter();
 
-    // The entry is in the archive once it is closed; one that is dropped before leaves nothing there. Until then it is held
-    // in memory, packed. Each name once.
+    // One entry at a time, and each name once. It is in the archive when it is closed; one that is dropped before leaves
+    // nothing there. Until then it is held in memory, packed.
     std::unique_ptr<Sink> Add(const std::string& name);
     void Add(const std::string& name, std::string_view bytes);
     void Close();
 
 private:
+    class Packer;
+    class Entry;
+
+    std::unique_ptr<Packer> packer_;
     void* archive_ = nullptr;
 };
 

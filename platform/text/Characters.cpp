@@ -50,14 +50,17 @@ bool IsDigit(char32_t character) {
 }
 
 std::string ToLower(std::string_view text) {
+    std::string plain(text);
+    bool isPlain = true;
+    for (char& c : plain) {
+        if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+        isPlain &= c >= 0;
+    }
+    if (isPlain) return plain;
     static const locale_t anyLanguage = newlocale(LC_CTYPE_MASK, "C.UTF-8", nullptr);
     std::string lower;
-    lower.reserve(text.size());
-    for (size_t byte = 0; byte < text.size();) {
-        char32_t character = Decode(text, byte);
-        if (character >= 'A' && character <= 'Z') character += 'a' - 'A';
-        else if (character >= 0x80) character = towlower_l(static_cast<wint_t>(character), anyLanguage);
-        Encode(character, lower);
+    for (size_t byte = 0; byte < plain.size();) {
+        Encode(towlower_l(static_cast<wint_t>(Decode(plain, byte)), anyLanguage), lower);
     }
     return lower;
 }

@@ -33,8 +33,7 @@ void AddCollection(const String& id, Whitelist& hashes) {
     Storage::CollectionDataStore store(id);
     auto data = store.GetData();
     if (store.IsUnreadable()) return AddFromText(Files::Read(Files::DataFolder::Path("Collections", id)), hashes);
-    for (Core::ItemType type : Core::ItemTypeUtils::Values()) {
-        if (type == Core::ItemType::User || type == Core::ItemType::Room) continue;
+    for (Core::ItemType type : Core::CollectionData::Kinds) {
         for (auto& entry : data.GetItems(type)) {
             for (auto& hash : entry->item->GetHashes()) Add(hash, hashes);
         }

@@ -25,6 +25,9 @@ struct CollectionData {
         (Items, engines, Needed.Of(ItemType::Engine)),
         (Items, replays, Needed.Of(ItemType::Replay)))
 
+    static constexpr ItemType Kinds[] = {ItemType::Post, ItemType::Playlist, ItemType::Level, ItemType::Skin,
+        ItemType::Background, ItemType::Effect, ItemType::Particle, ItemType::Engine, ItemType::Replay};
+
     static CollectionData Empty();
     // Those of a kind, newest first; fails for users and rooms, which no collection keeps.
     const Items& GetItems(ItemType type) const { return const_cast<CollectionData*>(this)->GetItems(type); }

@@ -1,5 +1,5 @@
-// Copying and reading long streams without holding up a frame. A worker does it, and the progress, from 0 to 1, is shown
-// once per frame. Cancelling ends it within 81920 bytes.
+// Copying long streams without holding up a frame. A worker does it, and the progress, from 0 to 1, is shown once per frame.
+// Cancelling ends it within 81920 bytes.
 #pragma once
 #include <memory>
 #include <string>
@@ -11,10 +11,9 @@
 
 namespace Vantrel::Extensions {
 
-// Both fail when the source ends before its stated length. The streams are not closed. The progress may be absent.
+// Fails when the source ends before its stated length. Only a complete copy is closed. The progress may be absent.
 Task<> CopyAllTo(std::shared_ptr<Files::Source> from, std::shared_ptr<Files::Sink> to, Ref<float> progress,
     CancellationToken token);
-Task<std::string> ReadAll(std::shared_ptr<Files::Source> source, Ref<float> progress, CancellationToken token);
 
 // At once, on the caller's thread. Nothing happens to the file when the archive has no such entry.
 void ExtractFile(const Files::ZipReader& archive, const std::string& entryName, const std::string& filePath);

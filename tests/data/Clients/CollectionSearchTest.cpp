@@ -39,8 +39,7 @@ TEST(CollectionSearch, TheFormOffersWhatTheCollectionHolds) {
     EXPECT_EQ(Json::Serialize(options[4]),
         R"({"type":"slider","query":"rating_maximum","name":"#RATING_MAXIMUM","required":false,)"
         R"("def":12.5,"min":0,"max":12.5,"step":0.1})");
-    for (ItemType kind : Core::ItemTypeUtils::Values()) {
-        if (kind > ItemType::Replay) continue;
+    for (ItemType kind : Core::CollectionData::Kinds) {
         EXPECT_TRUE(Validator::IsValid(CollectionSearch::MakeForm(kind, Array<Shared<Core::CollectionItem>>({}))));
     }
 }

@@ -83,6 +83,13 @@ struct SlowSource final : Files::Source {
     }
 };
 
+struct Memory : Files::Sink {
+    std::string bytes;
+    bool isClosed = false;
+    void Write(std::string_view piece) override { bytes += piece; }
+    void Close() override { isClosed = true; }
+};
+
 template <class T> void RunFramesUntilDone(const Task<T>& task) {
     while (!task.IsDone()) {
         Frame::Begin(Frame::Time() + 1);
@@ -99,20 +106,23 @@ std::string ManyBytes() {
 
 }  // namespace
 
-TEST(StreamExtensions, ReadsAllAndShowsProgressOnTheWay) {
+TEST(StreamExtensions, CopiesAllAndShowsProgressOnTheWay) {
+    auto copy = std::make_shared<Memory>();
     auto source = std::make_shared<SlowSource>(ManyBytes());
     Ref<float> progress{-1.0f};
     std::vector<float> shown;
     Watch(progress, [&](float value) { shown.push_back(value); });
-    auto reading = ReadAll(source, progress, {});
+    auto copying = CopyAllTo(source, copy, progress, {});
     source->allowed = 1;
     while (progress.Get() == 0) {
         Frame::Begin(Frame::Time() + 1);
         Frame::RunDue();
     }
     source->allowed = 4;  // the last one finds the end
-    RunFramesUntilDone(reading);
-    EXPECT_EQ(reading.Result(), source->bytes);
+    RunFramesUntilDone(copying);
+    copying.Result();
+    EXPECT_EQ(copy->bytes, source->bytes);
+    EXPECT_TRUE(copy->isClosed);
     EXPECT_EQ(shown.front(), 0);
     EXPECT_EQ(shown[1], 81920 / 200000.0f);
     EXPECT_EQ(shown.back(), 1);
@@ -122,20 +132,22 @@ TEST(StreamExtensions, CancelledAndShortOnesFailAndStayBelowOne) {
     auto source = std::make_shared<SlowSource>(ManyBytes());
     Ref<float> progress{0.0f};
     CancellationSource cancellation;
-    auto reading = ReadAll(source, progress, cancellation.Token());
+    auto copy = std::make_shared<Memory>();
+    auto copying = CopyAllTo(source, copy, progress, cancellation.Token());
     cancellation.Cancel();
     source->allowed = 3;
-    RunFramesUntilDone(reading);
-    EXPECT_TRUE(reading.IsCancelled());
+    RunFramesUntilDone(copying);
+    EXPECT_TRUE(copying.IsCancelled());
     EXPECT_LE(source->pieces, 1);
     EXPECT_LT(progress.Get(), 1);
 
     auto cutOff = std::make_shared<SlowSource>("abc");
     cutOff->stated = 4;
     cutOff->allowed = 9;
-    auto failing = ReadAll(cutOff, {}, {});
+    auto failing = CopyAllTo(cutOff, copy, {}, {});
     RunFramesUntilDone(failing);
     EXPECT_THROW(failing.Result(), Error);
+    EXPECT_FALSE(copy->isClosed);
 }
 
 TEST(StreamExtensions, ExtractFileReplacesAFileButNotForAMissingEntry) {

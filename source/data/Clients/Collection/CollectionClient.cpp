@@ -1,0 +1,139 @@
+#include "Clients/Collection/CollectionClient.h"
+
+#include "Clients/Collection/CollectionSearch.h"
+#include "Internationalization/ForSource.h"
+#include "base/Format.h"
+#include "base/Random.h"
+
+namespace Vantrel::Clients {
+
+using namespace Core::Server;
+using Core::CollectionData, Core::IItem, Core::ItemType, Core::Vrl, Web::WebUtils::TaskTexts;
+using Items = CollectionData::Items;
+
+CollectionClient::CollectionClient(String collectionId, String title, String itsDescription, String itsBannerHash)
+    : ResourceServerClient(std::move(title), collectionId), id(collectionId), description(std::move(itsDescription)),
+      bannerHash(std::move(itsBannerHash)), store(id), vl_(Core::VL{Core::ServerType::Collection, id}) {}
+
+namespace {
+
+template <class T> using Make = std::function<T(const CollectionData& data)>;
+
+template <class T> Task<Shared<T>> MakeFrom(Storage::CollectionDataStore store, Make<T> make) {
+    co_return make(co_await store.Load());
+}
+// The answer is made anew each time that the user tries again.
+template <class T>
+Task<Shared<T>> Answer(const Storage::CollectionDataStore& store, TaskTexts texts, Web::RequestConfig config, Make<T> make) {
+    config.progress = {};
+    return Web::WebUtils::RunTask<Shared<T>>(texts, config, [=] { return MakeFrom<T>(store, make); });
+}
+
+I18n::TaskI18n TaskOf(ItemType kind, auto pick) { return I18n::ForSource(I18n::Source::Collection, kind, pick); }
+
+// ---- What answers have in common ----
+
+Shared<ServerItemSection> MakeRandomSection(ItemType kind, const Items& all) {
+    auto left = all.Items();
+    std::vector<Shared<IItem>> drawn;
+    while (!left.empty() && std::ssize(drawn) < ServerItemSection::ItemsLength) {
+        auto place = left.begin() + Random::Below(static_cast<int>(left.size()));
+        drawn.push_back((*place)->item);
+        *place = std::move(left.back());
+        left.pop_back();
+    }
+    return ServerItemSection{.itemType = kind, .title = "#RANDOM", .icon = "shuffle", .items = std::move(drawn)};
+}
+
+Array<Shared<ServerItemSection>> MakeSections(ItemType kind, const Items& all) {
+    return {MakeRandomSection(kind, all), MakeNewestSection(kind, all)};
+}
+
+std::vector<Shared<IItem>> Slice(const Items& items, int64_t from, int64_t length) {
+    std::vector<Shared<IItem>> slice;
+    for (int64_t i = from; i < std::min<int64_t>(from + length, items.Size()); ++i) slice.push_back(items[i]->item);
+    return slice;
+}
+
+}  // namespace
+
+Shared<ServerItemSection> MakeNewestSection(ItemType kind, const Items& items, int from) {
+    return ServerItemSection{
+        .itemType = kind, .title = "#NEWEST", .items = Slice(items, from, ServerItemSection::ItemsLength)};
+}
+
+Array<Shared<ServerInfoButton>> MakeItemButtons(const std::function<bool(ItemType)>& isWanted) {
+    using enum ItemType;
+    std::vector<Shared<ServerInfoButton>> buttons;
+    for (ItemType kind : {Post, Playlist, Level, Replay, Skin, Background, Effect, Particle, Engine}) {
+        if (!isWanted(kind)) continue;
+        ServerInfoItemButton button;
+        button.type = kind;
+        buttons.push_back(button);
+    }
+    return buttons;
+}
+
+// ---- Answers ----
+
+Task<Shared<ServerInfo>> CollectionClient::GetServerInfo(Config config) {
+    auto texts = Web::WebUtils::TextsOf(I18n::Clients.Collection.Server.Info, Title());
+    return Answer<ServerInfo>(store, texts, config, [client = Handle(this)](const CollectionData& data) {
+        return ServerInfo{
+            .title = client->Title(),
+            .description = client->description,
+            .buttons = MakeItemButtons([&](ItemType kind) { return !data.GetItems(kind).IsEmpty(); }),
+            .configuration = ServerConfiguration{.options = Array<Shared<ServerOption>>({})},
+            .banner = Vrl{.hash = client->bannerHash},
+        };
+    });
+}
+
+Task<Shared<ServerItemInfo>> CollectionClient::GetInfo(ItemType kind, String, Config config) {
+    auto texts = Web::WebUtils::TextsOf(TaskOf(kind, [](auto& task) { return task.Info; }), Title());
+    return Answer<ServerItemInfo>(store, texts, config, [=, banner = bannerHash](const CollectionData& data) {
+        const Items& all = data.GetItems(kind);
+        return ServerItemInfo{
+            .searches = {CollectionSearch::MakeForm(kind, all)},
+            .sections = MakeSections(kind, all),
+            .banner = Vrl{.hash = banner},
+        };
+    });
+}
+
+Task<Shared<ServerItemList>> CollectionClient::GetList(ItemType kind, Queries queries, Page page, Config config) {
+    // Addresses may ask for any page.
+    int64_t number = page.number, first = std::max<int64_t>(number, 0) * ServerItemList::ItemsLength;
+    auto texts = Web::WebUtils::TextsOf(TaskOf(kind, [](auto& task) { return task.List; }), ToText(number + 1));
+    return Answer<ServerItemList>(store, texts, config, [=](const CollectionData& data) {
+        const Items& all = data.GetItems(kind);
+        Items found = CollectionSearch::Find(kind, all, queries);
+        return ServerItemList{
+            .pageCount = (found.Size() + ServerItemList::ItemsLength - 1) / ServerItemList::ItemsLength,
+            .items = Slice(found, first, ServerItemList::ItemsLength),
+            .searches = {CollectionSearch::MakeForm(kind, all)},
+        };
+    });
+}
+
+Task<Shared<ServerItemDetails>> CollectionClient::GetDetails(ItemTarget item, Config config) {
+    auto texts = ServerClient::TextsOf(TaskOf(item.kind, [](auto& task) { return task.Details; }), item.title);
+    return Answer<ServerItemDetails>(store, texts, config, [=](const CollectionData& data) {
+        const Items& all = data.GetItems(item.kind);
+        auto found = std::ranges::find(all, item.name, [](auto& entry) { return entry->item->Name(); });
+        bool isKept = found != all.end();
+        if (!isKept && !item.item) {
+            String record = Core::ItemTypeUtils::GetRecordName(item.kind);
+            throw Error(Join("Item not found: T=", record, " name=", item.name).ToStd());
+        }
+        return ServerItemDetails{
+            .item = isKept ? (*found)->item : item.item,
+            .description = isKept ? (*found)->description : String(),
+            .actions = Array<Shared<ServerForm>>({}),
+            .leaderboards = Array<Shared<ServerItemLeaderboard>>({}),
+            .sections = MakeSections(item.kind, all),
+        };
+    });
+}
+
+}  // namespace Vantrel::Clients

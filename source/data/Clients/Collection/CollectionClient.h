@@ -1,0 +1,39 @@
+// A collection of the user as a source of items. It answers as a server would, from what the collection holds at that moment,
+// and needs no network: the files of its items lie in the repository.
+#pragma once
+#include "Clients/ResourceServerClient.h"
+#include "Storage/CollectionDataStore.h"
+
+namespace Vantrel::Clients {
+
+class CollectionClient final : public ResourceServerClient {
+public:
+    // Without a title it is called by its id.
+    explicit CollectionClient(
+        String collectionId, String title = nullptr, String itsDescription = nullptr, String itsBannerHash = nullptr);
+
+    const String id, description, bannerHash;
+    Storage::CollectionDataStore store;
+
+    Shared<Core::VL> GetVL() const override { return vl_; }
+    Core::RL ToRL(const Core::Vrl& vrl) const override { return {vrl.hash, vrl.url}; }
+
+    Task<Shared<Core::Server::ServerInfo>> GetServerInfo(Config config) override;
+    Task<Shared<Core::Server::ServerItemInfo>> GetInfo(Core::ItemType kind, String type, Config config) override;
+    Task<Shared<Core::Server::ServerItemList>> GetList(
+        Core::ItemType kind, Queries queries, Page page, Config config) override;
+    Task<Shared<Core::Server::ServerItemDetails>> GetDetails(ItemTarget item, Config config) override;
+
+private:
+    Shared<Core::VL> vl_;
+};
+
+// ---- For packages as well, which hold the same answers ----
+
+// A button for each of these kinds, in the order in which a collection shows them.
+Array<Shared<Core::Server::ServerInfoButton>> MakeItemButtons(const std::function<bool(Core::ItemType)>& isWanted);
+// Up to five of the items, from this one on.
+Shared<Core::Server::ServerItemSection> MakeNewestSection(
+    Core::ItemType kind, const Core::CollectionData::Items& items, int from = 0);
+
+}  // namespace Vantrel::Clients

@@ -1,0 +1,77 @@
+#include "Clients/Kvx/KvxClient.h"
+
+#include "Clients/Kvx/KvxWriter.h"
+#include "Extensions/StreamExtensions.h"
+#include "Internationalization/ForSource.h"
+#include "Resources/Repository.h"
+#include "base/Format.h"
+
+namespace Vantrel::Clients {
+
+using namespace Core::Server;
+using Core::ItemType, Core::Vrl, Core::Package::PackageInfo;
+using Archive = std::shared_ptr<const Files::ZipReader>;
+
+namespace {
+
+// Small documents are read at once, as long as the frame has time for it; there may be thousands.
+template <class T> Task<Shared<T>> Read(Archive archive, std::string name, CancellationToken token, auto... kind) {
+    auto read = [=] { return Validator::Validate(Json::Deserialize<T>(archive->Read(name), kind...)); };
+    constexpr int64_t Large = 100'000;
+    if (archive->Open(name)->Length() > Large) co_return co_await RunOnWorker(read);
+    Shared<T> document = read();
+    constexpr double MostInFrame = 0.05;
+    if (Frame::RealTime() - Frame::Time() > MostInFrame) co_await Frame::Next(token);
+    co_return document;
+}
+
+I18n::TaskI18n TaskOf(ItemType kind, auto pick) { return I18n::ForSource(I18n::Source::Kvx, kind, pick); }
+
+}  // namespace
+
+Task<Handle<KvxClient>> KvxClient::Open(String title, std::string path) {
+    auto archive = co_await RunOnWorker([path]() -> Archive { return std::make_shared<Files::ZipReader>(path); });
+    co_return New<KvxClient>(title, archive);
+}
+
+template <class T>
+Task<Shared<T>> KvxClient::Get(String url, const I18n::TaskI18n& task, String title, Config config, auto... kind) {
+    config.progress = {};
+    auto read = [=, archive = archive_] { return Read<T>(archive, KvxWriter::NameOf(url), config.token, kind...); };
+    return Web::WebUtils::RunTask<Shared<T>>(TextsOf(task, title), config, read);
+}
+
+Task<Shared<PackageInfo>> KvxClient::GetPackageInfo(Config config) {
+    return Get<PackageInfo>(PackageInfo::GetUrl(), I18n::Clients.Kvx.PackageInfo, Title(), config);
+}
+Task<Shared<ServerInfo>> KvxClient::GetServerInfo(Config config) {
+    return Get<ServerInfo>(ServerInfo::GetUrl(), I18n::Clients.Kvx.Server.Info, Title(), config);
+}
+Task<Shared<ServerItemInfo>> KvxClient::GetInfo(ItemType kind, String, Config config) {
+    auto task = TaskOf(kind, [](auto& texts) { return texts.Info; });
+    return Get<ServerItemInfo>(ServerItemInfo::GetUrl(kind), task, Title(), config, kind);
+}
+Task<Shared<ServerItemList>> KvxClient::GetList(ItemType kind, Queries, Page page, Config config) {
+    auto task = TaskOf(kind, [](auto& texts) { return texts.List; });
+    return Get<ServerItemList>(ServerItemList::GetUrl(kind), task, ToText(page.number + int64_t(1)), config, kind);
+}
+Task<Shared<ServerItemDetails>> KvxClient::GetDetails(ItemTarget item, Config config) {
+    auto task = TaskOf(item.kind, [](auto& texts) { return texts.Details; });
+    return Get<ServerItemDetails>(ServerItemDetails::GetUrl(item.kind, item.name), task, item.title, config, item.kind);
+}
+
+// The hash is that of the bytes, whatever the package calls them.
+Task<Shared<Vrl>> KvxClient::GetVrl(Shared<Vrl> vrl, Ref<float> progress, CancellationToken token) {
+    namespace Repository = AppData::Repository;
+    if (Repository::Has(vrl->hash)) co_return Vrl{.hash = vrl->hash};
+    if (!vrl->url.ViewOrEmpty().starts_with('/')) {
+        throw Error(Join("Invalid url: vrl.Hash=", vrl->hash, " vrl.Url=", vrl->url).ToStd());
+    }
+    std::shared_ptr<Files::Source> entry = archive_->Open(KvxWriter::NameOf(vrl->url));
+    if (entry->Length() > INT32_MAX) throw Error("Too long: " + vrl->url.ToStd());
+    auto resource = std::make_shared<Repository::NewResource>(Files::Flush::Later);
+    co_await Extensions::CopyAllTo(entry, resource, progress, token);
+    co_return Vrl{.hash = resource->Hash()};
+}
+
+}  // namespace Vantrel::Clients

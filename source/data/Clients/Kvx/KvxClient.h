@@ -1,0 +1,35 @@
+// A package file as a source of items: what KvxWriter has written, or anybody else. It is read to be imported: a file of an item
+// is copied into the repository and used from there, so a package serves no contents.
+#pragma once
+#include "Clients/ServerClient.h"
+#include "Core/Package/PackageInfo.h"
+
+namespace Vantrel::Clients {
+
+class KvxClient final : public ServerClient {
+public:
+    // Fails for what is no archive. The title is for messages, such as the file's name.
+    static Task<Handle<KvxClient>> Open(String title, std::string path);
+    KvxClient(String title, std::shared_ptr<const Files::ZipReader> archive)
+        : ServerClient(std::move(title), "KVX"), archive_(std::move(archive)) {}
+
+    Shared<Core::VL> GetVL() const override { return nullptr; }
+
+    Task<Shared<Core::Package::PackageInfo>> GetPackageInfo(Config config);
+    Task<Shared<Core::Server::ServerInfo>> GetServerInfo(Config config) override;
+    Task<Shared<Core::Server::ServerItemInfo>> GetInfo(Core::ItemType kind, String type, Config config) override;
+    // A package has one list for each kind, whatever page is asked for.
+    Task<Shared<Core::Server::ServerItemList>> GetList(
+        Core::ItemType kind, Queries queries, Page page, Config config) override;
+    Task<Shared<Core::Server::ServerItemDetails>> GetDetails(ItemTarget item, Config config) override;
+
+    using ServerClient::GetVrl;
+    Task<Shared<Core::Vrl>> GetVrl(Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token) override;
+
+private:
+    template <class T> Task<Shared<T>> Get(String url, const I18n::TaskI18n& task, String title, Config config, auto... kind);
+
+    std::shared_ptr<const Files::ZipReader> archive_;
+};
+
+}  // namespace Vantrel::Clients

@@ -1,0 +1,22 @@
+#include "Transformers/KvxTransformer.h"
+
+#include "Clients/CustomServerClient.h"
+
+namespace Vantrel::Transformers {
+
+// A server as the source stands for all that can be had there again: whatever lies within the item is left to it as well.
+Task<Transformer::Step> KvxTransformer::Begin(Item item, Client client, bool) {
+    bool isLeftToServer = mode_ == KvxTransformMode::Standard && !item->Source().IsNullOrEmpty();
+    if (isLeftToServer) client = New<Clients::CustomServerClient>(nullptr, item->Source());
+    co_return Step{item, client};
+}
+
+Task<Shared<Core::Vrl>> KvxTransformer::Fetch(const Clients::Resource* resource, Item item, Client client) {
+    if (mode_ == KvxTransformMode::SourceOnly) co_return nullptr;
+    if (mode_ == KvxTransformMode::Standard && client->IsCustomServer()) co_return nullptr;
+    auto vrl = co_await client->GetVrl(*resource, item, config);
+    if (!vrl) co_return nullptr;
+    co_return co_await Clients::KvxWriter::WriteResource(writer_, vrl->hash, config.progress, config.token);
+}
+
+}  // namespace Vantrel::Transformers

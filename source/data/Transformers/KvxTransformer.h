@@ -1,0 +1,27 @@
+// Copies items into a package file, in one of three ways. The rebuilt items refer to the files in the package; their documents
+// are written afterwards (ExportKvx.h).
+#pragma once
+#include "Clients/Kvx/KvxWriter.h"
+#include "Json/Enumeration.h"
+#include "Transformers/Transformer.h"
+
+namespace Vantrel::Transformers {
+
+// Standard: an item from a server goes without files, since it can be had there again. SourceOnly: none but such items, so no
+// files at all. Full: every file.
+ENUMERATION_WITH_TEXTS(KvxTransformMode, "Routes.ExportKvxConfiguration.Mode.Options", Standard, SourceOnly, Full);
+
+class KvxTransformer final : public Transformer {
+public:
+    KvxTransformer(std::shared_ptr<Clients::KvxWriter> writer, KvxTransformMode mode, Web::RequestConfig config)
+        : Transformer(std::move(config)), writer_(std::move(writer)), mode_(mode) {}
+
+private:
+    Task<Step> Begin(Item item, Client client, bool isRoot) override;
+    Task<Shared<Core::Vrl>> Fetch(const Clients::Resource* resource, Item item, Client client) override;
+
+    std::shared_ptr<Clients::KvxWriter> writer_;
+    KvxTransformMode mode_;
+};
+
+}  // namespace Vantrel::Transformers

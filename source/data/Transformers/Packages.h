@@ -1,0 +1,23 @@
+// A collection as a package file, to be handed on, and back:
+//
+//     std::string path = folder.GetPath(GetPackageName(collection->Title()));
+//     co_await ExportPackage(collection, KvxTransformMode::Full, path, config);
+//     String id = co_await ImportPackage(path, config);
+#pragma once
+#include "Clients/Collection/CollectionClient.h"
+#include "Transformers/KvxTransformer.h"
+
+namespace Vantrel::Transformers {
+
+// A file's name for a collection of this title.
+std::string GetPackageName(const String& title);
+
+// Writes a new file. One that has not been finished, because something failed or the token was cancelled, is no package.
+Task<> ExportPackage(
+    Handle<Clients::CollectionClient> collection, KvxTransformMode mode, std::string path, Web::RequestConfig config);
+
+// Gives the id of the new collection. What cannot be read of the package is left out, save for its first document, which says
+// what it is. When the token is cancelled, the collection keeps what it has by then.
+Task<String> ImportPackage(std::string path, Web::RequestConfig config);
+
+}  // namespace Vantrel::Transformers

@@ -1,0 +1,74 @@
+#include "Transformers/Transformer.h"
+
+#include "Extensions/ArrayExtensions.h"
+
+namespace Vantrel::Transformers {
+
+using namespace Core;
+
+// Null for an item of another kind.
+template <class... T> static std::shared_ptr<IItem> CopyAs(const IItem& item) {
+    std::shared_ptr<IItem> copy;
+    ((item.GetType() == T::Type && (copy = std::make_shared<T>(static_cast<const T&>(item)))) || ...);
+    return copy;
+}
+
+Task<Item> Transformer::Walk(Item item, Client client, bool isRoot) {
+    Step step{item, nullptr};
+    if (client) step = co_await Begin(item, client, isRoot);
+    auto copy = CopyAs<PostItem, PlaylistItem, LevelItem, SkinItem, BackgroundItem, EffectItem, ParticleItem, EngineItem,
+        ReplayItem>(*step.item);
+    if (!copy) {
+        String record = ItemTypeUtils::GetRecordName(step.item->GetType());
+        throw Error(Join("Cannot transform: T=", record, " item.Name=", step.item->Name()).ToStd());
+    }
+    co_await WalkParts(copy, step.client);
+    if (step.client) {
+        for (auto* resource : Clients::Resources::Of(copy->GetType())) {
+            copy.get()->*resource->member = co_await Replace(resource, step.item, step.client);
+        }
+    }
+    co_return Item(copy);
+}
+
+Task<> Transformer::WalkParts(std::shared_ptr<IItem> copy, Client client) {
+    if (auto* playlist = dynamic_cast<PlaylistItem*>(copy.get())) {
+        auto walk = [=, this](const Shared<LevelItem>& level) { return WalkPart(level, client); };
+        playlist->levels = co_await Extensions::MapInTurn(playlist->levels, walk);
+    } else if (auto* level = dynamic_cast<LevelItem*>(copy.get())) {
+        level->engine = co_await WalkPart(level->engine, client);
+        for (auto* use : {&level->useSkin, &level->useBackground, &level->useEffect, &level->useParticle}) {
+            *use = co_await WalkUse(*use, client);
+        }
+    } else if (auto* engine = dynamic_cast<EngineItem*>(copy.get())) {
+        engine->skin = co_await WalkPart(engine->skin, client);
+        engine->background = co_await WalkPart(engine->background, client);
+        engine->effect = co_await WalkPart(engine->effect, client);
+        engine->particle = co_await WalkPart(engine->particle, client);
+    } else if (auto* replay = dynamic_cast<ReplayItem*>(copy.get())) {
+        replay->level = co_await WalkPart(replay->level, client);
+    }
+}
+
+template <class T> Task<Shared<T>> Transformer::WalkPart(Shared<T> part, Client client) {
+    co_return (co_await Walk(part, client, false)).template As<T>();
+}
+
+// Nobody has checked what a source puts beside a default choice. It is left out even of an item that is kept as it is, since a
+// document that holds it might never be read again.
+Task<Shared<LevelItem::UseItem>> Transformer::WalkUse(Shared<LevelItem::UseItem> use, Client client) {
+    if (use->useDefault) co_return LevelItem::UseItem{.useDefault = true};
+    co_return LevelItem::UseItem{.useDefault = false, .item = co_await Walk(use->item, client, false)};
+}
+
+Task<Shared<Vrl>> Transformer::Replace(const Clients::Resource* resource, Item item, Client client) {
+    Shared<Vrl> vrl;
+    try {
+        vrl = co_await Fetch(resource, item, client);
+    } catch (const std::exception&) {
+        ++missing;
+    }
+    co_return vrl || resource->isOptional ? vrl : Shared<Vrl>(Vrl{});
+}
+
+}  // namespace Vantrel::Transformers

@@ -1,0 +1,228 @@
+#include "Transformers/Packages.h"
+
+#include "Clients/Kvx/KvxClient.h"
+#include "Resources/Repository.h"
+#include "AppData/Collections.h"
+#include "Collecting.h"
+#include "Transformers/CollectionTransformers.h"
+#include "support/Errors.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Transformers;
+using Core::ItemType, Clients::CollectionClient, Clients::KvxClient;
+
+namespace {
+
+class PackagesTest : public Collecting {
+protected:
+    std::string package = hosts.folder / "package.kvx";
+
+    // An item of each kind, and some levels, one with a name that paths must escape.
+    static Testing::Content Items() {
+        auto content = Testing::Content::Sample();
+        for (std::string name : {"x", "a b/c", "y"}) content.AddItem("levels", content.MakeItem("levels", name), "About " + name);
+        return content;
+    }
+    void SaveAll(Testing::LocalServer& server, const char* id) {
+        auto client = ClientOf(server);
+        Storage::CollectionDataStore store(id);
+        for (ItemType kind : Core::CollectionData::Kinds) {
+            for (auto& item : Await(client->GetList(kind, {}, {}, {}))->items) Await(SaveItem(item, client, store, {}));
+        }
+        Await(store.Finish());
+    }
+    // In a data folder that has nothing yet.
+    String ImportAnew(const TestFolder&) {
+        Start();
+        return Await(ImportPackage(package, {}));
+    }
+    // A package by somebody else.
+    void Pack(const std::map<std::string, std::string>& entries) {
+        if (Files::Exists(package)) Files::Delete(package);
+        Files::ZipWriter writer(package);
+        for (auto& [name, bytes] : entries) writer.Add(name, bytes);
+        writer.Close();
+    }
+    static std::string ReadCollection(const String& id) {
+        Await(Storage::CollectionDataStore(id).Finish());
+        return Files::Read(Files::DataFolder::Path("Collections", id));
+    }
+};
+
+}  // namespace
+
+TEST_F(PackagesTest, AnEmptyCollectionGivesAllDocumentsButNoItems) {
+    Await(ExportPackage(New<CollectionClient>("c", "C1"), KvxTransformMode::Standard, package, {}));
+    Files::ZipReader archive(package);
+    std::vector<std::string> names{"vantrel/package", "vantrel/info"};
+    for (ItemType kind : Core::CollectionData::Kinds) {
+        std::string path = "vantrel/" + Core::ItemTypeUtils::GetUrl(kind).ToStd();
+        names.push_back(path + "/info");
+        names.push_back(path + "/list");
+    }
+    EXPECT_EQ(archive.Names(), names);
+    EXPECT_EQ(archive.Read("vantrel/package"), R"({"shouldUpdate":true})");
+    EXPECT_EQ(archive.Read("vantrel/posts/info"), R"({"sections":[{"itemType":"post","title":"#NEWEST","items":[]}]})");
+    EXPECT_EQ(archive.Read("vantrel/posts/list"), R"({"pageCount":1,"items":[]})");
+    auto info = Testing::Json::parse(archive.Read("vantrel/info"));
+    EXPECT_EQ(info["title"], "C1");
+    EXPECT_EQ(info["buttons"].size(), 9u);
+    EXPECT_EQ(info["buttons"][3], (Testing::Json{{"type", "replay"}, {"badgeCount", 0}}));
+    EXPECT_THROW(Await(ExportPackage(New<CollectionClient>("c"), KvxTransformMode::Full, package, {})), Error);
+}
+
+TEST_F(PackagesTest, AFullPackageBringsTheCollectionBackWithoutANetwork) {
+    {
+        Testing::ContentServer server(Items());
+        SaveAll(server, "c");
+    }
+    std::string saved = ReadCollection("c");
+    String banner = Await(AppData::Repository::Save(std::string("banner")));
+    Await(ExportPackage(New<CollectionClient>("c", "Mine", "Words", banner), KvxTransformMode::Full, package, {}));
+
+    TestFolder other;
+    String id = ImportAnew(other);
+    EXPECT_EQ(ReadCollection(id), saved);
+    for (auto& file : Files::List(other / "Repository")) {
+        EXPECT_EQ(AppData::Repository::GetHash(Files::Read(other / "Repository/" + file.name)), file.name.c_str());
+    }
+    for (ItemType kind : Core::CollectionData::Kinds) {
+        for (auto& entry : Storage::CollectionDataStore(id).GetData().GetItems(kind)) {
+            for (auto& hash : entry->item->GetHashes()) EXPECT_TRUE(hash.IsNull() || AppData::Repository::Has(hash));
+        }
+    }
+    auto collection = AppData::Collections::Value().Get()[0];
+    EXPECT_EQ(*collection, (AppData::Collection{id, "Mine", "Words", banner}));
+    EXPECT_TRUE(AppData::Repository::Has(banner));
+}
+
+TEST_F(PackagesTest, AStandardPackageLeavesFilesToTheirServer) {
+    Testing::ContentServer server(Items());
+    SaveAll(server, "c");
+    std::string saved = ReadCollection("c");
+    Await(ExportPackage(New<CollectionClient>("c"), KvxTransformMode::Standard, package, {}));
+    for (auto& name : Files::ZipReader(package).Names()) EXPECT_FALSE(name.contains("repository")) << name;
+
+    TestFolder other;
+    server.TakeLines();
+    String id = ImportAnew(other);
+    EXPECT_TRUE(server.TakeLines().empty());
+    auto collection = New<CollectionClient>(id);
+    EXPECT_TRUE(collection->store.GetData().shouldUpdate);
+    collection->store.SetShouldUpdate(false);
+    for (ItemType kind : Core::CollectionData::Kinds) {
+        for (auto& entry : collection->store.GetData().GetItems(kind)) Await(UpdateItem(entry->item, collection, {}));
+    }
+    EXPECT_EQ(ReadCollection(id), saved);
+}
+
+TEST_F(PackagesTest, ServersAndPackagesGiveTheSameAnswers) {
+    {
+        Testing::ContentServer server(Items());
+        SaveAll(server, "c");
+    }
+    Await(ExportPackage(New<CollectionClient>("c"), KvxTransformMode::Full, package, {}));
+    Testing::ContentServer server(Testing::Content::FromPackage(package), 0, true);
+    auto remote = ClientOf(server);
+    Handle<Clients::ServerClient> local = Await(KvxClient::Open("package.kvx", package));
+    for (ItemType kind : Core::CollectionData::Kinds) {
+        auto list = Await(local->GetList(kind, {}, {}, {}));
+        EXPECT_EQ(Json::Serialize(list), Json::Serialize(Await(remote->GetList(kind, {}, {}, {}))));
+        EXPECT_EQ(Json::Serialize(Await(local->GetInfo(kind, nullptr, {}))),
+            Json::Serialize(Await(remote->GetInfo(kind, nullptr, {}))));
+        for (auto& item : list->items) {
+            auto details = Await(local->GetDetails(item, {}));
+            EXPECT_EQ(Json::Serialize(details), Json::Serialize(Await(remote->GetDetails(item, {}))));
+            for (auto* resource : Clients::Resources::Of(kind)) {
+                EXPECT_EQ(Await(local->GetVrl(*resource, item, {})), Await(remote->GetVrl(*resource, item, {})));
+            }
+        }
+    }
+}
+
+TEST_F(PackagesTest, AStandardPackageHoldsOnlyWhatNoServerHas) {
+    Testing::Content content;
+    auto level = content.MakeItem("levels", "l");
+    level["engine"]["source"] = "http://127.0.0.1:1";
+    content.AddItem("levels", level);
+    Testing::ContentServer server(content, 0, true);
+    SaveAll(server, "c");
+    Files::Delete(AppData::Repository::GetPath(Testing::HashOf("l/bgm")).ToStd());
+    std::string lost(40, 'a');
+    Await(ExportPackage(New<CollectionClient>("c", "C", nullptr, lost), KvxTransformMode::Standard, package, {}));
+
+    Files::ZipReader archive(package);
+    EXPECT_EQ(archive.Names()[0], "vantrel/repository/" + Testing::HashOf("l/cover"));
+    EXPECT_EQ(archive.Names()[1], "vantrel/repository/" + Testing::HashOf("l/data"));
+    EXPECT_EQ(archive.Names()[2], "vantrel/package");
+    EXPECT_EQ(archive.Read(archive.Names()[0]), "l/cover");
+    auto packed = Testing::Json::parse(archive.Read("vantrel/levels/l"))["item"];
+    EXPECT_EQ(packed["cover"], level["cover"]);
+    EXPECT_EQ(packed["bgm"], Testing::Json::object()) << "lost, like the banner";
+    EXPECT_EQ(packed["engine"]["skin"]["data"], Testing::Json::object());
+    Await(ExportPackage(New<CollectionClient>("c"), KvxTransformMode::SourceOnly, hosts.folder / "other.kvx", {}));
+    EXPECT_EQ(Files::ZipReader(hosts.folder / "other.kvx").Names().size(), 20u);
+}
+
+TEST_F(PackagesTest, WhatStrangersPackHarmsNoCollection) {
+    auto popups = New<ScriptedPopups>();
+    auto import = [&] { return Await(ImportPackage(package, {.router = popups})); };
+    Files::Write(package, "no archive");
+    EXPECT_THROW(import(), Error);
+    Pack({{"vantrel/info", "{}"}});
+    EXPECT_THROW(import(), Error);
+    ASSERT_EQ(popups->messages.size(), 2u);
+    EXPECT_TRUE(popups->messages[0].Value().View().starts_with("Failed to load package \"package.kvx\"."));
+    EXPECT_TRUE(popups->messages[1].Value().View().starts_with("Failed to load package information of \"package.kvx\"."));
+    EXPECT_TRUE(AppData::Collections::Value().Get().IsEmpty());
+
+    // Nobody checks what stands beside a default choice, and an item from a server is taken as it is.
+    Testing::Content content;
+    auto level = content.MakeItem("levels", "l");
+    level["source"] = "http://127.0.0.1:1";
+    level["useSkin"]["item"] = content.MakeItem("skins", "s");
+    level["useSkin"]["item"]["title"] = nullptr;
+    content.AddItem("levels", level);
+    content.AddItem("levels", content.MakeItem("levels", "without details"));
+    content.documents.erase("vantrel/levels/without%20details");
+    auto entries = content.Entries();
+    entries["vantrel/package"] = R"({"shouldUpdate":true})";
+    entries["vantrel/posts/list"] = "{";
+    Pack(entries);
+    std::string file = ReadCollection(import());
+    auto data = Validator::Validate(Json::Deserialize<Core::CollectionData>(file));
+    ASSERT_EQ(data->levels.Size(), 1);
+    EXPECT_EQ(Json::Serialize(data->levels[0]->item.As<Core::LevelItem>()->useSkin), R"({"useDefault":true})");
+    EXPECT_EQ(AppData::Collections::Value().Get()[0]->name, "package.kvx");
+}
+
+TEST_F(PackagesTest, AnImportThatIsLeftKeepsWhatItHas) {
+    Testing::Content content;
+    for (char name = 'a'; name <= 'f'; ++name) content.AddItem("skins", content.MakeItem("skins", {name}));
+    auto entries = content.Entries();
+    entries["vantrel/package"] = "{}";
+    Pack(entries);
+    CancellationSource leaving;
+    auto import = ImportPackage(package, {.token = leaving.Token()});
+    RunFramesUntil([] { return !AppData::Collections::Value().Get().IsEmpty(); });
+    Storage::CollectionDataStore store(AppData::Collections::Value().Get()[0]->id);
+    RunFramesUntil([&] { return store.GetData().skins.Size() == 2; });
+    leaving.Cancel();
+    RunFramesUntil([&] { return import.IsDone(); });
+    EXPECT_TRUE(import.IsCancelled());
+    Files::FinishWrites();
+    EXPECT_EQ(Files::Read(hosts.folder / "Collections/" + AppData::Collections::Value().Get()[0]->id.ToStd()),
+        Json::Serialize(store.GetData()));
+}
+
+TEST(PackageNames, AreFitForEveryFileSystem) {
+    std::string sun = "\xe2\x98\x80", suns;
+    for (int i = 0; i < 100; ++i) suns += sun;
+    std::pair<std::string, std::string> cases[] = {
+        {"My Songs: Vol.2", "My-Songs-Vol-2.kvx"},
+        {"...", "-.kvx"},
+        {"a - b", "a---b.kvx"},
+        {suns, suns.substr(0, 249) + ".kvx"},
+    };
+    for (auto& [title, name] : cases) EXPECT_EQ(GetPackageName(title), name);
+}

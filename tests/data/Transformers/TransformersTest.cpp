@@ -1,0 +1,111 @@
+#include "Transformers/CollectionTransformers.h"
+
+#include <gtest/gtest.h>
+
+#include "Resources/Repository.h"
+#include "Collecting.h"
+#include "support/Errors.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Transformers;
+using Core::ItemType;
+
+namespace {
+
+// A level with all files that it may have, known by their addresses alone.
+Testing::Content OneLevel() {
+    Testing::Content content;
+    auto level = content.MakeItem("levels", "l");
+    level["preview"] = content.AddResource("l/preview");
+    level["engine"]["rom"] = content.AddResource("l-engine/rom");
+    content.AddItem("levels", level, "A description");
+    content.ForgetHashes();
+    return content;
+}
+
+class TransformersTest : public Collecting {
+protected:
+    Testing::Content content = OneLevel();
+    Testing::ContentServer server{content};
+    Client client = ClientOf(server);
+    Shared<Core::IItem> level = SampleItem(ItemType::Level, "l");
+
+    // What has been asked for: files by what is in them, as "ITEM/MEMBER", and anything else by its path.
+    std::vector<std::string> TakeRequests(Testing::LocalServer& from) {
+        std::vector<std::string> requests;
+        for (auto& line : from.TakeLines()) {
+            std::string path = line.substr(0, line.find('?')), name = path.substr(path.rfind('/') + 1);
+            requests.push_back(path.contains("/repository/") ? content.resources[name].Bytes() : path);
+        }
+        return requests;
+    }
+    std::string CoverPath() { return "/vantrel/repository/" + Testing::HashOf("l/cover"); }
+};
+
+}  // namespace
+
+TEST_F(TransformersTest, SavingFetchesEveryFileInTurn) {
+    Storage::CollectionDataStore store("c");
+    Await(SaveItem(level, client, store, {}));
+    std::vector<std::string> expected{"GET /vantrel/levels/l"};
+    auto add = [&](std::string item, std::initializer_list<const char*> files) {
+        for (auto* file : files) expected.push_back(item + "/" + file);
+    };
+    add("l-engine-skin", {"thumbnail", "data", "texture"});
+    add("l-engine-background", {"thumbnail", "data", "image", "configuration"});
+    add("l-engine-effect", {"thumbnail", "data", "audio"});
+    add("l-engine-particle", {"thumbnail", "data", "texture"});
+    add("l-engine", {"thumbnail", "playData", "watchData", "previewData", "tutorialData", "rom", "configuration"});
+    add("l", {"cover", "bgm", "preview", "data"});
+    EXPECT_EQ(TakeRequests(server), expected);
+
+    Await(store.Finish());
+    std::string file = Files::Read(hosts.folder / "Collections/c");
+    EXPECT_FALSE(file.contains("\"url\"")) << file;
+    auto saved = store.GetData().levels[0];
+    EXPECT_EQ(saved->description, "A description");
+    for (auto& hash : saved->item->GetHashes()) {
+        EXPECT_EQ(AppData::Repository::GetHash(Files::Read(AppData::Repository::GetPath(hash).ToStd())), hash);
+    }
+    Await(SaveItem(level, client, store, {}));
+    EXPECT_EQ(TakeRequests(server).size(), 1u) << "the files are here";
+}
+
+TEST_F(TransformersTest, AMissingFileLeavesAGapButNeverReplacesOne) {
+    server.Serve(CoverPath(), {500, R"({"message":"Busy"})"});
+    auto popups = New<ScriptedPopups>();
+    Storage::CollectionDataStore gap("gap"), whole("whole");
+    Await(SaveItem(level, client, gap, {.router = popups}));
+    EXPECT_EQ(popups->messages.size(), 1u);
+    auto saved = gap.GetData().levels[0]->item.As<Core::LevelItem>();
+    EXPECT_EQ(Json::Serialize(saved->cover), "{}");
+    EXPECT_FALSE(saved->bgm->hash.IsNullOrEmpty());
+
+    auto collection = New<Clients::CollectionClient>("whole");
+    auto known = *level.As<Core::LevelItem>();
+    known.source = server.Address();
+    whole.Save(known, "mine");
+    EXPECT_NE(ErrorOf([&] { Await(UpdateItem(known, collection, {})); }), "");
+    EXPECT_EQ(whole.GetData().levels[0]->item, Shared<Core::IItem>(known));
+}
+
+TEST_F(TransformersTest, AnUpdateAsksEachItemsOwnServer) {
+    content.AddItem("engines", content.MakeItem("engines", "l-engine"));
+    content.ForgetHashes();
+    Testing::ContentServer engines(content);
+    content.ForEach([&](Testing::Json& object) {
+        if (object.contains("playData")) object["source"] = engines.Address();
+    });
+    Testing::ContentServer levels(content, 0, true);
+    auto known = *level.As<Core::LevelItem>();
+    known.source = levels.Address();
+    auto collection = New<Clients::CollectionClient>("c");
+    collection->store.Save(known, nullptr);
+    Await(UpdateItem(known, collection, {}));
+    EXPECT_EQ(TakeRequests(levels),
+        (std::vector<std::string>{"GET /vantrel/levels/l", "l/cover", "l/bgm", "l/preview", "l/data"}));
+    auto asked = TakeRequests(engines);
+    ASSERT_EQ(asked.size(), 20u);
+    EXPECT_EQ(asked[0], "GET /vantrel/engines/l-engine");
+    EXPECT_EQ(asked[1], "l-engine-skin/thumbnail") << "known from the engine's details";
+}
