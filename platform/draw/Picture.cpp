@@ -107,7 +107,11 @@ template <class Load> Picture Decode(std::string_view file, bool isLarge, Load l
     std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> stream(
         SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), SDL_RWclose);
     Surface surface(load(stream.get()), SDL_FreeSurface);
-    if (!surface) throw Error(std::string("Cannot decode the picture: ") + IMG_GetError());
+    if (!surface) {
+        std::string reason = IMG_GetError();
+        SDL_TLSCleanup();  // the library would keep the text beyond the end of a worker
+        throw Error("Cannot decode the picture: " + reason);
+    }
     if (surface->format->format != SDL_PIXELFORMAT_RGBA32) {
         surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
         if (!surface) throw Error(std::string("Cannot decode the picture: ") + SDL_GetError());
