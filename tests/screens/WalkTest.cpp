@@ -223,7 +223,8 @@ protected:
             WaitForLoading();
             if (!play) EXPECT_LE(screens.size(), 1u) << testing::PrintToString(device.Texts());
             if (!popups.empty() && (TapOn(Assets::XMark) || TapOn(Assets::Check))) continue;
-            if (play && (TapOn(Assets::XMark) || TapOn(Assets::Menu) || TapOn(Assets::Skip))) continue;
+            // A cross may also clear a text field, in a screen that only the back key leaves.
+            if (play && Pick(2) && (TapOn(Assets::XMark) || TapOn(Assets::Menu) || TapOn(Assets::Skip))) continue;
             device.PressKey(Loop::Key::Escape);
         }
         device.Advance(3);
