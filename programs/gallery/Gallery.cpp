@@ -68,11 +68,14 @@ template <class Receiver> struct Used : UI::CompositeWidget {
 
 [[clang::no_destroy]] Handle<UI::Widget> shown, turner;
 [[clang::no_destroy]] Handle<Routing::Router> router;  // of the screen that is shown in place of a widget
+[[clang::no_destroy]] std::optional<Task<>> opening;
 
 Task<> ShowScreen(PageEntry page) {
     auto own = router = New<Routing::MainRouter>()->Activate()->Push(page.makeScreen);
     co_await own->CurrentTransition();
-    if (page.then && own->Routes().Get().Size() > 0) page.then(*own->Routes().Get()[0].route.Get());
+    if (!page.then || own->Routes().Get().Size() == 0) co_return;
+    co_await page.then(Handle<Routing::Route>(own->Routes().Get()[0].route.Get()));
+    co_await own->CurrentTransition();
 }
 
 // What a translation may do to a screen: half as long again, and with letters that reach higher.
@@ -129,7 +132,7 @@ Page::Page(const char* name, MakePage make) { AllPages()[name] = {.make = std::m
 Page::Page(const char* name, std::function<void(Scene::Object& canvas)> build) {
     AllPages()[name] = {.make = [build] { return New<Drawing>(build); }, .followsTheme = false};
 }
-Page::Page(const char* name, Routing::MakeRoute make, std::function<void(Routing::Route&)> then) {
+Page::Page(const char* name, Routing::MakeRoute make, Then then) {
     AllPages()[name] = {.makeScreen = std::move(make), .then = std::move(then)};
 }
 const std::map<std::string, PageEntry>& Pages() { return AllPages(); }
@@ -169,7 +172,7 @@ static void Clear() {
 void Show(const std::string& name) {
     Clear();
     const PageEntry& page = AllPages().at(name);
-    if (page.makeScreen) return Spawn(ShowScreen(page));
+    if (page.makeScreen) return Spawn(opening.emplace(ShowScreen(page)));
     shown = New<ShownPage>(page.make);
     shown->Render();
 }
@@ -220,7 +223,13 @@ constexpr Look Looks[] = {
 
 void TakePicture(const std::string& name, const PageEntry& page, const std::string& path) {
     Show(name);
-    Run(page.makeScreen ? 30 : 15);
+    // Servers take real time to answer.
+    auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+    while (page.makeScreen && !opening->IsDone() && std::chrono::steady_clock::now() < limit) Run(1);
+    for (int i = 0; i < 15; ++i) {
+        Run(2);
+        if (page.makeScreen) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
     Files::Write(path, Draw::EncodePng(Draw::ReadFrame()));
     Clear();
     if (page.makeScreen) Run(20);  // until it has gone

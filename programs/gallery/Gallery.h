@@ -17,18 +17,20 @@ namespace Vantrel::Gallery {
 // Makes the page's widget, each time the page is opened.
 using MakePage = std::function<Handle<UI::Widget>()>;
 
+using Then = std::function<Task<>(Handle<Routing::Route>)>;
+
 struct Page {
     Page(const char* name, MakePage make);
     // For what is no widget: the function fills the canvas, which is 1422 x 800 units large.
     Page(const char* name, std::function<void(Scene::Object& canvas)> build);
     // A screen with all that surrounds it. What it is to be seen with, such as a popup, is opened when it has loaded.
-    Page(const char* name, Routing::MakeRoute make, std::function<void(Routing::Route&)> then = nullptr);
+    Page(const char* name, Routing::MakeRoute make, Then then = nullptr);
 };
 struct PageEntry {
     MakePage make;
     bool followsTheme = true;
     Routing::MakeRoute makeScreen;  // in place of a widget
-    std::function<void(Routing::Route&)> then;
+    Then then;
 };
 const std::map<std::string, PageEntry>& Pages();
 

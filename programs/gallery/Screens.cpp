@@ -8,12 +8,14 @@ namespace Vantrel::Gallery {
 
 static const Page cache("screen-cache", [] { return Routes::ManageCache(); });
 static const Page repository("screen-repository", [] { return Routes::ManageRepository(); });
-static const Page busy("screen-busy", [] { return Routes::ManageRepository(); }, [](Routing::Route& route) {
-    route.loading.Set("Repairing repository (12/345)...");
-    Spawn(route.Load([token = route.token] { return Frame::Delay(1e9, token); }));
+static const Page busy("screen-busy", [] { return Routes::ManageRepository(); }, [](Handle<Routing::Route> route) -> Task<> {
+    route->loading.Set("Repairing repository (12/345)...");
+    Spawn(route->Load([token = route->token] { return Frame::Delay(1e9, token); }));
+    co_return;
 });
-static const Page confirmation("screen-confirmation", [] { return Routes::ManageCache(); }, [](Routing::Route& route) {
-    Spawn(route.router->ShowConfirmation([] { return "Are you sure to delete all cache?"; }));
+static const Page confirmation("screen-confirmation", [] { return Routes::ManageCache(); }, [](Handle<Routing::Route> route) -> Task<> {
+    Spawn(route->router->ShowConfirmation([] { return "Are you sure to delete all cache?"; }));
+    co_return;
 });
 
 static const Page jump("screen-jump", [] { return Routes::JumpToPage(2, 5); });

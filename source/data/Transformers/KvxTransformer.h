@@ -1,5 +1,5 @@
 // Copies items into a package file, in one of three ways. The rebuilt items refer to the files in the package; their documents
-// are written afterwards (ExportKvx.h).
+// are written afterwards (Packages.h).
 #pragma once
 #include "Clients/Kvx/KvxWriter.h"
 #include "Json/Enumeration.h"

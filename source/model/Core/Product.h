@@ -13,6 +13,7 @@ struct Product {
     String contentHost = "https://content.vantrel.example";
     String translationHost = "https://translations.vantrel.example";
     String communityHost = "https://community.vantrel.example";
+    String serverListPost = "servers";  // on the community's official server: where to find more
     String multiplayerHost = "https://multiplayer.vantrel.example";
     String website = "https://vantrel.example";
     // Where volunteers translate the program's texts.

@@ -1,0 +1,83 @@
+// Fields whose value is an item. To choose one, the user browses: the page of its kind on the form's own source comes first,
+// and behind it a choice of all sources. A tap on an item of the kind, wherever it is found, leads back to the form.
+#pragma once
+#include "Browsing/Browsing.h"
+#include "Fields/Field.h"
+
+namespace Vantrel::Routes {
+
+class ItemField : public UI::Common::Fields::Field {
+public:
+    explicit ItemField(ItemType kind) : kind_(kind) {}
+    PROPERTY(Routing::RouteId, id, Id)          // of the screen that the field is on
+    PROPERTY(CancellationToken, token, Token)   // its own
+    PROPERTY(Dep<bool>, enabled, Enabled, true)
+
+protected:
+    using Take = std::function<bool(const Source& source, const Shared<Core::IItem>& item)>;
+    // Begins at the first source, or when there is none, at the choice of sources.
+    void Pick(const Source& first, const String& infoType, bool onlyCollections, const Take& take);
+
+    Handle<UI::Widget> MakePickButton(Dep<String> title, const Dep<bool>& canPick, Action pick);
+    Handle<UI::Widget> MakeClearButton(Action clear);
+    Handle<UI::Widget> MakeCard(const Source& source, const String& name);
+    Handle<UI::Widget> MakeNothing();
+
+    ItemType kind_;
+};
+
+// An item on a server, known by the server's address and its name there.
+class ServerItemFieldBase : public ItemField {
+public:
+    using ItemField::ItemField;
+    PROPERTY(String, infoType, InfoType)  // which page of the form's own source to begin at
+    PROPERTY(String, address, Address)    // only items from there; null for any
+
+protected:
+    void PickServerItem(const std::function<void(Core::Vil item)>& take);
+};
+
+class ServerItemField : public ServerItemFieldBase {
+public:
+    using ServerItemFieldBase::ServerItemFieldBase;
+    PROPERTY(Ref<Shared<Core::Vil>>, value, Value)
+    PROPERTY(Shared<Core::Vil>, defaultValue, DefaultValue)
+
+protected:
+    Parts SetupField() override;
+};
+
+// In the user's own order.
+class ServerItemsField : public ServerItemFieldBase {
+public:
+    using Items = Array<Shared<Core::Vil>>;
+    using ServerItemFieldBase::ServerItemFieldBase;
+    PROPERTY(Ref<Items>, value, Value)
+    PROPERTY(Items, defaultValue, DefaultValue)
+    PROPERTY(int, limit, Limit)  // 0: none
+
+protected:
+    Parts SetupField() override;
+
+private:
+    Handle<UI::Widget> MakeRow(int index);
+};
+bool AreSameItems(const ServerItemsField::Items& a, const ServerItemsField::Items& b);
+
+// An item of a collection, held whole, so that it can be sent to a server with its files.
+struct CollectionItemChoice {
+    String json;  // null for none
+    Source source;
+    std::vector<String> hashes;
+    bool operator==(const CollectionItemChoice&) const = default;
+};
+class CollectionItemField : public ItemField {
+public:
+    using ItemField::ItemField;
+    PROPERTY(Ref<CollectionItemChoice>, value, Value)
+
+protected:
+    Parts SetupField() override;
+};
+
+}  // namespace Vantrel::Routes

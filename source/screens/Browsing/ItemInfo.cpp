@@ -1,0 +1,103 @@
+// The page of one kind of items on a source: a search, and the sections that the source has put together.
+#include "Assets/Assets.h"
+#include "Details/Details.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "I18n/Texts.h"
+#include "Internationalization/ForKind.h"
+#include "Internationalization/TextKeys.h"
+#include "Logging/AnalyticsSystem.h"
+#include "Routing/Layout.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/TextInputs.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+
+struct ItemInfoRoute : Routing::Route {
+    ItemType kind;
+    Source source;
+    String type;
+    OnItem onItem;
+    Ref<String> title{String()};
+    Ref<String> keywords{String("")};
+    Shared<Core::Server::ServerItemInfo> info;
+
+    ItemInfoRoute(ItemType itemKind, Source from, String infoType, OnItem take)
+        : kind(itemKind), source(std::move(from)), type(std::move(infoType)), onItem(std::move(take)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::GetTexture(kind); }
+    Dep<String> MenuTitle() override {
+        auto own = I18n::ForKind(kind, I18n::Routes.Server.Infos, [](auto& texts) { return texts.Title; });
+        return Computed({title, I18n::Update()}, [title = title, own] {
+            return title.Get().IsBlank() ? own.Value() : I18n::TextValue(title.Get());
+        });
+    }
+
+    Task<Routing::RouteContent> Setup() override {
+        OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemInfo", source, kind); });
+        if (kind == ItemType::Room) OnReactivated([this] { layout->Refresh(); });
+        auto banner = CreateBanner({.getTexture = [this](CancellationToken run) {
+            return source->GetServerBanner(info ? info->banner : nullptr, {.loading = loading, .token = run});
+        }, .scrollable = true});
+
+        info = co_await source->GetInfo(kind, type, {.loading = loading, .token = token, .router = router});
+        title.Set(info->title);
+        std::vector sections{MakeSearch()};
+        for (auto& section : info->sections) sections.push_back(ItemSection(section, {source, router, token, onItem}));
+        co_return Sections(sections).WithBackgrounds(banner);
+    }
+
+    Routing::RouteSection MakeSearch() {
+        Handle<UI::Widget> create, advanced;
+        bool canCreate = kind != ItemType::Room || GetDestinations().joinRoom;  // one enters the room at once
+        if (canCreate && !info->creates.IsNull() && !info->creates.IsEmpty()) {
+            create = Button(Assets::Plus.Get(), I18n::Common.Create, [this] {
+                return CreateItem(kind, info->creates, Handle<Routing::Route>(this), source, onItem);
+            });
+        }
+        if (info->searches.IsNull()) {
+            auto more = Button(Assets::More.Get(), I18n::Common.More, [this] { SearchQuickly(); });
+            return {Assets::GetTexture(kind), New<Grd>()->Children({create, more})};
+        }
+        if (!info->searches.IsEmpty()) {
+            advanced = Button(Assets::Advanced.Get(), I18n::Routes.Server.Infos.Advanced, [this] { SearchByForm(); });
+        }
+        auto icon = Computed(keywords, [](const String& now) { return now.IsBlank() ? Assets::More.Get() : Assets::Search.Get(); });
+        auto word = Computed({I18n::Update(), keywords}, [keywords = keywords] {
+            return (keywords.Get().IsBlank() ? I18n::Common.More : I18n::Common.Search).Value();
+        });
+        return {Assets::Search.Get(), New<Rows>()->Gap(20)->PreferredHeight()->Children({
+            New<TxtInput>()->Value(keywords)->Icon(Assets::Search.Get())->Placeholder(I18n::Texts.KeywordsPlaceholder)
+                ->CharacterLimit(256)->KeyboardType(Text::KeyboardType::Search)->OnSubmit([this] { SearchQuickly(); }),
+            New<Grd>()->Children({create, advanced, Button(icon, word, [this] { SearchQuickly(); })}),
+        })};
+    }
+    static Handle<UI::Widget> Button(Dep<Handle<Draw::Texture>> icon, Dep<String> title, Action click) {
+        return New<ImgLblBtn>()->Icon(std::move(icon))->Title(std::move(title))->OnClick(std::move(click));
+    }
+
+    void SearchQuickly() {
+        ListTarget target{kind, source, QuickSearch(keywords.Value(), info->quickSearchValues), Ref(0), onItem};
+        router->Push([target] { return ItemList(target); });
+    }
+    // Back from the list leads to the form as it was filled in.
+    void SearchByForm() {
+        Routing::StepResult<ServerFormData> result;
+        auto search = [info = info, source = source] { return Search({info->searches, {}, source}, info->quickSearchValues); };
+        Routing::StepChain(router).Step(search, result).Complete([=, router = router, kind = kind, source = source, onItem = onItem] {
+            router->Push([=] { return ItemList({kind, source, result.Value().values, Ref(0), onItem}); });
+        });
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> ItemInfo(ItemType kind, Source source, String type, OnItem onItem) {
+    return New<ItemInfoRoute>(kind, std::move(source), std::move(type), std::move(onItem));
+}
+
+}  // namespace Vantrel::Routes

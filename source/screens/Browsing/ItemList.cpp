@@ -1,0 +1,301 @@
+// The items of a kind that match a search, page by page. The item in the middle of the view is seen behind the list, and heard
+// when the user wants previews. On servers several items can be saved at once; in a collection each can be moved or removed.
+#include "AppData/Blacklist.h"
+#include "AppData/Collections.h"
+#include "AppData/ItemUtils.h"
+#include "Assets/Assets.h"
+#include "Audio/PreviewSystem.h"
+#include "Browsing/ItemViews.h"
+#include "Browsing/SearchSummary.h"
+#include "Clients/Collection/CollectionClient.h"
+#include "Clients/CustomServerClient.h"
+#include "Details/Details.h"
+#include "Details/Saving.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "I18n/Texts.h"
+#include "Internationalization/ForKind.h"
+#include "Internationalization/TextKeys.h"
+#include "Logging/AnalyticsSystem.h"
+#include "Routing/Layout.h"
+#include "Settings/Editors.h"
+#include "Settings/Settings.h"
+#include "Storage/CollectionDataStore.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/PaginationV.h"
+#include "UI/Common/Scroll.h"
+#include "loop/Window.h"
+#include "web/Uri.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using Core::Server::ServerItemList;
+
+constexpr float InitialOffset = 80;
+
+struct ItemListRoute : Routing::Route {
+    ListTarget target;
+    Ref<String> title{String()};
+    Ref<Item> focused{Item()};
+
+    // From the latest answer.
+    Ref<Array<Shared<ServerForm>>> forms{Array<Shared<ServerForm>>()};
+    String quickSearchValues;
+    Ref<int> pageCount{0};  // negative for a list without an end
+    Ref<String> cursor{String()};
+
+    Ref<Array<Item>> selected{Array<Item>(std::vector<Item>())};
+    Handle<PaginationV> list;
+
+    explicit ItemListRoute(ListTarget listed) : target(std::move(listed)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::GetTexture(target.kind); }
+    Dep<String> MenuTitle() override {
+        auto own = I18n::ForKind(target.kind, I18n::Routes.Server.Lists, [](auto& texts) { return texts.Title; });
+        return Computed({title, I18n::Update()}, [title = title, own] {
+            return title.Get().IsBlank() ? own.Value() : I18n::TextValue(title.Get());
+        });
+    }
+
+    Task<Routing::RouteContent> Setup() override {
+        OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemList", target.source, target.kind); });
+        auto banner = MakeBanner();
+        FollowWithMusic();
+        auto summary = Computed({I18n::Update(), forms}, [forms = forms, queries = target.queries] {
+            return SummarizeSearch(forms.Get(), queries);
+        });
+        auto save = MakeSaveButton();
+        auto first = co_await Fetch(target.page.Value());
+        list = MakeList(first->items);
+        Routing::RouteContent content = Widgets({list}).WithBackgrounds(banner).WithOverlays({New<Div>()->Children({
+            summary.Get().IsNullOrEmpty() ? nullptr : MakeSummary(summary),
+            MakeColumn(),
+            save,
+        })});
+        content.initialOffset = InitialOffset;
+        content.showQuickScroll = content.showPullToRefresh = false;
+        co_return content;
+    }
+
+    // ---- Pages ----
+
+    bool IsEndless() const { return pageCount.Get() < 0; }
+
+    Task<Shared<ServerItemList>> Fetch(int page) { return Fetch(page, nullptr); }
+    Task<Shared<ServerItemList>> Fetch(int page, String from) {
+        auto answer = co_await target.source->GetList(target.kind, target.queries, {page, from},
+            {.loading = loading, .token = token, .router = router});
+        token.ThrowIfCancelled();
+        title.Set(answer->title);
+        forms.Set(answer->searches);
+        quickSearchValues = answer->quickSearchValues;
+        pageCount.Set(answer->pageCount);
+        cursor.Set(answer->cursor);
+        co_return answer;
+    }
+
+    Handle<PaginationV> MakeList(const Array<Item>& items) {
+        auto made = New<PaginationV>(IsEndless() ? 0 : target.page.Value(), std::vector{items});
+        return made->View(layout->ScrollV()->VisibleBand())->CurrentPage(target.page)->PageCount(pageCount)->Cursor(cursor)
+            ->ItemHeight(ItemCard::GetHeight(target.kind))->CreateItemWidget([this](const Item& item) { return MakeRow(item); })
+            ->Margin(0, -60, 0, -60)->OnLoad([this](int page, bool isPrevious) { return AddPage(page, isPrevious); })
+            ->OnShift([this](float height) { layout->ScrollV()->Shift(height); })->OnFocus([this](const Item& item) { focused.Set(item); });
+    }
+
+    Task<> AddPage(int page, bool isPrevious) {
+        bool wasEndless = IsEndless();
+        auto answer = co_await Fetch(page, wasEndless ? cursor.Value() : String());
+        if (IsEndless() != wasEndless) {
+            layout->ScrollV()->SetOffset(InitialOffset);
+            list->UpdatePages(IsEndless() ? 0 : page, {answer->items});
+        } else if (isPrevious && !wasEndless) {
+            list->AddPreviousPage(answer->items);
+        } else {
+            list->AddNextPage(answer->items);
+        }
+    }
+
+    // All that is loaded, after a change of the collection.
+    Task<> Reload() { return Load([this] { return FetchAgain(); }); }
+    Task<> FetchAgain() {
+        auto [first, last] = list->PageRange();
+        std::vector<Array<Item>> pages;
+        for (int page = first; page <= last; ++page) pages.push_back((co_await Fetch(page))->items);
+        list->UpdatePages(first, std::move(pages));
+    }
+
+    // ---- What is in the middle ----
+
+    UI::Widgets MakeBanner() {
+        auto isBlacklisted = Computed({focused, AppData::Blacklist::Value(), I18n::Update()}, [focused = focused] {
+            return focused.Get() && AppData::ItemUtils::GetIsBlacklisted(*focused.Get());
+        });
+        auto picture = Computed(focused, [](const Item& now) {
+            return now ? AppData::ItemUtils::GetComputedThumbnail(*now) : Shared<Core::Vrl>();
+        });
+        return CreateBanner({.getTexture = [=, this](CancellationToken run) {
+            return target.source->GetThumbnail(isBlacklisted.Get() ? Item() : focused.Value(), {.token = run});
+        }, .fullWidth = true, .deps = {isBlacklisted, picture}});
+    }
+
+    void FollowWithMusic() {
+        auto play = [this] { PlayPreview(focused.Get(), target.source, PreviewPlace::List); };
+        WatchAndTrigger(focused, Action(play));
+        OnReactivated(play);
+        OnUnmount([this] { StopPreview(focused.Get(), PreviewPlace::List); });
+    }
+
+    // ---- Rows ----
+
+    Handle<UI::Widget> MakeRow(const Item& item) {
+        auto card = New<ItemCard>(target.kind)->Item(item)->Client(target.source)->Token(token)->OnClick([=, this] {
+            OpenItem(router, target.source, item, target.onItem);
+        });
+        if (auto collection = target.source.As<Clients::CollectionClient>()) {
+            return New<Cols>()->Children({card, MakeCollectionButtons(item, collection->id)});
+        }
+        auto share = Button(Assets::Share, !item->Source().IsNullOrEmpty(), [=, this] { Share(*item); });
+        if (target.kind == ItemType::User) return New<Cols>()->Children({card, share});
+        return New<Cols>()->Children({card, New<Rows>()->Width(60)->Children({MakeSelector(item), New<Div>(), share})});
+    }
+    static Handle<ImgBtn> Button(Dep<Handle<Draw::Texture>> icon, Dep<bool> enabled, Action click) {
+        return New<ImgBtn>()->Icon(std::move(icon))->Enabled(std::move(enabled))->OnClick(std::move(click));
+    }
+
+    static bool IsSelected(const Array<Item>& items, const Item& item) { return std::ranges::find(items, item) != items.end(); }
+    Handle<UI::Widget> MakeSelector(const Item& item) {
+        auto icon = Computed(selected, [item](const Array<Item>& now) {
+            if (now.IsEmpty()) return Assets::Save.Get();
+            return IsSelected(now, item) ? Assets::CheckboxOn.Get() : Assets::CheckboxOff.Get();
+        });
+        return Button(icon, target.kind != ItemType::Room, [=, this] {
+            auto items = selected.Get().Items();
+            if (std::erase(items, item) == 0) items.push_back(item);
+            selected.Set(std::move(items));
+        });
+    }
+
+    void Share(const Core::IItem& item) {
+        Loop::SetClipboard(Core::Server::ServerItemDetails::GetShareLink(target.kind, item.Source(), item.Name()).ToStd());
+        auto text = I18n::ForKind(target.kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ShareSuccess.Title; });
+        router->ShowSuccess([text] { return text; });
+    }
+
+    Handle<UI::Widget> MakeCollectionButtons(const Item& item, const String& id) {
+        auto move = [=, this](int direction) {
+            Storage::CollectionDataStore(id).Move(*item, direction);
+            return Reload();
+        };
+        return New<Rows>()->Width(60)->Children({
+            Button(Assets::XMark.Get(), true, [=, this] { return Remove(item, id); }),
+            Button(Assets::AngleUp.Get(), true, [=] { return move(-1); }),
+            Button(Assets::AngleDown.Get(), true, [=] { return move(1); }),
+            Button(Assets::Refresh.Get(), item->CanUpdate(), [=, this] {
+                Routing::StepChain(router).Step([item, source = target.source] { return UpdateItem(item, source); })
+                    .CompleteAndBackTo(this->id, [this] { Spawn(Reload()); });
+            }),
+        });
+    }
+    Task<> Remove(Item item, String id) {
+        auto question = [item] { return I18n::Routes.Server.Lists.DeleteConfirmation.Description(I18n::Text(item->Title())); };
+        if (!co_await router->ShowConfirmation(question)) co_return;
+        Storage::CollectionDataStore(id).Remove(*item);
+        co_await Reload();
+    }
+
+    // ---- Saving several ----
+
+    Handle<UI::Widget> MakeSaveButton() {
+        auto count = Computed(selected, [](const Array<Item>& now) { return now.Size(); });
+        auto words = Computed({count, I18n::Update()}, [count] {
+            return Join(I18n::Common.Save.Value(), I18n::Texts.SeparatorSpace.Value(), I18n::Texts.SeparatorParenthesisLeft.Value(),
+                ToText(count.Get()), I18n::Texts.SeparatorParenthesisRight.Value());
+        });
+        return New<ImgLblBtn>()->Icon(Assets::Save.Get())->Title(words)->Transform({1, 0}, {1, 0}, {-320, 60}, {-80, 120})
+            ->ShownWhile(Computed(count, [](int now) { return now > 0; }))->OnClick([this] { SaveSelected(); });
+    }
+    void SaveSelected() {
+        if (selected.Get().IsEmpty()) return;
+        Routing::StepChain(router).Step([kind = target.kind] { return SaveInfo(kind); }).CompleteAndBackTo(id, [this] { SaveNext(); });
+    }
+    // A screen for each; the next one is there before the last one goes. One that fails does not stop the others.
+    void SaveNext() {
+        if (selected.Get().IsEmpty()) return;
+        router->Push([=, this, item = selected.Get()[0], self = Handle(this)] {
+            auto saver = SaveItem(AppData::Collections::GetFavoriteCollection(), item, target.source);
+            return saver->OnNext([=, this, saver = saver.Get()](bool) {
+                auto left = self->selected.Get().Items();
+                std::erase(left, item);
+                selected.Set(std::move(left));
+                SaveNext();
+                router->Remove(saver->id);
+            });
+        });
+    }
+
+    // ---- What lies over the list ----
+
+    void Open(Clients::Queries queries) const {
+        ListTarget other{target.kind, target.source, std::move(queries), Ref(0), target.onItem};
+        router->Push([other] { return ItemList(other); });
+    }
+
+    Handle<UI::Widget> MakeSummary(const Dep<String>& summary) {
+        return New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(summary)->Transform({0, 1}, {1, 1}, {0, -60})->OnClick([this] {
+            Open({});
+            router->Remove(id);
+        });
+    }
+
+    Handle<UI::Widget> MakeColumn() {
+        auto canSearch = Computed(forms, [](const Array<Shared<ServerForm>>& now) { return !now.IsNull(); });
+        auto scroll = [this](int page) { layout->ScrollV()->ScrollTo(list->GetPageOffset(page)); };
+        auto server = target.source.As<Clients::CustomServerClient>();
+        return New<Rows>()->Cross(UI::Alignment::End)->Children({
+            Button(Assets::Share.Get(), bool(server), [=, this] { ShareList(server->address); }),
+            Button(Assets::AnglesUp.Get(), true, [=, this] { target.page.Get() == 0 ? scroll(-1) : GoTo(0); }),
+            Button(Assets::AngleUp.Get(), true, [=, this] { scroll(target.page.Get() - 1); }),
+            Button(Assets::Hashtag.Get(), true, [this] { Jump(); }),
+            Button(Assets::AngleDown.Get(), true, [=, this] { scroll(target.page.Get() + 1); }),
+            Button(Assets::AnglesDown.Get(), true, [=, this] {
+                bool isFurther = pageCount.Get() > 0 && target.page.Get() + 1 != pageCount.Get();
+                isFurther ? GoTo(pageCount.Get() - 1) : scroll(INT32_MAX);
+            }),
+            Button(Assets::Search.Get(), canSearch, [this] { SearchAgain(); }),
+        });
+    }
+
+    void GoTo(int page) {
+        if (list->HasPage(page)) return layout->ScrollV()->ScrollTo(list->GetPageOffset(page));
+        target.page.Set(page);
+        layout->Refresh();
+    }
+    void Jump() {
+        Routing::StepResult<int> chosen;
+        int count = IsEndless() ? list->PageRange().second + 1 : pageCount.Get();
+        Routing::StepChain(router).Step([=, page = target.page.Value()] { return JumpToPage(page, count); }, chosen)
+            .CompleteAndBackTo(id, [=, this] { GoTo(chosen.Value()); });
+    }
+    void SearchAgain() {
+        Routing::StepResult<ServerFormData> result;
+        auto search = [content = FormsContent{forms.Value(), target.queries, target.source}, quick = quickSearchValues] {
+            return Search(content, quick);
+        };
+        Routing::StepChain(router).Step(search, result).Complete([=, this] { Open(result.Value().values); });
+    }
+    void ShareList(const String& address) {
+        ServerFormData link{target.queries, {}};
+        link.values.Set("page", ToText(target.page.Get()));
+        Loop::SetClipboard(Join(ServerItemList::GetShareLink(target.kind, address), "?", link.SerializedValues()).ToStd());
+        auto text = I18n::ForKind(target.kind, I18n::Routes.Server.Lists, [](auto& texts) { return texts.ShareSuccess.Title; });
+        router->ShowSuccess([text] { return text; });
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> ItemList(ListTarget target) { return New<ItemListRoute>(std::move(target)); }
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,253 @@
+#include "Browsing/ItemViews.h"
+
+#include "AppData/Blacklist.h"
+#include "AppData/ItemUtils.h"
+#include "Assets/Assets.h"
+#include "Clients/ContentClient.h"
+#include "Clients/ServiceClient.h"
+#include "Core/Items.h"
+#include "Details/Details.h"
+#include "Internationalization/TextKeys.h"
+#include "Theme/ContentSystem.h"
+#include "UI/Common/AsyncImg.h"
+#include "UI/Common/Avatars.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Loading.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+
+namespace Vantrel::Routes {
+
+using namespace UI::Common;
+using Text::Anchor;
+namespace ItemUtils = AppData::ItemUtils;
+
+Dep<bool> ItemView::IsBlacklisted() const {
+    return Computed({item, AppData::Blacklist::Value(), I18n::Update()}, [item = item] {
+        auto user = item.Get().As<Core::UserItem>();
+        return user ? ItemUtils::GetIsBlacklisted(*user) : ItemUtils::GetIsBlacklisted(*item.Get());
+    });
+}
+
+Dep<String> ItemView::Show(const Dep<bool>& isBlacklisted, String (*get)(const Core::IItem& item)) const {
+    return Computed({item, isBlacklisted, I18n::Update()}, [item = item, isBlacklisted, get] {
+        return isBlacklisted.Get() ? String("-") : I18n::TextValue(get(*item.Get()));
+    });
+}
+
+Dep<String> ItemView::UserHandle(const Dep<bool>& isBlacklisted) const {
+    return Computed({item, isBlacklisted, I18n::Update()}, [item = item, isBlacklisted]() -> String {
+        auto& user = dynamic_cast<const Core::UserItem&>(*item.Get());
+        if (isBlacklisted.Get() || !user.handle.IsNullOrEmpty()) return isBlacklisted.Get() ? String() : user.handle;
+        auto parsed = ItemUtils::TryParseUser(I18n::TextValue(user.title));
+        return parsed ? parsed->handle : String();
+    });
+}
+
+// ---- The picture ----
+
+// A replay is shown as the level that was played.
+static const Core::LevelItem* GetLevel(const Core::IItem& item) {
+    if (auto replay = dynamic_cast<const Core::ReplayItem*>(&item)) return &*replay->level;
+    return dynamic_cast<const Core::LevelItem*>(&item);
+}
+
+Handle<UI::Widget> ItemThumbnail::Setup() {
+    auto isBlacklisted = IsBlacklisted();
+    if (kind_ == ItemType::User) {
+        return New<UserAvatarByHandle>()->IsBlacklisted(isBlacklisted)->Handle(UserHandle(isBlacklisted))->Token(token)
+            ->Maskable(maskable);
+    }
+    std::vector layers{MakePicture(isBlacklisted), MakeBadge()};
+    if (GetLevel(*item.Get())) layers.insert(layers.end(), {MakeRating(isBlacklisted), MakeEngine(isBlacklisted)});
+    return New<Div>()->Children(std::move(layers));
+}
+
+Handle<UI::Widget> ItemThumbnail::MakePicture(const Dep<bool>& isBlacklisted) {
+    auto reference = Computed(item, [](const Routes::Item& now) { return ItemUtils::GetComputedThumbnail(*now); });
+    auto get = [item = item, client = client, isBlacklisted](CancellationToken run) {
+        return client->GetThumbnail(isBlacklisted.Get() ? Routes::Item() : item.Value(), {.token = run});
+    };
+    return New<AsyncImg>()->Get(get)->Deps({isBlacklisted, reference})->DefaultTexture(Assets::GetTexture(kind_))->Token(token)
+        ->Maskable(maskable);
+}
+
+Handle<UI::Widget> ItemThumbnail::MakeBadge() {
+    float side = isFullSize ? 60 : 40;
+    auto isForeign = Computed(item, [](const Routes::Item& now) { return !now->IsCompatible(); });
+    return New<Bg>()->Color(Theme::Main::Warning)->Maskable(maskable)->Transform({1, 1}, {1, 1}, {-side, -side})->ShownWhile(isForeign)
+        ->Children({New<Img>()->Texture(Assets::Exclamation.Get())->Maskable(maskable)->Margin(isFullSize ? 10 : 5)});
+}
+
+Handle<UI::Widget> ItemThumbnail::MakeRating(const Dep<bool>& isBlacklisted) {
+    float side = isFullSize ? 60 : 40;
+    auto text = Show(isBlacklisted, [](const Core::IItem& now) { return ToText(GetLevel(now)->rating); });
+    return New<Bg>()->Color(Theme::Main::OverlaySurface)->Maskable(maskable)->Transform({0, 1}, {0, 1}, {0, -side}, {side, 0})->Children({
+        New<Lbl>()->Text(text)->FontSize(isFullSize ? 32 : 24)->Maskable(maskable)->Margin(isFullSize ? 10 : 5),
+    });
+}
+
+Handle<UI::Widget> ItemThumbnail::MakeEngine(const Dep<bool>& isBlacklisted) {
+    auto text = Show(isBlacklisted, [](const Core::IItem& now) { return GetLevel(now)->engine->title; });
+    auto margin = isFullSize ? Vector4{15, 10, 15, 10} : Vector4{10, 5, 10, 5};
+    return New<Rows>()->Main(UI::Alignment::End)->Children({
+        New<Container>()->Children({
+            New<Bg>()->Color(Theme::Main::OverlaySurface)->Maskable(maskable),
+            New<TxtH>()->Text(text)->Height(isFullSize ? 40 : 30)->FontSize(isFullSize ? 32 : 24)->Alignment(Anchor::MiddleCenter)
+                ->Maskable(maskable)->Margin(margin),
+        }),
+    });
+}
+
+// ---- What names it ----
+
+Handle<UI::Widget> ItemHeader::Setup() {
+    auto isBlacklisted = IsBlacklisted();
+    auto anchor = centered ? Anchor::MiddleCenter : Anchor::MiddleLeft;
+    auto title = New<Lbl>()->Text(Show(isBlacklisted, [](const Core::IItem& now) { return now.Title(); }))->Height(60)->FontSize(48)
+        ->FontStyle(Text::FontStyle::Bold)->Alignment(anchor)->Maskable(maskable);
+    if (kind_ == ItemType::User) return New<Rows>()->Children({title});
+    auto subtitle = New<Lbl>()->Text(Show(isBlacklisted, [](const Core::IItem& now) { return now.Subtitle(); }))->Height(40)
+        ->Alignment(anchor)->Maskable(maskable);
+    return New<Rows>()->Gap(5)->Children({MakeTopRow(isBlacklisted), title, subtitle});
+}
+
+Handle<UI::Widget> ItemHeader::MakeTopRow(const Dep<bool>& isBlacklisted) {
+    auto write = [this](Dep<String> text, Anchor anchor) {
+        return New<TxtH>()->Text(std::move(text))->Color(Theme::Text::Soften)->FontSize(24)->Alignment(anchor)->Maskable(maskable);
+    };
+    auto name = Computed({item, isBlacklisted}, [item = item, isBlacklisted] {
+        return isBlacklisted.Get() ? String("-") : Join("#", item.Get()->Name());
+    });
+    auto author = write(Show(isBlacklisted, [](const Core::IItem& now) { return ItemUtils::GetAuthorTitle(now); }), centered ? Anchor::MiddleRight : Anchor::MiddleLeft);
+    auto space = New<Div>();
+    return New<Cols>()->Height(30)->Children({
+        write(name, Anchor::MiddleLeft)->Margin(0, 0, 15, 0),
+        centered ? space : nullptr,
+        New<Container>()->FullHeight()->Margin(15, 0, 0, 0)->Children({router ? MakeAuthorButton() : nullptr, author}),
+        centered ? nullptr : space,
+    });
+}
+
+// A user that the source knows opens there; a name with a handle leads to the player's profile.
+Handle<UI::Widget> ItemHeader::MakeAuthorButton() {
+    auto make = [=, this]() -> UI::Widgets {
+        auto button = [this](Action open) { return New<Btn>()->Type(BtnType::Transparent)->Maskable(maskable)->OnClick(std::move(open)); };
+        if (auto user = item.Get()->AuthorUser()) {
+            return {button([=, this] { OpenItem(router, client, Shared<Core::UserItem>(user)); })};
+        }
+        auto parsed = ItemUtils::TryParseUser(I18n::TextValue(item.Get()->Author()));
+        if (!parsed || !GetDestinations().openProfile) return UI::Widgets(std::vector<Handle<UI::Widget>>());
+        return {button([=, this] { GetDestinations().openProfile(router, parsed->name, parsed->handle); })};
+    };
+    return New<Div>()->Transform({0, 0}, {1, 1}, {-5, -5}, {5, 5})->ChildrenReactive(Computed({item, I18n::Update()}, make));
+}
+
+// ---- Cards ----
+
+Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge) {
+    auto icon = Assets::GetIcon(tag.icon);
+    float space = isLarge ? 10 : 5, side = isLarge ? 40 : 30;  // around the icon, and the icon's
+    auto picture = icon ? New<Img>()->Texture(icon)->Maskable(true) : Handle<Img>();
+    auto plate = New<Bg>()->Color(Theme::Button::Disabled)->Maskable(true);
+    if (tag.title.IsNullOrEmpty()) {
+        return plate->Width(2 * space + (icon ? side : 0))->Children({picture ? picture->Margin(space) : nullptr});
+    }
+    if (picture) picture->Transform({0, 0}, {0, 1}, {space, space}, {space + side, -space});
+    return New<Container>()->FullHeight()->Children({
+        plate,
+        picture,
+        New<TxtH>()->Text(I18n::Text(tag.title))->FontSize(isLarge ? 32 : 24)->Alignment(Anchor::MiddleLeft)->Maskable(true)
+            ->Margin(icon ? side + 3 * space : space * 1.5f + 2.5f, space, space * 1.5f, space),
+    });
+}
+
+Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Alignment main) {
+    auto pills = Computed(tags, [](const Array<Shared<Core::Tag>>& now) {
+        std::vector<Handle<UI::Widget>> all;
+        for (auto& tag : now) all.push_back(MakeTag(*tag));
+        return UI::Widgets(std::move(all));
+    });
+    return New<Mask>()->Children({New<TagCols>()->Main(main)->ChildrenReactive(pills)});
+}
+
+Handle<UI::Widget> ItemCard::Setup() {
+    auto isBlacklisted = IsBlacklisted();
+    auto tags = Computed({item, isBlacklisted}, [item = item, isBlacklisted] {
+        return isBlacklisted.Get() ? Array<Shared<Core::Tag>>(std::vector<Shared<Core::Tag>>()) : item.Get()->Tags();
+    });
+    if (kind_ == ItemType::User) return MakeUserCard(isBlacklisted, MakeTags(tags, UI::Alignment::End));
+    return New<Btn>()->Maskable(maskable)->OnClick(onClick)->Children({
+        New<Cols>()->Margin(20)->Gap(20)->Children({
+            New<ItemThumbnail>(kind_)->Item(item)->Client(client)->Token(token)->Maskable(maskable)->Width(200),
+            New<Rows>()->Gap(20)->Children({
+                New<ItemHeader>(kind_)->Item(item)->Client(client)->Maskable(maskable),
+                MakeTags(tags, UI::Alignment::Center)->Height(40),
+            }),
+        }),
+    });
+}
+
+Handle<UI::Widget> ItemCard::MakeUserCard(const Dep<bool>& isBlacklisted, const Handle<UI::Widget>& tags) {
+    auto handle = UserHandle(isBlacklisted);
+    auto banner = New<AsyncImg>()->Get([=, this](CancellationToken run) { return GetUserBanner(handle, run); })
+        ->Deps({handle, Content::ContentSystem::Themes()})->DefaultTexture(Assets::Transparent)->ShowLoading(false)
+        ->AspectRatio(9)->Token(token)->Maskable(true)->Group(0.4f, false, false);
+    return New<Btn>()->Maskable(maskable)->OnClick(onClick)->Children({
+        New<Mask>()->Transform({0, 0}, {0, 1}, {0, 0}, {540, 0})->Children({banner}),
+        New<Cols>()->Margin(10)->Gap(10)->Children({
+            New<ItemThumbnail>(kind_)->Item(item)->Client(client)->Token(token)->Maskable(maskable)->Width(40),
+            New<TxtH>()->Text(Show(isBlacklisted, [](const Core::IItem& now) { return now.Title(); }))->Alignment(Anchor::MiddleLeft)
+                ->Maskable(maskable)->Margin(0, 0, 10, 0),
+            tags,
+        }),
+    });
+}
+
+// Players choose the banner of a theme.
+Task<Handle<Draw::Texture>> ItemCard::GetUserBanner(Dep<String> handle, CancellationToken run) {
+    if (handle.Get().IsNull()) co_return nullptr;
+    auto profile = co_await Clients::ServiceClient::GetUserProfileCached(handle.Value(), run);
+    if (!profile) co_return nullptr;
+    for (auto& theme : Content::ContentSystem::Themes().Get()) {
+        if (Join("theme-", theme->name) != profile->bannerType) continue;
+        co_return co_await Clients::ContentClient::GetThemeImage(
+            Clients::ContentClient::ThemeImage::MultiplayerBanner, theme->title, theme->multiplayerBanner, {.token = run});
+    }
+    co_return nullptr;
+}
+
+Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content) {
+    return New<Bg>()->Color(Theme::Button::Disabled)->Maskable(true)->Height(ItemCard::GetHeight(kind))->Children({std::move(content)});
+}
+
+Handle<UI::Widget> SourceItemCard::Setup() {
+    isLoading_ = Ref(true);
+    found_ = Ref(Item());
+    OnMounted([this] { return Fetch(); });
+    auto content = Computed({isLoading_, found_}, [this] { return UI::Widgets{MakeContent()}; });
+    return New<Div>()->ChildrenReactive(content);
+}
+
+Task<> SourceItemCard::Fetch() {
+    try {
+        auto details = co_await client_->GetDetails({kind_, name_, name_}, {.token = token});
+        found_.Set(details->item);
+    } catch (const std::exception&) {  // the cross says it
+    }
+    isLoading_.Set(false);
+}
+
+Handle<UI::Widget> SourceItemCard::MakeContent() {
+    if (auto item = found_.Value()) {
+        return New<ItemCard>(kind_)->Item(item)->Client(client_)->Token(token)->Maskable(maskable)->OnClick([=, this] { onClick(item); });
+    }
+    float half = ItemCard::GetIndicatorSize(kind_);
+    Handle<UI::Widget> sign = New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Maskable(maskable);
+    if (isLoading_.Value()) sign = New<Loading>()->Maskable(maskable);
+    return MakeCardPlaceholder(kind_, sign->Transform({0.5f, 0.5f}, {0.5f, 0.5f}, {-half, -half}, {half, half}));
+}
+
+}  // namespace Vantrel::Routes

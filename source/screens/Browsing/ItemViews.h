@@ -1,0 +1,114 @@
+// How an item of any kind is shown: as a picture, as the lines that name it, and as a card of both. They follow the item, the
+// language, and whom the user has blocked, whose items show nothing of their own.
+//
+//     New<ItemCard>(ItemType::Level)->Item(level)->Client(client)->Token(token)->OnClick([=] { ... });
+#pragma once
+#include "Clients/ServerClient.h"
+#include "Routing/Router.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::Routes {
+
+using Core::ItemType;
+using Item = Shared<Core::IItem>;
+
+class ItemView : public UI::CompositeWidget {
+public:
+    explicit ItemView(ItemType kind) : kind_(kind) {}
+    PROPERTY(Dep<Routes::Item>, item, Item)
+    PROPERTY(Handle<Clients::ServerClient>, client, Client)  // where it comes from
+    PROPERTY(CancellationToken, token, Token)                // for what is fetched
+    PROPERTY(bool, maskable, Maskable)
+
+protected:
+    Dep<bool> IsBlacklisted() const;
+    // What a server's text says now, "-" for the item of somebody who is blocked.
+    Dep<String> Show(const Dep<bool>& isBlacklisted, String (*get)(const Core::IItem& item)) const;
+    // Of the user that the item is; null for one who is blocked, or has none.
+    Dep<String> UserHandle(const Dep<bool>& isBlacklisted) const;
+
+    ItemType kind_;
+};
+
+// Square, with a badge when this program cannot use the item. A level shows its rating and its engine too, a user the avatar.
+class ItemThumbnail : public ItemView {
+public:
+    using ItemView::ItemView;
+    PROPERTY(bool, isFullSize, IsFullSize)
+
+protected:
+    Handle<UI::Widget> Setup() override;
+
+private:
+    Handle<UI::Widget> MakePicture(const Dep<bool>& isBlacklisted);
+    Handle<UI::Widget> MakeBadge();
+    Handle<UI::Widget> MakeRating(const Dep<bool>& isBlacklisted);
+    Handle<UI::Widget> MakeEngine(const Dep<bool>& isBlacklisted);
+};
+
+// Name, author, title and subtitle.
+class ItemHeader : public ItemView {
+public:
+    explicit ItemHeader(ItemType kind) : ItemView(kind) { height = UI::Size::Preferred; }
+    PROPERTY(bool, centered, Centered, true)
+    PROPERTY(Handle<Routing::Router>, router, Router)  // where the author opens at a tap; without one it is plain text
+
+protected:
+    Handle<UI::Widget> Setup() override;
+
+private:
+    Handle<UI::Widget> MakeTopRow(const Dep<bool>& isBlacklisted);
+    Handle<UI::Widget> MakeAuthorButton();
+};
+
+class ItemCard : public ItemView {
+public:
+    explicit ItemCard(ItemType kind) : ItemView(kind) { height = GetHeight(kind); }
+    PROPERTY(Action, onClick, OnClick)
+
+    static float GetHeight(ItemType kind) { return kind == ItemType::User ? 60 : 240; }
+    // Half the side of what stands in the middle of a card that is not there.
+    static float GetIndicatorSize(ItemType kind) { return kind == ItemType::User ? 15 : 50; }
+
+protected:
+    Handle<UI::Widget> Setup() override;
+
+private:
+    Handle<UI::Widget> MakeUserCard(const Dep<bool>& isBlacklisted, const Handle<UI::Widget>& tags);
+    Task<Handle<Draw::Texture>> GetUserBanner(Dep<String> handle, CancellationToken run);
+};
+
+// A pill with an icon, a title, or both.
+Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge = false);
+// One for each, in one line.
+Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Alignment main);
+
+// In place of a card, as high as it: a ring, a cross, or words.
+Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content);
+
+// The card of an item that is known by name alone, which it fetches.
+class SourceItemCard : public UI::CompositeWidget {
+public:
+    SourceItemCard(ItemType kind, Handle<Clients::ServerClient> client, String name)
+        : kind_(kind), client_(std::move(client)), name_(std::move(name)) {
+        height = ItemCard::GetHeight(kind);
+    }
+    PROPERTY(CancellationToken, token, Token)
+    PROPERTY(bool, maskable, Maskable)
+    PROPERTY(Handler<Item>, onClick, OnClick)
+
+protected:
+    Handle<UI::Widget> Setup() override;
+
+private:
+    Task<> Fetch();
+    Handle<UI::Widget> MakeContent();
+
+    ItemType kind_;
+    Handle<Clients::ServerClient> client_;
+    String name_;
+    Ref<bool> isLoading_;
+    Ref<Item> found_;
+};
+
+}  // namespace Vantrel::Routes

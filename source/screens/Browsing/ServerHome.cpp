@@ -1,0 +1,190 @@
+// The first screen of a source: what it says of itself, and a button for everything that it has.
+#include "Assets/Assets.h"
+#include "AppData/CustomServers.h"
+#include "Browsing/Browsing.h"
+#include "Clients/Collection/CollectionClient.h"
+#include "Clients/CustomServerClient.h"
+#include "Details/Details.h"
+#include "Details/Saving.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Internationalization/ForKind.h"
+#include "Internationalization/TextKeys.h"
+#include "Logging/AnalyticsSystem.h"
+#include "Packages/Packages.h"
+#include "Routing/Layout.h"
+#include "Storage/CollectionDataStore.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/RichTxtV.h"
+#include "UI/Common/Texts.h"
+#include "loop/Window.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using namespace Core::Server;
+using Core::Vrl;
+
+struct ServerHomeRoute : Routing::Route {
+    Source source;
+    Handle<Clients::CustomServerClient> server;    // one of the two
+    Handle<Clients::CollectionClient> collection;
+    OnItem onItem;
+    Ref<String> title;
+    Shared<ServerInfo> info;
+    String bannerHash;
+
+    ServerHomeRoute(Source from, OnItem take)
+        : source(from), server(from.As<Clients::CustomServerClient>()), collection(from.As<Clients::CollectionClient>()),
+          onItem(std::move(take)), title(source->Title()) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return server ? Assets::CustomServer : Assets::Collection; }
+    String DefaultMenuTitle() override { return I18n::TextValue(source->Title()); }
+
+    Task<Routing::RouteContent> Setup() override {
+        OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerRouteEvent("ServerHome", source); });
+        auto banner = CreateBanner({.getTexture = [this](CancellationToken run) { return GetBanner(run); }, .scrollable = true});
+        SetMenuTitle(Computed({I18n::Update(), title}, [title = title] { return I18n::TextValue(title.Get()); }));
+        if (collection) OnMounted([this] { return AskForUpdate(); });
+
+        info = co_await source->GetServerInfo({.loading = loading, .token = token, .router = router});
+        if (server) AppData::CustomServers::UpdateTitleAndDescription(server->address, info->title, info->description);
+        if (!info->title.IsBlank()) title.Set(info->title);
+        Handle<UI::Widget> description;
+        if (!info->description.IsBlank()) {
+            description = New<RichTxtV>()->Text(I18n::MultilineText(info->description))->Alignment(Text::Anchor::UpperCenter)
+                ->Client(source)->Router(router);
+        }
+        std::vector<Handle<UI::Widget>> buttons;
+        for (auto& button : info->buttons) buttons.push_back(MakeButton(button));
+        co_return Widgets({New<Rows>()->PreferredHeight()->Gap(120)->Children({
+            New<Rows>()->PreferredHeight()->Gap(60)->Children({
+                New<Lbl>()->Text(MenuTitleRef())->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
+                New<Grd>()->Children(server ? MakeServerButtons() : MakeCollectionButtons()),
+            }),
+            description,
+            New<Grd>()->CellHeight(220)->Children(std::move(buttons)),
+        })}).WithBackgrounds(banner);
+    }
+
+    // ---- The banner, whose file the list of servers shows as well ----
+
+    Task<Handle<Draw::Texture>> GetBanner(CancellationToken run) {
+        auto picture = co_await source->GetServerBanner(info->banner, {.loading = loading, .token = run});
+        Spawn(KeepBanner(run));
+        co_return picture;
+    }
+    Task<> KeepBanner(CancellationToken run) {
+        try {
+            bannerHash = Vrl::GetHash(co_await source->GetServerBannerVrl(info->banner, {.token = run}));
+        } catch (const std::exception&) {
+            co_return;
+        }
+        if (server) AppData::CustomServers::UpdateBannerHash(server->address, bannerHash);
+    }
+
+    // ---- What can be done with the source itself ----
+
+    static Handle<UI::Widget> Button(const Handle<Draw::Texture>& icon, I18n::PlainText name, Action click) {
+        return New<ImgLblBtn>()->Icon(icon)->Title(name)->OnClick(std::move(click));
+    }
+    UI::Widgets MakeServerButtons() {
+        return {
+            Button(Assets::Save, I18n::Common.Save, [=, this] {
+                AppData::CustomServers::Add(AppData::CustomServer{server->address, title.Value(), info->description, bannerHash});
+                router->ShowSuccess(I18n::Routes.Server.Home.SaveSuccess.Title);
+            }),
+            Button(Assets::Share, I18n::Common.Share, [=, this] {
+                Loop::SetClipboard(server->address.ToStd());
+                router->ShowSuccess(I18n::Routes.Server.Home.ShareSuccess.Title);
+            }),
+        };
+    }
+    UI::Widgets MakeCollectionButtons() {
+        return {
+            Button(Assets::Refresh, I18n::Common.Update, [this] { UpdateItems(); }),
+            Button(Assets::Export, I18n::Common.Export, [this] { ExportPackage(router, id, collection); }),
+        };
+    }
+
+    // The question is asked once, whatever the answer.
+    Task<> AskForUpdate() {
+        Storage::CollectionDataStore store(collection->id);
+        if (!store.GetData().shouldUpdate) co_return;
+        store.SetShouldUpdate(false);
+        auto question = [] { return I18n::Routes.Server.Home.CollectionUpdateConfirmation.Description; };
+        if (co_await router->ShowConfirmation(question)) UpdateItems();
+    }
+    // One after another, each on a screen of its own.
+    void UpdateItems() {
+        auto outdated = std::make_shared<std::deque<Shared<Core::IItem>>>();
+        auto data = Storage::CollectionDataStore(collection->id).GetData();
+        for (ItemType kind : Core::ItemTypeUtils::Values()) {
+            if (kind == ItemType::User || kind == ItemType::Room) continue;
+            for (auto& entry : data.GetItems(kind)) {
+                if (entry->item->CanUpdate()) outdated->push_back(entry->item);
+            }
+        }
+        UpdateNext(router, source, outdated);
+    }
+    static void UpdateNext(Handle<Routing::Router> router, Source source, std::shared_ptr<std::deque<Shared<Core::IItem>>> outdated) {
+        if (outdated->empty()) return;
+        auto item = outdated->front();
+        outdated->pop_front();
+        router->Push([=] {
+            auto updater = UpdateItem(item, source);
+            return updater->OnNext([=, updater = updater.Get()](bool) {
+                UpdateNext(router, source, outdated);
+                router->Remove(updater->id);
+            });
+        });
+    }
+
+    // ---- What it has ----
+
+    Handle<UI::Widget> MakeButton(const Shared<ServerInfoButton>& button) {
+        if (auto items = button.As<ServerInfoItemButton>()) return MakeItemButton(*items);
+        if (button.As<ServerInfoAuthenticationButton>()) return MakeAuthenticationButton();
+        if (button.As<ServerInfoConfigurationButton>()) return MakeConfigurationButton();
+        throw Error("Cannot create: button=" + ToText(*button).ToStd());
+    }
+    Handle<UI::Widget> MakeItemButton(const ServerInfoItemButton& button) {
+        auto icon = Assets::GetIcon(button.icon);
+        Dep<String> name = I18n::ForKind(button.type, I18n::Routes.Server.Home);
+        if (!button.title.IsNullOrEmpty()) name = I18n::Text(button.title);
+        return New<LargeBtn>()->Icon(icon ? icon : Assets::GetTexture(button.type))->Title(name)->Count(button.badgeCount)
+            ->OnClick([=, this, kind = button.type, type = button.infoType, item = button.itemName] {
+                if (!item.IsNull()) return OpenItem(router, source, {kind, item, item}, onItem);
+                router->Push([=, source = source, onItem = onItem] { return ItemInfo(kind, source, type, onItem); });
+            });
+    }
+    Handle<UI::Widget> MakeAuthenticationButton() {
+        const auto& texts = I18n::Routes.Server.Home;
+        bool isIn = server->IsAuthenticated();
+        return New<LargeBtn>()->Icon(isIn ? Assets::Logout : Assets::Login)->Title(isIn ? texts.Logout : texts.Login)
+            ->OnClick([=, this] { return ChangeAuthentication(isIn); });
+    }
+    Task<> ChangeAuthentication(bool isIn) {
+        if (isIn) server->Logout();
+        else co_await Load([this] { return server->Login({.loading = loading, .token = token, .router = router}); });
+        layout->Refresh();
+    }
+    Handle<UI::Widget> MakeConfigurationButton() {
+        bool hasAuthentication = std::ranges::any_of(info->buttons, [](auto& button) {
+            return bool(button.template As<ServerInfoAuthenticationButton>());
+        });
+        return New<LargeBtn>()->Icon(Assets::Configuration)->Title(I18n::Routes.Server.Home.Configuration)->OnClick([=, this] {
+            router->Push([=, source = source, configuration = info->configuration] {
+                return SourceConfiguration(source, configuration, hasAuthentication);
+            });
+        });
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> ServerHome(Source source, OnItem onItem) { return New<ServerHomeRoute>(std::move(source), std::move(onItem)); }
+
+}  // namespace Vantrel::Routes

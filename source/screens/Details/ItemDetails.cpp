@@ -1,0 +1,271 @@
+#include "Details/ItemDetails.h"
+
+#include "AppData/Blacklist.h"
+#include "AppData/Collections.h"
+#include "AppData/ItemUtils.h"
+#include "Assets/Assets.h"
+#include "Browsing/ItemViews.h"
+#include "Clients/Collection/CollectionClient.h"
+#include "Core/Items.h"
+#include "Details/Actions.h"
+#include "Details/Details.h"
+#include "Details/Saving.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Internationalization/ForKind.h"
+#include "Internationalization/TextKeys.h"
+#include "Logging/AnalyticsSystem.h"
+#include "Routing/Layout.h"
+#include "Storage/CollectionDataStore.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/ListV.h"
+#include "UI/Common/Loading.h"
+#include "UI/Common/RichTxtV.h"
+#include "UI/Common/Texts.h"
+#include "loop/Window.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using Core::Server::ServerItemDetails;
+using Details = Shared<ServerItemDetails>;
+
+struct ItemDetailsRoute : Routing::Route {
+    DetailsTarget target;
+    Ref<Details> details{Details()};
+    Dep<bool> isBlacklisted;
+    Dep<bool> hasDescription;
+    Handle<Rows> description;  // its place
+
+    explicit ItemDetailsRoute(DetailsTarget shown) : target(std::move(shown)) {}
+
+    const Shared<Core::IItem>& Shown() const { return target.item.Get(); }
+    Web::RequestConfig Asking() const { return {.loading = loading, .token = token, .router = router}; }
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::GetTexture(target.kind); }
+    String DefaultMenuTitle() override { return Shown() ? I18n::TextValue(Shown()->Title()) : target.name; }
+
+    Task<Routing::RouteContent> Setup() override {
+        OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemDetails", target.source, target.kind); });
+        auto item = target.item;
+        isBlacklisted = Computed({item, AppData::Blacklist::Value(), I18n::Update()}, [item] {
+            return item.Get() && AppData::ItemUtils::GetIsBlacklisted(*item.Get());
+        });
+        SetMenuTitle(Computed({I18n::Update(), item, isBlacklisted}, [=, name = target.name, hidden = isBlacklisted] {
+            if (hidden.Get()) return String("-");
+            return item.Get() ? I18n::TextValue(item.Get()->Title()) : name;
+        }));
+        hasDescription = Computed({details, isBlacklisted}, [=, details = details, hidden = isBlacklisted] {
+            return !hidden.Get() && details.Get() && !details.Get()->description.IsBlank();
+        });
+        auto banner = MakeBanner();
+        FollowWithMusic();
+        if (!Shown()) co_await FetchDetails();
+        OnMounted([this] { return AddDetails(); });
+        co_return Sections(MakeSections()).WithBackgrounds(banner);
+    }
+
+    UI::Widgets MakeBanner() {
+        auto picture = Computed(target.item, [](const Shared<Core::IItem>& now) {
+            return now ? AppData::ItemUtils::GetComputedThumbnail(*now) : Shared<Core::Vrl>();
+        });
+        return CreateBanner({.getTexture = [this](CancellationToken run) {
+            return target.source->GetThumbnail(isBlacklisted.Get() ? Shared<Core::IItem>() : Shown(), {.token = run});
+        }, .fullWidth = true, .scrollable = true, .deps = {isBlacklisted, picture}});
+    }
+
+    void FollowWithMusic() {
+        auto play = [this] { PlayPreview(Shown(), target.source, PreviewPlace::Details); };
+        WatchAndTrigger(target.item, Action(play));
+        OnReactivated(play);
+        OnUnmount([this] { StopPreview(Shown(), PreviewPlace::Details); });
+    }
+
+    // ---- What the item's own record tells ----
+
+    std::vector<Routing::RouteSection> MakeSections() {
+        std::vector sections{MakeMain(), MakeDescription(), MakeTagSection()};
+        AddRelated(sections);
+        return sections;
+    }
+
+    Routing::RouteSection MakeMain() {
+        return {MenuIcon(), New<Rows>()->PreferredHeight()->Gap(60)->Children({
+            New<ItemHeader>(target.kind)->Item(target.item)->Client(target.source)->Router(router),
+            New<Div>()->Height(260)->Children({
+                New<ItemThumbnail>(target.kind)->Item(target.item)->Client(target.source)->Token(token)->IsFullSize(true)
+                    ->Transform({0.5f, 0}, {0.5f, 1}, {-130, 0}, {130, 0}),
+            }),
+            New<Grd>()->ChildrenReactive(Computed(details, [this](const Details&) { return MakeButtons(); })),
+        })};
+    }
+
+    Routing::RouteSection MakeDescription() {
+        auto copy = [this] {
+            return UI::Widgets{New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(hasDescription)->OnClick([this] {
+                if (!details.Get() || details.Get()->description.IsBlank()) return;
+                Loop::SetClipboard(details.Get()->description.ToStd());
+                router->ShowSuccess([] { return I18n::Common.CopySuccess.Title; });
+            })};
+        };
+        auto waiting = New<Rows>()->PreferredHeight()->Gap(20)->Self(description)->Children({
+            New<Loading>()->Width(100)->Height(100),
+            New<Lbl>()->Text(I18n::Common.Loading)->Height(40),
+        });
+        return {Assets::Description.Get(), I18n::Routes.Server.Details.Description.Title, copy, {waiting}};
+    }
+
+    Routing::RouteSection MakeTagSection() {
+        auto pills = Computed({target.item, isBlacklisted}, [this] {
+            std::vector<Handle<UI::Widget>> all;
+            if (Shown() && !isBlacklisted.Get() && !Shown()->Tags().IsNull()) {
+                for (auto& tag : Shown()->Tags()) all.push_back(MakeTag(*tag, true));
+            }
+            if (all.empty()) all.push_back(MakeNote(I18n::Routes.Server.Details.Tags.NoTags));
+            return UI::Widgets(std::move(all));
+        });
+        return {Assets::Tag.Get(), I18n::Routes.Server.Details.Tags.Title, {New<WrapContainer>()->ChildrenReactive(pills)}};
+    }
+    static Handle<UI::Widget> MakeNote(Dep<String> text) {
+        return New<Lbl>()->Text(std::move(text))->Height(60)->Color(Theme::Text::Disabled);
+    }
+
+    // ---- The items within it, or that it belongs to ----
+
+    using GetItem = std::function<Shared<Core::IItem>(const Core::IItem&)>;
+    void AddRelated(std::vector<Routing::RouteSection>& sections) {
+        const auto& texts = I18n::Routes.Server.Details;
+        auto add = [&](ItemType kind, Dep<String> title, GetItem get) {
+            sections.push_back({Assets::GetTexture(kind), std::move(title), {MakeRelatedCard(kind, std::move(get))}});
+        };
+        auto ofEngine = [](ItemType kind) -> GetItem {
+            return [kind](const Core::IItem& item) { return dynamic_cast<const Core::EngineItem&>(item).Get(kind); };
+        };
+        if (target.kind == ItemType::Level) {
+            add(ItemType::Engine, texts.Level.Engine.Title, [](auto& item) { return dynamic_cast<const Core::LevelItem&>(item).engine; });
+        }
+        if (target.kind == ItemType::Replay) {
+            add(ItemType::Level, texts.Replay.Level.Title, [](auto& item) { return dynamic_cast<const Core::ReplayItem&>(item).level; });
+        }
+        if (target.kind == ItemType::Engine) {
+            add(ItemType::Skin, texts.Engine.Skin.Title, ofEngine(ItemType::Skin));
+            add(ItemType::Background, texts.Engine.Background.Title, ofEngine(ItemType::Background));
+            add(ItemType::Effect, texts.Engine.Effect.Title, ofEngine(ItemType::Effect));
+            add(ItemType::Particle, texts.Engine.Particle.Title, ofEngine(ItemType::Particle));
+        }
+        if (target.kind == ItemType::Playlist) {
+            sections.push_back({Assets::Level.Get(), texts.Playlist.Levels.Title, {MakeLevels()}});
+        }
+    }
+    Handle<ItemCard> MakeCard(ItemType kind, const Shared<Core::IItem>& item) {
+        return New<ItemCard>(kind)->Item(item)->Client(target.source)->Token(token)->OnClick([=, this] {
+            OpenItem(router, target.source, item, target.onItem);
+        });
+    }
+    Handle<UI::Widget> MakeRelatedCard(ItemType kind, GetItem get) {
+        auto card = Computed(target.item, [=, this](const Shared<Core::IItem>& now) { return UI::Widgets{MakeCard(kind, get(*now))}; });
+        return New<Rows>()->PreferredHeight()->ChildrenReactive(card);
+    }
+    Handle<UI::Widget> MakeLevels() {
+        auto list = Computed(target.item, [this](const Shared<Core::IItem>& now) {
+            auto levels = dynamic_cast<const Core::PlaylistItem&>(*now).levels;
+            return UI::Widgets{New<ListV>()->ItemHeight(ItemCard::GetHeight(ItemType::Level))->Count(levels.Size())
+                ->CreateItem([=, this](int index) { return MakeCard(ItemType::Level, levels[index]); })};
+        });
+        return New<Rows>()->PreferredHeight()->ChildrenReactive(list);
+    }
+
+    // ---- What only the source knows ----
+
+    Task<> FetchDetails() {
+        auto answer = co_await target.source->GetDetails(
+            Shown() ? Clients::ItemTarget(Shown()) : Clients::ItemTarget(target.kind, target.name, target.name), Asking());
+        token.ThrowIfCancelled();
+        details.Set(answer);
+        target.item.Set(answer->item);
+    }
+
+    Task<> AddDetails() {
+        bool hasFailed = false;
+        try {
+            if (!details.Get()) co_await FetchDetails();
+        } catch (const std::exception&) {  // has been shown
+            hasFailed = true;
+        }
+        if (hasFailed) {
+            description->UpdateChildren({New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Width(100)->Height(100)});
+            co_return;
+        }
+        ShowDescription();
+        for (auto& section : details.Get()->sections) layout->AddSection(ItemSection(section, {target.source, router, token, target.onItem}), token);
+    }
+
+    void ShowDescription() {
+        auto words = Computed({I18n::Update(), hasDescription}, [this] {
+            if (!hasDescription.Get()) return UI::Widgets{MakeNote(I18n::Routes.Server.Details.Description.NoDescription)};
+            return UI::Widgets{New<RichTxtV>()->Text(I18n::MultilineTextValue(details.Get()->description))->Client(target.source)
+                ->Router(router)};
+        });
+        description->UpdateChildren({New<Rows>()->PreferredHeight()->ChildrenReactive(words)});
+    }
+
+    // ---- What can be done with it ----
+
+    UI::Widgets MakeButtons() {
+        std::vector<Handle<UI::Widget>> buttons;
+        auto add = [&](bool isOffered, const Asset<Handle<Draw::Texture>>& icon, I18n::PlainText title, Action act) {
+            if (isOffered) buttons.push_back(New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->OnClick(std::move(act)));
+        };
+        if (details.Get()) {
+            for (auto& form : details.Get()->actions) buttons.push_back(MakeActionButton(form));
+        }
+        auto collection = target.source.As<Clients::CollectionClient>();
+        const auto& item = Shown();
+        add(target.kind != ItemType::User, Assets::Save, I18n::Common.Save, [this] { Save(); });
+        add(!item->Source().IsNullOrEmpty(), Assets::Share, I18n::Common.Share, [this] { Share(); });
+        add(collection && item->CanUpdate(), Assets::Refresh, I18n::Common.Update, [this] { Update(); });
+        add(bool(collection), Assets::XMark, I18n::Common.Delete, [=, this] { return Delete(collection->id); });
+        return buttons;
+    }
+    Handle<UI::Widget> MakeActionButton(const Shared<ServerForm>& form) {
+        auto icon = Assets::GetIcon(form->icon);
+        if (!icon) icon = MenuIcon();
+        return New<ImgLblBtn>()->Icon(icon)->Title(I18n::Text(form->title))->OnClick([=, this] {
+            return RunItemAction({form, icon, target.kind, target.source, Handle<Routing::Route>(this), target.item, target.onItem});
+        });
+    }
+
+    void Save() {
+        auto save = [item = target.item, source = target.source] {
+            return SaveItem(AppData::Collections::GetFavoriteCollection(), item.Value(), source);
+        };
+        Routing::StepChain(router).Step([kind = target.kind] { return SaveInfo(kind); }).Step(save).CompleteAndBackTo(id);
+    }
+    void Share() {
+        Loop::SetClipboard(ServerItemDetails::GetShareLink(target.kind, Shown()->Source(), Shown()->Name()).ToStd());
+        auto text = I18n::ForKind(target.kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ShareSuccess.Title; });
+        router->ShowSuccess([text] { return text; });
+    }
+    void Update() {
+        Routing::StepChain(router).Step([item = Shown(), source = target.source] { return UpdateItem(item, source); })
+            .CompleteAndBackTo(id, [this] { layout->Refresh(); });
+    }
+    Task<> Delete(String collection) {
+        auto item = Shown();
+        auto question = [item] { return I18n::Routes.Server.Details.DeleteConfirmation.Description(I18n::Text(item->Title())); };
+        if (!co_await router->ShowConfirmation(question)) co_return;
+        Storage::CollectionDataStore store(collection);
+        store.Remove(*item);
+        co_await store.Finish();
+        router->Remove(id);
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> ItemDetails(DetailsTarget target) { return New<ItemDetailsRoute>(std::move(target)); }
+
+}  // namespace Vantrel::Routes

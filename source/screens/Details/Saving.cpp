@@ -1,0 +1,116 @@
+#include "Details/Saving.h"
+
+#include "Assets/Assets.h"
+#include "Audio/PreviewSystem.h"
+#include "Browsing/ItemViews.h"
+#include "Clients/Collection/CollectionClient.h"
+#include "Core/Items.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Internationalization/ForKind.h"
+#include "Servers/CollectionField.h"
+#include "Settings/Settings.h"
+#include "Storage/CollectionDataStore.h"
+#include "Transformers/CollectionTransformers.h"
+#include "UI/Common/Stacks.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+
+struct SaveInfoRoute : Routing::StepRoute<> {
+    ItemType kind;
+    explicit SaveInfoRoute(ItemType saved) : kind(saved) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Save; }
+    Dep<String> MenuTitle() override {
+        return I18n::ForKind(kind, I18n::Routes.Server.SaveInfos, [](auto& texts) { return texts.Title; });
+    }
+    Task<Routing::RouteContent> Setup() override {
+        const auto& texts = I18n::Routes.Settings.Gameplay.FavoriteCollection;
+        co_return Widgets({
+            New<CollectionField>()->Title(texts.Title)->Description(texts.Description)->Value(Settings::Gameplay::FavoriteCollection)
+                ->Texts(I18n::Routes.Selects.ToSave)->Id(id)->Token(token)->Router(router),
+            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+                New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->OnClick([this] { onNext(); }),
+            }),
+        });
+    }
+};
+
+// Shows the item while it is copied.
+struct CopyingRoute : SavingRoute {
+    Shared<Core::IItem> item;
+    Source source;
+    CopyingRoute(Shared<Core::IItem> copied, Source from) : item(std::move(copied)), source(std::move(from)) {}
+
+    UI::Widgets GetContent() override {
+        ItemType kind = item->GetType();
+        return {
+            New<ItemHeader>(kind)->Item(item)->Client(source),
+            MakePicture(560, 240, New<ItemThumbnail>(kind)->Item(item)->Client(source)->Token(token)->IsFullSize(true)),
+        };
+    }
+    // The collection is written only when the whole item is there.
+    Task<bool> Load() override {
+        co_await Copy({.loading = loading, .progress = progress, .token = token, .router = router});
+        router->ShowSuccess(Success());
+        co_return true;
+    }
+    virtual Task<> Copy(Web::RequestConfig config) = 0;
+    virtual I18n::PlainText Success() const = 0;
+};
+
+struct SaverRoute final : CopyingRoute {
+    Storage::CollectionDataStore store;
+    SaverRoute(const String& collection, Shared<Core::IItem> saved, Source from)
+        : CopyingRoute(std::move(saved), std::move(from)), store(collection) {}
+
+    Task<> Copy(Web::RequestConfig config) override {
+        co_await Transformers::SaveItem(item, source, store, config);
+        co_await store.Finish();
+    }
+    I18n::PlainText Success() const override {
+        return I18n::ForKind(item->GetType(), I18n::Routes.Server.Savers, [](auto& texts) { return texts.Success.Title; });
+    }
+};
+
+struct UpdaterRoute final : CopyingRoute {
+    using CopyingRoute::CopyingRoute;
+    Task<> Copy(Web::RequestConfig config) override {
+        auto collection = source.As<Clients::CollectionClient>();
+        co_await Transformers::UpdateItem(item, collection, config);
+        co_await collection->store.Finish();
+    }
+    I18n::PlainText Success() const override {
+        return I18n::ForKind(item->GetType(), I18n::Routes.Server.Updaters, [](auto& texts) { return texts.Success.Title; });
+    }
+};
+
+}  // namespace
+
+Handle<Routing::StepRoute<>> SaveInfo(ItemType kind) { return New<SaveInfoRoute>(kind); }
+Handle<SavingRoute> SaveItem(String collectionId, Shared<Core::IItem> item, Source source) {
+    return New<SaverRoute>(std::move(collectionId), std::move(item), std::move(source));
+}
+Handle<SavingRoute> UpdateItem(Shared<Core::IItem> item, Source collection) { return New<UpdaterRoute>(std::move(item), std::move(collection)); }
+
+// ---- Music ----
+
+static bool IsWanted(PreviewPlace place) { return Settings::Audio::PreviewBgm.Get()[static_cast<int>(place)]; }
+
+void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewPlace place) {
+    if (!item || !IsWanted(place)) return;
+    Shared<Core::LevelItem> level = item.As<Core::LevelItem>();
+    if (auto playlist = item.As<Core::PlaylistItem>(); playlist && !playlist->levels.IsEmpty()) level = playlist->levels[0];
+    if (auto replay = item.As<Core::ReplayItem>()) level = replay->level;
+    if (level) Preview::PreviewSystem::Queue(level->bgm, level->preview, source);
+    if (auto room = item.As<Core::RoomItem>()) Preview::PreviewSystem::Queue(room->bgm, room->preview, source);
+}
+
+void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place) {
+    if (item && IsWanted(place)) Preview::PreviewSystem::Clear();
+}
+
+}  // namespace Vantrel::Routes

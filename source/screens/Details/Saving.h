@@ -1,0 +1,21 @@
+// Putting items into the user's collections, and fetching those that are there anew.
+#pragma once
+#include "Browsing/Browsing.h"
+#include "Routing/LoadingRoute.h"
+
+namespace Vantrel::Routes {
+
+// Asks which collection favourites go to.
+Handle<Routing::StepRoute<>> SaveInfo(ItemType kind);
+
+// Each copies an item with all that it needs, and reports whether that went well. Nothing is written when it did not.
+using SavingRoute = Routing::LoadingRoute<bool>;
+Handle<SavingRoute> SaveItem(String collectionId, Shared<Core::IItem> item, Source source);
+Handle<SavingRoute> UpdateItem(Shared<Core::IItem> item, Source collection);  // from the server that it came from
+
+// The music of an item, where the user wants to hear it: of a level, of a playlist's first one, of a replay's, or of a room.
+enum class PreviewPlace { List, Details, Result, Room };  // as the setting's flags are ordered
+void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewPlace place);
+void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place);
+
+}  // namespace Vantrel::Routes

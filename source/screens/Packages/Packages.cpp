@@ -1,0 +1,93 @@
+#include "Packages/Packages.h"
+
+#include "Assets/Assets.h"
+#include "Devices/FileUtils.h"
+#include "Fields/ChoiceFields.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Routing/LoadingRoute.h"
+#include "Storage/TempContainer.h"
+#include "Transformers/Packages.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using Transformers::KvxTransformMode;
+
+struct ExportConfigurationRoute final : Routing::StepRoute<KvxTransformMode> {
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Export; }
+    Dep<String> MenuTitle() override { return I18n::Routes.ExportKvxConfiguration.Title; }
+    Task<Routing::RouteContent> Setup() override {
+        const auto& texts = I18n::Routes.ExportKvxConfiguration.Mode;
+        Ref mode(KvxTransformMode::Standard);
+        co_return Widgets({
+            New<Fields::SelectField<KvxTransformMode>>()->Title(texts.Title)->Description(texts.Description)->IsAdvanced(true)->Value(mode)
+                ->DefaultValue(KvxTransformMode::Standard)->Options(Transformers::KvxTransformModeUtils::Options()),
+            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+                New<ImgLblBtn>()->Icon(Assets::Export.Get())->Title(I18n::Common.Export)->OnClick([=, this] { onNext(mode.Value()); }),
+            }),
+        });
+    }
+};
+
+struct PackageRoute : Routing::LoadingRoute<bool> {
+    UI::Widgets MakeHead(const String& title, const Handle<Draw::Texture>& picture) const {
+        return {
+            New<Lbl>()->Text(title)->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
+            MakePicture(480, 320, New<Img>()->Texture(picture)->Transform({0.25f, 0.25f}, {0.75f, 0.75f})),
+        };
+    }
+    Web::RequestConfig Config() const { return {.loading = loading, .progress = progress, .token = token, .router = router}; }
+};
+
+struct ExportRoute final : PackageRoute {
+    Handle<Clients::CollectionClient> collection;
+    KvxTransformMode mode;
+    ExportRoute(Handle<Clients::CollectionClient> exported, KvxTransformMode how) : collection(std::move(exported)), mode(how) {}
+
+    UI::Widgets GetContent() override { return MakeHead(collection->Title(), Assets::Collection); }
+    Task<bool> Load() override {
+        TempContainer folder;
+        std::string path = folder.GetPath(Transformers::GetPackageName(collection->Title()));
+        co_await Transformers::ExportPackage(collection, mode, path, Config());
+        if (!co_await FileUtils::PickFileForExport(path, router)) throw Error("Failed to pick: path=" + path);
+        router->ShowSuccess([] { return I18n::Routes.ExportKvx.Success.Title; });
+        co_return true;
+    }
+};
+
+struct ImportRoute final : PackageRoute {
+    String path;
+
+    Task<> Preload() override {
+        path = co_await FileUtils::PickFileForImport(router);
+        if (path.IsNull()) throw Error("Invalid path: null");
+    }
+    UI::Widgets GetContent() override { return MakeHead(path.ToStd().substr(path.ToStd().rfind('/') + 1), Assets::Kvx); }
+    Task<bool> Load() override {
+        co_await Transformers::ImportPackage(path.ToStd(), Config());
+        router->ShowSuccess([] { return I18n::Routes.ImportKvx.Success.Title; });
+        co_return true;
+    }
+};
+
+}  // namespace
+
+void ExportPackage(const Handle<Routing::Router>& router, Routing::RouteId from, Handle<Clients::CollectionClient> collection) {
+    Routing::StepResult<KvxTransformMode> mode;
+    Routing::StepChain(router)
+        .Step([] { return New<ExportConfigurationRoute>(); }, mode)
+        .Step([=] { return New<ExportRoute>(collection, mode.Value()); })
+        .CompleteAndBackTo(from);
+}
+
+void ImportPackage(const Handle<Routing::Router>& router, Routing::RouteId from) {
+    Routing::StepChain(router).Step([] { return New<ImportRoute>(); }).CompleteAndBackTo(from);
+}
+
+}  // namespace Vantrel::Routes

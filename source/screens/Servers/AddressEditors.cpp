@@ -1,0 +1,71 @@
+// Where the address of a server is typed: of a new one, or of one that has moved.
+#include "Assets/Assets.h"
+#include "Clients/ServerAddress.h"
+#include "Core/Product.h"
+#include "Core/Server/ServerItems.h"
+#include "Fields/TextFields.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Servers/Servers.h"
+#include "UI/Common/Stacks.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using namespace UI::Common::Fields;
+
+Handle<TxtInputField> MakeAddressField(const Ref<String>& typed) {
+    const auto& texts = I18n::Routes.AddCustomServerAddress.Address;
+    return New<TxtInputField>()->Title(texts.Title)->Description(texts.Description)->Value(typed)->DefaultValue(typed.Value())
+        ->Icon(Assets::Link.Get())->Placeholder(texts.Placeholder)->CharacterLimit(256)->InputType(Text::InputType::Standard)
+        ->KeyboardType(Text::KeyboardType::Url);
+}
+
+struct AddServerAddressRoute : Routing::StepRoute<String> {
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Plus; }
+    Dep<String> MenuTitle() override { return I18n::Routes.AddCustomServerAddress.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        Ref<String> typed(String(""));
+        auto address = Computed(typed, Clients::SanitizeInputAddress);
+        auto isThere = Computed(address, [](const String& now) { return !now.IsNullOrEmpty(); });
+        auto list = Core::Server::ServerItemDetails::GetShareLink(
+            Core::ItemType::Post, Join(Product::Current().communityHost, "/official"), Product::Current().serverListPost);
+        auto description = Computed(Dep<String>(I18n::Routes.AddCustomServerAddress.Address.Description), [list](const String& words) {
+            return Join(words, "\n", list);
+        });
+        co_return Widgets({
+            MakeAddressField(typed)->Description(description)->Expanded(true)->Router(router),
+            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+                New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->Enabled(isThere)->OnClick([=, this] {
+                    onNext(address.Value());
+                }),
+            }),
+        });
+    }
+};
+
+// Whoever leaves it has changed the address; without one, nothing happens.
+struct EditServerAddressRoute : Routing::StepRoute<String> {
+    Ref<String> typed;
+    explicit EditServerAddressRoute(String address) : typed(std::move(address)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Edit; }
+    Dep<String> MenuTitle() override { return I18n::Routes.EditCustomServer.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        OnUnmount([this] {
+            String address = Clients::SanitizeInputAddress(typed.Value());
+            if (!address.IsNullOrEmpty()) onNext(address);
+        });
+        co_return Widgets({MakeAddressField(typed)});
+    }
+};
+
+}  // namespace
+
+Handle<Routing::StepRoute<String>> AddServerAddress() { return New<AddServerAddressRoute>(); }
+Handle<Routing::StepRoute<String>> EditServerAddress(String address) { return New<EditServerAddressRoute>(std::move(address)); }
+
+}  // namespace Vantrel::Routes
