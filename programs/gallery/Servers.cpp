@@ -33,7 +33,7 @@ Page After(const char* name, Open open) {
     return {name, [] { return Routes::ServerHome(Server()); }, [open](Handle<Routing::Route> home) { return open(home, Server()); }};
 }
 
-const Page sources("screen-sources", [] {
+const Page sources("server-sources", [] {
     const auto& texts = I18n::Routes.Selects.ToPlay;
     auto route = Routes::SelectSource(Routes::Sources::All, Assets::Play, texts);
     route->onNext = [screen = route.Get()](const Source& chosen) {
@@ -41,27 +41,27 @@ const Page sources("screen-sources", [] {
     };
     return route;
 });
-const Page home("screen-server", [] { return Routes::ServerHome(Server()); });
-const Page levels("screen-levels", [] { return Routes::ItemInfo(ItemType::Level, Server()); });
-const Page list("screen-list", [] { return Routes::ItemList({ItemType::Level, Server(), {}, Ref(2)}); });
-const Page people("screen-people", [] { return Routes::ItemList({ItemType::User, Server(), {}}); });
-const Page search = After("screen-search", [](Handle<Routing::Route> home, Source server) -> Task<> {
+const Page home("server-home", [] { return Routes::ServerHome(Server()); });
+const Page levels("server-levels", [] { return Routes::ItemInfo(ItemType::Level, Server()); });
+const Page list("server-list", [] { return Routes::ItemList({ItemType::Level, Server(), {}, Ref(2)}); });
+const Page people("server-people", [] { return Routes::ItemList({ItemType::User, Server(), {}}); });
+const Page search = After("server-search", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});
     home->router->Push([=] { return Routes::Search({info->searches, {}, server}, info->quickSearchValues); });
 });
-const Page options = After("screen-server-options", [](Handle<Routing::Route> home, Source server) -> Task<> {
+const Page options = After("server-options", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto info = co_await server->GetServerInfo({.token = home->token});
     home->router->Push([=] { return Routes::SourceConfiguration(server, info->configuration, true); });
 });
-const Page level = After("screen-level", [](Handle<Routing::Route> home, Source server) -> Task<> {
+const Page level = After("server-level", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto newest = co_await server->GetList(ItemType::Level, {}, {}, {.token = home->token});
     Routes::OpenItem(home->router, server, newest->items[0]);
 });
-const Page languages("screen-languages", [] {
+const Page languages("server-languages", [] {
     Server();
     return Routes::SelectUILocalization();
 });
-const Page themes("screen-themes", [] { return Routes::SelectTheme(); });
+const Page themes("server-themes", [] { return Routes::SelectTheme(); });
 
 }  // namespace
 }  // namespace Vantrel::Gallery

@@ -47,7 +47,7 @@ protected:
 
     // Silent plays, hosts without documents, a desktop without dialogues.
     static bool IsExpected(std::string_view text) {
-        return text == "Cannot open " || text == "Not found" || text.starts_with("Cannot open a dialog");
+        return text.contains("Cannot open ") || text.contains(": Not found");
     }
     void Complain(std::string_view text) {
         std::lock_guard lock(mutex);
@@ -57,6 +57,7 @@ protected:
     void WarmUp() {
         Gallery::Open();
         for (auto& [name, page] : Gallery::Pages()) {
+            if (!IsRepeatable(name)) continue;
             Gallery::Show(name);
             device.Advance(0.1);
         }

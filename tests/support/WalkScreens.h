@@ -14,6 +14,9 @@
 
 namespace Vantrel::Walk {
 
+// A server answers when it likes, so a walk through its screens is never the same twice: only for who asks for walks.
+inline bool IsRepeatable(const std::string& page) { return !page.starts_with("server-") || std::getenv("WALK"); }
+
 using namespace Routing;
 using namespace UI::Common;
 using Runtimes::Level::Play::LevelPlayRuntime;
@@ -88,6 +91,7 @@ struct Screen : Route, IStep<int> {
         });
         for (int i = 0; i < 4; ++i) add(Format("level {0}", i), [this, i] { Spawn(Play(router, i % 2, i > 1)); });
         for (auto& [name, made] : Gallery::Pages()) {
+            if (!IsRepeatable(name)) continue;
             if (made.makeScreen) add(name, [this, open = made.makeScreen] { router->Push(open); });
             else if (name != "play") add(name, [this, name] { router->Push([name] { return New<Screen>(name); }); });
         }

@@ -18,7 +18,9 @@
 #include "Resources/Repository.h"
 #include "UI/Common/Texts.h"
 #include "Values/Formatting.h"
+#include "crypto/Crypto.h"
 #include "draw/Picture.h"
+#include "files/Stream.h"
 #include "files/Zip.h"
 
 namespace Vantrel::UI::Common::Fields {
@@ -84,10 +86,18 @@ struct Picked {
 // Nothing holds more than this, whatever a form allows.
 constexpr int64_t MostBytes = INT32_MAX;
 
+String GetHashOfFile(const std::string& path) {
+    auto file = Files::OpenFile(path);
+    Crypto::Sha1Sum sum;
+    std::vector<char> piece(1 << 20);
+    while (size_t count = file->Read(piece.data(), piece.size())) sum.Add({piece.data(), count});
+    return Crypto::ToHex(sum.Finish());
+}
+
 Picked Read(const std::string& path, int64_t most) {
     int64_t size = static_cast<int64_t>(std::filesystem::file_size(path));
-    if (size > most) return {AppData::Repository::GetHash(Files::Read(path)), nullptr};
-    Bytes bytes = Files::Read(path);
+    if (size > most) return {GetHashOfFile(path), nullptr};
+    Bytes bytes = Files::Read(path, static_cast<size_t>(MostBytes));
     return {AppData::Repository::GetHash(*bytes), bytes};
 }
 
