@@ -1,0 +1,7 @@
+#include "Configurations/Configurations.h"
+
+namespace Vantrel::Routes {
+
+Handle<Routing::Route> ItemConfiguration(Shared<Core::IItem>, Source) { return nullptr; }
+
+}  // namespace Vantrel::Routes

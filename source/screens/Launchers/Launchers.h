@@ -1,0 +1,22 @@
+// Screens that get ready all that a run needs, start it, and are gone when it is left. Each reports whether the run has started.
+#pragma once
+#include "Browsing/Browsing.h"
+#include "Core/PlaylistItem.h"
+#include "Routing/LoadingRoute.h"
+
+namespace Vantrel::Routes {
+
+enum class RunKind { LevelPlay, LevelWatch, LevelPreview, ReplayWatch, EngineTutorial, EffectPreview, BackgroundPreview };
+
+struct LaunchTarget {
+    RunKind kind;
+    Shared<Core::IItem> item;  // of the kind that its name begins with
+    Source source;
+    Shared<Core::PlaylistItem> playlist;  // when the level is played as one of several
+};
+using LauncherRoute = Routing::LoadingRoute<bool>;
+Handle<LauncherRoute> Launch(LaunchTarget target);
+// What cannot be launched is not offered.
+bool CanLaunch(RunKind kind);
+
+}  // namespace Vantrel::Routes

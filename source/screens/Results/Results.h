@@ -1,0 +1,10 @@
+// What players have reached: the screen after a play, its graphs, and handing the result in to the level's server.
+#pragma once
+#include "Level/Play/PlayDisplay.h"
+
+namespace Vantrel::Routes {
+
+// All that lies over a play, with its result at the end.
+Handle<Runtimes::Level::Play::PlayScreens> MakePlayScreens(Runtimes::Level::Play::LevelPlayRuntime& play);
+
+}  // namespace Vantrel::Routes
