@@ -41,6 +41,7 @@ public:
     PixelFormat GetFormat() const { return format_; }
     Filter GetFilter() const { return filter_; }
     Wrap GetWrap() const { return wrap_; }
+    void SetFilter(Filter filter) { filter_ = filter; }  // before it is first drawn
 
     // Rows from the bottom upwards. What is written is drawn after Apply.
     std::span<uint8_t> Pixels() { return pixels_; }

@@ -8,6 +8,7 @@
 #include "Core/Items.h"
 #include "Details/Details.h"
 #include "Internationalization/TextKeys.h"
+#include "Routing/LoadingRoute.h"
 #include "Theme/ContentSystem.h"
 #include "UI/Common/AsyncImg.h"
 #include "UI/Common/Avatars.h"
@@ -217,6 +218,12 @@ Task<Handle<Draw::Texture>> ItemCard::GetUserBanner(Dep<String> handle, Cancella
             Clients::ContentClient::ThemeImage::MultiplayerBanner, theme->title, theme->multiplayerBanner, {.token = run});
     }
     co_return nullptr;
+}
+
+UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token) {
+    ItemType kind = item->GetType();
+    auto thumbnail = New<ItemThumbnail>(kind)->Item(item)->Client(client)->Token(token)->IsFullSize(true);
+    return {New<ItemHeader>(kind)->Item(item)->Client(client), Routing::LoadingRouteBase::MakePicture(560, 240, thumbnail)};
 }
 
 Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content) {

@@ -83,6 +83,9 @@ Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge = false);
 // One for each, in one line.
 Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Alignment main);
 
+// An item while something is done with it, above what a loading screen says of that.
+UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token);
+
 // In place of a card, as high as it: a ring, a cross, or words.
 Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content);
 

@@ -45,13 +45,7 @@ struct CopyingRoute : SavingRoute {
     Source source;
     CopyingRoute(Shared<Core::IItem> copied, Source from) : item(std::move(copied)), source(std::move(from)) {}
 
-    UI::Widgets GetContent() override {
-        ItemType kind = item->GetType();
-        return {
-            New<ItemHeader>(kind)->Item(item)->Client(source),
-            MakePicture(560, 240, New<ItemThumbnail>(kind)->Item(item)->Client(source)->Token(token)->IsFullSize(true)),
-        };
-    }
+    UI::Widgets GetContent() override { return ShowAtWork(item, source, token); }
     // The collection is written only when the whole item is there.
     Task<bool> Load() override {
         co_await Copy({.loading = loading, .progress = progress, .token = token, .router = router});

@@ -1,8 +1,13 @@
 // Screens that get ready all that a run needs, start it, and are gone when it is left. Each reports whether the run has started.
 #pragma once
 #include "Browsing/Browsing.h"
+#include "Core/GameplayResult.h"
 #include "Core/PlaylistItem.h"
 #include "Routing/LoadingRoute.h"
+
+namespace Vantrel::Runtimes::Level::Play {
+struct Multiplayer;
+}
 
 namespace Vantrel::Routes {
 
@@ -13,6 +18,10 @@ struct LaunchTarget {
     Shared<Core::IItem> item;  // of the kind that its name begins with
     Source source;
     Shared<Core::PlaylistItem> playlist;  // when the level is played as one of several
+
+    // Of a play in a room. Who takes its result says what is shown next: the router stays inactive.
+    std::shared_ptr<const Runtimes::Level::Play::Multiplayer> multiplayer;
+    Handler<Core::GameplayResult> onFinish;
 };
 using LauncherRoute = Routing::LoadingRoute<bool>;
 Handle<LauncherRoute> Launch(LaunchTarget target);

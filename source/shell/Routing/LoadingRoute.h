@@ -20,6 +20,9 @@ public:
     Task<bool> OnBack() override;
     void OnClosed() override { Cancel(); }
 
+    // A square for the content, as large as the canvas leaves room for when the rest of the screen takes so much of its height.
+    static Handle<UI::Widget> MakePicture(float rest, float least, Handle<UI::Widget> content);
+
 protected:
     Ref<float> progress{0.0f};
 
@@ -27,9 +30,6 @@ protected:
     virtual UI::Widgets GetContent() = 0;
     virtual Task<> Preload() { co_return; }
     virtual Task<> Run() = 0;
-
-    // A square for the content, as large as the canvas leaves room for when the rest of the screen takes so much of its height.
-    static Handle<UI::Widget> MakePicture(float rest, float least, Handle<UI::Widget> content);
 
     // To be called between the stages of the work: when another screen has come over this one, it ends the work as
     // cancelled and closes the screen.

@@ -1,0 +1,87 @@
+// What all launchers share: the steps by which the files of a run are gathered, and how the run takes the screen and gives it
+// back. A launcher calls the steps in its order, each fills in its part of the resources, and ends with Boot:
+//
+//     Task<bool> Load() override {
+//         co_await Check(target.source, level);
+//         program_ = co_await Get(Resources::EnginePlayData, level->engine);
+//         co_await LoadSkin();
+//         ...
+//         co_return co_await Boot();
+//     }
+//
+// A file that cannot be had shows why, and offers to try again. When the screen is left, all that was gathered goes with it.
+#pragma once
+#include "Clients/ItemResources.h"
+#include "Launchers/Launchers.h"
+#include "Running/LaunchResources.h"
+#include "Running/Runtime.h"
+#include "Settings/Configurations.h"
+#include "Storage/TempContainer.h"
+
+namespace Vantrel::Routes {
+
+namespace Resources = Clients::Resources;
+
+class Launcher : public LauncherRoute {
+public:
+    // What it says while it works, and when that fails. Not every run has sounds and music.
+    struct Texts {
+        I18n::TaskI18n boot;
+        std::optional<I18n::TaskI18n> effect, bgm;
+    };
+    // The level is null for an engine's tutorial.
+    Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> engine, Shared<Core::LevelItem> level);
+
+protected:
+    UI::Widgets GetContent() override;
+
+    Web::RequestConfig Asking() const { return {.loading = loading, .progress = progress, .token = token, .router = router}; }
+    Task<> Check(Source source, Shared<Core::IItem> item);
+    template <class Item, class Content>
+    auto Get(const Clients::ResourceOf<Item, Content>& resource, std::type_identity_t<Shared<Item>> item) {
+        return target.source->Get(resource, item, Asking());
+    }
+
+    void MakePlayers();
+    Task<> LoadEngine();  // its configuration and its numbers; each launcher has a program of its own
+    Task<> LoadSkin();
+    Task<> LoadBackground();
+    Task<> LoadEffect(Core::EngineDataImportEntries clips);
+    Task<> LoadParticle();
+    Task<> LoadLevel();  // with its music
+
+    // Puts the app's screens away and starts the run.
+    Task<bool> Boot();
+    // From what has been gathered.
+    virtual Handle<Runtimes::Runtime> MakeRun() = 0;
+    // Ends when the run's clock runs. Once the run is left, it has to call `end` with what is to be shown next.
+    using End = std::function<void(const Action& next)>;
+    virtual Task<> Start(End end) = 0;
+
+    LaunchTarget target;
+    Shared<Core::EngineItem> engine;
+    Shared<Core::LevelItem> level;
+    Runtimes::LaunchResources resources;
+
+private:
+    // The user's choice of an item, or else the default one, by what the function makes of it. A choice that cannot be used is
+    // forgotten; with an error text, the user may try it again first.
+    using Use = std::function<Task<>(Source source, Shared<Core::IItem> item)>;
+    Task<> LoadChosen(ItemType kind, Use use, std::optional<I18n::FormatText<1>> error = {});
+    Task<> UseChoice(Core::SavedItem choice, Use use);
+
+    Task<> LoadSkin(Source source, Shared<Core::SkinItem> skin);
+    Task<> LoadBackground(Source source, Shared<Core::BackgroundItem> background);
+    Task<> LoadEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips);
+    Task<> LoadParticle(Source source, Shared<Core::ParticleItem> particle);
+    Task<bool> LoadMusic(String hash);
+    Task<> StartRun();
+    Dep<String> Title() const;
+
+    Texts texts_;
+    std::shared_ptr<TempContainer> files_;  // sounds that were converted for the players
+};
+
+Handle<LauncherRoute> LaunchLevelPlay(LaunchTarget target);
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,73 @@
+// Starts a play of a level, and comes back from it to the screens of the app, or to the next level of the playlist.
+#include "Core/EngineData.h"
+#include "I18n/Routes.h"
+#include "Launchers/Launcher.h"
+#include "Level/Play/LevelPlayRuntime.h"
+#include "Results/Results.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace Runtimes::Level::Play;
+
+Shared<Core::LevelItem> GetNeighbour(const LaunchTarget& played, int direction) {
+    if (!direction || !played.playlist) return nullptr;
+    auto& levels = played.playlist->levels;
+    auto place = std::ranges::find(levels.Items(), played.item.As<Core::LevelItem>());
+    auto index = place - levels.Items().begin() + direction;
+    return place == levels.Items().end() || index < 0 || index >= levels.Size() ? nullptr : levels[static_cast<int>(index)];
+}
+
+void ShowNext(const LaunchTarget& played, const Handle<Routing::Router>& router, int direction, const Core::GameplayResult& result) {
+    if (played.onFinish) return played.onFinish(result);
+    router->Activate();
+    LaunchTarget next{.kind = played.kind, .item = GetNeighbour(played, direction), .source = played.source, .playlist = played.playlist};
+    if (next.item) router->Push([next] { return Launch(next); });
+}
+
+struct LevelPlayRoute final : Launcher {
+    Shared<Core::EnginePlayData> program;
+    Handle<LevelPlayRuntime> play;
+
+    LevelPlayRoute(LaunchTarget launched, const Texts& texts, const Shared<Core::LevelItem>& played)
+        : Launcher(std::move(launched), texts, played->engine, played) {}
+
+    Task<bool> Load() override {
+        MakePlayers();
+        if (target.playlist) co_await Check(target.source, target.playlist);
+        co_await Check(target.source, level);
+        co_await Check(target.source, engine);
+        program = co_await Get(Resources::EnginePlayData, engine);
+        co_await LoadEngine();
+        co_await LoadSkin();
+        co_await LoadBackground();
+        co_await LoadEffect(program->effect->clips);
+        co_await LoadParticle();
+        co_await LoadLevel();
+        co_return co_await Boot();
+    }
+
+    Handle<Runtimes::Runtime> MakeRun() override {
+        LevelPlaySetup setup{level, program, std::move(resources), target.source, target.playlist, {}};
+        if (target.multiplayer) setup.multiplayer = *target.multiplayer;
+        play = New<LevelPlayRuntime>(std::move(setup));
+        play->screens = MakePlayScreens(*play);
+        return play;
+    }
+
+    Task<> Start(End end) override {
+        return play->Start([=, played = target, router = router](int direction, const Core::GameplayResult& result) {
+            end([=] { ShowNext(played, router, direction, result); });
+        });
+    }
+};
+
+}  // namespace
+
+Handle<LauncherRoute> LaunchLevelPlay(LaunchTarget target) {
+    const auto& texts = I18n::Routes.Server.Details.Level.Play;
+    auto level = target.item.As<Core::LevelItem>();
+    return New<LevelPlayRoute>(std::move(target), Launcher::Texts{texts.Boot, texts.Effect.Audio, texts.Level.Bgm}, level);
+}
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,181 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "Assets/Assets.h"
+#include "Clients/CustomServerClient.h"
+#include "Clients/ItemResources.h"
+#include "Launchers/Launchers.h"
+#include "Routing/MainRouter.h"
+#include "Settings/Configurations.h"
+#include "files/Gzip.h"
+#include "support/SampleGame.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routes;
+
+namespace {
+
+// Where players come from, and come back to.
+struct DetailsRoute : Routing::Route {
+    Handle<Draw::Texture> MenuIcon() override { return nullptr; }
+    Dep<String> MenuTitle() override { return "Before"; }
+    Task<Routing::RouteContent> Setup() override { co_return Widgets({}); }
+};
+
+class LaunchersTest : public testing::Test {
+protected:
+    StartedApp app;
+    Device& device = app.device;
+    Testing::ContentServer server{MakeContent()};
+    Handle<Clients::CustomServerClient> source = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
+    Handle<Routing::Router> router = New<Routing::MainRouter>()->Activate();
+    Routing::RouteId before;
+    Shared<Core::LevelItem> level;
+
+    static Testing::Content MakeContent() {
+        auto content = Testing::Content::FromPackage(SampleGame::File());
+        content.ForgetHashes();  // so that every file has to be asked for
+        return content;
+    }
+
+    LaunchersTest() {
+        router->Push([this] {
+            auto route = New<DetailsRoute>();
+            route->OnMounted([this, route = route.Get()] { before = route->id; });
+            return route;
+        });
+        auto details = source->GetDetails({Core::ItemType::Level, SampleGame().Levels()[0]->name, ""}, {});
+        device.WaitUntil([&] { return details.IsDone(); });
+        level = details.Result()->item.As<Core::LevelItem>();
+        device.Advance(1);
+        server.TakeLines();
+    }
+
+    void Play(Shared<Core::PlaylistItem> playlist = nullptr) {
+        LaunchTarget target{.kind = RunKind::LevelPlay, .item = level, .source = source, .playlist = playlist};
+        Routing::StepChain(router).Step([=] { return Launch(target); }).CompleteAndBackTo(before);
+    }
+    bool IsPlaying() { return !router->IsActive() && !router->IsInTransition(); }
+    void Leave() {
+        device.TapOn(Assets::Menu.Get());
+        device.Advance(1);
+        device.TapOn("Exit");
+        device.Advance(1);
+    }
+    static int CountFolders() {
+        auto isFolder = [](auto& entry) { return entry.is_directory(); };
+        return std::ranges::count_if(std::filesystem::directory_iterator(Files::DataFolder::Path("Temp")), isFolder);
+    }
+    // What has been asked for, as "Level.Data"; thumbnails come whenever the screen is drawn.
+    std::vector<std::string> TakeResources() {
+        std::map<std::string, std::string> names;
+        auto enter = [&](const Shared<Core::IItem>& item) {
+            for (auto* resource : Clients::Resources::Of(item->GetType())) {
+                auto& name = names[resource->In(*item) ? resource->In(*item)->url.ToStd() : ""];
+                name = Core::ItemTypeUtils::GetName(item->GetType()).ToStd() + "." + std::string(resource->name);
+            }
+        };
+        enter(level);
+        enter(level->engine);
+        for (auto kind : {ItemType::Skin, ItemType::Background, ItemType::Effect, ItemType::Particle}) enter(level->engine->Get(kind));
+        std::vector<std::string> taken;
+        for (auto& line : server.TakeLines()) {
+            auto name = names[line.substr(4)];
+            if (!name.ends_with("Thumbnail") && !name.ends_with("Cover")) taken.push_back(name.empty() ? line : name);
+        }
+        return taken;
+    }
+};
+
+}  // namespace
+
+TEST_F(LaunchersTest, ALevelIsPlayedWithItsFilesAndLeavesNoneBehind) {
+    int folders = CountFolders();
+    int textures[2];
+    for (int& left : textures) {
+        Play();
+        device.WaitUntil([&] { return IsPlaying(); });
+        EXPECT_GT(CountFolders(), folders);
+        device.Advance(3);
+        Leave();
+        EXPECT_TRUE(router->IsActive());
+        EXPECT_THAT(device.Texts(), testing::Contains("Before"));
+        EXPECT_EQ(CountFolders(), folders);
+        left = Draw::Texture::Live();
+        if (&left != textures) continue;
+        EXPECT_THAT(TakeResources(), testing::ElementsAre("Engine.PlayData", "Engine.Configuration", "Skin.Data", "Skin.Texture",
+            "Background.Data", "Background.Configuration", "Background.Image", "Effect.Data", "Effect.Audio", "Particle.Data",
+            "Particle.Texture", "Level.Data", "Level.Bgm"));
+    }
+    EXPECT_THAT(TakeResources(), testing::IsEmpty());
+    EXPECT_EQ(textures[0], textures[1]);
+}
+
+TEST_F(LaunchersTest, AnEngineThatCannotStartGivesTheScreensBack) {
+    auto configuration = nlohmann::json::parse(Testing::Gunzip(SampleGame().Read(SampleGame().Levels()[0]->engine->configuration)));
+    configuration["ui"]["primaryMetric"] = 99;
+    server.Serve(level->engine->configuration->url.ToStd(), {200, Files::Gzip(configuration.dump())});
+    int folders = CountFolders();
+    Play();
+    device.WaitUntil([&] { return !device.Texts().empty() && device.Texts().back() == "Cancel"; });
+    device.Advance(1);
+    EXPECT_TRUE(router->IsActive());
+    EXPECT_EQ(CountFolders(), folders);
+    device.TapOn("Cancel");
+    device.Advance(1);
+    EXPECT_THAT(device.Texts(), testing::Contains("Before"));
+    EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Loading...")));
+}
+
+TEST_F(LaunchersTest, WhoLeavesWhileFilesComeLeavesNothingBehind) {
+    int folders = CountFolders();
+    server.Hold(level->engine->effect->audio->url.ToStd());
+    Play();
+    device.WaitUntil([&] { return server.Held() == 1; });
+    device.PressKey(Loop::Key::Escape);
+    device.WaitUntil([&] { return server.HungUp() == 1; });
+    device.Advance(1);
+    EXPECT_EQ(CountFolders(), folders);
+    EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Cancel")));
+    EXPECT_THAT(device.Texts(), testing::Contains("Before"));
+}
+
+TEST_F(LaunchersTest, AChosenSkinThatIsGoneMakesWayForTheLevelsOwn) {
+    Core::SkinItem other = *level->engine->skin;
+    other.name = "other";
+    other.data = Core::Vrl{.url = "/gone"};
+    auto choice = [&] { return Configurations::GetLevelSavedItem(*level, ItemType::Skin, *source); };
+    choice().value.Set({source->GetVL(), other});
+    device.Advance(1);
+    Play();
+    device.WaitUntil([&] { return !device.Texts().empty() && device.Texts().back() == "Retry"; });
+    device.Advance(1);
+    device.TapOn("Cancel");
+    device.WaitUntil([&] { return IsPlaying(); });
+    EXPECT_EQ(choice().value.Value().item->Name(), level->engine->skin->name);
+    device.Advance(3);
+    Leave();
+}
+
+TEST_F(LaunchersTest, APlaylistGoesOnWithTheNextLevel) {
+    auto harder = source->GetDetails({ItemType::Level, SampleGame().Levels()[1]->name, ""}, {});
+    device.WaitUntil([&] { return harder.IsDone(); });
+    Core::PlaylistItem playlist;
+    playlist.name = "both";
+    playlist.version = Core::PlaylistItem::CurrentVersion;
+    playlist.levels = {level, harder.Result()->item.As<Core::LevelItem>()};
+    Play(playlist);
+    device.WaitUntil([&] { return IsPlaying(); });
+    device.Advance(3);
+    device.TapOn(Assets::Menu.Get());
+    device.Advance(1);
+    device.TapOn("Next");
+    device.WaitUntil([&] { return router->IsActive(); });
+    device.WaitUntil([&] { return IsPlaying(); });
+    EXPECT_THAT(TakeResources(), testing::Not(testing::IsEmpty())) << "of the other level";
+    device.Advance(3);
+    Leave();
+    EXPECT_THAT(device.Texts(), testing::Contains("Before"));
+}
