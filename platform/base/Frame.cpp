@@ -87,14 +87,18 @@ static void RunLogged(const std::function<void()>& function) {
     }
 }
 
-void RunDue() {
+void RunPosted() {
     std::vector<std::function<void()>> posted;
     {
         std::lock_guard lock(inbox.mutex);
         posted.swap(inbox.posted);
     }
     for (auto& function : posted) RunLogged(function);
+    Counted::EmptyBin();
+}
 
+void RunDue() {
+    RunPosted();
     std::vector<Wait> due, waiting;
     for (auto& wait : std::exchange(clock.waits, {})) {
         if (wait.completion.IsDone()) continue;

@@ -19,7 +19,8 @@ Task<> Next(CancellationToken token = {});
 Task<> Delay(double seconds, CancellationToken token = {});  // counted in frame time
 Task<> Until(std::function<bool()> condition, CancellationToken token = {});  // asked once per frame
 
-// Runs the function on the main thread, in the next frame's step for due waits. Any thread may call this.
+// Runs the function on the main thread, in the next frame's step for due waits or before it, while the loop waits for that
+// frame. Any thread may call this.
 void Post(std::function<void()> function);
 // Called (on any thread) when something is posted and nothing else waits, so that a resting loop wakes up.
 void SetWakeUp(std::function<void()> wakeUp);
@@ -27,6 +28,7 @@ void SetWakeUp(std::function<void()> wakeUp);
 // For the frame loop: sets the frame's time, then runs what is due. An error that escapes is logged and the rest runs.
 void Begin(double time);
 void RunDue();
+void RunPosted();  // only what is posted
 // Cancels every wait: for shutdown, and for tests that start the app anew.
 void CancelAll();
 

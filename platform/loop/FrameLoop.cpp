@@ -96,6 +96,7 @@ void Run() {
         bool isDue = left < 0.0005, isWanted = isUrgent && left > length;  // there is time for one more
         if (!isDue && !isWanted) {
             window.TakeEvents(left);
+            Frame::RunPosted();  // a chain of short work goes on at once, not by a step in each frame
             continue;
         }
         // A late frame is not made up for.

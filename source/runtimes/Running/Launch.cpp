@@ -11,33 +11,86 @@ namespace Vantrel::Runtimes {
 
 using Audio::AudioUtils::Probe, Audio::AudioUtils::GetSampleRate;
 
-// A part of the whole progress, from one end to the other.
-static Ref<float> GetPart(const Ref<float>& whole, float from, float to) {
-    Ref part(0.0f);
-    WatchAndTrigger(part, [=](float done) { whole.Set(Lerp(from, to, std::clamp(done, 0.0f, 1.0f))); });
-    return part;
-}
+namespace {
+
+// The clips of one effect on their way to the players. As many are converted at once as there are lanes.
+struct ClipLoader {
+    static constexpr int Lanes = 8;
+
+    Core::EngineDataImportEntries imports;
+    Shared<Core::EffectData> data;
+    std::shared_ptr<const Files::ZipReader> archive;
+    const TempContainer* folder;
+    Audio::SfxPlayer* player;
+    Audio::NativeSfxPlayer* nativePlayer;
+    Ref<float> progress;
+    CancellationToken token;
+
+    int next = 0;
+    float done = 0;
+    std::map<float, float, FloatOrder> parts = {};  // of those under way
+
+    static Task<> RunLane(std::shared_ptr<ClipLoader> self) {
+        while (self->next < self->imports.Size()) {
+            int index = self->next++;
+            float id = self->imports[index]->id;
+            if (auto clip = self->FindClip(index)) co_await Convert(self, id, clip->filename);
+            self->parts.erase(id);
+            self->done += 1;
+            self->Report();
+        }
+    }
+    // Null also for one whose number a later one takes.
+    Shared<Core::EffectData::Clip> FindClip(int index) const {
+        auto later = std::span(imports.Items()).subspan(index + 1);
+        bool isReplaced = std::ranges::any_of(later, [&](auto& import) {
+            return import->id == imports[index]->id && FindImport(*import, data->clips);
+        });
+        return isReplaced ? nullptr : FindImport(*imports[index], data->clips);
+    }
+
+    static Task<> Convert(std::shared_ptr<ClipLoader> self, float id, String entry) {
+        int rate = GetSampleRate();
+        std::string name = "sfx-" + ToFileText(id), source = self->folder->GetPath(name + ".src"), pcm = self->folder->GetPath(name + ".pcm");
+        co_await RunOnWorker([archive = self->archive, source, entry] { Extensions::ExtractFile(*archive, entry.ToStd(), source); });
+        self->token.ThrowIfCancelled();
+        Ref part(0.0f);
+        Watch(part, [=](float converted) {
+            self->parts[id] = converted;
+            self->Report();
+        });
+        if (!co_await Audio::FFmpeg::Execute(source, pcm, Audio::FFmpeg::ToPcm{rate}, part, self->token)) {
+            throw Error(Format("Failed to convert: srcPath={0} sampleRate={1} pcmPath={2}", source, rate, pcm).ToStd());
+        }
+        if (!self->player->Load(id, pcm)) throw Error(Format("Failed to load: id={0} pcmPath={1}", id, pcm).ToStd());
+        if (self->nativePlayer) self->nativePlayer->Load(id, pcm);
+    }
+
+    void Report() {
+        float sum = done;
+        for (auto& [id, part] : parts) sum += part;
+        progress.Set(std::min(sum / static_cast<float>(imports.Size()), 1.0f));
+    }
+};
+
+}  // namespace
 
 Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::EffectData> data,
     std::shared_ptr<const Files::ZipReader> archive, const TempContainer* folder, Audio::SfxPlayer* player,
     Audio::NativeSfxPlayer* nativePlayer, Ref<float> progress, CancellationToken token) {
-    int rate = GetSampleRate(), count = imports.Size();
-    for (int i = 0; i < count; ++i) {
-        Ref<float> part = GetPart(progress, static_cast<float>(i) / count, static_cast<float>(i + 1) / count);
-        Shared<Core::EffectData::Clip> clip = FindImport(*imports[i], data->clips);
-        if (!clip) continue;
-        float id = imports[i]->id;
-        std::string name = "sfx-" + ToFileText(id), source = folder->GetPath(name + ".src"), pcm = folder->GetPath(name + ".pcm");
-        co_await RunOnWorker([archive, source, entry = clip->filename] {
-            Extensions::ExtractFile(*archive, entry.ToStd(), source);
-        });
-        token.ThrowIfCancelled();
-        if (!co_await Audio::FFmpeg::Execute(source, pcm, Audio::FFmpeg::ToPcm{rate}, part, token)) {
-            throw Error(Format("Failed to convert: srcPath={0} sampleRate={1} pcmPath={2}", source, rate, pcm).ToStd());
+    auto loader = std::make_shared<ClipLoader>(ClipLoader{imports, data, archive, folder, player, nativePlayer, progress, token});
+    std::vector<Task<>> lanes;
+    for (int i = 0; i < ClipLoader::Lanes; ++i) lanes.push_back(ClipLoader::RunLane(loader));
+    std::exception_ptr failure;
+    for (auto& lane : lanes) {
+        try {
+            co_await lane;
+        } catch (...) {
+            if (!failure) failure = std::current_exception();
+            loader->next = imports.Size();
         }
-        if (!player->Load(id, pcm)) throw Error(Format("Failed to load: id={0} pcmPath={1}", id, pcm).ToStd());
-        if (nativePlayer) nativePlayer->Load(id, pcm);
     }
+    if (failure) std::rethrow_exception(failure);
     progress.Set(1);
 }
 

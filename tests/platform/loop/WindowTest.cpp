@@ -94,3 +94,18 @@ TEST(Display, AHeldPictureFitsIntoAnyWindow) {
     EXPECT_EQ(Display::Width(), 800);
     EXPECT_EQ(Display::PlaceInWindow(), (Rect{0, 0, 800, 800}));
 }
+
+TEST(Window, AChainOfShortWorkDoesNotWaitForFrames) {
+    Loop::Window window(Loop::Window::Kind::Offscreen, 400, 300);
+    Loop::SetTargetRate(10);
+    constexpr auto Chain = []() -> Task<> {
+        for (int i = 0; i < 20; ++i) co_await RunOnWorker([] {});
+    };
+    int begin = Frame::Number();
+    auto chain = Chain();
+    chain.WhenDone(Loop::Quit);
+    Loop::Run();
+    EXPECT_LT(Frame::Number() - begin, 5);
+    Loop::SetTargetRate(60);
+    Loop::TearDown();
+}

@@ -116,5 +116,7 @@ TEST_F(AudioTest, FilesAreConvertedWithProgressUntilSomebodyCancels) {
     CancellationSource source;
     auto run = FFmpeg::Execute(folder / "tone.wav", folder / "late.mp3", FFmpeg::ToMp3{128}, {}, source.Token());
     source.Cancel();
+    device.WaitUntil([&] { return run.IsDone(); });
     EXPECT_TRUE(run.IsCancelled());
+    EXPECT_FALSE(Files::Exists(folder / "late.mp3"));
 }
