@@ -2,7 +2,7 @@
 
 namespace Vantrel::Routes {
 
-Handle<Runtimes::Level::Play::PlayScreens> MakePlayScreens(Runtimes::Level::Play::LevelPlayRuntime& play) {
+Handle<Runtimes::RunScreens> MakePlayScreens(Runtimes::Level::Play::LevelPlayRuntime& play) {
     return New<Runtimes::Level::Play::PlayDisplay>(play);
 }
 

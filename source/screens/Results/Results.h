@@ -5,6 +5,6 @@
 namespace Vantrel::Routes {
 
 // All that lies over a play, with its result at the end.
-Handle<Runtimes::Level::Play::PlayScreens> MakePlayScreens(Runtimes::Level::Play::LevelPlayRuntime& play);
+Handle<Runtimes::RunScreens> MakePlayScreens(Runtimes::Level::Play::LevelPlayRuntime& play);
 
 }  // namespace Vantrel::Routes

@@ -258,7 +258,7 @@ TEST_F(PlayTest, JudgingShakesTheDeviceAndTouchesWakeScripts) {
 }
 
 TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
-    struct Screens : PlayScreens {
+    struct Screens : Runtimes::RunScreens {
         std::string heard;
         void ShowDisplay() override {}
         void UpdateDisplay() override {}

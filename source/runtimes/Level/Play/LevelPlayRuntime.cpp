@@ -20,29 +20,6 @@ namespace Vantrel::Runtimes::Level::Play {
 
 namespace LifecycleSystem = Lifecycle::LifecycleSystem;
 
-namespace {
-
-class DisplaySystem : public System {
-public:
-    explicit DisplaySystem(LevelPlayRuntime& play) : play_(play) {}
-    void Start() override { Call(&PlayScreens::ShowDisplay); }
-    void Pause() override { Call(&PlayScreens::UpdateDisplay); }
-    void Skip(float, float) override { Call(&PlayScreens::UpdateDisplay); }
-    void Replay() override { Call(&PlayScreens::UpdateDisplay); }
-    void Update() override {
-        if (!play_.IsPaused()) Call(&PlayScreens::UpdateDisplay);
-    }
-    void Stop() override { Call(&PlayScreens::HideDisplay); }
-
-private:
-    void Call(void (PlayScreens::*method)()) {
-        if (play_.screens) ((*play_.screens).*method)();
-    }
-    LevelPlayRuntime& play_;
-};
-
-}  // namespace
-
 LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
     : setup_(std::move(setup)), offsets_(*setup_.level, setup_.client), playArea_(RuntimeUtils::GetPlayArea()),
       context_(*setup_.level, *setup_.engine, setup_.resources, setup_.multiplayer, playArea_, offsets_),
@@ -70,7 +47,7 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
     Add<DespawnSystem>("Despawn", *this, *this, context_, replay_->inputs);
     autoExit_ = &Add<AutoExitSystem>("", *this, *this,
         setup_.multiplayer ? setup_.multiplayer->autoExit : Settings::Gameplay::AutoExit.Value());
-    Add<DisplaySystem>("UI", *this);
+    Add<DisplaySystem>("UI", *this, screens);
     debug_ = &Add<DebugSystem>("", *this, context_.script, context_.callbacks.Names());
 
     BuildWithin([this] { Watch(LifecycleSystem::HasFocus(), [this](bool) { MindFocus(); }); });

@@ -11,8 +11,8 @@
 #include "Core/ReplayData.h"
 #include "Level/Play/LevelPlayContext.h"
 #include "Level/Play/Signal.h"
+#include "Running/RunScreens.h"
 #include "Running/RunSession.h"
-#include "Running/Runtime.h"
 
 namespace Vantrel::Runtimes {
 class DebugSystem;
@@ -32,17 +32,6 @@ struct LevelPlaySetup {
     Handle<Clients::ServerClient> client;  // where the level came from
     Shared<Core::PlaylistItem> playlist;   // null unless it is played as one of several
     std::optional<Multiplayer> multiplayer;
-};
-
-// What the player sees over a play. Both screens end with the play's Follow.
-class PlayScreens : public Owner {
-public:
-    virtual void ShowDisplay() = 0;    // at every start
-    virtual void UpdateDisplay() = 0;  // in every running frame, and whenever time has jumped
-    virtual void HideDisplay() = 0;
-    virtual void ShowPause() = 0;
-    virtual void ShowResult() = 0;
-    virtual void ShowFailure() = 0;  // of the engine, which ends the play
 };
 
 class LevelPlayRuntime : public Runtime, public IStatRuntime, public IBgmRuntime, public IResultRuntime {
@@ -99,7 +88,7 @@ public:
     int AbnormalityCount() const;  // frames in which the device interfered with the touches
     const DebugSystem& Debug() const { return *debug_; }
 
-    Handle<PlayScreens> screens;
+    Handle<RunScreens> screens;
 
 private:
     void Update() override;

@@ -22,7 +22,7 @@ private:
     Ref<Vantrel::UI::WidgetGroup> group_;
 };
 
-class PlayDisplay : public PlayScreens {
+class PlayDisplay : public RunScreens {
 public:
     explicit PlayDisplay(LevelPlayRuntime& play) : play_(play) {}
 

@@ -1,0 +1,130 @@
+#include "Level/Watch/LevelWatchContext.h"
+
+#include "Settings/Settings.h"
+
+namespace Vantrel::Runtimes::Level::Watch {
+
+using Core::EngineConfiguration;
+using Script::Block;
+
+static std::vector<Archetype> CreateArchetypes(const Core::EngineWatchData& engine) {
+    std::vector<Archetype> archetypes;
+    for (const auto& a : engine.archetypes) {
+        archetypes.push_back({a->name, a->hasInput, {Callback(), a->preprocess, a->spawnTime, a->despawnTime, a->initialize,
+            a->updateSequential, a->updateParallel, a->terminate}});
+    }
+    return archetypes;
+}
+
+// ---- What the replay tells ----
+
+// Its columns are differences; damaged ones may go anywhere.
+std::vector<RecordedInput> ReadInputs(const Core::ReplayData& replay) {
+    const auto& columns = *replay.inputs;
+    std::vector<RecordedInput> inputs;
+    int64_t entity = 0;
+    float time = 0;
+    for (int i = 0; i < columns.entityIndex.Size(); ++i) {
+        entity += columns.entityIndex[i];
+        time += columns.time[i];
+        if (entity < 0 || entity >= replay.entities.Size()) {
+            throw Error("Invalid replay: entityIndex=" + std::to_string(entity));
+        }
+        inputs.push_back({static_cast<int>(entity), time, columns.judgment[i], columns.accuracy[i]});
+    }
+    return inputs;
+}
+
+// The options of the play, by their names.
+static OrderedMap<String, float> ReadOptions(
+    const Core::ReplayConfiguration& replay, const EngineConfiguration& configuration) {
+    std::vector<String> names;
+    if (!replay.optionNames.IsNull()) names = replay.optionNames.Items();
+    else if (!configuration.replayFallbackOptionNames.IsNull()) names = configuration.replayFallbackOptionNames.Items();
+    else for (const auto& option : configuration.options) names.push_back(option->name);
+    if (std::ssize(names) < replay.options.Size()) throw Error("Invalid replay: options=" + std::to_string(replay.options.Size()));
+    OrderedMap<String, float> values;
+    for (int i = 0; i < replay.options.Size(); ++i) values.Set(names[i], replay.options[i]);
+    return values;
+}
+
+static LevelContext::Options ChooseOptions(
+    const Core::LevelItem& level, const EngineConfiguration& configuration, const Recording& recording) {
+    OrderedMap<String, float> played;
+    if (recording.configuration) played = ReadOptions(*recording.configuration, configuration);
+    bool isOwn = Settings::Gameplay::OverwriteReplayOptions.Value();
+    return LevelContext::GetOptions(level.name, configuration, [&](int, const auto& option, float byDefault, float chosen) {
+        if (!recording.configuration || (isOwn && !option.standard)) return chosen;
+        auto value = played.Find(option.name);
+        return value ? *value : byDefault;
+    });
+}
+
+// What the play's scripts have handed on for an entity, or how it was judged.
+static LevelContext::Replacement CreateReplacement(const Shared<Core::ReplayData>& replay) {
+    if (!replay) return nullptr;
+    auto judged = std::make_shared<std::unordered_map<int, RecordedInput>>();
+    for (const RecordedInput& input : ReadInputs(*replay)) judged->insert_or_assign(input.entity, input);
+    return [=](int entity, const String& name) -> std::optional<float> {
+        if (entity >= replay->entities.Size()) throw Error("Invalid replay: entities=" + std::to_string(replay->entities.Size()));
+        if (const auto& known = replay->entities[entity]) {
+            auto value = std::ranges::find_if(known->data.Items(), [&](auto& data) { return data && data->name == name; });
+            if (value != known->data.Items().end()) return (*value)->value;
+        }
+        if (name != "#JUDGMENT" && name != "#ACCURACY") return std::nullopt;
+        auto input = judged->find(entity);
+        if (input == judged->end()) return 0;
+        return name == "#JUDGMENT" ? input->second.judgment : input->second.accuracy;
+    };
+}
+
+// Keys and values as differences; of several streams with one id the last counts.
+static IdMap<Script::Stream> ReadStreams(const Shared<Core::ReplayData>& replay) {
+    IdMap<Script::Stream> streams;
+    if (!replay || replay->streams.IsNull()) return streams;
+    for (const auto& recorded : replay->streams) {
+        Script::Stream stream;
+        float key = 0, value = 0;
+        for (int i = 0; i < recorded->keys.Size(); ++i) {
+            stream.push_back({key += recorded->keys[i], value += recorded->values[i]});
+        }
+        streams[recorded->id] = std::move(stream);
+    }
+    return streams;
+}
+
+// ---- The context ----
+
+LevelWatchContext::LevelWatchContext(const Core::LevelItem& level, const Core::EngineWatchData& engine,
+    const LaunchResources& resources, const Recording& recording, const Rect& playArea, const RunOffsets& offsets)
+    : options(ChooseOptions(level, *resources.engineConfiguration, recording)), callbacks(CreateArchetypes(engine)),
+      entities(LevelContext::FindEntities(*resources.levelData, callbacks.archetypes)),
+      script(Script::Mode::Watch, LevelContext::GetSizes(engine, resources, entities),
+          ContextUtils::InitializeProgram(engine.nodes)),
+      runners(script, callbacks), updateSpawn(engine.updateSpawn) {
+    LevelContext::Fill(script, {level, resources, playArea, options, entities, CreateReplacement(recording.data)}, engine);
+    float inputOffset = recording.data ? recording.data->inputOffset : 0;
+    script[Block::Environment] = ContextUtils::InitializeRuntimeEnvironment(
+        playArea, {offsets.sound, inputOffset, recording.data ? 1.0f : 0.0f});
+    for (int i = 0; i < std::ssize(entities); ++i) script.OfEntity(Block::EntityInput, i)[1] = -1;  // no bucket
+    script.streams = ReadStreams(recording.data);
+}
+
+void LevelWatchContext::TakeSpawned() {
+    for (auto& [archetype, memory] : script.commands.Of<Commands::SpawnCommand>()) {
+        spawned.push_back({archetype, std::move(memory)});
+    }
+    script.commands.Of<Commands::SpawnCommand>().clear();
+}
+
+Script::Entity LevelWatchContext::ToScript(int entity) {
+    if (entity >= 0) return {entity, entities[entity].archetype};
+    SpawnedEntity& own = spawned[-entity - 2];
+    return {entity, own.archetype, own.memory.data()};
+}
+
+void LevelWatchContext::SetActive(int entity, bool isActive) {
+    if (entity >= 0) script.OfEntity(Block::EntityInfo, entity)[2] = isActive ? 1.0f : 0.0f;
+}
+
+}  // namespace Vantrel::Runtimes::Level::Watch

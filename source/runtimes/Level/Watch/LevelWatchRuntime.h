@@ -1,0 +1,100 @@
+// A level that plays by itself: as a replay has recorded it, or perfectly without one. Any moment can be gone to at once, and at
+// the end it begins anew, until it is left.
+//
+//     auto watch = New<LevelWatchRuntime>(LevelWatchSetup{.level = level, .engine = engine, .resources = std::move(resources)});
+//     watch->screens = ...;
+//     watch->Prepare();
+//     watch->Start([] { ... });  // when it is left
+//     watch->Dispose();
+#pragma once
+#include "Level/Watch/LevelWatchContext.h"
+#include "Level/Watch/Signal.h"
+#include "Running/RunScreens.h"
+#include "Running/RunSession.h"
+
+namespace Vantrel::Runtimes {
+class DebugSystem;
+}
+
+namespace Vantrel::Runtimes::Level::Watch {
+
+class LifetimeSystem;
+class StatSystem;
+
+struct LevelWatchSetup {
+    Shared<Core::LevelItem> level;
+    Shared<Core::EngineWatchData> engine;
+    LaunchResources resources;
+    Handle<Clients::ServerClient> client;  // where the level came from
+    Recording recording;
+};
+
+class LevelWatchRuntime : public Runtime, public IStatRuntime, public IBgmRuntime, public IResultRuntime {
+public:
+    static constexpr float StartDelay = 2;  // how long before level time 0 it begins
+
+    explicit LevelWatchRuntime(LevelWatchSetup setup);
+    ~LevelWatchRuntime() override;
+
+    void Start(Action onExit);
+    void Start(double startTime) override;
+    bool Pause() override;
+    void Resume(double resumeTime) override;
+    void Skip(float toTime) override;
+    void Stop() override;
+    void Dispose() override;
+
+    // From the screens over it.
+    void Follow(Signal signal);
+    // The bars stay for two seconds, and in a pause.
+    void ShowControls();
+    float GetControlsOpacity() const;
+
+    int InitialLife() const override;
+    int MaxLife() const override;
+    const Stats::Stat& Stat() const override;
+    const Stats::Stat& MaxStat() const override;
+    float BgmDuration() const override { return bgmDuration_; }
+
+    const Stats::Count& Count() const override { return count_; }
+    int TotalCount() const override { return totalCount_; }
+    std::span<const InputResult> InputResults() const override;
+    const Array<Shared<Core::EngineDataBucket>>& Buckets() const override { return setup_.engine->buckets; }
+    std::span<const float> LevelBucket() const override { return context_.script[Script::Block::Bucket]; }
+    const IdMap<Sprite>& SkinSprites() const override { return context_.script.skinSprites; }
+    const Handle<Draw::Texture>& SkinTexture() const override { return setup_.resources.skinTexture; }
+
+    const LevelWatchSetup& Setup() const { return setup_; }
+    const Rect& PlayArea() const { return playArea_; }  // in pixels; as wide or high as the recorded one was
+    float Duration() const { return duration_; }        // the level time at which it begins anew
+    LevelWatchContext& Context() { return context_; }
+    const LifetimeSystem& Lifetimes() const { return *lifetimes_; }
+    const StatSystem& Stats() const { return *stats_; }
+    const DebugSystem& Debug() const { return *debug_; }
+
+    Handle<RunScreens> screens;
+    bool isPauseShown = false;  // its screen covers the level
+
+private:
+    void Update() override;
+    void OnEnd() override;
+    void OnOveruse() override;
+
+    LevelWatchSetup setup_;
+    RunOffsets offsets_;
+    Rect playArea_;
+    LevelWatchContext context_;
+    float bgmDuration_, duration_;
+    LifetimeSystem* lifetimes_;
+    StatSystem* stats_;
+    DebugSystem* debug_;
+    Stats::Count count_;
+    int totalCount_ = 0, judgedCount_ = 0;
+
+    Action onExit_;
+    double controlsEnd_ = 0;
+    bool isFirstFrame_ = false;
+    std::optional<RunSession> session_;
+};
+
+}  // namespace Vantrel::Runtimes::Level::Watch

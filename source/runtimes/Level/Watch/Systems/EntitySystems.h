@@ -1,0 +1,67 @@
+// Which entities there are at a moment of a level that is watched, and what they do. Each lives for a span of time that its
+// scripts have told beforehand, so any moment can be gone to at once.
+#pragma once
+#include "Level/Watch/LevelWatchContext.h"
+#include "Running/Runtime.h"
+
+namespace Vantrel::Runtimes::Level::Watch {
+
+// Prepares the level with the engine's scripts.
+class PreparationSystem : public System {
+public:
+    explicit PreparationSystem(LevelWatchContext& context);
+    void Prepare() override;
+
+private:
+    LevelWatchContext& context_;
+    float spawnDuration_ = 0;
+};
+
+// Who has left goes before anybody new comes.
+class LifetimeSystem : public RunningSystem {
+public:
+    LifetimeSystem(const Runtime& runtime, LevelWatchContext& context);
+    void Prepare() override;
+
+    int ActiveCount() const { return static_cast<int>(active_.size()); }
+    int GetActive(int place) const { return ranges_[active_[place]].entity; }  // its number
+
+protected:
+    void Run() override;
+
+private:
+    struct Range {
+        int entity;
+        float spawnTime, despawnTime;  // from the one up to the other
+        bool isActive = false;
+
+        bool Contains(float moment) const { return spawnTime <= moment && moment < despawnTime; }
+    };
+    float FindMoment();
+    void Leave(float moment);
+    void Enter(float moment);
+    void RunOnce(CallbackType callback);
+    void CollectRunners();
+
+    LevelWatchContext& context_;
+    std::vector<Range> ranges_;
+    std::vector<int> active_;  // places in the ranges
+    Script::Code updateSpawn_;
+    bool hasChanged_ = false;
+    float leaveDuration_ = 0, terminateDuration_ = 0, enterDuration_ = 0, initializeDuration_ = 0, collectDuration_ = 0;
+};
+
+class UpdateSystem : public RunningSystem {
+public:
+    UpdateSystem(const Runtime& runtime, LevelWatchContext& context, CallbackType callback)
+        : RunningSystem(runtime), context_(context), callback_(callback) {}
+
+protected:
+    void Run() override;
+
+private:
+    LevelWatchContext& context_;
+    CallbackType callback_;
+};
+
+}  // namespace Vantrel::Runtimes::Level::Watch

@@ -1,0 +1,112 @@
+#include "Level/Watch/Systems/StatSystem.h"
+
+namespace Vantrel::Runtimes::Level::Watch {
+
+using Commands::AddLifeScheduledCommand;
+using Script::Block;
+
+// ---- Once ----
+
+void StatSystem::Prepare() {
+    config = LevelContext::GetConfig(context_.script);
+    std::vector<Input> perfect = FindPerfectInputs();
+    std::vector<Stats::Judged> judged;
+    for (const Input& input : perfect) judged.push_back({input.entity, context_.entities[input.entity].archetype, input.time});
+    maxStat = Stats::Stat::CreateMax(config, judged);
+    Build(replay_ ? FindRecordedInputs() : perfect);
+    results.resize(std::min(results.size(), perfect.size()));
+}
+
+// Without a replay, scripts say when each entity is judged.
+std::vector<StatSystem::Input> StatSystem::FindPerfectInputs() {
+    std::vector<Input> inputs;
+    for (int i = 0; i < std::ssize(context_.entities); ++i) {
+        if (!context_.callbacks.archetypes[context_.entities[i].archetype].hasInput) continue;
+        inputs.push_back({i, context_.script.OfEntity(Block::EntityInput, i)[0], Stats::Perfect, 0});
+    }
+    std::ranges::stable_sort(inputs, FloatOrder(), &Input::time);
+    return inputs;
+}
+
+std::vector<StatSystem::Input> StatSystem::FindRecordedInputs() const {
+    std::unordered_map<int, int> known;
+    for (int i = 0; i < std::ssize(context_.entities); ++i) known[context_.entities[i].index] = i;
+    std::vector<Input> inputs;
+    for (const RecordedInput& input : ReadInputs(*replay_)) {
+        auto entity = known.find(input.entity);
+        if (entity == known.end()) throw Error("Invalid replay: entityIndex=" + std::to_string(input.entity));
+        inputs.push_back({entity->second, input.time, input.judgment, input.accuracy});
+    }
+    return inputs;
+}
+
+void StatSystem::Build(const std::vector<Input>& inputs) {
+    auto changes = context_.script.commands.Of<AddLifeScheduledCommand>();
+    std::ranges::stable_sort(changes, FloatOrder(), &AddLifeScheduledCommand::time);
+    std::vector<float> times;
+    for (auto& change : changes) times.push_back(change.time);
+    for (auto& input : inputs) times.push_back(input.time);
+    std::ranges::sort(times, FloatOrder());
+
+    Stats::Stat stat;
+    stat.Initialize(config);
+    snapshots_ = {{-Runtime::Never, stat}};
+    if (replay_) inputTimes_ = {-Runtime::Never};
+    auto change = changes.begin();
+    auto input = inputs.begin();
+    for (float time : times) {
+        for (; change != changes.end() && !(change->time > time); ++change) {
+            stat = snapshots_.back().stat;
+            stat.AddLife(config, time, change->value);
+            snapshots_.push_back({time, stat});
+        }
+        for (; input != inputs.end() && !(input->time > time); ++input) Judge(*input, time);
+    }
+}
+
+void StatSystem::Judge(const Input& input, float time) {
+    Stats::Stat stat = snapshots_.back().stat;
+    int archetype = context_.entities[input.entity].archetype;
+    stat.Update(config, input.entity, archetype, time, input.judgment, input.accuracy);
+    snapshots_.push_back({time, stat});
+    if (replay_) inputTimes_.push_back(time);
+    std::span<const float> own = context_.script.OfEntity(Block::EntityInput, input.entity);
+    results.push_back({input.judgment, input.accuracy, own[1], own[2]});
+}
+
+// ---- At each moment ----
+
+void StatSystem::Skip(float, float to) {
+    auto isLater = [&](const Snapshot& snapshot) { return snapshot.time > to; };
+    auto next = std::ranges::partition_point(snapshots_, std::not_fn(isLater));
+    place_ = std::max<size_t>(next - snapshots_.begin(), 1) - 1;
+    input_ = static_cast<int>(std::ranges::upper_bound(inputTimes_, to) - inputTimes_.begin()) - 1;
+}
+
+void StatSystem::Update() {
+    if (runtime_.IsPaused()) return;
+    float time = runtime_.Time();
+    while (place_ + 1 < snapshots_.size() && snapshots_[place_ + 1].time <= time) ++place_;
+    while (input_ + 1 < std::ssize(inputTimes_) && inputTimes_[input_ + 1] <= time) ++input_;
+}
+
+float StatSystem::GetProgress(int totalCount) const {
+    int last = totalCount - 1;
+    if (totalCount <= 0 || input_ < 1) return 0;
+    if (totalCount == 1 || input_ > last) return 1;
+    auto toPart = [&](int input) { return static_cast<float>(input - 1) / static_cast<float>(last); };
+    if (input_ + 1 >= std::ssize(inputTimes_)) return toPart(input_);
+    float from = inputTimes_[input_], to = inputTimes_[input_ + 1];
+    float way = from == to ? 0 : std::clamp((runtime_.Time() - from) / (to - from), 0.0f, 1.0f);
+    return std::lerp(toPart(input_), toPart(input_ + 1), way);
+}
+
+std::optional<float> StatSystem::FindTime(int totalCount, float progress) const {
+    if (totalCount < 2 || inputTimes_.size() < 2) return std::nullopt;
+    float place = static_cast<float>(totalCount - 1) * progress + 1;
+    int input = ToInt(std::floor(place));
+    if (input + 1 >= std::ssize(inputTimes_)) return inputTimes_.back();
+    return std::lerp(inputTimes_[input], inputTimes_[input + 1], std::clamp(place - static_cast<float>(input), 0.0f, 1.0f));
+}
+
+}  // namespace Vantrel::Runtimes::Level::Watch

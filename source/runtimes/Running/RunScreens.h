@@ -1,0 +1,45 @@
+// What the user sees over a run, and the system that keeps it up to date.
+#pragma once
+#include "Running/Runtime.h"
+
+namespace Vantrel::Runtimes {
+
+class RunScreens : public Owner {
+public:
+    virtual void ShowDisplay() = 0;    // at every start
+    virtual void UpdateDisplay() = 0;  // whenever the run has moved on, or time has jumped
+    virtual void ForgetDisplay() {}    // of what came before a jump, if anything of it is still to be seen
+    virtual void HideDisplay() = 0;
+    virtual void ShowPause() = 0;
+    virtual void ShowResult() = 0;
+    virtual void ShowFailure() = 0;  // of the engine, which ends the run
+};
+
+class DisplaySystem : public System {
+public:
+    // There are none for a run that is only computed. Some displays have something to show in a pause, too.
+    DisplaySystem(const Runtime& runtime, const Handle<RunScreens>& screens, bool worksInPauses = false)
+        : runtime_(runtime), screens_(screens), worksInPauses_(worksInPauses) {}
+
+    void Start() override { Call(&RunScreens::ShowDisplay); }
+    void Pause() override { Call(&RunScreens::UpdateDisplay); }
+    void Skip(float, float) override {
+        Call(&RunScreens::ForgetDisplay);
+        Call(&RunScreens::UpdateDisplay);
+    }
+    void Replay() override { Call(&RunScreens::UpdateDisplay); }
+    void Update() override {
+        if (worksInPauses_ || !runtime_.IsPaused()) Call(&RunScreens::UpdateDisplay);
+    }
+    void Stop() override { Call(&RunScreens::HideDisplay); }
+
+private:
+    void Call(void (RunScreens::*method)()) {
+        if (screens_) ((*screens_).*method)();
+    }
+    const Runtime& runtime_;
+    const Handle<RunScreens>& screens_;
+    bool worksInPauses_;
+};
+
+}  // namespace Vantrel::Runtimes
