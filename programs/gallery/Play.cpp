@@ -1,6 +1,6 @@
 // The sample game, to be played.
 #include "Assets/Assets.h"
-#include "Level/Play/PlayDisplay.h"
+#include "Results/Results.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
@@ -21,7 +21,7 @@ static Task<> Play(Shared<Core::LevelItem> level) {
     auto setup = game.MakeSetup(level);
     co_await SampleGame::LoadSounds(&game, &setup, files.get());
     running = New<LevelPlayRuntime>(std::move(setup));
-    running->screens = New<PlayDisplay>(*running);
+    running->screens = Routes::MakePlayScreens(*running);
     running->Prepare();
     co_await running->Start([files](int, Core::GameplayResult) {
         std::exchange(running, nullptr)->Dispose();

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "base/Workers.h"
 #include "gallery/Gallery.h"
 #include "support/StartedApp.h"
 
@@ -11,6 +12,8 @@ TEST(GalleryTest, PagesLeaveNothingBehind) {
     auto open = [&](const std::string& name) {
         Gallery::Show(name);
         app.device.Advance(1);
+        Workers::Stop();  // when they are done
+        app.device.Advance(0.1);
     };
     struct Counts {
         int widgets = UI::Widget::Live(), objects = Scene::Object::Live(), textures = Draw::Texture::Live();

@@ -63,12 +63,14 @@ protected:
         device.Advance(1);
         device.TapOn("Exit");
         device.Advance(1);
+        device.PressKey(Loop::Key::Escape);  // and the result
+        device.Advance(1);
     }
     static int CountFolders() {
         auto isFolder = [](auto& entry) { return entry.is_directory(); };
         return std::ranges::count_if(std::filesystem::directory_iterator(Files::DataFolder::Path("Temp")), isFolder);
     }
-    // What has been asked for, as "Level.Data"; thumbnails come whenever the screen is drawn.
+    // What has been asked for, as "Level.Data"; thumbnails and previews come with the screens.
     std::vector<std::string> TakeResources() {
         std::map<std::string, std::string> names;
         auto enter = [&](const Shared<Core::IItem>& item) {
@@ -83,7 +85,7 @@ protected:
         std::vector<std::string> taken;
         for (auto& line : server.TakeLines()) {
             auto name = names[line.substr(4)];
-            if (!name.ends_with("Thumbnail") && !name.ends_with("Cover")) taken.push_back(name.empty() ? line : name);
+            if (!name.ends_with("Thumbnail") && !name.ends_with("Cover") && !name.ends_with("Preview")) taken.push_back(name.empty() ? line : name);
         }
         return taken;
     }

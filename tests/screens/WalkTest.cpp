@@ -17,6 +17,7 @@
 #include "Internationalization/Catalogue.h"
 #include "Internationalization/InternationalizationSystem.h"
 #include "Settings/Settings.h"
+#include "base/Workers.h"
 #include "gallery/Gallery.h"
 #include "input/Receiver.h"
 #include "loop/Display.h"
@@ -228,6 +229,7 @@ protected:
             if (play && Pick(2) && (TapOn(Assets::XMark) || TapOn(Assets::Menu) || TapOn(Assets::Skip))) continue;
             device.PressKey(Loop::Key::Escape);
         }
+        Workers::Stop();  // when they are done
         device.Advance(3);
     }
 

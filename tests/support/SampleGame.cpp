@@ -3,12 +3,26 @@
 #include <nlohmann/json.hpp>
 
 #include "Audio/AudioUtils.h"
+#include "Clients/ServerClient.h"
 #include "Running/Launch.h"
 #include "Settings/Settings.h"
 #include "draw/Picture.h"
 #include "files/Files.h"
 
 namespace Vantrel {
+
+namespace {
+
+// Screens ask it for the pictures of what is played.
+struct SampleSource : Clients::ServerClient {
+    SampleSource() : ServerClient(nullptr, "Sample") {}
+    Shared<Core::VL> GetVL() const override { return nullptr; }
+    Task<Handle<Draw::Texture>> GetTexture2D(Shared<Core::Vrl> picture, Ref<float>, CancellationToken) override {
+        co_return Draw::MakeTexture(Draw::DecodePicture(SampleGame().Read(picture)));
+    }
+};
+
+}  // namespace
 
 std::filesystem::path SampleGame::File() {
     return std::filesystem::read_symlink("/proc/self/exe").parent_path() / "samples.kvx";
@@ -51,6 +65,7 @@ Runtimes::Level::Play::LevelPlaySetup SampleGame::MakeSetup(const Shared<Core::L
                 .particleData = particle,
                 .particleTexture = texture(engine.particle->texture, particle->interpolation),
             },
+        .client = New<SampleSource>(),
     };
 }
 

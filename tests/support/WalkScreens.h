@@ -2,7 +2,7 @@
 // and plays of the sample game.
 #pragma once
 #include "Assets/Assets.h"
-#include "Level/Play/PlayDisplay.h"
+#include "Results/Results.h"
 #include "Routing/LoadingRoute.h"
 #include "Routing/MainRouter.h"
 #include "UI/Common/Buttons.h"
@@ -33,7 +33,7 @@ inline Task<> Play(Handle<Router> router, int level, bool hasSound) {
     auto setup = game.MakeSetup(game.Levels()[level]);
     if (hasSound) co_await SampleGame::LoadSounds(&game, &setup, &files);
     play = New<LevelPlayRuntime>(std::move(setup));
-    play->screens = New<Runtimes::Level::Play::PlayDisplay>(*play);
+    play->screens = Routes::MakePlayScreens(*play);
     play->Prepare();
     isLoading = false;
     Completion<> left;

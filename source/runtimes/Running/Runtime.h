@@ -77,6 +77,7 @@ public:
     virtual const Stats::Count& Count() const = 0;               // of the inputs that were judged
     virtual int TotalCount() const = 0;                          // of all that the level has
     virtual std::span<const InputResult> InputResults() const = 0;  // as many as were judged, in that order
+    virtual int InputCount() const = 0;  // for how many graphs have room: where a play was left early, they end in empty space
     virtual const Array<Shared<Core::EngineDataBucket>>& Buckets() const = 0;
     // Six for each bucket: from where to where an input is Perfect, Great and Good.
     virtual std::span<const float> LevelBucket() const = 0;

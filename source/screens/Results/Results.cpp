@@ -1,9 +1,172 @@
 #include "Results/Results.h"
 
+#include "AppData/Collections.h"
+#include "Assets/Assets.h"
+#include "Clients/Collection/CollectionClient.h"
+#include "Details/CreateReplay.h"
+#include "Details/Saving.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "I18n/Runtimes.h"
+#include "Launchers/Launchers.h"
+#include "Results/GradePopup.h"
+#include "Results/GraphScreens.h"
+#include "Results/ResultInfo.h"
+#include "Results/Submission.h"
+#include "Settings/Settings.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Notifications.h"
+#include "UI/Common/Texts.h"
+#include "UI/Popup/PopupExtensions.h"
+
 namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using Runtimes::Level::Play::Signal;
+
+const auto& Texts = I18n::Runtimes.Level.Play.Routes;
+
+// It changes nothing of the play by itself, but gives one signal.
+struct ResultRoute : Routing::StepRoute<Signal> {
+    FinishedPlay play;
+    Shared<Core::LevelItem> level;
+    Source source;
+    Core::GameplayResult result;
+
+    explicit ResultRoute(const FinishedPlay& finished)
+        : play(finished), level(play->Setup().level), source(play->Setup().client), result(play->GetScore()) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Level; }
+    Dep<String> MenuTitle() override { return I18n::Runtimes.Level.Result.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        PlayPreview(level, source, PreviewPlace::Result);
+        OnUnmount([this] { StopPreview(level, PreviewPlace::Result); });
+        OnMounted([this] { return Announce(); });
+        auto getTexture = [this](CancellationToken run) { return source->GetThumbnail(level, {.token = run}); };
+        auto banner = CreateBanner({.getTexture = getTexture, .fullWidth = true, .scrollable = true});
+        co_return Sections({MakeResult(), MakeControl(), MakePlaylist(), MakeReplay(), MakeGraphSection(router, *play)})
+            .WithBackgrounds(banner);
+    }
+
+    // ---- How it ended ----
+
+    Task<> Announce() {
+        if (result.IsCompleted()) co_await GradePopup::Show(result.grade, token);
+        else if (!play->Setup().multiplayer && play->DidAutoExit()) co_await ExplainAutoExit();
+        if (Settings::Gameplay::TouchAbnormalityDetection.Value() && play->AbnormalityCount() > 0) {
+            auto message = Texts.Result.TouchAbnormality.Description(ToText(play->AbnormalityCount()));
+            co_await UI::Popup::ShowError(router, [message] { return message; }, {UI::Popup::MakeOk()});
+        }
+        token.ThrowIfCancelled();
+        layout->ShowPullTip("LevelPlayResult");
+    }
+
+    // At length for the first time in a run of the program.
+    Task<> ExplainAutoExit() {
+        static bool isKnown = false;
+        const auto& texts = Texts.Result.AutoExit;
+        if (isKnown) {
+            Spawn(New<Notification>()->Title(texts.Title)->Show());
+            co_return;
+        }
+        co_await UI::Popup::ShowInfo(router, I18n::Common.Tip.Title, texts.Message, {UI::Popup::MakeOk()});
+        isKnown = true;
+    }
+
+    // ---- What comes next ----
+
+    Handle<ImgLblBtn> MakeButton(const Handle<Draw::Texture>& icon, const Dep<String>& title, Signal signal) {
+        return New<ImgLblBtn>()->Icon(icon)->Title(title)->OnClick([=, this] { onNext(signal); });
+    }
+    Handle<ImgLblBtn> MakeRestart() { return MakeButton(Assets::Redo, I18n::Runtimes.Control.Restart, Signal::Restart); }
+    Handle<ImgLblBtn> MakeNext() { return MakeButton(Assets::AngleRight, Texts.Playlist.Next, Signal::PlaylistNext); }
+    Handle<ImgLblBtn> MakeMainButton() {
+        auto playlist = play->GetPlaylist();
+        if (!play->Setup().multiplayer && !playlist) return MakeRestart();
+        if (!play->Setup().multiplayer && playlist->hasNext) return MakeNext();
+        return MakeButton(Assets::XMark, I18n::Runtimes.Control.Exit, Signal::Exit);
+    }
+
+    Routing::RouteSection MakeResult() {
+        auto options = play->Context().options.changes;
+        const auto& texts = Texts.Result.Options;
+        if (play->HasUsedSnapshot()) options.insert(options.begin(), texts.HasUsedSnapshot.Value());
+        else if (play->HasUsedPause()) options.insert(options.begin(), texts.HasUsedPause.Value());
+        return {Assets::Level.Get(), New<ResultInfo>()->Result(result)->Item(level)->Client(source)->Token(token)
+            ->NonStandardOptionTexts(options)->Button(MakeMainButton())};
+    }
+
+    Routing::RouteSection MakeControl() {
+        if (!play->GetPlaylist()) return {};
+        return {Assets::Control.Get(), I18n::Runtimes.Control.Title, {New<Grd>()->Children({MakeRestart()})}};
+    }
+
+    Routing::RouteSection MakePlaylist() {
+        auto playlist = play->GetPlaylist();
+        if (!playlist) return {};
+        auto previous = MakeButton(Assets::AngleLeft, Texts.Playlist.Previous, Signal::PlaylistPrevious);
+        return {Assets::Playlist.Get(), Texts.Playlist.Title, {New<Grd>()->Children({
+            previous->Enabled(playlist->hasPrevious),
+            MakeNext()->Enabled(playlist->hasNext),
+        })}};
+    }
+
+    // ---- Its replay ----
+
+    Routing::RouteSection MakeReplay() {
+        const auto& texts = Texts.Result.Replay;
+        bool isRecorded = !play->HasUsedSnapshot() && !play->HasUsedPause();
+        auto description = isRecorded ? texts.Description.Normal
+            : play->HasUsedSnapshot() ? texts.Description.HasUsedSnapshot : texts.Description.HasUsedPause;
+        Handle<UI::Widget> watch, create;
+        if (isRecorded && CanLaunch(RunKind::ReplayWatch)) {
+            watch = New<ImgLblBtn>()->Icon(Assets::Watch.Get())->Title(I18n::Routes.Server.Details.Actions.Watch)->OnClick([this] { WatchReplay(); });
+        }
+        if (isRecorded) create = New<ImgLblBtn>()->Icon(Assets::Plus.Get())->Title(I18n::Common.Create)->OnClick([this] { Create(); });
+        return {Assets::Replay.Get(), texts.Title, {
+            New<TxtV>()->Text(description),
+            isRecorded ? New<Grd>()->Children({watch, create}) : nullptr,
+        }};
+    }
+
+    // A replay that could not be made leads back at once.
+    void WatchReplay() {
+        using AppData::Collections::TempCollectionId;
+        Routing::StepResult<Shared<Core::ReplayItem>> replay;
+        ReplayInfo info{level->Title(), level->Subtitle(), ""};
+        auto watch = [=, router = router, id = id] {
+            if (!replay.Value()) return void(router->BackTo(id));
+            LaunchTarget target{RunKind::ReplayWatch, replay.Value(), New<Clients::CollectionClient>(TempCollectionId)};
+            Routing::StepChain(router).Step([target] { return Launch(target); }).CompleteAndBackTo(id);
+        };
+        Routing::StepChain(router).Step([=, play = play] { return CreateReplay(info, play, TempCollectionId); }, replay).Complete(watch);
+    }
+
+    // What the level's server wants to know of the result is asked for while the player names the replay.
+    void Create() {
+        bool hasServer = !level->Source().IsNullOrEmpty();
+        std::optional<SubmissionInfo> submission;
+        if (hasServer) submission = AskForSubmission(level->Source(), token);
+        Routing::StepResult<ReplayInfo> info;
+        Routing::StepResult<Shared<Core::ReplayItem>> replay;
+        Routing::StepChain(router)
+            .Step([play = play] { return CreateReplayInfo(play); }, info)
+            .Step([=, play = play] { return CreateReplay(info.Value(), play, AppData::Collections::GetReplayCollection()); }, replay)
+            .CompleteAndBackTo(id, [=, this] {
+                if (submission && replay.Value()) Spawn(SubmitReplay(Handle<Routing::Route>(this), replay.Value(), level->Source(), *submission));
+            });
+    }
+};
+
+}  // namespace
+
+Handle<Routing::StepRoute<Signal>> PlayResult(FinishedPlay play) { return New<ResultRoute>(play); }
 
 Handle<Runtimes::RunScreens> MakePlayScreens(Runtimes::Level::Play::LevelPlayRuntime& play) {
-    return New<Runtimes::Level::Play::PlayDisplay>(play);
+    return New<Runtimes::Level::Play::PlayDisplay>(play, [&play] { return PlayResult(Handle(&play)); });
 }
 
 }  // namespace Vantrel::Routes

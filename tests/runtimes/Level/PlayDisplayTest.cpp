@@ -2,7 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "Assets/Assets.h"
-#include "Level/Play/PlayDisplay.h"
+#include "Results/Results.h"
 #include "Settings/Settings.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
@@ -24,7 +24,7 @@ struct PlayDisplayTest : testing::Test {
 
     void Begin() {
         play.Stop();
-        play.screens = New<PlayDisplay>(play);
+        play.screens = Routes::MakePlayScreens(play);
         auto start = play.Start([this](int direction, Core::GameplayResult) { exits.push_back(direction); });
         app.device.WaitUntil([&] { return start.IsDone(); });
     }
@@ -61,6 +61,8 @@ TEST_F(PlayDisplayTest, APlayIsPausedGoesOnAndIsLeft) {
     app.device.TapOn("Exit");
     app.device.Advance(1);
     EXPECT_FALSE(play.IsPlaying());
+    app.device.PressKey(Loop::Key::Escape);  // and the result
+    app.device.Advance(1);
     EXPECT_THAT(exits, testing::ElementsAre(0));
 }
 
@@ -91,22 +93,11 @@ TEST_F(PlayDisplayTest, HasteLeavesNothingBehind) {
     EXPECT_EQ(objects[0], objects[1]);
     Pause();
     app.device.TapOn("Exit");
-    app.device.PressKey(Loop::Key::Escape);
-    app.device.Advance(1);
+    for (int i = 0; i < 2; ++i) {
+        app.device.PressKey(Loop::Key::Escape);
+        app.device.Advance(1);
+    }
     EXPECT_THAT(exits, testing::ElementsAre(0));
-}
-
-TEST_F(PlayDisplayTest, ABannerTellsWhyAPlayHasEndedEarly) {
-    Settings::Gameplay::AutoExit.Set(Core::AutoExit::FullCombo);
-    play.Stop();
-    Tests::SamplePlay strict(app.device, game, 0);
-    strict.play->Stop();
-    strict.play->screens = New<PlayDisplay>(*strict.play);
-    strict.play->Start(app.device.Time());
-    strict.Watch(1000);
-    EXPECT_THAT(app.device.Texts(), testing::Contains("Auto Exit"));
-    app.device.Advance(0.75);
-    EXPECT_THAT(app.device.Texts(), testing::Not(testing::Contains("Auto Exit")));
 }
 
 TEST_F(PlayDisplayTest, APlayThatCannotStartGivesTheScreenBack) {
@@ -118,7 +109,7 @@ TEST_F(PlayDisplayTest, APlayThatCannotStartGivesTheScreenBack) {
     setup.resources.engineConfiguration = configuration;
     play.Dispose();
     auto odd = New<LevelPlayRuntime>(std::move(setup));
-    odd->screens = New<PlayDisplay>(*odd);
+    odd->screens = Routes::MakePlayScreens(*odd);
     odd->Prepare();
     EXPECT_EQ(ErrorOf([&] { odd->Start(app.device.Time()); }), "Invalid metric: metric=99");
     EXPECT_EQ(ErrorOf([&] { odd->Dispose(); }), "");

@@ -556,7 +556,7 @@ TEST_F(PlayTest, OnePlayAtATimeHasTheScreenForAsLongAsItIsHeld) {
     int objects[2];
     for (int& count : objects) {
         Start();
-        play->screens = New<PlayDisplay>(*play);
+        play->screens = New<PlayDisplay>(*play, nullptr);
         play->Runtime::Stop();
         play->Start(app.device.Time());
         auto second = level.Play();
@@ -581,7 +581,7 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
         item.engine = engine;
         setup.level = item;
         Start(std::move(setup));
-        play->screens = New<PlayDisplay>(*play);
+        play->screens = New<PlayDisplay>(*play, nullptr);
         play->Runtime::Stop();
         bool hasLeft = false;
         auto start = play->Start([&](int, Core::GameplayResult) { hasLeft = true; });

@@ -64,6 +64,7 @@ public:
     const Stats::Count& Count() const override { return Stat().count; }
     int TotalCount() const override { return MaxStat().count.Total(); }
     std::span<const InputResult> InputResults() const override { return context_.state.inputs; }
+    int InputCount() const override { return context_.inputCount; }
     const Array<Shared<Core::EngineDataBucket>>& Buckets() const override { return setup_.engine->buckets; }
     std::span<const float> LevelBucket() const override { return context_.script[Script::Block::Bucket]; }
     const IdMap<Sprite>& SkinSprites() const override { return context_.script.skinSprites; }

@@ -11,11 +11,11 @@
 #include "Level/Play/Routes/PauseRoute.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Routing/MainRouter.h"
+#include "Routing/Screens.h"
 #include "Settings/Configurations.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
-#include "UI/Common/Notifications.h"
 #include "UI/Popup/PopupExtensions.h"
 
 namespace Vantrel::Runtimes::Level::Play {
@@ -163,12 +163,17 @@ void Countdown::ShowProgress(float progress) {
 
 // ---- The end ----
 
+static Task<> FollowAfterAd(Handle<LevelPlayRuntime> play, std::function<Task<>()> showAd, Signal signal) {
+    if (showAd) co_await showAd();
+    play->Follow(signal);
+}
+
 void PlayDisplay::ShowResult() {
-    if (play_.DidAutoExit()) {
-        auto title = I18n::Runtimes.Level.Play.Routes.Result.AutoExit.Title;
-        Spawn(New<Notification>()->Title(title)->Show());
-    }
-    play_.Follow(Signal::Exit);
+    auto& prepareAd = Routing::GetScreens().prepareAd;
+    auto showAd = prepareAd ? prepareAd() : nullptr;
+    UI::ShowOverlay(makeResult_, Signal::Exit, [play = Handle(&play_), showAd](Signal signal) {
+        Spawn(FollowAfterAd(play, showAd, signal));
+    });
 }
 
 void PlayDisplay::ShowFailure() { Spawn(ExplainFailure()); }

@@ -1,5 +1,5 @@
-// What lies over a play: its numbers and the menu button, the pause screen on the dimmed level, and the count of three
-// before it goes on.
+// What lies over a play: its numbers and the menu button, the pause screen on the dimmed level, the count of three before it
+// goes on, and at the end the screen of its result.
 #pragma once
 #include "Display/Overlay.h"
 #include "Display/RunLayout.h"
@@ -24,7 +24,9 @@ private:
 
 class PlayDisplay : public RunScreens {
 public:
-    explicit PlayDisplay(LevelPlayRuntime& play) : play_(play) {}
+    // Screens lie above this part, so who makes the play says what shows its result.
+    using MakeResult = std::function<Handle<Routing::StepRoute<Signal>>()>;
+    PlayDisplay(LevelPlayRuntime& play, MakeResult makeResult) : play_(play), makeResult_(std::move(makeResult)) {}
 
     void ShowDisplay() override;
     void UpdateDisplay() override { display_->Update(); }
@@ -38,6 +40,7 @@ private:
     Task<> ExplainFailure();
 
     LevelPlayRuntime& play_;
+    MakeResult makeResult_;
     Handle<UI::RunLayout> display_;
     Handle<UI::Backdrop> backdrop_;
     Handle<Routing::MainRouter> pause_;  // while its screen is there

@@ -17,7 +17,7 @@ static Handle<Common::ImgLblBtn> Button(const Handle<Draw::Texture>& icon, const
     BtnType type = BtnType::Normal) {
     return New<Common::ImgLblBtn>()->Icon(icon)->Title(title)->Type(type);
 }
-static auto Ok() { return Button(Assets::Check, I18n::Common.Ok, BtnType::Success); }
+Handle<Common::ImgLblBtn> MakeOk() { return Button(Assets::Check, I18n::Common.Ok, BtnType::Success); }
 static auto Cancel() { return Button(Assets::XMark, I18n::Common.Cancel, BtnType::Warning); }
 static auto Confirm() { return Button(Assets::Check, I18n::Common.Confirm, BtnType::Success); }
 
@@ -77,7 +77,7 @@ void ShowSuccess(Handle<Router> router, MakeText title) {
 }
 
 void ShowHelp(Handle<Router> router, MakeText message) {
-    Spawn(Ask(router, Assets::QuestionCircle, I18n::Common.Help, std::move(message), {Ok()}));
+    Spawn(Ask(router, Assets::QuestionCircle, I18n::Common.Help, std::move(message), {MakeOk()}));
 }
 
 // Gives the button, or 0 without asking when the user has seen the tip.
@@ -89,7 +89,7 @@ static Task<int> ShowOnce(Handle<Router> router, String key, MakeText message, B
 }
 
 void ShowTip(Handle<Router> router, String key, MakeText message) {
-    Spawn(ShowOnce(router, std::move(key), std::move(message), {Ok()}));
+    Spawn(ShowOnce(router, std::move(key), std::move(message), {MakeOk()}));
 }
 
 Task<bool> ShowOptionalTip(Handle<Router> router, String key, MakeText message) {

@@ -8,6 +8,7 @@ namespace Vantrel::UI::Popup {
 
 using Routing::Router;
 
+Handle<Common::ImgLblBtn> MakeOk();
 Task<int> ShowInfo(Handle<Router> router, MakeText title, MakeText message, Buttons buttons);
 Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons);
 // True for Retry.

@@ -1,0 +1,86 @@
+// What is shown after a play: plays of the sample game that nobody has played, judged as the page needs it.
+#include "Results/GraphScreens.h"
+#include "Results/Results.h"
+#include "Settings/SettingsSystem.h"
+#include "Stats/Graphs.h"
+#include "base/Frame.h"
+#include "gallery/Gallery.h"
+#include "support/SampleGame.h"
+
+namespace Vantrel::Gallery {
+namespace {
+
+using Runtimes::Level::Play::LevelPlayRuntime;
+namespace Graphs = Runtimes::Graphs;
+namespace Stats = Runtimes::Stats;
+
+// What the inputs are judged as, over and over, and how many of them.
+struct Course {
+    std::vector<float> judgments;
+    float part = 1;
+    bool hasPlaylist = false;
+};
+
+using Stats::Perfect, Stats::Great, Stats::Good;
+constexpr float Miss = 0;
+[[clang::no_destroy]] const std::vector<float> Mixed{
+    Perfect, Perfect, Perfect, Great, Perfect, Perfect, Good, Perfect, Great, Miss, Perfect};
+
+Handle<LevelPlayRuntime> MakePlay(const Course& course) {
+    SampleGame game;
+    auto setup = game.MakeSetup(game.Levels()[0]);
+    if (course.hasPlaylist) {
+        Core::PlaylistItem playlist;
+        playlist.levels = game.Levels();
+        setup.playlist = playlist;
+    }
+    auto play = New<LevelPlayRuntime>(std::move(setup));
+    play->Prepare();
+    auto& context = play->Context();
+    auto judged = static_cast<int>(static_cast<float>(context.inputCount) * course.part);
+    for (int i = 0; i < judged; ++i) {
+        float judgment = course.judgments[static_cast<size_t>(i * 7 % 100) % course.judgments.size()];
+        float late = std::sin(static_cast<float>(i * i)) * 0.03f * (Graphs::IsHit(judgment) ? judgment : 0);
+        context.state.stat.Update(context.config, 0, 0, static_cast<float>(i), judgment, late);
+        context.state.inputs.push_back({judgment, late, static_cast<float>(i % play->Buckets().Size()), late * 1000});
+    }
+    return play;
+}
+
+// While the grade is told, or after that.
+Page Show(const char* name, const Course& course, double delay = 0) {
+    auto open = [course] {
+        Settings::SettingsSystem::RemoveTip("LevelPlayResult");
+        return Routes::PlayResult(MakePlay(course));
+    };
+    return {name, open, [delay](Handle<Routing::Route>) { return Frame::Delay(delay); }};
+}
+Page Show(const char* name, Handle<Routing::Route> (*makeGraph)(LevelPlayRuntime& play)) {
+    return {name, [makeGraph] {
+        auto play = MakePlay({Mixed, 0.8f});
+        auto graph = makeGraph(*play);
+        graph->OnUnmount([play] {});  // holds the play as long as it is there
+        return graph;
+    }};
+}
+Handle<Routing::Route> ShowBucket(LevelPlayRuntime& play) {
+    auto texture = Graphs::CreateTexture();
+    int width = texture->Width();
+    auto samples = Graphs::OfBucket(play.InputResults(), {0, play.LevelBucket()[4], play.LevelBucket()[5]}, width);
+    Graphs::Fill(width, texture->Height(), samples, texture->Pixels());
+    texture->Apply();
+    return Routes::BucketGraph(play, 0, texture);
+}
+
+const Page perfect = Show("result-perfect", {{Perfect}});
+const Page combo = Show("result-combo", {{Perfect, Perfect, Great}});
+const Page pass = Show("result-pass", {Mixed}, 3);
+const Page fail = Show("result-fail", {{Miss}}, 3);
+const Page left = Show("result-left", {Mixed, 0.4f});
+const Page playlist = Show("result-playlist", {Mixed, 1, true}, 3);
+const Page judgments = Show("result-judgments", [](LevelPlayRuntime& play) { return Routes::JudgmentGraph(play); });
+const Page accuracies = Show("result-accuracies", [](LevelPlayRuntime& play) { return Routes::AccuracyGraph(play); });
+const Page bucket = Show("result-bucket", ShowBucket);
+
+}  // namespace
+}  // namespace Vantrel::Gallery

@@ -1,0 +1,29 @@
+// What a play has come to, or one that was watched: the level, the grade, and scores and judgments with their shares.
+#pragma once
+#include "Clients/ServerClient.h"
+#include "Core/GameplayResult.h"
+#include "Core/LevelItem.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::Routes {
+
+class ResultInfo : public UI::CompositeWidget {
+public:
+    ResultInfo() { height = UI::Size::Preferred; }
+    PROPERTY(Core::GameplayResult, result, Result)
+    PROPERTY(Shared<Core::LevelItem>, item, Item)
+    PROPERTY(Handle<Clients::ServerClient>, client, Client)
+    PROPERTY(CancellationToken, token, Token)
+    PROPERTY(std::vector<String>, nonStandardOptionTexts, NonStandardOptionTexts)  // one for each thing that was out of the ordinary
+    PROPERTY(Handle<UI::Widget>, button, Button)
+
+protected:
+    Handle<UI::Widget> Setup() override;
+
+private:
+    UI::Widgets MakeRows();
+    Handle<UI::Widget> MakeGrade();
+    String JoinOptionTexts() const;
+};
+
+}  // namespace Vantrel::Routes
