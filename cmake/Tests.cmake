@@ -8,11 +8,16 @@ target_include_directories(vantrel-support PUBLIC tests)
 target_link_libraries(vantrel-support PUBLIC vantrel-library)
 
 file(GLOB_RECURSE TestSources CONFIGURE_DEPENDS tests/*.cpp)
-list(FILTER TestSources EXCLUDE REGEX "/tests/(fuzz|support)/")
+list(FILTER TestSources EXCLUDE REGEX "/tests/(fuzz|refused|support)/")
 add_executable(vantrel-tests ${TestSources})
 target_link_libraries(vantrel-tests PRIVATE gallery-pages GTest::gmock GTest::gtest_main)
 add_dependencies(vantrel-tests server-content)
 gtest_discover_tests(vantrel-tests DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+
+# What must not compile: the compiler itself compares its errors with those that the file expects.
+add_test(NAME refused COMMAND_EXPAND_LISTS COMMAND ${CMAKE_CXX_COMPILER} ${Flags} -Xclang -fno-pch-timestamp -include-pch ${Precompiled}
+    "-I$<JOIN:$<TARGET_PROPERTY:screens,INTERFACE_INCLUDE_DIRECTORIES>,;-I>" -Wno-unused -fsyntax-only
+    -Xclang -verify -Xclang -verify-ignore-unexpected=note ${CMAKE_SOURCE_DIR}/tests/refused/Slips.cpp)
 
 # Each file in tests/fuzz/ is a program of its own that feeds a reader with chance data (LLVMFuzzerTestOneInput). Here it
 # runs for a moment; to search for longer: build/sanitize/fuzz-NAME -max_total_time=3600

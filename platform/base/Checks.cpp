@@ -8,12 +8,20 @@
 
 namespace Vantrel {
 
+static std::atomic<int> reported = 0;
+
+void Checks::Report(std::string_view fault) {
+    ++reported;
+    Log(LogLevel::Error, fault);
+}
+int Checks::TakeReported() { return reported.exchange(0); }
+
 void Checks::ExpectMainThread() {
     static thread_local bool isSilent = gettid() == getpid();
     if (std::exchange(isSilent, true)) return;
     void* calls[30];
     int count = backtrace(calls, 30);
-    Log(LogLevel::Error, "A counted object is used off the main thread\nat " + DescribeCalls({calls, size_t(count)}));
+    Report("A counted object is used off the main thread\nat " + DescribeCalls({calls, size_t(count)}));
 }
 
 }  // namespace Vantrel

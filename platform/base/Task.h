@@ -3,8 +3,8 @@
 //
 // - A coroutine that is a method of an Owner holds that owner and runs in its lifetime; any other runs in its caller's.
 //   Each suspension puts back the lifetime that it found.
-// - Pass state as parameters, by value. Neither a reference as a parameter nor a capturing lambda as a coroutine compiles:
-//   what they lead to may be gone after the first wait. What outlives the call is passed by pointer or handle.
+// - Pass state as parameters, by value. Neither a reference or view as a parameter nor a capturing lambda as a coroutine
+//   compiles: what they lead to may be gone after the first wait. What outlives the call is passed by pointer or handle.
 // - No co_await inside catch: store the error, leave the handler, then wait.
 // - After a wait, a cancelled token means: write nothing, free what you got.
 #pragma once
@@ -12,6 +12,7 @@
 #include <coroutine>
 #include <exception>
 #include <optional>
+#include <ranges>
 #include <type_traits>
 #include <utility>
 #include <vector>
@@ -148,8 +149,9 @@ template <class Object> void RefuseToOutlive() {
     static_assert(std::derived_from<Object, Owner> || std::is_empty_v<Object>,
         "a coroutine may outlive what it captures, is called on or takes by reference: pass it by value, pointer or handle");
 }
+template <class T> inline constexpr bool IsReference = std::is_reference_v<T> || std::ranges::enable_borrowed_range<T>;  // a view
 template <class... Parameters> constexpr bool RefuseReferences() {
-    static_assert(!(std::is_reference_v<Parameters> || ...),
+    static_assert(!(IsReference<Parameters> || ...),
         "what a reference leads to may be gone after the first wait: pass it by value, pointer or handle");
     return true;
 }

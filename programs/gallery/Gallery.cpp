@@ -119,7 +119,8 @@ struct PageTurner : Input::KeyReceiver {
 };
 
 void AddTurner(Scene::Object& canvas) {
-    Handle<Scene::Object> bar = Add<Scene::RawImage, PageTurner>(canvas, {511, 4, 400, 40});
+    Handle<Scene::Object> bar = Add<Scene::RawImage, PageTurner>(canvas, {-200, 4, 400, 40});
+    bar->rect.anchorMin.x = bar->rect.anchorMax.x = 0.5f;  // in the middle of any window
     bar->GetGraphic()->color = {1, 1, 1, 0.1f};
     AddText(*bar, {0, 0, 400, 40}, "", 24).anchor = Text::Anchor::MiddleCenter;
     bar->Get<PageTurner>()->Turn(0);

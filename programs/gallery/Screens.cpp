@@ -14,7 +14,7 @@ static const Page busy("screen-busy", [] { return Routes::ManageRepository(); },
     co_return;
 });
 static const Page confirmation("screen-confirmation", [] { return Routes::ManageCache(); }, [](Handle<Routing::Route> route) -> Task<> {
-    Spawn(route->router->ShowConfirmation([] { return "Are you sure to delete all cache?"; }));
+    Spawn(route->router->ShowConfirmation("Are you sure to delete all cache?"));
     co_return;
 });
 

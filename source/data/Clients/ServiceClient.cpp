@@ -49,7 +49,7 @@ Task<String> SendAsUser(HttpRequest hrq, RequestConfig config) {
     }
     if (hrq.Status() == 401 && token == UserState::Token().Get()) {
         UserState::Logout();
-        if (config.router) co_await config.router->ShowErrorCancel([] { return I18n::Clients.Service.AuthenticationError; });
+        if (config.router) co_await config.router->ShowErrorCancel(I18n::Clients.Service.AuthenticationError);
     }
     std::rethrow_exception(refusal);
 }

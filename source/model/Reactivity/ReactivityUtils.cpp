@@ -1,7 +1,6 @@
 #include "Reactivity/ReactivityUtils.h"
 
 #include "Reactivity/Covering.h"
-#include "base/Log.h"
 
 namespace Vantrel::Reactivity {
 
@@ -35,8 +34,8 @@ Watching::ReadsCheck::~ReadsCheck() {
     bool followsAll = std::ranges::any_of(CoveringCells(), watches) ||
         std::ranges::all_of(reads_, [&](auto* read) { return read->IsConstant() || watches(read); });
     if (followsAll) return;
-    Log(LogLevel::Error, Format("{0}:{1}: a computed value reads a value that it does not watch", where_.file_name(),
-        static_cast<int>(where_.line())).View());
+    Checks::Report(Format("{0}:{1}: a computed value reads a value that it does not watch", where_.file_name(),
+        static_cast<int>(where_.line())));
 }
 
 void Watch(const Dep<>& dep, Action effect) { Watching::Enter(dep, effect); }

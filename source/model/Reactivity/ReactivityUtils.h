@@ -19,9 +19,22 @@ void Watch(const Deps& deps, Action effect);
 
 namespace Watching {
 
+// Whether an effect's parameters hold every value that they may get. A float would silently lose the better part of a time.
+template <class T, class Taken> concept Holds = !std::is_arithmetic_v<T> || requires(T value) { std::decay_t<Taken>{value}; };
+template <class T, class Effect, class Result, class... Taken>
+constexpr bool HoldsAll(Result (Effect::*)(Taken...) const) { return (Holds<T, Taken> && ...); }
+template <class T, class Effect, class Result, class... Taken>
+constexpr bool HoldsAll(Result (Effect::*)(Taken...)) { return (Holds<T, Taken> && ...); }
+template <class T, class Effect> constexpr void RefuseToLose() {
+    if constexpr (requires { &Effect::operator(); }) {
+        static_assert(HoldsAll<T>(&Effect::operator()), "the function takes a smaller number than the value has");
+    }
+}
+
 // Turns an effect into an action that reads the value when it runs. The value's own effects hold the action, so the cell is
 // a plain pointer here.
 template <class T, class Effect> Action Read(const Dep<T>& dep, Effect effect) {
+    RefuseToLose<T, Effect>();
     auto* cell = static_cast<Cell<T>*>(dep.GetCell().Get());
     if constexpr (std::invocable<Effect&, T>) {
         return [cell, effect = std::move(effect)]() mutable { return effect(T(cell->Value())); };
@@ -173,6 +186,7 @@ auto Computed(const Dep<>& dep, Get get, std::source_location where = std::sourc
 }
 template <class T, std::invocable<T> Get> requires(!std::invocable<Get&>)
 auto Computed(const Dep<T>& dep, Get get, std::source_location where = std::source_location::current()) {
+    Watching::RefuseToLose<T, Get>();
     auto read = [cell = dep.GetCell().Get(), get = std::move(get)]() mutable {
         return get(T(static_cast<Cell<T>*>(cell)->Value()));
     };

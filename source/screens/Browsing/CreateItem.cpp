@@ -33,7 +33,7 @@ struct CreateRoomRoute : FormsRoute {
         const auto& texts = I18n::Routes.Server.Infos.Room.Create;
         auto share = [this] {
             Loop::SetClipboard(Core::Server::ServerItemDetails::GetShareLink(ItemType::Room, address, name).ToStd());
-            router->ShowSuccess([] { return I18n::Routes.Server.Infos.Room.Create.ShareSuccess.Title; });
+            router->ShowSuccess(I18n::Routes.Server.Infos.Room.Create.ShareSuccess.Title);
         };
         auto sections = FormsRoute::MakeSections();
         sections.insert(sections.begin(), {Assets::Plus.Get(), New<Rows>()->PreferredHeight()->Gap(20)->Children({

@@ -114,8 +114,7 @@ struct ServerHomeRoute : Routing::Route {
         Storage::CollectionDataStore store(collection->id);
         if (!store.GetData().shouldUpdate) co_return;
         store.SetShouldUpdate(false);
-        auto question = [] { return I18n::Routes.Server.Home.CollectionUpdateConfirmation.Description; };
-        if (co_await router->ShowConfirmation(question)) UpdateItems();
+        if (co_await router->ShowConfirmation(I18n::Routes.Server.Home.CollectionUpdateConfirmation.Description)) UpdateItems();
     }
     // One after another, each on a screen of its own.
     void UpdateItems() {

@@ -30,7 +30,7 @@ struct SourceConfigurationRoute : Routing::Route {
 
     Task<Routing::RouteContent> Setup() override {
         OnMounted([router = router] {
-            UI::Popup::ShowTip(router, "ServerConfiguration", [] { return I18n::Routes.Server.Configuration.Tip.Message; });
+            UI::Popup::ShowTip(router, "ServerConfiguration", I18n::Routes.Server.Configuration.Tip.Message);
         });
         namespace Stored = Configurations::Server;
         const auto& texts = I18n::Routes.Server.Configuration.Options;

@@ -99,7 +99,7 @@ struct ItemDetailsRoute : Routing::Route {
                 New<ItemThumbnail>(target.kind)->Item(target.item)->Client(target.source)->Token(token)->IsFullSize(true)
                     ->Transform({0.5f, 0}, {0.5f, 1}, {-130, 0}, {130, 0}),
             }),
-            New<Grd>()->ChildrenReactive(Computed(details, [this](const Details&) { return MakeButtons(); })),
+            New<Grd>()->ChildrenReactive(Computed({details, target.item}, [this] { return MakeButtons(); })),
         })};
     }
 
@@ -108,7 +108,7 @@ struct ItemDetailsRoute : Routing::Route {
             return UI::Widgets{New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(hasDescription)->OnClick([this] {
                 if (!details.Get() || details.Get()->description.IsBlank()) return;
                 Loop::SetClipboard(details.Get()->description.ToStd());
-                router->ShowSuccess([] { return I18n::Common.CopySuccess.Title; });
+                router->ShowSuccess(I18n::Common.CopySuccess.Title);
             })};
         };
         auto waiting = New<Rows>()->PreferredHeight()->Gap(20)->Self(description)->Children({

@@ -56,7 +56,7 @@ struct ExportRoute final : PackageRoute {
         std::string path = folder.GetPath(Transformers::GetPackageName(collection->Title()));
         co_await Transformers::ExportPackage(collection, mode, path, Config());
         if (!co_await FileUtils::PickFileForExport(path, router)) throw Error("Failed to pick: path=" + path);
-        router->ShowSuccess([] { return I18n::Routes.ExportKvx.Success.Title; });
+        router->ShowSuccess(I18n::Routes.ExportKvx.Success.Title);
         co_return true;
     }
 };
@@ -71,7 +71,7 @@ struct ImportRoute final : PackageRoute {
     UI::Widgets GetContent() override { return MakeHead(path.ToStd().substr(path.ToStd().rfind('/') + 1), Assets::Kvx); }
     Task<bool> Load() override {
         co_await Transformers::ImportPackage(path.ToStd(), Config());
-        router->ShowSuccess([] { return I18n::Routes.ImportKvx.Success.Title; });
+        router->ShowSuccess(I18n::Routes.ImportKvx.Success.Title);
         co_return true;
     }
 };

@@ -123,7 +123,7 @@ TEST_F(Ownership, AComputedValueEndsWithItsLastReader) {
     Ref<int> percent{0};
     std::string shown;
     screen->BuildWithin([&] {
-        Watch(percent, [&] { shown = Computed(language, [&] { return std::to_string(percent.Get()) + " %"; }).Value(); });
+        Watch(percent, [&](int now) { shown = Computed(language, [=] { return std::to_string(now) + " %"; }).Value(); });
     });
     percent.Set(-1);
     Counted::EmptyBin();

@@ -1,0 +1,33 @@
+#include "base/Checks.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "Reactivity/ReactivityUtils.h"
+
+using namespace Vantrel;
+
+namespace {
+
+// Whatever is reported while a test runs makes it fail.
+class FailingOnReports : public testing::EmptyTestEventListener {
+    void OnTestEnd(const testing::TestInfo&) override { EXPECT_EQ(Checks::TakeReported(), 0) << "reports, see the log above"; }
+};
+const bool isListening = [] {
+    testing::UnitTest::GetInstance()->listeners().Append(new FailingOnReports);
+    return true;
+}();
+
+}  // namespace
+
+TEST(Checks, ReportWhatIsReadUnwatchedOrHeldOffTheMainThread) {
+    if (!Checks::AreOn) GTEST_SKIP() << "the release does not look";
+    Ref<int> watched{1}, other{1};
+    Computed(watched, [=](int now) { return now + watched.Get(); });
+    EXPECT_EQ(Checks::TakeReported(), 0);
+    Computed(watched, [=](int now) { return now + other.Get(); });
+    EXPECT_EQ(Checks::TakeReported(), 1);
+    std::thread([&] { auto copy = watched; }).join();
+    EXPECT_EQ(Checks::TakeReported(), 1);
+}

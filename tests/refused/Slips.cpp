@@ -1,0 +1,36 @@
+// Slips that would show only while the program runs, and then not always. None of them compiles.
+#include "Core/Server/ServerItems.h"
+#include "Json/Json.h"
+#include "Reactivity/ReactivityUtils.h"
+
+namespace Vantrel {
+
+// ---- What a coroutine reads after its first wait is its own ----
+
+// expected-error@*:* 2 {{a coroutine may outlive what it captures, is called on or takes by reference}}
+Task<> TakesText(const String&) { co_return; }
+void RunsWithCapture(int number) {
+    Spawn([number]() -> Task<> { co_return; }());
+}
+
+// expected-error@*:* 3 {{what a reference leads to may be gone after the first wait}}
+Task<> TakesRecord(int, const Shared<Core::IItem>&) { co_return; }
+Task<> TakesView(std::string_view) { co_return; }
+struct Screen : Owner {
+    Task<> Load(const String&) { co_return; }
+};
+
+// ---- Numbers arrive whole ----
+
+// expected-error@*:* 2 {{the function takes a smaller number than the value has}}
+void FollowsTime(Dep<double> time) {
+    Watch(time, [](float) {});
+    Computed(time, [](float now) { return now; });
+}
+
+// ---- Items are read as what they are ----
+
+// expected-error@*:* {{say of which kind the items are}}
+void ReadsItems(Json::Input answer) { Json::Deserialize<Core::Server::ServerItemList>(answer); }
+
+}  // namespace Vantrel
