@@ -58,6 +58,7 @@ public:
 
     const Stats::Count& Count() const override { return count_; }
     int TotalCount() const override { return totalCount_; }
+    int InputCount() const override { return MaxStat().count.Total(); }
     std::span<const InputResult> InputResults() const override;
     const Array<Shared<Core::EngineDataBucket>>& Buckets() const override { return setup_.engine->buckets; }
     std::span<const float> LevelBucket() const override { return context_.script[Script::Block::Bucket]; }
