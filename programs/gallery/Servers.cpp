@@ -1,9 +1,14 @@
 // The screens of servers, over one that runs inside the gallery and has the sample's content.
+#include "AppData/Collections.h"
 #include "Assets/Assets.h"
+#include "Browsing/ItemFields.h"
+#include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
 #include "Core/Product.h"
 #include "Details/Details.h"
 #include "I18n/Routes.h"
+#include "Packages/Packages.h"
+#include "Servers/CollectionEditors.h"
 #include "Servers/Servers.h"
 #include "Settings/Pickers.h"
 #include "gallery/Gallery.h"
@@ -27,6 +32,10 @@ Source Server() {
     return New<Clients::CustomServerClient>(nullptr, String(server->Address()));
 }
 
+AppData::Collection Evening() {
+    return {.id = "evening", .name = "Evening songs", .description = "For when the day is done.\n\nSlow ones first."};
+}
+
 // Opens what can only be had from the server itself.
 using Open = Task<> (*)(Handle<Routing::Route> home, Source server);
 Page After(const char* name, Open open) {
@@ -40,6 +49,14 @@ const Page sources("server-sources", [] {
         screen->router->Push([chosen] { return Routes::ServerHome(chosen); });
     };
     return route;
+});
+const Page addServer("server-address", [] { return Routes::AddServerAddress(); });
+const Page newCollection("server-new-collection", [] { return Routes::CreateCollection(); });
+const Page editCollection("server-edit-collection", [] { return Routes::EditCollection(Evening()); });
+const Page exporting = After("server-export", [](Handle<Routing::Route> home, Source) -> Task<> {
+    auto collection = New<Clients::CollectionClient>(Evening().id, Evening().name, nullptr, nullptr);
+    Routes::ExportPackage(home->router, home->id, collection);
+    co_return;
 });
 const Page home("server-home", [] { return Routes::ServerHome(Server()); });
 const Page levels("server-levels", [] { return Routes::ItemInfo(ItemType::Level, Server()); });
@@ -57,6 +74,29 @@ const Page level = After("server-level", [](Handle<Routing::Route> home, Source 
     auto newest = co_await server->GetList(ItemType::Level, {}, {}, {.token = home->token});
     Routes::OpenItem(home->router, server, newest->items[0]);
 });
+struct ItemFieldsRoute : Routing::Route {
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Level; }
+    String DefaultMenuTitle() override { return "Items in forms"; }
+    Task<Routing::RouteContent> Setup() override {
+        auto source = Server();
+        auto levels = co_await source->GetList(ItemType::Level, {}, {}, {.token = token});
+        auto people = co_await source->GetList(ItemType::User, {}, {}, {.token = token});
+        auto at = [](const Shared<Core::IItem>& item) { return Shared<Core::Vil>(Core::Vil{item->Source(), item->Name()}); };
+        Array<Shared<Core::Vil>> chosen{at(levels->items[1]), at(levels->items[2])}, players{at(people->items[0]), at(people->items[1])};
+        Core::SavedItem played{source->GetVL(), levels->items[3]};
+        auto show = [&](auto field, const char* title) {
+            return field->Title(title)->Expanded(true)->Client(source)->Router(router)->Id(id)->Token(token);
+        };
+        co_return Widgets({
+            show(New<Routes::ServerItemField>(ItemType::Level)->Value(Ref(at(levels->items[0]))), "Level"),
+            show(New<Routes::ServerItemField>(ItemType::Post)->Value(Ref(Shared<Core::Vil>())), "Nothing chosen"),
+            show(New<Routes::ServerItemsField>(ItemType::Level)->Value(Ref(chosen))->Limit(2), "Levels in their order"),
+            show(New<Routes::ServerItemsField>(ItemType::User)->Value(Ref(players)), "Players"),
+            show(New<Routes::SavedItemField>(ItemType::Level)->Value(Ref(played))->DefaultValue(played), "To play with"),
+        });
+    }
+};
+const Page itemFields("server-item-fields", [] { return New<ItemFieldsRoute>(); });
 const Page languages("server-languages", [] {
     Server();
     return Routes::SelectUILocalization();

@@ -13,6 +13,7 @@
 #include "Devices/TouchSystem.h"
 #include "Internationalization/InternationalizationSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
+#include "Links/Links.h"
 #include "Logging/AnalyticsSystem.h"
 #include "Logging/LoggingSystem.h"
 #include "Routing/Screens.h"
@@ -53,6 +54,7 @@ Task<> App::Main() {
     Glow::GlowSystem::Initialize();
     Gfx::GfxSystem::Initialize();
     Preview::PreviewSystem::Initialize();
+    Routes::TakeLinks();
     const auto& screens = Routing::GetScreens();
     if (screens.initializeAds) screens.initializeAds();
     Analytics::AnalyticsSystem::Initialize();

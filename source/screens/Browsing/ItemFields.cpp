@@ -4,11 +4,13 @@
 #include "Browsing/ItemViews.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
+#include "Clients/MakeClient.h"
 #include "Details/Details.h"
 #include "Extensions/ArrayExtensions.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
 #include "Internationalization/ForKind.h"
+#include "Internationalization/TextKeys.h"
 #include "Json/Json.h"
 #include "Json/Validator.h"
 #include "Servers/Servers.h"
@@ -170,6 +172,31 @@ UI::Common::Fields::Field::Parts CollectionItemField::SetupField() {
         Fields::MakeResetButton(enabled, isChanged, [this] { value.Set({}); }),
     });
     return {isChanged, Summary(title), Column({controls, New<Rows>()->PreferredHeight()->ChildrenReactive(shown)})};
+}
+
+// ---- Items to play with ----
+
+UI::Common::Fields::Field::Parts SavedItemField::SetupField() {
+    auto title = Computed({I18n::Update(), value}, [value = value] { return I18n::TextValue(value.Get().item->Title()); });
+    auto isChanged = Computed(value, [initial = defaultValue](const Core::SavedItem& now) { return !(now == initial); });
+    auto card = Computed(value, [this](const Core::SavedItem& now) {
+        auto source = Clients::MakeClient(*now.vl);
+        return UI::Widgets{New<ItemCard>(kind_)->Item(now.item)->Client(source)->Token(token)->Maskable(true)
+            ->OnClick([=, router = router] { OpenItem(router, source, now.item); })};
+    });
+    auto pick = [this] {
+        auto take = [value = value, router = router, id = id](const Source& source, const Shared<Core::IItem>& item) {
+            router->BackTo(id);
+            value.Set({source->GetVL(), item});
+            return true;
+        };
+        Pick(client.As<Clients::ServerClient>(), nullptr, false, take);
+    };
+    auto controls = Controls({
+        MakePickButton(I18n::Common.Select, enabled, pick),
+        Fields::MakeResetButton(enabled, isChanged, [this] { value.Set(defaultValue); }),
+    });
+    return {isChanged, Summary(title), Column({controls, New<Rows>()->PreferredHeight()->ChildrenReactive(card)})};
 }
 
 }  // namespace Vantrel::Routes

@@ -80,4 +80,15 @@ protected:
     Parts SetupField() override;
 };
 
+// The item that a level or an engine is played with, and the source that it was taken from. There always is one.
+class SavedItemField : public ItemField {
+public:
+    using ItemField::ItemField;
+    PROPERTY(Ref<Core::SavedItem>, value, Value)
+    PROPERTY(Core::SavedItem, defaultValue, DefaultValue)
+
+protected:
+    Parts SetupField() override;
+};
+
 }  // namespace Vantrel::Routes

@@ -1,0 +1,110 @@
+#include "Links/Links.h"
+
+#include "Assets/Assets.h"
+#include "Core/Product.h"
+#include "DeepLink/DeepLinkHandlers.h"
+#include "Details/Details.h"
+#include "I18n/Common.h"
+#include "Routing/Screens.h"
+#include "loop/Window.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace DeepLink;
+using Server = Handle<Clients::CustomServerClient>;
+using Routing::Router;
+
+// ---- The screen of each kind of link, and how its server is asked whether there is one ----
+
+void Show(const ServerDeepLinkHandler&, const Handle<Router>& router, const Server& server) {
+    router->Push([server] { return ServerHome(server); });
+}
+Task<bool> IsThere(const ServerDeepLinkHandler&, const Server& server, const CancellationToken& token) { return server->CheckServerInfo(token); }
+
+void Show(const ItemInfoDeepLinkHandler& link, const Handle<Router>& router, const Server& server) {
+    router->Push([=, kind = link.itemType, type = link.type] { return ItemInfo(kind, server, type); });
+}
+Task<bool> IsThere(const ItemInfoDeepLinkHandler& link, const Server& server, const CancellationToken& token) {
+    return server->CheckInfo(link.itemType, link.type, token);
+}
+
+void Show(const ItemListDeepLinkHandler& link, const Handle<Router>& router, const Server& server) {
+    router->Push([list = ListTarget{link.itemType, server, link.queries, Ref(link.page)}] { return ItemList(list); });
+}
+Task<bool> IsThere(const ItemListDeepLinkHandler& link, const Server& server, const CancellationToken& token) {
+    return server->CheckList(link.itemType, link.queries, link.page, token);
+}
+
+void Show(const ItemDetailsDeepLinkHandler& link, const Handle<Router>& router, const Server& server) {
+    OpenItem(router, server, {link.itemType, link.name, link.name});
+}
+Task<bool> IsThere(const ItemDetailsDeepLinkHandler& link, const Server& server, const CancellationToken& token) {
+    return server->CheckDetails(link.itemType, link.name, token);
+}
+
+// ---- Opening them ----
+
+Server MakeServer(const String& address) { return New<Clients::CustomServerClient>(nullptr, address); }
+
+// The way back from an item leads over the page of its server.
+template <class Link> void Open(const Link& link, const DeepLink::Router& host) {
+    auto router = host.As<Router>();
+    auto server = MakeServer(link.address);
+    if constexpr (!std::same_as<Link, ServerDeepLinkHandler>) router->Push([server] { return ServerHome(server); });
+    Show(link, router, server);
+}
+
+// Asks whether there is something, while the user sees that it goes on.
+struct OpeningRoute : Routing::StepRoute<bool> {
+    std::function<Task<bool>(CancellationToken token)> check;
+    explicit OpeningRoute(std::function<Task<bool>(CancellationToken token)> ask) : check(std::move(ask)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Loading; }
+    Dep<String> MenuTitle() override { return I18n::Common.Loading; }
+
+    Task<Routing::RouteContent> Setup() override {
+        bool isThere = co_await check(token);
+        token.ThrowIfCancelled();
+        onNext(isThere);
+        co_return Widgets({});
+    }
+};
+
+// What looks like a link to a server may lead to any page of the web, so strangers are asked first.
+template <class Link>
+void OpenFromText(const Handle<Link>& link, const String& url, const Handle<Router>& router, const Handle<Counted>& from) {
+    auto server = MakeServer(link->address);
+    auto source = from.As<Clients::CustomServerClient>();
+    if (source && source->address == link->address) return Show(*link, router, server);
+    if (link->address.View().starts_with(Product::Current().communityHost.ToStd() + "/")) return Open(*link, router);
+
+    Routing::StepResult<bool> isThere;
+    auto ask = [=] { return New<OpeningRoute>([=](CancellationToken token) { return IsThere(*link, server, token); }); };
+    Routing::StepChain(router).Step(ask, isThere).Complete([=] {
+        if (isThere.Value()) Open(*link, router);
+        else Loop::OpenOutside(url.ToStd());
+        router->Remove(isThere.Id());
+    });
+}
+
+template <class... Links> void TakeServerLinks() {
+    ((Links::open = Open<Links>), ...);
+    Routing::GetScreens().openServerLink = [](auto& handler, const String& url, auto& host, auto& from) {
+        auto open = [&](const auto& link) {
+            if (link) OpenFromText(link, url, host.template As<Router>(), from);
+        };
+        (open(handler.template As<Links>()), ...);
+    };
+}
+
+}  // namespace
+
+void TakeLinks() {
+    TakeServerLinks<ServerDeepLinkHandler, ItemInfoDeepLinkHandler, ItemListDeepLinkHandler, ItemDetailsDeepLinkHandler>();
+    PlayerIdDeepLinkHandler::open = [](const PlayerIdDeepLinkHandler& link, const DeepLink::Router& router) {
+        if (auto& open = GetDestinations().openProfile) open(router.As<Router>(), Join("#", link.handle), link.handle);
+    };
+}
+
+}  // namespace Vantrel::Routes
