@@ -90,8 +90,8 @@ struct ItemFieldsRoute : Routing::Route {
         co_return Widgets({
             show(New<Routes::ServerItemField>(ItemType::Level)->Value(Ref(at(levels->items[0]))), "Level"),
             show(New<Routes::ServerItemField>(ItemType::Post)->Value(Ref(Shared<Core::Vil>())), "Nothing chosen"),
-            show(New<Routes::ServerItemsField>(ItemType::Level)->Value(Ref(chosen))->Limit(2), "Levels in their order"),
-            show(New<Routes::ServerItemsField>(ItemType::User)->Value(Ref(players)), "Players"),
+            show(New<Routes::ServerItemsField>(ItemType::Level)->Value(Ref(chosen))->DefaultValue(chosen)->Limit(2), "Levels in their order"),
+            show(New<Routes::ServerItemsField>(ItemType::User)->Value(Ref(players))->DefaultValue(players), "Players"),
             show(New<Routes::SavedItemField>(ItemType::Level)->Value(Ref(played))->DefaultValue(played), "To play with"),
         });
     }

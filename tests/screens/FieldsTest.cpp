@@ -1,10 +1,14 @@
 #include <gtest/gtest.h>
 
+#include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
+#include "Browsing/ItemFields.h"
+#include "Clients/CustomServerClient.h"
 #include "Fields/ChoiceFields.h"
 #include "Fields/FileField.h"
 #include "Fields/NumberFields.h"
 #include "Routing/MainRouter.h"
+#include "Settings/SettingsSystem.h"
 #include "files/Files.h"
 #include "support/ScriptedPicker.h"
 #include "support/StartedApp.h"
@@ -16,7 +20,10 @@ struct FieldRoute : Routing::Route {
     Handle<Field> field;
     explicit FieldRoute(Handle<Field> shown) : field(std::move(shown)) {}
     Handle<Draw::Texture> MenuIcon() override { return Assets::Settings; }
-    Task<Routing::RouteContent> Setup() override { co_return Widgets({field->Title("Field")->Router(router)}); }
+    Task<Routing::RouteContent> Setup() override {
+        if (auto item = field.As<Routes::ItemField>()) item->Id(id)->Token(token);
+        co_return Widgets({field->Title("Field")->Router(router)});
+    }
 };
 
 struct FieldsTest : testing::Test {
@@ -101,6 +108,37 @@ TEST_F(FieldsTest, FilesAreTakenWhenTheyAreWhatTheFormWants) {
     app.device.TapOn("Select");
     app.device.WaitUntil([&] { return bool(value.Get().bytes); });
     EXPECT_EQ(*value.Get().bytes, "abcd");
+}
+
+TEST_F(FieldsTest, ItemsAreFoundByBrowsing) {
+    Testing::ContentServer other;
+    AppData::CustomServers::Replace(0, AppData::CustomServer{other.Address(), "Another", nullptr, nullptr});
+    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+    String address(app.hosts.server.Address());
+    Ref value{Shared<Core::Vil>()};
+    Show(New<Routes::ServerItemField>(Core::ItemType::Level)->Value(value)->Address(address)->Expanded(true)
+        ->Client(New<Clients::CustomServerClient>(nullptr, address)));
+    auto tap = [&](const String& text) {
+        app.device.WaitFor(text);
+        app.device.Advance(1);
+        app.device.TapOn(text);
+        app.device.Advance(1);
+    };
+
+    tap("Select");  // the form's own server comes first, and behind it all others
+    app.device.WaitFor("Title of test-level");
+    app.device.PressKey(Loop::Key::Escape);
+    tap("Another");
+    tap("Title of test-level");
+    app.device.WaitFor("This level cannot be selected because it is from a different server.\n\n"
+                       "Please use a different level from the same server.");
+    tap("Cancel");
+    EXPECT_FALSE(value.Get());
+    router->BackToHome();
+    tap("Select");
+    tap("Title of test-level");
+    EXPECT_EQ(value.Get(), Shared<Core::Vil>(Core::Vil{address, "test-level"}));
+    EXPECT_EQ(router->Routes().Value().Size(), 1);
 }
 
 }  // namespace

@@ -61,11 +61,14 @@ TEST_F(ServersTest, ALevelIsFoundByItsWordsAndKeptInACollection) {
 TEST_F(ServersTest, AFormSendsWhatDiffersFromItsDefaultsOnceAllIsThatMust) {
     auto form = Json::Deserialize<Core::Server::ServerForm>(R"({"type":"advanced","title":"T","requireConfirmation":false,"options":[
         {"type":"text","query":"q","name":"Query","required":true,"def":"","placeholder":"Words","limit":0,"shortcuts":[]},
-        {"type":"slider","query":"r","name":"Rating","required":false,"def":10,"min":0,"max":40,"step":0.5}]})");
+        {"type":"slider","query":"r","name":"Rating","required":false,"def":10,"min":0,"max":40,"step":0.5},
+        {"type":"toggle","query":"t","name":"Flag","required":false,"def":true},
+        {"type":"multi","query":"m","name":"Tags","required":false,"def":[true,true,true],
+         "values":[{"name":"a","title":"A"},{"name":"b","title":"B"},{"name":"c","title":"C"}]}]})");
     String sent;
     router->Push([&] {
         FormsRoute::Purpose purpose{Assets::Plus, "Purpose", Assets::Plus, Assets::Plus, {}, Assets::Check, "Send"};
-        FormsContent content{{form}, {{"type", "advanced"}, {"r", "19"}}, source};
+        FormsContent content{{form}, {{"type", "advanced"}, {"r", "19"}, {"t", "0"}}, source};
         return New<FormsRoute>(purpose, content)->OnNext([&](const ServerFormData& data) {
             sent = "";
             for (auto& [query, value] : data.values) sent = Join(sent, query, "=", value, ";");
@@ -77,8 +80,10 @@ TEST_F(ServersTest, AFormSendsWhatDiffersFromItsDefaultsOnceAllIsThatMust) {
     WaitAndTap("Query");
     WaitAndTap("Words");
     device.Type("a b&c");
+    WaitAndTap("Tags");
+    WaitAndTap("B");
     WaitAndTap("Send");
-    EXPECT_EQ(sent, "type=advanced;r=19;q=a b&c;");
+    EXPECT_EQ(sent, "type=advanced;r=19;t=0;q=a b&c;m=a,c;");
 }
 
 TEST_F(ServersTest, CollectionsAreMadeWhereSourcesAreChosen) {
