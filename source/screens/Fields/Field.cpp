@@ -1,6 +1,7 @@
 #include "Fields/Field.h"
 
 #include "Assets/Assets.h"
+#include "Canvas/CanvasSystem.h"
 #include "I18n/Common.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
@@ -109,6 +110,11 @@ Handle<Widget> Field::Controls(Widgets widgets) {
 }
 
 Handle<Widget> Field::Column(Widgets widgets) { return New<Rows>()->PreferredHeight()->Gap(20)->Children(widgets); }
+
+bool Field::IsNarrow() {
+    Vector2 canvas = Canvas::CanvasSystem::Size().Value();
+    return canvas.x < canvas.y;
+}
 
 Handle<Widget> OptionBtn::Setup() {
     auto color = MakeContentColor();

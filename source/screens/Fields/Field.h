@@ -59,6 +59,8 @@ protected:
     // One row, gathered at the right.
     static Handle<Widget> Controls(Widgets widgets);
     static Handle<Widget> Column(Widgets widgets);
+    // On an upright screen, where a row has room for one wide button.
+    static bool IsNarrow();
 
 private:
     Handle<Widget> MakeTitleRow(const Dep<bool>& isChanged, const Ref<bool>& isExpanded, Handle<Widget> summary);

@@ -41,8 +41,11 @@ Field::Parts SliderField::SetupField() {
 }
 
 Handle<Widget> DeviceOffsetField::MakeButton() {
-    return New<ImgLblBtn>()->Icon(Assets::Offsets.Get())->Title(I18n::Common.DeviceOffsetField.Calibrate)->Maskable(true)
-        ->Margin(20, 0, 0, 0)->OnClick([this] { router->Push(calibrate); });
+    auto place = [this](auto button) -> Handle<Widget> {
+        return button->Icon(Assets::Offsets.Get())->Maskable(true)->Margin(20, 0, 0, 0)->OnClick([this] { router->Push(calibrate); });
+    };
+    if (IsNarrow()) return place(New<ImgBtn>());  // or there would be no room left to slide
+    return place(New<ImgLblBtn>()->Title(I18n::Common.DeviceOffsetField.Calibrate));
 }
 
 }  // namespace Vantrel::UI::Common::Fields

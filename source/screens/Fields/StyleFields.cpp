@@ -69,7 +69,7 @@ Field::Parts StyleField::SetupField() {
     auto isChanged = Computed(deps, [=, this] {
         return visibility.Get() != defaultVisibility || (hasAnimation && animation.Get() != *defaultAnimation);
     });
-    Handle<Widget> openAnimation;
+    Handle<ImgLblBtn> openAnimation;
     if (hasAnimation) {
         openAnimation = MakeOpener(Assets::Animation, I18n::Common.UI.Animation, [this] {
             router->Push([title = title, value = animation, initial = *defaultAnimation] {
@@ -82,6 +82,7 @@ Field::Parts StyleField::SetupField() {
             return Routes::EditVisibility(title, value, initial);
         });
     })->Margin(hasAnimation ? 20 : 0, 0, 0, 0);
+    if (hasAnimation && IsNarrow()) openAnimation->width = openVisibility->width = Size::Full;  // they share the row
     auto reset = MakeResetButton(true, isChanged, [=, this] {
         visibility.Set(defaultVisibility);
         if (hasAnimation) animation.Set(*defaultAnimation);

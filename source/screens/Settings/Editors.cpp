@@ -39,8 +39,9 @@ Handle<SliderField> MakeSlider(const I18n::DescribedI18n& texts, Ref<float> valu
 }
 
 // Where a tween stands in a preview that begins anew after each cycle.
-float Preview(const Tween& tween, float time, float cycle) {
-    float share = tween.duration == 0 ? 0 : std::clamp(std::fmod(time, cycle) / tween.duration, 0.0f, 1.0f);
+float Preview(const Tween& tween, double time, float cycle) {
+    auto passed = static_cast<float>(std::fmod(time, cycle));
+    float share = tween.duration == 0 ? 0 : std::clamp(passed / tween.duration, 0.0f, 1.0f);
     return tween.Func()(share);
 }
 

@@ -1,0 +1,58 @@
+#include <gtest/gtest.h>
+
+#include "Routing/MainRouter.h"
+#include "Settings/Pickers.h"
+#include "Settings/Settings.h"
+#include "Theme/ContentSystem.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+
+namespace {
+
+struct PickersTest : testing::Test {
+    StartedApp app;
+    Device& device = app.device;
+    Testing::ContentServer& server = app.hosts.server;
+    Handle<Routing::Router> router = New<Routing::MainRouter>();
+
+    void WaitAndTap(const String& text) {
+        device.WaitFor(text);
+        device.Advance(1);
+        device.TapOn(text);
+    }
+};
+
+TEST_F(PickersTest, ALanguageChangesTheTextsOfTheOpenScreen) {
+    server.Serve("/list.json", {200, R"([{"name":"de","title":"Deutsch"},{"name":"fr","title":"Français"}])"});
+    server.Serve("/de.json", {200, R"([{"key":"Routes.SelectLocalization.Title","value":"Sprache wählen"}])"});
+    std::vector<String> chosen;
+    router->Activate()->Push([&] {
+        return Routes::SelectUILocalization()->OnNext([&](const Routes::Language& now) { chosen.push_back(now ? now->name : "none"); });
+    });
+    WaitAndTap("Français");  // which the host lacks
+    WaitAndTap("Cancel");
+    device.WaitUntil([&] { return chosen.size() == 1; });
+    EXPECT_EQ(Settings::UI::Localization.Get().name, "en");
+    WaitAndTap("Deutsch");
+    device.WaitFor("Sprache wählen");
+    EXPECT_EQ(Settings::UI::Localization.Get().name, "de");
+    EXPECT_EQ(chosen, (std::vector<String>{"none", "de"}));
+}
+
+TEST_F(PickersTest, AThemeIsUsedOnceItsBackgroundIsThere) {
+    app.hosts.ServeInfo("1.0.0", {"Red"}, "new");
+    auto update = Content::ContentSystem::UpdateContent({});
+    device.WaitUntil([&] { return update.IsDone(); });
+    String before = Settings::UI::Theme.Get();
+    router->Activate()->Push([] { return Routes::SelectTheme(); });
+    WaitAndTap("Red");
+    WaitAndTap("Cancel");
+    device.Advance(1);
+    EXPECT_EQ(Settings::UI::Theme.Get(), before);
+    server.Serve("/background", {200, "a picture"});
+    WaitAndTap("Red");
+    device.WaitUntil([] { return Settings::UI::Theme.Get() == "Red"; });
+}
+
+}  // namespace
