@@ -4,13 +4,16 @@
 #include "Browsing/ItemFields.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
+#include "Configurations/Configurations.h"
 #include "Core/Product.h"
 #include "Details/Details.h"
+#include "Details/Resources.h"
 #include "I18n/Routes.h"
 #include "Packages/Packages.h"
 #include "Servers/CollectionEditors.h"
 #include "Servers/Servers.h"
 #include "Settings/Pickers.h"
+#include "Settings/SettingsSystem.h"
 #include "gallery/Gallery.h"
 #include "support/ContentServer.h"
 
@@ -70,9 +73,37 @@ const Page options = After("server-options", [](Handle<Routing::Route> home, Sou
     auto info = co_await server->GetServerInfo({.token = home->token});
     home->router->Push([=] { return Routes::SourceConfiguration(server, info->configuration, true); });
 });
-const Page level = After("server-level", [](Handle<Routing::Route> home, Source server) -> Task<> {
-    auto newest = co_await server->GetList(ItemType::Level, {}, {}, {.token = home->token});
-    Routes::OpenItem(home->router, server, newest->items[0]);
+// The newest item of a kind, or a screen that is about it.
+using Show = void (*)(const Handle<Routing::Router>& router, const Source& server, const Shared<Core::IItem>& item);
+Task<> ShowNewest(Handle<Routing::Route> home, ItemType kind, Show show) {
+    auto server = Server();
+    auto newest = co_await server->GetList(kind, {}, {}, {.token = home->token});
+    for (auto* tip : {"ServerPostDetails", "ServerPlaylistDetails", "ServerLevelDetails", "ServerUserDetails"}) {
+        Settings::SettingsSystem::RemoveTip(tip);
+    }
+    show(home->router, server, newest->items[0]);
+}
+Page Of(const char* name, ItemType kind, Show show) {
+    return {name, [] { return Routes::ServerHome(Server()); },
+        [=](Handle<Routing::Route> home) { return ShowNewest(std::move(home), kind, show); }};
+}
+constexpr Show ShowItem = [](const auto& router, const Source& server, const auto& item) { Routes::OpenItem(router, server, item); };
+constexpr Show Configure = [](const auto& router, const Source& server, const auto& item) {
+    router->Push([=] { return Routes::ItemConfiguration(item, server); });
+};
+const Page level = Of("server-level", ItemType::Level, ShowItem);
+const Page post = Of("server-post", ItemType::Post, ShowItem);
+const Page playlist = Of("server-playlist", ItemType::Playlist, ShowItem);
+const Page replay = Of("server-replay", ItemType::Replay, ShowItem);
+const Page person = Of("server-person", ItemType::User, ShowItem);
+const Page engine = Of("server-engine", ItemType::Engine, ShowItem);
+const Page background = Of("server-background", ItemType::Background, ShowItem);
+const Page levelConfiguration = Of("server-level-configuration", ItemType::Level, Configure);
+const Page replayConfiguration = Of("server-replay-configuration", ItemType::Replay, Configure);
+const Page engineConfiguration = Of("server-engine-configuration", ItemType::Engine, Configure);
+const Page backgroundConfiguration = Of("server-background-configuration", ItemType::Background, Configure);
+const Page resources = Of("server-resources", ItemType::Level, [](const auto& router, const Source& server, const auto& item) {
+    router->Push([=] { return Routes::ItemResources(item, server); });
 });
 struct ItemFieldsRoute : Routing::Route {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Level; }

@@ -4,6 +4,7 @@
 
 #include "Audio/AudioUtils.h"
 #include "Clients/ServerClient.h"
+#include "Resources/Repository.h"
 #include "Running/Launch.h"
 #include "Settings/Settings.h"
 #include "draw/Picture.h"
@@ -13,12 +14,16 @@ namespace Vantrel {
 
 namespace {
 
-// Screens ask it for the pictures of what is played.
+// Screens ask it for the pictures of what is played, and for all of it when it is to be kept.
 struct SampleSource : Clients::ServerClient {
     SampleSource() : ServerClient(nullptr, "Sample") {}
     Shared<Core::VL> GetVL() const override { return nullptr; }
     Task<Handle<Draw::Texture>> GetTexture2D(Shared<Core::Vrl> picture, Ref<float>, CancellationToken) override {
         co_return Draw::MakeTexture(Draw::DecodePicture(SampleGame().Read(picture)));
+    }
+    Task<Shared<Core::Vrl>> GetVrl(Shared<Core::Vrl> file, Ref<float>, CancellationToken) override {
+        if (AppData::Repository::Has(file->hash)) co_return Core::Vrl{.hash = file->hash};
+        co_return Core::Vrl{.hash = co_await AppData::Repository::Save(SampleGame().Read(file))};
     }
 };
 

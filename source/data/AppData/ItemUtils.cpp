@@ -9,15 +9,6 @@ namespace Vantrel::AppData::ItemUtils {
 
 using namespace Core;
 
-namespace {
-
-bool IsBlocked(const String& text) {
-    auto user = TryParseUser(I18n::TextValue(text));
-    return user && Blacklist::Has(user->handle);
-}
-
-}  // namespace
-
 String GetAuthorTitle(const IHasAuthor& item) {
     String author = item.Author();
     auto user = item.AuthorUser();
@@ -34,15 +25,22 @@ std::optional<ParsedUser> TryParseUser(std::string_view text) {
     return {};
 }
 
-bool GetIsBlacklisted(const UserItem& user) {
-    return user.handle.IsNullOrEmpty() ? IsBlocked(user.title) : Blacklist::Has(user.handle);
+static String ParseHandle(const String& text) {
+    auto user = TryParseUser(I18n::TextValue(text));
+    return user ? user->handle : String();
 }
 
-bool GetIsBlacklisted(const IHasAuthor& item) {
-    if (auto user = dynamic_cast<const UserItem*>(&item)) return GetIsBlacklisted(*user);
-    if (auto user = item.AuthorUser()) return GetIsBlacklisted(*user);
-    return IsBlocked(item.Author());
+String GetHandle(const UserItem& user) { return user.handle.IsNullOrEmpty() ? ParseHandle(user.title) : user.handle; }
+
+String GetHandle(const IHasAuthor& item) {
+    if (auto user = dynamic_cast<const UserItem*>(&item)) return GetHandle(*user);
+    auto user = item.AuthorUser();
+    return user ? GetHandle(*user) : ParseHandle(item.Author());
 }
+
+static bool IsBlocked(const String& handle) { return !handle.IsNull() && Blacklist::Has(handle); }
+bool GetIsBlacklisted(const UserItem& user) { return IsBlocked(GetHandle(user)); }
+bool GetIsBlacklisted(const IHasAuthor& item) { return IsBlocked(GetHandle(item)); }
 
 Shared<Vrl> GetComputedThumbnail(const IItem& item) {
     auto playlist = dynamic_cast<const PlaylistItem*>(&item);

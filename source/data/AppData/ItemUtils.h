@@ -16,6 +16,10 @@ struct ParsedUser {
 };
 std::optional<ParsedUser> TryParseUser(std::string_view text);
 
+// By which the account service knows a user, or the author of an item; null when nothing tells.
+String GetHandle(const Core::UserItem& user);
+String GetHandle(const Core::IHasAuthor& item);
+
 // Whether the player has blocked the user, or the item's author.
 bool GetIsBlacklisted(const Core::UserItem& user);
 bool GetIsBlacklisted(const Core::IHasAuthor& item);

@@ -151,6 +151,7 @@ Task<Shared<ServerItemLeaderboardRecordDetails>> CustomServerClient::GetLeaderbo
 // ---- Rooms ----
 
 static bool isPlaceTaken = false;
+bool IsInRoom() { return isPlaceTaken; }
 
 // Fails while the user is in a room, or on the way into one.
 static Task<> RequireNoRoom(Web::RequestConfig config) {

@@ -14,6 +14,9 @@
 
 namespace Vantrel::Clients {
 
+// Whether the user is in a room, or on the way into one: then there is no other.
+bool IsInRoom();
+
 // The user's place in a room, and what the connection to it is opened with. There is one room at a time: as long as this
 // lives, no other can be created or joined.
 struct RoomPlace {

@@ -43,9 +43,15 @@ Task<Transformer::Step> CollectionImportTransformer::Begin(Item item, Client cli
     co_return step;
 }
 
-Task<> SaveItem(Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config) {
+static void RequireAllFiles(const Transformer& transformer, const Item& item) {
+    if (transformer.missing) throw Error(Format("{0} files of {1} are missing", transformer.missing, item->Name()).ToStd());
+}
+
+Task<> SaveItem(
+    Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config, bool needsAllFiles) {
     auto saver = New<CollectionSaverTransformer>(config);
     Item copy = co_await saver->Transform(item, client);
+    if (needsAllFiles) RequireAllFiles(*saver, item);
     co_await store.Load();
     store.Save(copy, saver->description);
 }
@@ -53,7 +59,7 @@ Task<> SaveItem(Item item, Client client, Storage::CollectionDataStore store, We
 Task<> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config) {
     auto updater = New<CollectionUpdaterTransformer>(config);
     Item copy = co_await updater->Transform(item, collection);
-    if (updater->missing) throw Error(Format("{0} files of {1} are missing", updater->missing, item->Name()).ToStd());
+    RequireAllFiles(*updater, item);
     collection->store.Update(copy, updater->description);
 }
 

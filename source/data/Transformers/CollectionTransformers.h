@@ -61,7 +61,9 @@ private:
 //
 //     co_await SaveItem(level, client, store, config);
 //     co_await store.Finish();
-Task<> SaveItem(Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config);
+// Files that cannot be had are missing from the saved item, unless all are needed: then this fails, and nothing is saved.
+Task<> SaveItem(
+    Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config, bool needsAllFiles = false);
 // Fails, and leaves the collection's item as it is, when a file cannot be had anew.
 Task<> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config);
 

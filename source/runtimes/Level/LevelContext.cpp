@@ -147,4 +147,16 @@ LevelContext::Options LevelContext::GetOptions(
     return options;
 }
 
+OrderedMap<String, float> LevelContext::ReadReplayOptions(
+    const Core::ReplayConfiguration& replay, const EngineConfiguration& configuration) {
+    std::vector<String> names;
+    if (!replay.optionNames.IsNull()) names = replay.optionNames.Items();
+    else if (!configuration.replayFallbackOptionNames.IsNull()) names = configuration.replayFallbackOptionNames.Items();
+    else for (const auto& option : configuration.options) names.push_back(option->name);
+    if (std::ssize(names) < replay.options.Size()) throw Error("Invalid replay: options=" + std::to_string(replay.options.Size()));
+    OrderedMap<String, float> values;
+    for (int i = 0; i < replay.options.Size(); ++i) values.Set(names[i], replay.options[i]);
+    return values;
+}
+
 }  // namespace Vantrel::Runtimes::Level

@@ -8,6 +8,7 @@
 #include "Core/EngineConfiguration.h"
 #include "Core/LevelData.h"
 #include "Core/LevelItem.h"
+#include "Core/ReplayData.h"
 #include "Running/Callbacks.h"
 #include "Running/ContextUtils.h"
 #include "Running/Launch.h"
@@ -36,6 +37,9 @@ struct Options {
 // `choose` has the last word on an option's value; it gets the default, and what the player has chosen for this level.
 using Choice = std::function<float(int option, const Core::EngineConfiguration::Option&, float byDefault, float chosen)>;
 Options GetOptions(const String& levelName, const Core::EngineConfiguration& configuration, const Choice& choose);
+// The options of the play, by their names.
+OrderedMap<String, float> ReadReplayOptions(
+    const Core::ReplayConfiguration& replay, const Core::EngineConfiguration& configuration);
 
 // What the scripts of an engine's program for playing, watching or previewing have of each kind.
 template <class Engine>

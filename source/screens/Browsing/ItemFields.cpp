@@ -142,6 +142,36 @@ Handle<UI::Widget> ServerItemsField::MakeRow(int index) {
     return New<Cols>()->ChildrenReactive(Computed(item, make));
 }
 
+// ---- Items in the place of others ----
+
+UI::Common::Fields::Field::Parts SavedItemField::SetupField() {
+    auto item = Computed(value, [](const Core::SavedItem& now) { return now.item; });
+    auto title = Computed({I18n::Update(), item}, [item] { return I18n::TextValue(item.Get()->Title()); });
+    auto isChanged = Computed(value, [initial = defaultValue](const Core::SavedItem& now) { return !(now == initial); });
+    // A package has no name by which its source could be found again.
+    auto getSource = [own = client.As<Clients::ServerClient>()](const Core::SavedItem& saved) {
+        return saved.vl ? Clients::MakeClient(*saved.vl) : own;
+    };
+    auto card = Computed(value, [=, this](const Core::SavedItem& now) {
+        Source source = getSource(now);
+        return UI::Widgets{New<ItemCard>(kind_)->Item(now.item)->Client(source)->Token(token)->Maskable(true)
+            ->OnClick([=, router = router] { OpenItem(router, source, now.item); })};
+    });
+    auto pick = [this] {
+        Pick(client.As<Clients::ServerClient>(), nullptr, false,
+            [value = value, router = router, id = id](const Source& source, const Shared<Core::IItem>& chosen) {
+                router->BackTo(id);
+                value.Set({source->GetVL(), chosen});
+                return true;
+            });
+    };
+    auto controls = Controls({
+        MakePickButton(I18n::Common.Select, enabled, pick),
+        Fields::MakeResetButton(enabled, isChanged, [this] { value.Set(defaultValue); }),
+    });
+    return {isChanged, Summary(title), Column({controls, New<Rows>()->PreferredHeight()->ChildrenReactive(card)})};
+}
+
 // ---- Items of collections ----
 
 UI::Common::Fields::Field::Parts CollectionItemField::SetupField() {
@@ -172,31 +202,6 @@ UI::Common::Fields::Field::Parts CollectionItemField::SetupField() {
         Fields::MakeResetButton(enabled, isChanged, [this] { value.Set({}); }),
     });
     return {isChanged, Summary(title), Column({controls, New<Rows>()->PreferredHeight()->ChildrenReactive(shown)})};
-}
-
-// ---- Items to play with ----
-
-UI::Common::Fields::Field::Parts SavedItemField::SetupField() {
-    auto title = Computed({I18n::Update(), value}, [value = value] { return I18n::TextValue(value.Get().item->Title()); });
-    auto isChanged = Computed(value, [initial = defaultValue](const Core::SavedItem& now) { return !(now == initial); });
-    auto card = Computed(value, [this](const Core::SavedItem& now) {
-        auto source = Clients::MakeClient(*now.vl);
-        return UI::Widgets{New<ItemCard>(kind_)->Item(now.item)->Client(source)->Token(token)->Maskable(true)
-            ->OnClick([=, router = router] { OpenItem(router, source, now.item); })};
-    });
-    auto pick = [this] {
-        auto take = [value = value, router = router, id = id](const Source& source, const Shared<Core::IItem>& item) {
-            router->BackTo(id);
-            value.Set({source->GetVL(), item});
-            return true;
-        };
-        Pick(client.As<Clients::ServerClient>(), nullptr, false, take);
-    };
-    auto controls = Controls({
-        MakePickButton(I18n::Common.Select, enabled, pick),
-        Fields::MakeResetButton(enabled, isChanged, [this] { value.Set(defaultValue); }),
-    });
-    return {isChanged, Summary(title), Column({controls, New<Rows>()->PreferredHeight()->ChildrenReactive(card)})};
 }
 
 }  // namespace Vantrel::Routes

@@ -64,6 +64,17 @@ private:
 };
 bool AreSameItems(const ServerItemsField::Items& a, const ServerItemsField::Items& b);
 
+// An item that is used in the place of another, with the source that it is from. Any item of the kind will do.
+class SavedItemField : public ItemField {
+public:
+    using ItemField::ItemField;
+    PROPERTY(Ref<Core::SavedItem>, value, Value)
+    PROPERTY(Core::SavedItem, defaultValue, DefaultValue)
+
+protected:
+    Parts SetupField() override;
+};
+
 // An item of a collection, held whole, so that it can be sent to a server with its files.
 struct CollectionItemChoice {
     String json;  // null for none
@@ -75,17 +86,6 @@ class CollectionItemField : public ItemField {
 public:
     using ItemField::ItemField;
     PROPERTY(Ref<CollectionItemChoice>, value, Value)
-
-protected:
-    Parts SetupField() override;
-};
-
-// The item that a level or an engine is played with, and the source that it was taken from. There always is one.
-class SavedItemField : public ItemField {
-public:
-    using ItemField::ItemField;
-    PROPERTY(Ref<Core::SavedItem>, value, Value)
-    PROPERTY(Core::SavedItem, defaultValue, DefaultValue)
 
 protected:
     Parts SetupField() override;

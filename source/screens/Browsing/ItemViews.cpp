@@ -40,10 +40,7 @@ Dep<String> ItemView::Show(const Dep<bool>& isBlacklisted, String (*get)(const C
 
 Dep<String> ItemView::UserHandle(const Dep<bool>& isBlacklisted) const {
     return Computed({item, isBlacklisted, I18n::Update()}, [item = item, isBlacklisted]() -> String {
-        auto& user = dynamic_cast<const Core::UserItem&>(*item.Get());
-        if (isBlacklisted.Get() || !user.handle.IsNullOrEmpty()) return isBlacklisted.Get() ? String() : user.handle;
-        auto parsed = ItemUtils::TryParseUser(I18n::TextValue(user.title));
-        return parsed ? parsed->handle : String();
+        return isBlacklisted.Get() ? String() : ItemUtils::GetHandle(dynamic_cast<const Core::UserItem&>(*item.Get()));
     });
 }
 
@@ -124,26 +121,28 @@ Handle<UI::Widget> ItemHeader::MakeTopRow(const Dep<bool>& isBlacklisted) {
     });
     auto author = write(Show(isBlacklisted, [](const Core::IItem& now) { return ItemUtils::GetAuthorTitle(now); }), centered ? Anchor::MiddleRight : Anchor::MiddleLeft);
     auto space = New<Div>();
+    Handle<UI::Widget> button;
+    if (router) button = MakeAuthorButton([item = item]() -> const Core::IHasAuthor& { return *item.Get(); }, {item}, client, router);
     return New<Cols>()->Height(30)->Children({
         write(name, Anchor::MiddleLeft)->Margin(0, 0, 15, 0),
         centered ? space : nullptr,
-        New<Container>()->FullHeight()->Margin(15, 0, 0, 0)->Children({router ? MakeAuthorButton() : nullptr, author}),
+        New<Container>()->FullHeight()->Margin(15, 0, 0, 0)->Children({button, author}),
         centered ? nullptr : space,
     });
 }
 
-// A user that the source knows opens there; a name with a handle leads to the player's profile.
-Handle<UI::Widget> ItemHeader::MakeAuthorButton() {
-    auto make = [=, this]() -> UI::Widgets {
-        auto button = [this](Action open) { return New<Btn>()->Type(BtnType::Transparent)->Maskable(maskable)->OnClick(std::move(open)); };
-        if (auto user = item.Get()->AuthorUser()) {
-            return {button([=, this] { OpenItem(router, client, Shared<Core::UserItem>(user)); })};
-        }
-        auto parsed = ItemUtils::TryParseUser(I18n::TextValue(item.Get()->Author()));
+Handle<UI::Widget> MakeAuthorButton(std::function<const Core::IHasAuthor&()> get, const Deps& deps,
+    const Handle<Clients::ServerClient>& source, const Handle<Routing::Router>& router) {
+    auto make = [=]() -> UI::Widgets {
+        auto button = [](Action open) { return New<Btn>()->Type(BtnType::Transparent)->Maskable(true)->OnClick(std::move(open)); };
+        if (auto user = get().AuthorUser()) return {button([=] { OpenItem(router, source, Shared<Core::UserItem>(user)); })};
+        auto parsed = ItemUtils::TryParseUser(I18n::TextValue(get().Author()));
         if (!parsed || !GetDestinations().openProfile) return UI::Widgets(std::vector<Handle<UI::Widget>>());
-        return {button([=, this] { GetDestinations().openProfile(router, parsed->name, parsed->handle); })};
+        return {button([=] { GetDestinations().openProfile(router, parsed->name, parsed->handle); })};
     };
-    return New<Div>()->Transform({0, 0}, {1, 1}, {-5, -5}, {5, 5})->ChildrenReactive(Computed({item, I18n::Update()}, make));
+    Deps all = deps;
+    all.push_back(I18n::Update());
+    return New<Div>()->Transform({0, 0}, {1, 1}, {-5, -5}, {5, 5})->ChildrenReactive(Computed(all, make));
 }
 
 // ---- Cards ----
@@ -193,7 +192,9 @@ Handle<UI::Widget> ItemCard::Setup() {
 
 Handle<UI::Widget> ItemCard::MakeUserCard(const Dep<bool>& isBlacklisted, const Handle<UI::Widget>& tags) {
     auto handle = UserHandle(isBlacklisted);
-    auto banner = New<AsyncImg>()->Get([=, this](CancellationToken run) { return GetUserBanner(handle, run); })
+    auto banner = New<AsyncImg>()->Get([=](CancellationToken run) {
+        return GetUserBanner(ThemeImage::MultiplayerBanner, handle, run);
+    })
         ->Deps({handle, Content::ContentSystem::Themes()})->DefaultTexture(Assets::Transparent)->ShowLoading(false)
         ->AspectRatio(9)->Token(token)->Maskable(true)->Group(0.4f, false, false);
     return New<Btn>()->Maskable(maskable)->OnClick(onClick)->Children({
@@ -207,15 +208,14 @@ Handle<UI::Widget> ItemCard::MakeUserCard(const Dep<bool>& isBlacklisted, const 
     });
 }
 
-// Players choose the banner of a theme.
-Task<Handle<Draw::Texture>> ItemCard::GetUserBanner(Dep<String> handle, CancellationToken run) {
+Task<Handle<Draw::Texture>> GetUserBanner(ThemeImage image, Dep<String> handle, CancellationToken run) {
     if (handle.Get().IsNull()) co_return nullptr;
     auto profile = co_await Clients::ServiceClient::GetUserProfileCached(handle.Value(), run);
     if (!profile) co_return nullptr;
     for (auto& theme : Content::ContentSystem::Themes().Get()) {
         if (Join("theme-", theme->name) != profile->bannerType) continue;
-        co_return co_await Clients::ContentClient::GetThemeImage(
-            Clients::ContentClient::ThemeImage::MultiplayerBanner, theme->title, theme->multiplayerBanner, {.token = run});
+        auto file = image == ThemeImage::Banner ? theme->banner : theme->multiplayerBanner;
+        co_return co_await Clients::ContentClient::GetThemeImage(image, theme->title, file, {.token = run});
     }
     co_return nullptr;
 }

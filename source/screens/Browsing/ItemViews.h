@@ -3,6 +3,7 @@
 //
 //     New<ItemCard>(ItemType::Level)->Item(level)->Client(client)->Token(token)->OnClick([=] { ... });
 #pragma once
+#include "Clients/ContentClient.h"
 #include "Clients/ServerClient.h"
 #include "Routing/Router.h"
 #include "UI/CompositeWidget.h"
@@ -58,7 +59,6 @@ protected:
 
 private:
     Handle<UI::Widget> MakeTopRow(const Dep<bool>& isBlacklisted);
-    Handle<UI::Widget> MakeAuthorButton();
 };
 
 class ItemCard : public ItemView {
@@ -75,8 +75,20 @@ protected:
 
 private:
     Handle<UI::Widget> MakeUserCard(const Dep<bool>& isBlacklisted, const Handle<UI::Widget>& tags);
-    Task<Handle<Draw::Texture>> GetUserBanner(Dep<String> handle, CancellationToken run);
 };
+
+// Players choose the banner of a theme: the large one, or the one for rows. Null for a user without, or of no known handle.
+using Clients::ContentClient::ThemeImage;
+Task<Handle<Draw::Texture>> GetUserBanner(ThemeImage image, Dep<String> handle, CancellationToken run);
+
+// An unseen button behind an author's name. A user that the source knows opens there; a name with a handle leads to the player's
+// profile.
+Handle<UI::Widget> MakeAuthorButton(std::function<const Core::IHasAuthor&()> get, const Deps& deps,
+    const Handle<Clients::ServerClient>& source, const Handle<Routing::Router>& router);
+template <class Entry> Handle<UI::Widget> MakeAuthorButton(
+    const Shared<Entry>& entry, const Handle<Clients::ServerClient>& source, const Handle<Routing::Router>& router) {
+    return MakeAuthorButton([entry]() -> const Core::IHasAuthor& { return *entry; }, {}, source, router);
+}
 
 // A pill with an icon, a title, or both.
 Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge = false);

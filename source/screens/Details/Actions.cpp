@@ -10,6 +10,39 @@
 #include "Routing/Layout.h"
 
 namespace Vantrel::Routes {
+
+static Task<> Submit(SourceAction action, ServerFormData data) {
+    auto page = action.page;
+    auto wanted = co_await page->Load([=] {
+        return action.submit(data, {.loading = page->loading, .token = page->token, .router = page->router});
+    });
+    if (!wanted.hashes.IsEmpty()) {
+        co_await Upload(page->router, [=](Web::RequestConfig config) { return action.upload(data, wanted, config); });
+    }
+    auto success = I18n::ForKind(action.kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ActionSuccess.Title; });
+    page->router->ShowSuccess([success] { return success; });
+    action.onSuccess();
+}
+
+Task<> RunAction(SourceAction action) {
+    Clients::Queries values{{"type", action.form->type}};
+    auto router = action.page->router;
+    if (!action.form->CanQuickSubmit()) {
+        FormsRoute::Purpose purpose{action.icon, action.title, action.icon, Assets::Keyboard, Text::KeyboardType::Default,
+            Assets::Check, I18n::Common.Confirm};
+        Routing::StepResult<ServerFormData> result;
+        Routing::StepChain(router)
+            .Step([=] { return New<FormsRoute>(purpose, FormsContent{{action.form}, values, action.source}); }, result)
+            .CompleteAndBackTo(action.page->id, [=] { Spawn(Submit(action, result.Value())); });
+        co_return;
+    }
+    auto question = [title = I18n::Text(action.form->title)] { return I18n::Routes.Server.Forms.Confirmation(title); };
+    if (action.form->requireConfirmation && !co_await router->ShowConfirmation(question)) co_return;
+    co_await Submit(action, {values, {}});
+}
+
+// ---- On an item ----
+
 namespace {
 
 // What the source asks for; an upload's answer comes on top of the first one.
@@ -23,48 +56,31 @@ struct Outcome : Counted {
     }
 };
 
-Task<> UploadFiles(ItemAction action, ServerFormData data, Clients::WantedFiles wanted, Handle<Outcome> outcome, Web::RequestConfig config) {
+Task<Clients::WantedFiles> SubmitToItem(ItemAction action, Handle<Outcome> outcome, ServerFormData data, Web::RequestConfig config) {
+    auto answer = co_await action.source->SubmitAction(action.item.Value(), data, config);
+    outcome->Add(*answer);
+    co_return Clients::WantedFiles{answer->key, answer->hashes};
+}
+
+Task<> UploadToItem(
+    ItemAction action, Handle<Outcome> outcome, ServerFormData data, Clients::WantedFiles wanted, Web::RequestConfig config) {
     outcome->Add(*co_await action.source->UploadAction(action.item.Value(), data, wanted, config));
 }
 
-Task<> Submit(ItemAction action, ServerFormData data) {
-    auto page = action.page;
-    auto answer = co_await page->Load([=] {
-        return action.source->SubmitAction(
-            action.item.Value(), data, {.loading = page->loading, .token = page->token, .router = page->router});
-    });
-    auto outcome = New<Outcome>();
-    outcome->Add(*answer);
-    if (!answer->hashes.IsEmpty()) {
-        co_await Upload(page->router, [=](Web::RequestConfig config) {
-            return UploadFiles(action, data, {answer->key, answer->hashes}, outcome, config);
-        });
-    }
-    auto success = I18n::ForKind(action.kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ActionSuccess.Title; });
-    page->router->ShowSuccess([success] { return success; });
-    if (!outcome->item.IsNull()) OpenItem(page->router, action.source, {action.kind, outcome->item, outcome->item}, action.onItem);
-    if (outcome->shouldRemove) page->router->Remove(page->id);
-    else if (outcome->shouldUpdate) page->layout->Refresh();
+void Follow(const ItemAction& action, const Outcome& outcome) {
+    auto& page = action.page;
+    if (!outcome.item.IsNull()) OpenItem(page->router, action.source, {action.kind, outcome.item, outcome.item}, action.onItem);
+    if (outcome.shouldRemove) page->router->Remove(page->id);
+    else if (outcome.shouldUpdate) page->layout->Refresh();
 }
 
 }  // namespace
 
 Task<> RunItemAction(ItemAction action) {
-    Clients::Queries values{{"type", action.form->type}};
-    auto title = I18n::Text(action.form->title);
-    auto router = action.page->router;
-    if (!action.form->CanQuickSubmit()) {
-        FormsRoute::Purpose purpose{action.icon, title, action.icon, Assets::Keyboard, Text::KeyboardType::Default, Assets::Check,
-            I18n::Common.Confirm};
-        Routing::StepResult<ServerFormData> result;
-        Routing::StepChain(router)
-            .Step([=] { return New<FormsRoute>(purpose, FormsContent{{action.form}, values, action.source}); }, result)
-            .CompleteAndBackTo(action.page->id, [=] { Spawn(Submit(action, result.Value())); });
-        co_return;
-    }
-    auto question = [title] { return I18n::Routes.Server.Forms.Confirmation(title); };
-    if (action.form->requireConfirmation && !co_await router->ShowConfirmation(question)) co_return;
-    co_await Submit(action, {values, {}});
+    auto outcome = New<Outcome>();
+    return RunAction({action.form, action.icon, I18n::Text(action.form->title), action.kind, action.source, action.page,
+        std::bind_front(SubmitToItem, action, outcome), std::bind_front(UploadToItem, action, outcome),
+        [=] { Follow(action, *outcome); }});
 }
 
 }  // namespace Vantrel::Routes

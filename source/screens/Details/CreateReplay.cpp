@@ -1,8 +1,203 @@
 #include "Details/CreateReplay.h"
 
-namespace Vantrel::Routes {
+#include "AppData/ItemUtils.h"
+#include "AppData/UserState.h"
+#include "Assets/Assets.h"
+#include "Browsing/ItemViews.h"
+#include "Fields/NumberFields.h"
+#include "Fields/TextFields.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "I18n/Texts.h"
+#include "Internationalization/TextKeys.h"
+#include "Resources/Repository.h"
+#include "Servers/CollectionField.h"
+#include "Settings/Settings.h"
+#include "Storage/CollectionDataStore.h"
+#include "Transformers/CollectionTransformers.h"
+#include "UI/Common/Stacks.h"
+#include "Values/Formatting.h"
+#include "base/WallClock.h"
 
-Handle<Routing::StepRoute<ReplayInfo>> CreateReplayInfo(FinishedPlay) { return nullptr; }
-Handle<ReplayCreator> CreateReplay(ReplayInfo, FinishedPlay, String) { return nullptr; }
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using Core::Grade, Core::ReplayItem;
+using Formatting::ToResultPercentageString;
+
+// ---- What the user's templates can say of a play: "{Title} {Grade}" ----
+
+struct Parameter {
+    const char* key;
+    String value;
+};
+
+String GetLetters(const Core::GameplayResult& result) {
+    if (!result.IsCompleted()) return "X";
+    switch (result.grade) {
+        case Grade::Fail: return "F";
+        case Grade::AllPerfect: return "AP";
+        case Grade::FullCombo: return "FC";
+        case Grade::Pass: return "P";
+    }
+    throw Error(Format("Invalid grade: grade={0}", static_cast<int>(result.grade)).ToStd());
+}
+
+String GetOptions(const FinishedPlay& play) {
+    String all = "", separator = "";
+    for (auto& text : play->Context().options.changes) {
+        all = Join(all, std::exchange(separator, I18n::Texts.SeparatorSlash.Value()), text);
+    }
+    return all;
+}
+
+std::vector<Parameter> GetParameters(const FinishedPlay& play) {
+    const Core::LevelItem& level = *play->Setup().level;
+    Core::GameplayResult result = play->GetScore();
+    constexpr int MostScore = 1'000'000;
+    int total = result.totalCount;
+    return {
+        {"Title", level.title},
+        {"Artists", level.Subtitle()},
+        {"Author", AppData::ItemUtils::GetAuthorTitle(level)},
+        {"Rating", ToText(level.rating)},
+        {"Name", level.name},
+        {"Grade", GetLetters(result)},
+        {"ArcScore", ToText(result.arcadeScore)},
+        {"ArcScore%", ToResultPercentageString(result.arcadeScore, MostScore)},
+        {"AccScore", ToText(result.accuracyScore)},
+        {"AccScore%", ToResultPercentageString(result.accuracyScore, MostScore)},
+        {"Combo", ToText(result.combo)},
+        {"Combo%", ToResultPercentageString(result.combo, total)},
+        {"Perfect", ToText(result.perfect)},
+        {"Perfect%", ToResultPercentageString(result.perfect, total)},
+        {"Great", ToText(result.great)},
+        {"Great%", ToResultPercentageString(result.great, total)},
+        {"Good", ToText(result.good)},
+        {"Good%", ToResultPercentageString(result.good, total)},
+        {"Miss", ToText(result.miss)},
+        {"Miss%", ToResultPercentageString(result.miss, total)},
+        {"Time", WallClock::ToText(play->StartedAt())},
+        {"Options", GetOptions(play)},
+    };
+}
+
+// One after another: a value may hold the key of a later one. What grows beyond any field is left as it is.
+String Fill(const String& given, const std::vector<Parameter>& parameters) {
+    constexpr size_t Most = 64 << 10;
+    std::string text(given.ViewOrEmpty());
+    for (auto& [name, parameter] : parameters) {
+        std::string key = "{" + std::string(name) + "}", value(I18n::TextValue(parameter).ViewOrEmpty());
+        for (size_t at = text.find(key); at != text.npos && text.size() <= Most; at = text.find(key, at + value.size())) {
+            text.replace(at, key.size(), value);
+        }
+    }
+    return text;
+}
+
+// ---- The form ----
+
+struct InfoRoute final : Routing::StepRoute<ReplayInfo> {
+    FinishedPlay play;
+    explicit InfoRoute(FinishedPlay ended) : play(std::move(ended)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Plus; }
+    Dep<String> MenuTitle() override { return I18n::Routes.Server.CreateInfos.Replay.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        using namespace Settings::Gameplay;
+        auto parameters = GetParameters(play);
+        std::vector<String> shortcuts;
+        for (auto& parameter : parameters) shortcuts.push_back(parameter.value);
+        const auto& texts = I18n::Routes.Server.CreateInfos.Replay.Info;
+        Ref title(Fill(ReplayTitleTemplate.Value(), parameters)), subtitle(Fill(ReplaySubtitleTemplate.Value(), parameters)),
+            description(Fill(ReplayDescriptionTemplate.Value(), parameters));
+        auto prepare = [&](auto field, auto& words, const Ref<String>& value, int limit) {
+            return field->Title(words.Title)->Description(words.Description)->Placeholder(words.Placeholder)->Value(value)
+                ->DefaultValue(value.Value())->CharacterLimit(limit)->Shortcuts(shortcuts);
+        };
+        auto next = [=, this] { onNext({title.Value(), subtitle.Value(), description.Value()}); };
+        co_return Widgets({
+            New<Rows>()->PreferredHeight()->Gap(20)->Children({
+                prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Title, title, 64),
+                prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Subtitle, subtitle, 64),
+                prepare(New<Fields::TxtAreaField>(), texts.Description, description, 1024),
+                MakeCollectionField(),
+                MakeToggle(I18n::Routes.Settings.Gameplay.AutoSubmitReplay, AutoSubmitReplay),
+                MakeToggle(I18n::Routes.Settings.Gameplay.AutoDeleteSubmittedReplay, AutoDeleteSubmittedReplay),
+            }),
+            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+                New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->OnClick(next)
+                    ->Enabled(Computed(title, [](const String& now) { return !now.IsNullOrEmpty(); })),
+            }),
+        });
+    }
+
+    // These are the user's settings, for all replays.
+    Handle<UI::Widget> MakeCollectionField() {
+        const auto& texts = I18n::Routes.Settings.Gameplay.ReplayCollection;
+        return New<CollectionField>()->Title(texts.Title)->Description(texts.Description)->Value(Settings::Gameplay::ReplayCollection)
+            ->Texts(I18n::Routes.Selects.ToCreate.Replay)->Id(id)->Token(token)->Router(router);
+    }
+    static Handle<UI::Widget> MakeToggle(const I18n::DescribedI18n& texts, const Settings::Setting<bool>& setting) {
+        return New<Fields::ToggleField>()->Title(texts.Title)->Description(texts.Description)->Setting(setting);
+    }
+};
+
+// ---- The replay ----
+
+template <class T> Task<Shared<Core::Vrl>> Keep(T document, String type) {
+    String hash = co_await AppData::Repository::SaveJson(std::move(document));
+    if (hash.IsNull()) throw Error(Join("Failed to save: type=", type).ToStd());
+    co_return Core::Vrl{.hash = hash};
+}
+
+struct CreatorRoute final : ReplayCreator {
+    ReplayInfo info;
+    FinishedPlay play;
+    String collection;
+    ReplayItem replay;
+    CreatorRoute(ReplayInfo given, FinishedPlay ended, String into)
+        : info(std::move(given)), play(std::move(ended)), collection(std::move(into)) {}
+
+    Task<> Preload() override {
+        auto profile = AppData::UserState::Profile().Value();
+        std::string number = Crypto::NewGuid();
+        std::erase(number, '-');
+        replay.name = "local-" + number;
+        replay.version = ReplayItem::CurrentVersion;
+        replay.title = info.title;
+        replay.subtitle = info.subtitle;
+        replay.author = profile ? profile->FullName() : String("Unknown");
+        replay.tags = play->CreateReplayTags();
+        replay.level = play->Setup().level;
+        replay.data = replay.configuration = Core::Vrl();
+        co_return;
+    }
+    UI::Widgets GetContent() override { return ShowAtWork(Shared<ReplayItem>(replay), play->Setup().client, token); }
+
+    Task<Shared<ReplayItem>> Load() override {
+        replay.data = co_await Keep(play->CreateReplayData(), "ReplayData");
+        replay.configuration = co_await Keep(play->CreateReplayConfiguration(), "ReplayConfiguration");
+        auto copying = New<Transformers::CollectionCreateTransformer>(
+            Web::RequestConfig{.loading = loading, .progress = progress, .token = token, .router = router});
+        auto copy = co_await copying->Transform(Shared<ReplayItem>(replay), play->Setup().client);
+        Storage::CollectionDataStore store(collection);
+        co_await store.Load();
+        store.Save(copy, info.description);
+        co_await store.Finish();
+        router->ShowSuccess(I18n::Routes.Server.Creators.Replay.Success.Title);
+        co_return copy.As<ReplayItem>();
+    }
+};
+
+}  // namespace
+
+Handle<Routing::StepRoute<ReplayInfo>> CreateReplayInfo(FinishedPlay play) { return New<InfoRoute>(std::move(play)); }
+
+Handle<ReplayCreator> CreateReplay(ReplayInfo info, FinishedPlay play, String collectionId) {
+    return New<CreatorRoute>(std::move(info), std::move(play), std::move(collectionId));
+}
 
 }  // namespace Vantrel::Routes

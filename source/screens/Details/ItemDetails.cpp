@@ -5,10 +5,13 @@
 #include "AppData/ItemUtils.h"
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
+#include "Canvas/CanvasSystem.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Core/Items.h"
 #include "Details/Actions.h"
 #include "Details/Details.h"
+#include "Details/KindActions.h"
+#include "Details/Resources.h"
 #include "Details/Saving.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -17,6 +20,7 @@
 #include "Logging/AnalyticsSystem.h"
 #include "Routing/Layout.h"
 #include "Storage/CollectionDataStore.h"
+#include "Theme/ContentSystem.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
@@ -38,7 +42,8 @@ struct ItemDetailsRoute : Routing::Route {
     Ref<Details> details{Details()};
     Dep<bool> isBlacklisted;
     Dep<bool> hasDescription;
-    Handle<Rows> description;  // its place
+    Handle<Rows> description;   // its place
+    Handle<UI::Widget> levels;  // the section that has those of a playlist
 
     explicit ItemDetailsRoute(DetailsTarget shown) : target(std::move(shown)) {}
 
@@ -64,17 +69,30 @@ struct ItemDetailsRoute : Routing::Route {
         auto banner = MakeBanner();
         FollowWithMusic();
         if (!Shown()) co_await FetchDetails();
-        OnMounted([this] { return AddDetails(); });
+        OnMounted([this] {
+            ShowPullTip();
+            return AddDetails();
+        });
         co_return Sections(MakeSections()).WithBackgrounds(banner);
     }
 
     UI::Widgets MakeBanner() {
+        if (target.kind == ItemType::User) return MakeUserBanner();
         auto picture = Computed(target.item, [](const Shared<Core::IItem>& now) {
             return now ? AppData::ItemUtils::GetComputedThumbnail(*now) : Shared<Core::Vrl>();
         });
         return CreateBanner({.getTexture = [this](CancellationToken run) {
             return target.source->GetThumbnail(isBlacklisted.Get() ? Shared<Core::IItem>() : Shown(), {.token = run});
         }, .fullWidth = true, .scrollable = true, .deps = {isBlacklisted, picture}});
+    }
+
+    UI::Widgets MakeUserBanner() {
+        auto handle = Computed({target.item, isBlacklisted, I18n::Update()}, [this] {
+            if (isBlacklisted.Get() || !Shown()) return String();
+            return AppData::ItemUtils::GetHandle(dynamic_cast<const Core::UserItem&>(*Shown()));
+        });
+        return CreateBanner({.getTexture = [handle](CancellationToken run) { return GetUserBanner(ThemeImage::Banner, handle, run); },
+            .scrollable = true, .deps = {handle, Content::ContentSystem::Themes()}});
     }
 
     void FollowWithMusic() {
@@ -87,35 +105,86 @@ struct ItemDetailsRoute : Routing::Route {
     // ---- What the item's own record tells ----
 
     std::vector<Routing::RouteSection> MakeSections() {
+        if (target.kind == ItemType::Post || target.kind == ItemType::User) return {MakePlain()};
         std::vector sections{MakeMain(), MakeDescription(), MakeTagSection()};
         AddRelated(sections);
         return sections;
     }
+    // Of these it is worth knowing that one may ask anew.
+    void ShowPullTip() {
+        switch (target.kind) {
+            case ItemType::Post: return layout->ShowPullTip("ServerPostDetails");
+            case ItemType::Playlist: return layout->ShowPullTip("ServerPlaylistDetails");
+            case ItemType::Level: return layout->ShowPullTip("ServerLevelDetails");
+            case ItemType::User: return layout->ShowPullTip("ServerUserDetails");
+            default: return;
+        }
+    }
+
+    Handle<ItemThumbnail> MakeThumbnail() {
+        return New<ItemThumbnail>(target.kind)->Item(target.item)->Client(target.source)->Token(token);
+    }
+    Handle<ItemHeader> MakeHeader() {
+        return New<ItemHeader>(target.kind)->Item(target.item)->Client(target.source)->Router(router);
+    }
+
+    // Posts and users are read, not used: all stands in one section.
+    Routing::RouteSection MakePlain() {
+        bool isPost = target.kind == ItemType::Post;
+        auto tags = Computed({target.item, isBlacklisted}, [this] {
+            auto all = isBlacklisted.Get() || !Shown() ? Array<Shared<Core::Tag>>() : Shown()->Tags();
+            return all.IsNull() ? Array<Shared<Core::Tag>>(std::vector<Shared<Core::Tag>>()) : all;
+        });
+        auto names = New<Rows>()->Gap(20)->Children({MakeHeader()->Centered(false), MakeTags(tags, UI::Alignment::Start)->Height(40)});
+        auto picture = MakeThumbnail()->Width(isPost ? 200 : 120);
+        auto head = isPost ? UI::Widgets{names, picture} : UI::Widgets{picture, names};
+        return {MenuIcon(), New<Rows>()->PreferredHeight()->Gap(60)->Children({
+            New<Cols>()->Height(isPost ? 200 : 120)->Gap(20)->Children(head),
+            MakeDescriptionPlace(),
+            MakeButtonGrid(),
+        })};
+    }
 
     Routing::RouteSection MakeMain() {
         return {MenuIcon(), New<Rows>()->PreferredHeight()->Gap(60)->Children({
-            New<ItemHeader>(target.kind)->Item(target.item)->Client(target.source)->Router(router),
-            New<Div>()->Height(260)->Children({
-                New<ItemThumbnail>(target.kind)->Item(target.item)->Client(target.source)->Token(token)->IsFullSize(true)
-                    ->Transform({0.5f, 0}, {0.5f, 1}, {-130, 0}, {130, 0}),
-            }),
-            New<Grd>()->ChildrenReactive(Computed({details, target.item}, [this] { return MakeButtons(); })),
+            MakeHeader(), MakePictureAndActions(), MakeButtonGrid(),
         })};
+    }
+    // The buttons stand beside the picture, or below it where there is no room for both.
+    Handle<UI::Widget> MakePictureAndActions() {
+        auto actions = MakeKindActions({target.kind, target.item, target.source, this, [this] { layout->ScrollTo(*levels); }});
+        bool isWide = actions.size() >= 4;
+        auto picture = MakeThumbnail()->IsFullSize(true);
+        if (Canvas::CanvasSystem::Size().Value().x < 1000) {
+            return New<Rows>()->PreferredHeight()->Gap(30)->Children({
+                New<Div>()->Height(260)->Children({picture->Transform({0.5f, 0}, {0.5f, 1}, {-130, 0}, {130, 0})}),
+                New<Grd>()->Children(std::move(actions)),
+            });
+        }
+        float left = isWide ? -325 : -225;
+        return New<Div>()->Height(260)->Children({
+            picture->Transform({0.4f, 0}, {0.4f, 1}, {left, 0}, {left + 260, 0}),
+            New<Grd>()->Transform({0.6f, 0}, {0.6f, 1}, {isWide ? -180.0f : -20.0f, 0}, {isWide ? 320.0f : 220.0f, 0})
+                ->Children(std::move(actions)),
+        });
+    }
+    Handle<UI::Widget> MakeButtonGrid() {
+        return New<Grd>()->ChildrenReactive(Computed({details, target.item}, [this] { return MakeButtons(); }));
     }
 
     Routing::RouteSection MakeDescription() {
         auto copy = [this] {
-            return UI::Widgets{New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(hasDescription)->OnClick([this] {
-                if (!details.Get() || details.Get()->description.IsBlank()) return;
-                Loop::SetClipboard(details.Get()->description.ToStd());
-                router->ShowSuccess(I18n::Common.CopySuccess.Title);
-            })};
+            return UI::Widgets{New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(hasDescription)->OnClick([this] { CopyDescription(); })};
         };
-        auto waiting = New<Rows>()->PreferredHeight()->Gap(20)->Self(description)->Children({
-            New<Loading>()->Width(100)->Height(100),
-            New<Lbl>()->Text(I18n::Common.Loading)->Height(40),
-        });
-        return {Assets::Description.Get(), I18n::Routes.Server.Details.Description.Title, copy, {waiting}};
+        return {Assets::Description.Get(), I18n::Routes.Server.Details.Description.Title, copy, {MakeDescriptionPlace()}};
+    }
+    void CopyDescription() {
+        if (!details.Get() || details.Get()->description.IsBlank()) return;
+        Loop::SetClipboard(details.Get()->description.ToStd());
+        router->ShowSuccess(I18n::Common.CopySuccess.Title);
+    }
+    Handle<UI::Widget> MakeDescriptionPlace() {
+        return New<Rows>()->PreferredHeight()->Gap(20)->Self(description)->Children(MakeWaiting(I18n::Common.Loading));
     }
 
     Routing::RouteSection MakeTagSection() {
@@ -128,9 +197,6 @@ struct ItemDetailsRoute : Routing::Route {
             return UI::Widgets(std::move(all));
         });
         return {Assets::Tag.Get(), I18n::Routes.Server.Details.Tags.Title, {New<WrapContainer>()->ChildrenReactive(pills)}};
-    }
-    static Handle<UI::Widget> MakeNote(Dep<String> text) {
-        return New<Lbl>()->Text(std::move(text))->Height(60)->Color(Theme::Text::Disabled);
     }
 
     // ---- The items within it, or that it belongs to ----
@@ -158,6 +224,7 @@ struct ItemDetailsRoute : Routing::Route {
         }
         if (target.kind == ItemType::Playlist) {
             sections.push_back({Assets::Level.Get(), texts.Playlist.Levels.Title, {MakeLevels()}});
+            levels = sections.back().section;
         }
     }
     Handle<ItemCard> MakeCard(ItemType kind, const Shared<Core::IItem>& item) {
@@ -171,9 +238,9 @@ struct ItemDetailsRoute : Routing::Route {
     }
     Handle<UI::Widget> MakeLevels() {
         auto list = Computed(target.item, [this](const Shared<Core::IItem>& now) {
-            auto levels = dynamic_cast<const Core::PlaylistItem&>(*now).levels;
-            return UI::Widgets{New<ListV>()->ItemHeight(ItemCard::GetHeight(ItemType::Level))->Count(levels.Size())
-                ->CreateItem([=, this](int index) { return MakeCard(ItemType::Level, levels[index]); })};
+            auto all = dynamic_cast<const Core::PlaylistItem&>(*now).levels;
+            return UI::Widgets{New<ListV>()->ItemHeight(ItemCard::GetHeight(ItemType::Level))->Count(all.Size())
+                ->CreateItem([=, this](int index) { return MakeCard(ItemType::Level, all[index]); })};
         });
         return New<Rows>()->PreferredHeight()->ChildrenReactive(list);
     }
@@ -196,11 +263,25 @@ struct ItemDetailsRoute : Routing::Route {
             hasFailed = true;
         }
         if (hasFailed) {
-            description->UpdateChildren({New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Width(100)->Height(100)});
+            description->UpdateChildren({MakeFailure()});
             co_return;
         }
         ShowDescription();
+        const auto& texts = I18n::Routes.Server.Details;
+        if (details.Get()->hasCommunity) AddSection(Assets::Community, texts.Community.Title, MakeCommunity);
+        if (auto all = details.Get()->leaderboards; !all.IsEmpty()) {
+            AddSection(Assets::Leaderboard, texts.Leaderboard.Title, [all](const ItemPage& page) { return MakeLeaderboards(page, all); });
+        }
         for (auto& section : details.Get()->sections) layout->AddSection(ItemSection(section, {target.source, router, token, target.onItem}), token);
+    }
+
+    using MakeContent = std::function<Handle<UI::Widget>(const ItemPage& page)>;
+    void AddSection(const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title, const MakeContent& make) {
+        auto place = std::make_shared<UI::Widget*>();
+        ItemPage page{details.Get()->item, target.source, target.onItem, this, [this, place] { layout->ScrollTo(**place); }};
+        Routing::RouteSection section(icon.Get(), title, UI::Widgets{make(page)});
+        *place = section.section.Get();
+        layout->AddSection(section, token);
     }
 
     void ShowDescription() {
@@ -224,11 +305,31 @@ struct ItemDetailsRoute : Routing::Route {
         }
         auto collection = target.source.As<Clients::CollectionClient>();
         const auto& item = Shown();
+        bool isPost = target.kind == ItemType::Post;
+        if (target.kind == ItemType::User) buttons.push_back(MakeProfileButton());
+        if (isPost || target.kind == ItemType::User) {
+            buttons.push_back(New<ImgLblBtn>()->Icon(Assets::Copy.Get())->Title(I18n::Common.Copy)->Enabled(hasDescription)
+                ->OnClick([this] { CopyDescription(); }));
+        }
+        add(isPost, Assets::Resource, I18n::Routes.Server.Details.Actions.Resources, [this] {
+            router->Push([item = Shown(), source = target.source] { return ItemResources(item, source); });
+        });
         add(target.kind != ItemType::User, Assets::Save, I18n::Common.Save, [this] { Save(); });
         add(!item->Source().IsNullOrEmpty(), Assets::Share, I18n::Common.Share, [this] { Share(); });
         add(collection && item->CanUpdate(), Assets::Refresh, I18n::Common.Update, [this] { Update(); });
         add(bool(collection), Assets::XMark, I18n::Common.Delete, [=, this] { return Delete(collection->id); });
         return buttons;
+    }
+    // Players write a user as Alice#1234.
+    Handle<UI::Widget> MakeProfileButton() {
+        auto& user = dynamic_cast<const Core::UserItem&>(*Shown());
+        String handle = AppData::ItemUtils::GetHandle(user);
+        std::string name = I18n::TextValue(user.title).ToStd(), end = "#" + std::string(handle.ViewOrEmpty());
+        if (!handle.IsNull() && name.ends_with(end)) name.resize(name.size() - end.size());
+        return New<ImgLblBtn>()->Icon(Assets::AvatarPlayer.Get())->Title(I18n::Routes.Server.Details.User.Profile.Title)
+            ->Enabled(!handle.IsNull() && GetDestinations().openProfile)->OnClick([=, this] {
+                GetDestinations().openProfile(router, name, handle);
+            });
     }
     Handle<UI::Widget> MakeActionButton(const Shared<ServerForm>& form) {
         auto icon = Assets::GetIcon(form->icon);

@@ -41,6 +41,7 @@ Field::Parts SliderField::SetupField() {
 }
 
 Handle<Widget> DeviceOffsetField::MakeButton() {
+    if (!calibrate) return nullptr;
     auto place = [this](auto button) -> Handle<Widget> {
         return button->Icon(Assets::Offsets.Get())->Maskable(true)->Margin(20, 0, 0, 0)->OnClick([this] { router->Push(calibrate); });
     };

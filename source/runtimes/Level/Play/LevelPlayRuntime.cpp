@@ -174,6 +174,7 @@ Core::GameplayResult LevelPlayRuntime::GetResult() const {
     return result_ ? *result_ : Core::GameplayResult{.grade = Core::Grade::Fail, .totalCount = MaxStat().count.Total()};
 }
 
+int64_t LevelPlayRuntime::StartedAt() const { return replay_->StartTime(); }
 Core::ReplayData LevelPlayRuntime::CreateReplayData() {
     return replay_->CreateData(GetScore());
 }

@@ -73,6 +73,7 @@ public:
     // The score as it stands now, and how the play has ended; a failure while it has not.
     Core::GameplayResult GetScore() const;
     Core::GameplayResult GetResult() const;
+    int64_t StartedAt() const;  // in milliseconds since 1970
     Core::ReplayData CreateReplayData();
     Core::ReplayConfiguration CreateReplayConfiguration() const;
     Array<Shared<Core::Tag>> CreateReplayTags() const;

@@ -35,23 +35,11 @@ std::vector<RecordedInput> ReadInputs(const Core::ReplayData& replay) {
     return inputs;
 }
 
-// The options of the play, by their names.
-static OrderedMap<String, float> ReadOptions(
-    const Core::ReplayConfiguration& replay, const EngineConfiguration& configuration) {
-    std::vector<String> names;
-    if (!replay.optionNames.IsNull()) names = replay.optionNames.Items();
-    else if (!configuration.replayFallbackOptionNames.IsNull()) names = configuration.replayFallbackOptionNames.Items();
-    else for (const auto& option : configuration.options) names.push_back(option->name);
-    if (std::ssize(names) < replay.options.Size()) throw Error("Invalid replay: options=" + std::to_string(replay.options.Size()));
-    OrderedMap<String, float> values;
-    for (int i = 0; i < replay.options.Size(); ++i) values.Set(names[i], replay.options[i]);
-    return values;
-}
 
 static LevelContext::Options ChooseOptions(
     const Core::LevelItem& level, const EngineConfiguration& configuration, const Recording& recording) {
     OrderedMap<String, float> played;
-    if (recording.configuration) played = ReadOptions(*recording.configuration, configuration);
+    if (recording.configuration) played = LevelContext::ReadReplayOptions(*recording.configuration, configuration);
     bool isOwn = Settings::Gameplay::OverwriteReplayOptions.Value();
     return LevelContext::GetOptions(level.name, configuration, [&](int, const auto& option, float byDefault, float chosen) {
         if (!recording.configuration || (isOwn && !option.standard)) return chosen;

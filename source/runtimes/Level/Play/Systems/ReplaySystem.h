@@ -12,6 +12,7 @@ public:
         Shared<Core::EnginePlayData> engine, const Rect& playArea, float inputOffset);
 
     std::vector<Input> inputs;  // in the order of judging
+    int64_t StartTime() const { return startTime_; }  // in milliseconds since 1970
 
     void Start() override;
     void Update() override;

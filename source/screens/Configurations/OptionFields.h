@@ -1,0 +1,43 @@
+// Fields for the options that an engine's maker has thought of. Who opens them decides what they edit: the user's own choice for
+// an engine or a level, what a room plays with, or what a replay was played with.
+#pragma once
+#include "Browsing/Browsing.h"
+#include "Core/EngineConfiguration.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::Routes {
+
+class OptionFields : public UI::CompositeWidget {
+public:
+    explicit OptionFields(Shared<Core::EngineConfiguration> configuration) : configuration_(std::move(configuration)) {
+        height = UI::Size::Preferred;
+    }
+    using RoomOptions = std::map<int, float>;
+    using ReplayOptions = OrderedMap<String, float>;
+
+    PROPERTY(String, level, Level)  // without one, only those are shown that all levels of an engine share
+    PROPERTY(std::optional<RoomOptions>, room, Room)        // by the option's place; the standard ones are the same for all players
+    PROPERTY(std::optional<ReplayOptions>, replay, Replay)  // by name; the user's own count instead only if so wanted
+    PROPERTY(Source, source, Client)
+    PROPERTY(Handle<Routing::Router>, router, Router)
+
+protected:
+    Handle<UI::Widget> Setup() override;
+
+private:
+    using Option = Shared<Core::EngineConfiguration::Option>;
+    using MakeField = std::function<Handle<UI::Widget>()>;
+    template <class T> struct Bound {
+        Ref<T> value;
+        Dep<bool> isEnabled;
+    };
+    template <class T> Bound<T> Bind(const Option& option, int place, T byDefault, T (*convert)(float)) const;
+    template <class T> Bound<T> BindReplay(const Option& option, const Ref<T>& own, T played) const;
+    // Null for one that is not shown.
+    MakeField Prepare(const Option& option, int place) const;
+    template <class Field> auto Fill(const Handle<Field>& field, const Option& option, const auto& bound, auto byDefault) const;
+
+    Shared<Core::EngineConfiguration> configuration_;
+};
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,219 @@
+// What players write about an item: the comments that its source puts first, and when asked, all of them, page by page.
+#include "Assets/Assets.h"
+#include "Browsing/ItemViews.h"
+#include "Core/Server/ServerItemCommunity.h"
+#include "Details/Actions.h"
+#include "Details/Details.h"
+#include "Details/Parts.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Internationalization/TextKeys.h"
+#include "UI/Common/Avatars.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Loading.h"
+#include "UI/Common/RichTxtV.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+#include "base/WallClock.h"
+#include "loop/Window.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using Text::Anchor;
+using Core::Server::ServerItemCommunityComment, Core::Server::ServerItemCommunityInfo;
+using Comment = Shared<ServerItemCommunityComment>;
+
+const auto& Texts = I18n::Routes.Server.Details.Community;
+
+Handle<Draw::Texture> GetFormIcon(const ServerForm& form) {
+    auto icon = Assets::GetIcon(form.icon);
+    return icon ? icon : Assets::Community.Get();
+}
+
+class CommentView : public UI::CompositeWidget {
+public:
+    CommentView(const ItemPage& page, Comment shown, Handler<Shared<ServerForm>> act)
+        : page_(page), comment_(std::move(shown)), act_(std::move(act)) {
+        height = UI::Size::Preferred;
+    }
+
+protected:
+    Handle<UI::Widget> Setup() override {
+        auto author = ViewAuthor(comment_);
+        auto avatar = New<UserAvatarByHandle>()->IsBlacklisted(author.isBlacklisted)->Handle(author.handle)->Token(page_.route->token);
+        auto words = Computed({author.isBlacklisted, I18n::Update()}, [comment = comment_, author] {
+            return author.isBlacklisted.Get() ? String("-") : I18n::MultilineTextValue(comment->content);
+        });
+        return New<Container>()->Children({
+            New<Bg>()->Color(Theme::Button::Disabled),
+            New<Div>()->Transform({0, 1}, {0, 1}, {20, -100}, {100, -20})->Children({New<Lazy>()->Child(avatar)}),
+            New<Rows>()->PreferredHeight()->Margin(120, 20, 20, 20)->Children({
+                MakeHead(author),
+                New<RichTxtV>()->Text(words)->Client(page_.source)->Router(page_.route->router)->Margin(0, 10),
+                MakeButtons(),
+            }),
+        });
+    }
+
+private:
+    Handle<UI::Widget> MakeHead(const AuthorView& author) {
+        auto write = [](Dep<String> text, Anchor anchor) {
+            return New<TxtH>()->Text(std::move(text))->Color(Theme::Text::Soften)->FontSize(24)->Alignment(anchor);
+        };
+        return New<Cols>()->Height(30)->Gap(30)->Children({
+            New<Container>()->FullHeight()->Children({
+                MakeAuthorButton(comment_, page_.source, page_.route->router), write(author.name, Anchor::MiddleLeft),
+            }),
+            MakeTags(author.tags, UI::Alignment::Start)->Margin(-15, -5, 0, -5),
+            write(WallClock::ToText(comment_->time), Anchor::MiddleRight),
+        });
+    }
+
+    Handle<UI::Widget> MakeButtons() {
+        WidgetList buttons;
+        for (auto& form : comment_->actions) {
+            buttons.push_back(New<ImgBtn>()->Icon(GetFormIcon(*form))->OnClick([act = act_, form] { act(form); }));
+        }
+        buttons.push_back(New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(!comment_->content.IsBlank())->OnClick([this] {
+            Loop::SetClipboard(comment_->content.ToStd());
+            page_.route->router->ShowSuccess([] { return I18n::Common.CopySuccess.Title; });
+        }));
+        return New<Cols>()->Height(60)->Gap(10)->Main(UI::Alignment::End)->Margin(0, 10, 0, 0)->Children(std::move(buttons));
+    }
+
+    ItemPage page_;
+    Comment comment_;
+    Handler<Shared<ServerForm>> act_;
+};
+
+class CommunityView : public UI::CompositeWidget {
+public:
+    explicit CommunityView(const ItemPage& page)
+        : page_(page), comments_(New<PagedList<ServerItemCommunityComment>>(page, [=](Clients::Page wanted, Web::RequestConfig config) { return Fetch(page, wanted, config); })),
+          loader_([this](CancellationToken token) { return Load(token); }, isLoading_, page.route->token) {
+        height = UI::Size::Preferred;
+    }
+
+protected:
+    Handle<UI::Widget> Setup() override {
+        OnMounted([this] { loader_.Load(); });
+        OnUnmount([this] {
+            loader_.Cancel();
+            comments_->Cancel();
+        });
+        auto content = Computed({isLoading_, isListShown_, comments_->isLoading}, [this] { return UI::Widgets(MakeContent()); });
+        return New<Rows>()->PreferredHeight()->Gap(60)->ChildrenReactive(content);
+    }
+
+private:
+    static Task<PageCache<ServerItemCommunityComment>::Answer> Fetch(ItemPage page, Clients::Page wanted, Web::RequestConfig config) {
+        auto list = co_await page.source->GetCommunityCommentList(page.item, wanted, config);
+        co_return PageCache<ServerItemCommunityComment>::Answer{list->pageCount, list->cursor, list->comments};
+    }
+
+    Task<> Load(CancellationToken token) {
+        info_ = nullptr;
+        auto info = co_await page_.source->GetCommunityInfo(
+            page_.item, {.loading = loading_, .token = token, .router = page_.route->router});
+        token.ThrowIfCancelled();
+        info_ = info;
+    }
+
+    WidgetList MakeContent() {
+        if (isLoading_.Value()) return {New<Rows>()->PreferredHeight()->Gap(20)->Children(MakeWaiting(loading_))};
+        if (!info_) return {MakeFailure()};
+        WidgetList content;
+        if (!info_->actions.IsEmpty()) content.push_back(MakeActions());
+        auto makeComment = [this](const Comment& comment) { return MakeComment(comment); };
+        auto comments = isListShown_.Value() ? comments_->MakeWidgets(makeComment) : MakeTopComments();
+        content.push_back(New<Rows>()->PreferredHeight()->Gap(20)->Children(std::move(comments)));
+        return content;
+    }
+
+    Handle<UI::Widget> MakeActions() {
+        WidgetList buttons;
+        for (auto& form : info_->actions) {
+            buttons.push_back(New<ImgLblBtn>()->Icon(GetFormIcon(*form))->Title(I18n::Text(form->title))->OnClick([this, form] {
+                return Act(form, nullptr);
+            }));
+        }
+        return New<Grd>()->Children(std::move(buttons));
+    }
+
+    WidgetList MakeTopComments() {
+        if (info_->topComments.IsEmpty()) return {MakeNote(Texts.NoComments)};
+        WidgetList comments;
+        for (auto& comment : info_->topComments) comments.push_back(MakeComment(comment));
+        comments.push_back(New<ImgLblBtn>()->Icon(Assets::More.Get())->Title(I18n::Common.More)->OnClick([this] {
+            page_.showSection();
+            isListShown_.Set(true);
+            comments_->Load();
+        }));
+        return comments;
+    }
+
+    Handle<UI::Widget> MakeComment(const Comment& comment) {
+        return New<CommentView>(page_, comment, [this, comment](const Shared<ServerForm>& form) { return Act(form, comment->name); });
+    }
+
+    // ---- What players do here ----
+
+    // What the source asks to show anew; an upload's answer comes on top of the first one.
+    struct Outcome : Counted {
+        bool shouldUpdateCommunity = false, shouldUpdateComments = false;
+        int page = -1;
+        void Add(const auto& answer) {
+            shouldUpdateCommunity |= answer.shouldUpdateCommunity;
+            shouldUpdateComments |= answer.shouldUpdateComments;
+            if (answer.shouldNavigateCommentsToPage >= 0) page = answer.shouldNavigateCommentsToPage;
+        }
+    };
+    static Task<Clients::WantedFiles> Submit(
+        ItemPage page, String comment, Handle<Outcome> outcome, ServerFormData data, Web::RequestConfig config) {
+        auto answer = co_await page.source->SubmitCommunityAction(page.item, comment, data, config);
+        outcome->Add(*answer);
+        co_return Clients::WantedFiles{answer->key, answer->hashes};
+    }
+    static Task<> Send(ItemPage page, String comment, Handle<Outcome> outcome, ServerFormData data, Clients::WantedFiles wanted,
+        Web::RequestConfig config) {
+        outcome->Add(*co_await page.source->UploadCommunityAction(page.item, comment, data, wanted, config));
+    }
+
+    // On the comment of this name, or on the whole community when it is null.
+    Task<> Act(Shared<ServerForm> form, String comment) {
+        auto outcome = New<Outcome>();
+        return RunAction({form, Assets::Community, Texts.Title, page_.item->GetType(), page_.source, Handle(page_.route),
+            std::bind_front(&Submit, page_, comment, outcome), std::bind_front(&Send, page_, comment, outcome),
+            [=, self = Handle(this)] { self->Follow(*outcome); }});
+    }
+
+    void Follow(const Outcome& outcome) {
+        bool isListWanted = outcome.shouldUpdateComments || outcome.page >= 0;
+        if (outcome.shouldUpdateCommunity || isListWanted) page_.showSection();
+        if (outcome.shouldUpdateCommunity) loader_.Load();
+        if (!isListWanted) return;
+        auto& cache = comments_->cache;
+        if (outcome.page >= 0 && cache.HasEnd()) cache.page = outcome.page;
+        else if (outcome.page >= 0) cache.Clear();
+        cache.ForgetCurrent();
+        isListShown_.Set(true);
+        comments_->Load();
+    }
+
+    ItemPage page_;
+    Ref<bool> isLoading_{false}, isListShown_{false};
+    Ref<String> loading_{String("")};
+    Shared<ServerItemCommunityInfo> info_;
+    Handle<PagedList<ServerItemCommunityComment>> comments_;
+    Loader loader_;
+};
+
+}  // namespace
+
+Handle<UI::Widget> MakeCommunity(const ItemPage& page) { return New<CommunityView>(page); }
+
+}  // namespace Vantrel::Routes

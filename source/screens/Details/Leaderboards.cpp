@@ -1,0 +1,198 @@
+// How well players have done: for each of an item's leaderboards the best records, and when asked, all of them, page by page.
+#include "Assets/Assets.h"
+#include "Browsing/ItemViews.h"
+#include "Core/Items.h"
+#include "Details/Details.h"
+#include "Details/Parts.h"
+#include "Fields/ChoiceFields.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Internationalization/TextKeys.h"
+#include "Theme/ContentSystem.h"
+#include "UI/Common/AsyncImg.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/ListV.h"
+#include "UI/Common/Loading.h"
+#include "UI/Common/RichTxtV.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using Text::Anchor;
+using Core::Server::ServerItemLeaderboard, Core::Server::ServerItemLeaderboardRecord;
+using Core::Server::ServerItemLeaderboardDetails, Core::Server::ServerItemLeaderboardRecordDetails;
+using Record = Shared<ServerItemLeaderboardRecord>;
+
+const auto& Texts = I18n::Routes.Server.Details.Leaderboard;
+
+// A row that opens to the replays behind it, which are asked for when it first does.
+class RecordView : public UI::CompositeWidget {
+public:
+    RecordView(const ItemPage& page, String leaderboard, Record shown)
+        : page_(page), leaderboard_(std::move(leaderboard)), record_(std::move(shown)) {
+        height = UI::Size::Preferred;
+    }
+
+protected:
+    Handle<UI::Widget> Setup() override {
+        isExpanded_ = Ref(false);
+        isLoading_ = Ref(true);
+        details_ = Ref(Shared<ServerItemLeaderboardRecordDetails>());
+        auto rows = New<Rows>()->PreferredHeight()->Children({MakeRow()});
+        Watch(isExpanded_, [this, rows = rows.Get(), isBuilt = false](bool isExpanded) mutable {
+            if (!isExpanded || std::exchange(isBuilt, true)) return;
+            rows->AppendChild(MakeBody());
+            Spawn(Load());
+        });
+        return rows;
+    }
+
+private:
+    Handle<UI::Widget> MakeRow() {
+        auto player = ViewAuthor(record_);
+        auto banner = New<AsyncImg>()->Get([handle = player.handle](CancellationToken run) {
+            return GetUserBanner(ThemeImage::MultiplayerBanner, handle, run);
+        })->Deps({player.handle, Content::ContentSystem::Themes()})->DefaultTexture(Assets::Transparent)->ShowLoading(false)
+            ->AspectRatio(9)->Token(page_.route->token)->Maskable(true)->Group(0.4f, false, false);
+        auto angle = Computed(isExpanded_, [](bool now) { return now ? Assets::AngleUp.Get() : Assets::AngleDown.Get(); });
+        auto write = [](const Dep<String>& text, Anchor anchor) { return New<TxtH>()->Text(text)->Shrinks(true)->Alignment(anchor); };
+        return New<Btn>()->Height(60)->OnClick([this] { isExpanded_.Set(!isExpanded_.Value()); })->Children({
+            New<Mask>()->Transform({0, 0}, {0, 1}, {0, 0}, {540, 0})->Children({New<Lazy>()->Child(banner)}),
+            New<Cols>()->Margin(15, 10, 10, 10)->Gap(20)->Children({
+                New<Lbl>()->Text(ShowUnless(player.isBlacklisted, record_->rank))->Width(120)->Alignment(Anchor::MiddleLeft),
+                write(player.name, Anchor::MiddleLeft),
+                MakeTags(player.tags, UI::Alignment::Start)->Margin(-10, 0, 0, 0),
+                write(ShowUnless(player.isBlacklisted, record_->value), Anchor::MiddleRight),
+                New<Img>()->Texture(angle)->Width(40),
+            }),
+        });
+    }
+
+    Handle<UI::Widget> MakeBody() {
+        auto content = Computed({isLoading_, details_}, [this] { return UI::Widgets(MakeReplays()); });
+        return New<Fields::FieldBody>()->IsExpanded(isExpanded_)->Children({
+            New<Bg>()->Color(Theme::Button::Pressed)->Maskable(true),
+            New<Rows>()->PreferredHeight()->Main(UI::Alignment::Start)->Gap(20)->Margin(60)->ChildrenReactive(content),
+        });
+    }
+
+    WidgetList MakeReplays() {
+        if (isLoading_.Value()) return MakeWaiting(loading_);
+        if (!details_.Value()) return {MakeFailure()};
+        auto replays = details_.Value()->replays;
+        if (replays.IsEmpty()) return {MakeNote(Texts.NoReplays)};
+        return {New<ListV>()->ItemHeight(ItemCard::GetHeight(ItemType::Replay))->Count(replays.Size())->CreateItem([=, this](int i) {
+            auto replay = replays[i];
+            return New<ItemCard>(ItemType::Replay)->Item(replay)->Client(page_.source)->Token(page_.route->token)->Maskable(true)
+                ->OnClick([page = page_, replay] { OpenItem(page.route->router, page.source, replay, page.onItem); });
+        })};
+    }
+
+    Task<> Load() {
+        try {
+            details_.Set(co_await page_.source->GetLeaderboardRecordDetails(page_.item, leaderboard_, record_->name,
+                {.loading = loading_, .token = page_.route->token, .router = page_.route->router}));
+        } catch (const std::exception&) {  // has been shown
+        }
+        isLoading_.Set(false);
+    }
+
+    ItemPage page_;
+    String leaderboard_;
+    Record record_;
+    Ref<bool> isExpanded_, isLoading_;
+    Ref<String> loading_{String("")};
+    Ref<Shared<ServerItemLeaderboardRecordDetails>> details_;
+};
+
+class LeaderboardsView : public UI::CompositeWidget {
+public:
+    LeaderboardsView(const ItemPage& page, Array<Shared<ServerItemLeaderboard>> leaderboards)
+        : page_(page), all_(std::move(leaderboards)),
+          records_(New<PagedList<ServerItemLeaderboardRecord>>(page, [this](Clients::Page wanted, Web::RequestConfig config) { return Fetch(wanted, config); })),
+          loader_([this](CancellationToken token) { return Load(token); }, isLoading_, page.route->token) {
+        height = UI::Size::Preferred;
+    }
+
+protected:
+    Handle<UI::Widget> Setup() override {
+        OnMounted([this] { loader_.Load(); });
+        OnUnmount([this] {
+            loader_.Cancel();
+            records_->Cancel();
+        });
+        Watch(chosen_, [this](int) { BeginAnew(); });
+        Fields::Options<int> titles;
+        for (int i = 0; i < all_.Size(); ++i) titles.Set(i, I18n::Text(all_[i]->title));
+        auto description = Computed({chosen_, I18n::Update()}, [this] { return UI::Widgets(MakeDescription()); });
+        auto content = Computed({isLoading_, isListShown_, records_->isLoading}, [this] { return UI::Widgets(MakeContent()); });
+        return New<Rows>()->PreferredHeight()->Children({
+            New<Fields::SimpleSelect>(Fields::MakeChoices(chosen_, titles)),
+            New<Rows>()->PreferredHeight()->ChildrenReactive(description),
+            New<Rows>()->PreferredHeight()->Gap(20)->Margin(0, 60, 0, 0)->ChildrenReactive(content),
+        });
+    }
+
+private:
+    const ServerItemLeaderboard& Chosen() const { return *all_[chosen_.Value()]; }
+
+    void BeginAnew() {
+        isListShown_.Set(false);
+        records_->cache = {};
+        loader_.Load();
+        records_->Cancel();
+    }
+
+    Task<> Load(CancellationToken token) {
+        details_ = nullptr;
+        auto details = co_await page_.source->GetLeaderboardDetails(
+            page_.item, Chosen().name, {.loading = loading_, .token = token, .router = page_.route->router});
+        token.ThrowIfCancelled();
+        details_ = details;
+    }
+    Task<PageCache<ServerItemLeaderboardRecord>::Answer> Fetch(Clients::Page wanted, Web::RequestConfig config) {
+        auto list = co_await page_.source->GetLeaderboardRecordList(page_.item, Chosen().name, wanted, config);
+        co_return PageCache<ServerItemLeaderboardRecord>::Answer{list->pageCount, list->cursor, list->records};
+    }
+
+    WidgetList MakeDescription() {
+        if (Chosen().description.IsBlank()) return {};
+        return {New<RichTxtV>()->Text(I18n::MultilineTextValue(Chosen().description))->Client(page_.source)
+            ->Router(page_.route->router)->Margin(0, 60, 0, 0)};
+    }
+
+    WidgetList MakeContent() {
+        auto makeRecord = [this](const Record& record) { return New<RecordView>(page_, Chosen().name, record); };
+        if (isListShown_.Value()) return records_->MakeWidgets(makeRecord);
+        if (isLoading_.Value()) return MakeWaiting(loading_);
+        if (!details_) return {MakeFailure()};
+        if (details_->topRecords.IsEmpty()) return {MakeNote(Texts.NoRecords)};
+        WidgetList records;
+        for (auto& record : details_->topRecords) records.push_back(makeRecord(record));
+        records.push_back(New<ImgLblBtn>()->Icon(Assets::More.Get())->Title(I18n::Common.More)->OnClick([this] {
+            page_.showSection();
+            isListShown_.Set(true);
+            records_->Load();
+        }));
+        return records;
+    }
+
+    ItemPage page_;
+    Array<Shared<ServerItemLeaderboard>> all_;
+    Ref<int> chosen_{0};
+    Ref<bool> isLoading_{false}, isListShown_{false};
+    Ref<String> loading_{String("")};
+    Shared<ServerItemLeaderboardDetails> details_;
+    Handle<PagedList<ServerItemLeaderboardRecord>> records_;
+    Loader loader_;
+};
+
+}  // namespace
+
+Handle<UI::Widget> MakeLeaderboards(const ItemPage& page, const Array<Shared<ServerItemLeaderboard>>& leaderboards) {
+    return New<LeaderboardsView>(page, leaderboards);
+}
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,63 @@
+// The pages of a list that a source gives one by one, as far as they have come. Some sources count their pages; others tell with
+// each page how to ask for the next, and never how many there are.
+#pragma once
+#include <map>
+
+#include "Clients/ServerClient.h"
+
+namespace Vantrel::Routes {
+
+template <class Item> class PageCache {
+public:
+    struct Answer {
+        int32_t pageCount;  // negative for a list without an end
+        String cursor;      // of the next page of such a list; null where there is none
+        Array<Shared<Item>> items;
+    };
+
+    int page = 0;  // the current one
+
+    const Answer* Current() const { return Find(page); }
+    // What to ask the source for, to have the current page.
+    Clients::Page GetRequest() const {
+        auto* before = HasEnd() ? nullptr : Find(page - 1);
+        return {page, before ? before->cursor : String()};
+    }
+    // A source that has changed its way of counting begins anew.
+    void Add(Answer answer) {
+        if ((answer.pageCount >= 0) != HasEnd()) Clear();
+        count_ = answer.pageCount;
+        pages_.insert_or_assign(page, std::move(answer));
+    }
+    void ForgetCurrent() { pages_.erase(page); }
+    void Clear() {
+        pages_.clear();
+        page = 0;
+    }
+
+    bool HasEnd() const { return count_ >= 0; }
+    // Those that one can go to at once.
+    int Count() const { return HasEnd() ? count_ : Loaded(); }
+    bool HasNext() const {
+        if (HasEnd()) return page < count_ - 1;
+        return Find(page + 1) || (Current() && !Current()->cursor.IsNull());
+    }
+    // The last page, or the next one that is not here yet.
+    int FindLast() const {
+        if (HasEnd()) return count_ - 1;
+        auto* last = Find(Loaded() - 1);
+        return last && !last->cursor.IsNull() ? Loaded() : Loaded() - 1;
+    }
+
+private:
+    const Answer* Find(int number) const {
+        auto found = pages_.find(number);
+        return found == pages_.end() ? nullptr : &found->second;
+    }
+    int Loaded() const { return static_cast<int>(pages_.size()); }
+
+    std::map<int, Answer> pages_;
+    int count_ = 0;
+};
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,83 @@
+// Small things that the sections of an item's screen share.
+#pragma once
+#include "Core/Item.h"
+#include "Details/PageCache.h"
+#include "Details/Sections.h"
+#include "Reactivity/Loader.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::Routes {
+
+using WidgetList = std::vector<Handle<UI::Widget>>;
+
+WidgetList MakeWaiting(const Dep<String>& text);  // a ring, and what it waits for
+Handle<UI::Widget> MakeFailure();                 // a cross
+Handle<UI::Widget> MakeNote(Dep<String> text);    // in place of what there is none of
+
+// Who has written something, or reached it, as the user wants to see them: nothing is seen of those who are blocked.
+struct AuthorView {
+    Dep<bool> isBlacklisted;
+    Dep<String> name;
+    Dep<String> handle;  // null when it is not known
+    Dep<Array<Shared<Core::Tag>>> tags;
+};
+AuthorView ViewAuthor(std::function<const Core::IHasAuthor&()> get);
+template <class Entry> AuthorView ViewAuthor(const Shared<Entry>& entry) {
+    return ViewAuthor([entry]() -> const Core::IHasAuthor& { return *entry; });
+}
+// A server's text, "-" for somebody who is blocked.
+Dep<String> ShowUnless(const Dep<bool>& isBlacklisted, const String& text);
+
+// The row of buttons below a page of a list.
+struct Pager {
+    int page, count;
+    bool hasEnd, hasNext;
+    int last;
+    Handler<int> goTo;
+};
+Handle<UI::Widget> MakePager(const Pager& pager, const Routing::Route& route);
+
+// A list that shows one page at a time.
+template <class Item> class PagedList : public Owner {
+public:
+    using Answer = typename PageCache<Item>::Answer;
+    using Fetch = std::function<Task<Answer>(Clients::Page page, Web::RequestConfig config)>;
+    PagedList(const ItemPage& page, Fetch fetch)
+        : page_(page), loader_([=, this](CancellationToken token) { return LoadPage(fetch, token); }, isLoading, page.route->token) {}
+
+    Ref<bool> isLoading{false};
+    PageCache<Item> cache;
+
+    void Load() { loader_.Load(); }
+    void Cancel() { loader_.Cancel(); }
+
+    template <class MakeItem> WidgetList MakeWidgets(const MakeItem& makeItem) {
+        if (isLoading.Value()) return MakeWaiting(loading_);
+        auto* answer = cache.Current();
+        if (!answer) return {MakeFailure()};
+        WidgetList widgets;
+        for (auto& item : answer->items) widgets.push_back(makeItem(item));
+        auto goTo = [this](int page) {
+            page_.showSection();
+            cache.page = page;
+            Load();
+        };
+        widgets.push_back(MakePager(
+            {cache.page, cache.Count(), cache.HasEnd(), cache.HasNext(), cache.FindLast(), goTo}, *page_.route));
+        return widgets;
+    }
+
+private:
+    Task<> LoadPage(Fetch fetch, CancellationToken token) {
+        if (cache.Current()) co_return;
+        Answer answer = co_await fetch(cache.GetRequest(), {.loading = loading_, .token = token, .router = page_.route->router});
+        token.ThrowIfCancelled();
+        cache.Add(std::move(answer));
+    }
+
+    ItemPage page_;
+    Ref<String> loading_{String("")};
+    Loader loader_;
+};
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,20 @@
+// The sections of an item's screen that only its source can fill: what players write about it, and how well they have done.
+#pragma once
+#include "Browsing/Browsing.h"
+#include "Core/Server/ServerItemLeaderboard.h"
+
+namespace Vantrel::Routes {
+
+// The screen that a section is on, which outlives it.
+struct ItemPage {
+    Shared<Core::IItem> item;
+    Source source;
+    OnItem onItem;
+    Routing::Route* route;
+    Action showSection;  // scrolls there, before the section changes what it shows
+};
+
+Handle<UI::Widget> MakeCommunity(const ItemPage& page);
+Handle<UI::Widget> MakeLeaderboards(const ItemPage& page, const Array<Shared<Core::Server::ServerItemLeaderboard>>& leaderboards);
+
+}  // namespace Vantrel::Routes
