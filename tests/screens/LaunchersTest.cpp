@@ -2,12 +2,17 @@
 
 #include <filesystem>
 
+#include "AppData/Collections.h"
 #include "Assets/Assets.h"
+#include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
 #include "Clients/ItemResources.h"
+#include "Details/Details.h"
 #include "Launchers/Launchers.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Configurations.h"
+#include "Settings/Settings.h"
+#include "Storage/CollectionDataStore.h"
 #include "files/Gzip.h"
 #include "support/SampleGame.h"
 #include "support/StartedApp.h"
@@ -113,6 +118,31 @@ TEST_F(LaunchersTest, ALevelIsPlayedWithItsFilesAndLeavesNoneBehind) {
     }
     EXPECT_THAT(TakeResources(), testing::IsEmpty());
     EXPECT_EQ(textures[0], textures[1]);
+}
+
+TEST_F(LaunchersTest, ASavedLevelIsPlayedWithoutItsServer) {
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+    Settings::Gameplay::FavoriteCollection.Set("mine");
+    OpenItem(router, source, Shared<Core::IItem>(level));
+    auto press = [&](const char* text) {
+        device.WaitFor(text);
+        device.Advance(1);
+        device.TapOn(text);
+    };
+    press("Save");
+    press("Next");
+    Storage::CollectionDataStore store("mine");
+    device.WaitUntil([&] { return store.GetData().levels.Size() == 1; });
+    device.Advance(2);
+    server.TakeLines();
+    OpenItem(router, New<Clients::CollectionClient>("mine"), store.GetData().levels[0]->item);
+    device.Advance(2);
+    press("Play");
+    press("Cancel");  // nothing to configure before the first play
+    device.WaitUntil([&] { return IsPlaying(); });
+    device.Advance(3);
+    Leave();
+    EXPECT_THAT(server.TakeLines(), testing::IsEmpty());
 }
 
 TEST_F(LaunchersTest, AnEngineThatCannotStartGivesTheScreensBack) {

@@ -10,6 +10,7 @@
 #include "Servers/Servers.h"
 #include "Settings/Settings.h"
 #include "Storage/CollectionDataStore.h"
+#include "support/ScriptedPicker.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -102,4 +103,39 @@ TEST_F(ServersTest, CollectionsAreMadeWhereSourcesAreChosen) {
     WaitAndTap("Evening songs");
     ASSERT_TRUE(chosen);
     EXPECT_EQ(chosen->Title(), "Evening songs");
+}
+
+TEST_F(ServersTest, CollectionsAreEditedByLeavingTheirEditor) {
+    AppData::Collections::Add(AppData::Collection{"mine", "#NEWEST", "Old words", "hash"});
+    router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
+    WaitAndTap("Cancel");
+    auto edit = [&](const String& field, const String& content, const std::string& typed) {
+        device.Advance(1);
+        device.TapOn(Assets::Edit.Get());
+        WaitAndTap(field);
+        WaitAndTap(content);
+        device.PressKey(Loop::Key::A, true);
+        device.PressKey(Loop::Key::Delete);
+        device.Type(typed);
+        device.PressKey(Loop::Key::Escape);  // leaves the text, and then the screen
+        device.PressKey(Loop::Key::Escape);
+        device.Advance(1);
+        return *AppData::Collections::Value().Get()[0];
+    };
+    EXPECT_EQ(edit("Description", "Old words", " "), (AppData::Collection{"mine", "#NEWEST", nullptr, "hash"}))
+        << "a name that is the key of a text stays one";
+    EXPECT_EQ(edit("Name", "Newest", "").name, "#NEWEST") << "there is none without a name";
+    EXPECT_EQ(edit("Name", "Newest", "Latest").name, "Latest");
+}
+
+TEST_F(ServersTest, PackagesBecomeCollections) {
+    auto& picker = ScriptedPicker::Use();
+    picker.choice = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "samples.kvx";
+    router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
+    WaitAndTap("Cancel");
+    WaitAndTap("Import");
+    device.WaitFor("Package Imported");
+    auto& collections = AppData::Collections::Value().Get();
+    ASSERT_EQ(collections.Size(), 1);
+    EXPECT_GT(Storage::CollectionDataStore(collections[0]->id).GetData().levels.Size(), 0);
 }

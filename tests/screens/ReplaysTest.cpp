@@ -1,0 +1,55 @@
+#include <gtest/gtest.h>
+
+#include "AppData/Collections.h"
+#include "Clients/Collection/CollectionClient.h"
+#include "Clients/ItemResources.h"
+#include "Details/CreateReplay.h"
+#include "Json/Json.h"
+#include "Routing/MainRouter.h"
+#include "Settings/Settings.h"
+#include "support/SamplePlay.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routes;
+
+TEST(ReplaysTest, APlayIsKeptWholeUnderTheTextsOfTheUsersTemplates) {
+    StartedApp app{800, 1422};
+    Device& device = app.device;
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+    Settings::Gameplay::ReplayTitleTemplate.Set("{Title} {Grade} {Miss}");
+    Settings::Gameplay::ReplaySubtitleTemplate.Set("{Combo%}{Unknown}");
+    SampleGame game;
+    Tests::SamplePlay sample(device, game, 0);
+    sample.Play();
+    auto play = sample.play;
+
+    Handle<Routing::Router> router = New<Routing::MainRouter>()->Activate();
+    Routing::StepResult<ReplayInfo> info;
+    Routing::StepResult<Shared<Core::ReplayItem>> replay;
+    bool isDone = false;
+    Routing::StepChain(router)
+        .Step([=] { return CreateReplayInfo(play); }, info)
+        .Step([=] { return CreateReplay(info.Value(), play, "mine"); }, replay)
+        .Complete([&] { isDone = true; });
+    device.WaitFor("Next");
+    device.Advance(1);
+    device.TapOn("Next");
+    device.WaitUntil([&] { return isDone; });
+    ASSERT_TRUE(replay.Value());
+
+    auto mine = New<Clients::CollectionClient>("mine");
+    auto kept = mine->GetDetails({Core::ItemType::Replay, replay.Value()->name, ""}, {});
+    device.WaitUntil([&] { return kept.IsDone(); });
+    auto item = kept.Result()->item.As<Core::ReplayItem>();
+    EXPECT_EQ(item->title, Join(game.Levels()[0]->title, " AP 0"));
+    EXPECT_EQ(item->subtitle, "100 %{Unknown}");
+    EXPECT_EQ(item->level->name, game.Levels()[0]->name);
+    auto data = mine->Get(Clients::Resources::ReplayData, item, {});
+    auto engine = mine->Get(Clients::Resources::EnginePlayData, item->level->engine, {});
+    device.WaitUntil([&] { return data.IsDone() && engine.IsDone(); });
+    auto played = play->CreateReplayData();
+    EXPECT_TRUE(Json::SerializeToString(data.Result()->inputs) == Json::SerializeToString(played.inputs));
+    EXPECT_TRUE(Json::SerializeToString(data.Result()->touches) == Json::SerializeToString(played.touches));
+    EXPECT_FALSE(engine.Result()->nodes.IsNull()) << "all that the replay needs is there without the level's server";
+}
