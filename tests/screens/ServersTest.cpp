@@ -59,6 +59,20 @@ TEST_F(ServersTest, ALevelIsFoundByItsWordsAndKeptInACollection) {
     EXPECT_EQ(store.GetData().levels[0]->item->Title(), "Comet Chase");
 }
 
+TEST_F(ServersTest, ALeaderboardBeginsWithItsBestAndShowsTheRestPageByPage) {
+    router->Push([&] { return ServerHome(source); });
+    auto people = source->GetList(Core::ItemType::User, {}, {}, {});
+    device.WaitUntil([&] { return people.IsDone(); });
+    OpenItem(router, source, people.Result()->items[0]);
+    device.WaitUntil([&] { return WasAskedFor("/leaderboards/l?"); });
+    EXPECT_FALSE(WasAskedFor("/records/list"));
+    device.WaitFor("1000000");
+    device.Advance(1);
+    device.TapOn("More");  // the last one
+    device.WaitUntil([&] { return WasAskedFor("/leaderboards/l/records/list"); });
+    device.WaitFor("1 / 1");
+}
+
 TEST_F(ServersTest, AFormSendsWhatDiffersFromItsDefaultsOnceAllIsThatMust) {
     auto form = Json::Deserialize<Core::Server::ServerForm>(R"({"type":"advanced","title":"T","requireConfirmation":false,"options":[
         {"type":"text","query":"q","name":"Query","required":true,"def":"","placeholder":"Words","limit":0,"shortcuts":[]},

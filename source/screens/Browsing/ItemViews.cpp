@@ -167,7 +167,7 @@ Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge) {
 Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Alignment main) {
     auto pills = Computed(tags, [](const Array<Shared<Core::Tag>>& now) {
         std::vector<Handle<UI::Widget>> all;
-        for (auto& tag : now) all.push_back(MakeTag(*tag));
+        if (!now.IsNull()) for (auto& tag : now) all.push_back(MakeTag(*tag));
         return UI::Widgets(std::move(all));
     });
     return New<Mask>()->Children({New<TagCols>()->Main(main)->ChildrenReactive(pills)});
@@ -176,7 +176,7 @@ Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Align
 Handle<UI::Widget> ItemCard::Setup() {
     auto isBlacklisted = IsBlacklisted();
     auto tags = Computed({item, isBlacklisted}, [item = item, isBlacklisted] {
-        return isBlacklisted.Get() ? Array<Shared<Core::Tag>>(std::vector<Shared<Core::Tag>>()) : item.Get()->Tags();
+        return isBlacklisted.Get() ? Array<Shared<Core::Tag>>() : item.Get()->Tags();
     });
     if (kind_ == ItemType::User) return MakeUserCard(isBlacklisted, MakeTags(tags, UI::Alignment::End));
     return New<Btn>()->Maskable(maskable)->OnClick(onClick)->Children({

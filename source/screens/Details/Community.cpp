@@ -90,53 +90,40 @@ private:
     Handler<Shared<ServerForm>> act_;
 };
 
-class CommunityView : public UI::CompositeWidget {
+class CommunityView : public SummarySection<ServerItemCommunityInfo, ServerItemCommunityComment> {
 public:
-    explicit CommunityView(const ItemPage& page)
-        : page_(page), comments_(New<PagedList<ServerItemCommunityComment>>(page, [=](Clients::Page wanted, Web::RequestConfig config) { return Fetch(page, wanted, config); })),
-          loader_([this](CancellationToken token) { return Load(token); }, isLoading_, page.route->token) {
-        height = UI::Size::Preferred;
-    }
+    using SummarySection::SummarySection;
 
 protected:
     Handle<UI::Widget> Setup() override {
-        OnMounted([this] { loader_.Load(); });
-        OnUnmount([this] {
-            loader_.Cancel();
-            comments_->Cancel();
-        });
-        auto content = Computed({isLoading_, isListShown_, comments_->isLoading}, [this] { return UI::Widgets(MakeContent()); });
+        LoadWhileMounted();
+        auto content = Computed({isLoading, isListShown, list->isLoading}, [this] { return UI::Widgets(MakeContent()); });
         return New<Rows>()->PreferredHeight()->Gap(60)->ChildrenReactive(content);
+    }
+    Task<Shared<ServerItemCommunityInfo>> FetchSummary(Web::RequestConfig config) override {
+        return page.source->GetCommunityInfo(page.item, config);
+    }
+    Task<Answer> FetchPage(Clients::Page wanted, Web::RequestConfig config) override {
+        auto answer = co_await page.source->GetCommunityCommentList(page.item, wanted, config);
+        co_return Answer{answer->pageCount, answer->cursor, answer->comments};
     }
 
 private:
-    static Task<PageCache<ServerItemCommunityComment>::Answer> Fetch(ItemPage page, Clients::Page wanted, Web::RequestConfig config) {
-        auto list = co_await page.source->GetCommunityCommentList(page.item, wanted, config);
-        co_return PageCache<ServerItemCommunityComment>::Answer{list->pageCount, list->cursor, list->comments};
-    }
-
-    Task<> Load(CancellationToken token) {
-        info_ = nullptr;
-        auto info = co_await page_.source->GetCommunityInfo(
-            page_.item, {.loading = loading_, .token = token, .router = page_.route->router});
-        token.ThrowIfCancelled();
-        info_ = info;
-    }
-
     WidgetList MakeContent() {
-        if (isLoading_.Value()) return {New<Rows>()->PreferredHeight()->Gap(20)->Children(MakeWaiting(loading_))};
-        if (!info_) return {MakeFailure()};
+        if (isLoading.Value()) return {New<Rows>()->PreferredHeight()->Gap(20)->Children(MakeWaiting(loading))};
+        if (!summary) return {MakeFailure()};
         WidgetList content;
-        if (!info_->actions.IsEmpty()) content.push_back(MakeActions());
+        if (!summary->actions.IsEmpty()) content.push_back(MakeActions());
         auto makeComment = [this](const Comment& comment) { return MakeComment(comment); };
-        auto comments = isListShown_.Value() ? comments_->MakeWidgets(makeComment) : MakeTopComments();
+        auto comments = isListShown.Value() ? list->MakeWidgets(makeComment)
+                                            : MakeFirst(summary->topComments, Texts.NoComments, makeComment);
         content.push_back(New<Rows>()->PreferredHeight()->Gap(20)->Children(std::move(comments)));
         return content;
     }
 
     Handle<UI::Widget> MakeActions() {
         WidgetList buttons;
-        for (auto& form : info_->actions) {
+        for (auto& form : summary->actions) {
             buttons.push_back(New<ImgLblBtn>()->Icon(GetFormIcon(*form))->Title(I18n::Text(form->title))->OnClick([this, form] {
                 return Act(form, nullptr);
             }));
@@ -144,20 +131,8 @@ private:
         return New<Grd>()->Children(std::move(buttons));
     }
 
-    WidgetList MakeTopComments() {
-        if (info_->topComments.IsEmpty()) return {MakeNote(Texts.NoComments)};
-        WidgetList comments;
-        for (auto& comment : info_->topComments) comments.push_back(MakeComment(comment));
-        comments.push_back(New<ImgLblBtn>()->Icon(Assets::More.Get())->Title(I18n::Common.More)->OnClick([this] {
-            page_.showSection();
-            isListShown_.Set(true);
-            comments_->Load();
-        }));
-        return comments;
-    }
-
     Handle<UI::Widget> MakeComment(const Comment& comment) {
-        return New<CommentView>(page_, comment, [this, comment](const Shared<ServerForm>& form) { return Act(form, comment->name); });
+        return New<CommentView>(page, comment, [this, comment](const Shared<ServerForm>& form) { return Act(form, comment->name); });
     }
 
     // ---- What players do here ----
@@ -186,30 +161,23 @@ private:
     // On the comment of this name, or on the whole community when it is null.
     Task<> Act(Shared<ServerForm> form, String comment) {
         auto outcome = New<Outcome>();
-        return RunAction({form, Assets::Community, Texts.Title, page_.item->GetType(), page_.source, Handle(page_.route),
-            std::bind_front(&Submit, page_, comment, outcome), std::bind_front(&Send, page_, comment, outcome),
+        return RunAction({form, Assets::Community, Texts.Title, page.item->GetType(), page.source, Handle(page.route),
+            std::bind_front(&Submit, page, comment, outcome), std::bind_front(&Send, page, comment, outcome),
             [=, self = Handle(this)] { self->Follow(*outcome); }});
     }
 
     void Follow(const Outcome& outcome) {
         bool isListWanted = outcome.shouldUpdateComments || outcome.page >= 0;
-        if (outcome.shouldUpdateCommunity || isListWanted) page_.showSection();
-        if (outcome.shouldUpdateCommunity) loader_.Load();
+        if (outcome.shouldUpdateCommunity || isListWanted) page.showSection();
+        if (outcome.shouldUpdateCommunity) loader.Load();
         if (!isListWanted) return;
-        auto& cache = comments_->cache;
+        auto& cache = list->cache;
         if (outcome.page >= 0 && cache.HasEnd()) cache.page = outcome.page;
         else if (outcome.page >= 0) cache.Clear();
         cache.ForgetCurrent();
-        isListShown_.Set(true);
-        comments_->Load();
+        isListShown.Set(true);
+        list->Load();
     }
-
-    ItemPage page_;
-    Ref<bool> isLoading_{false}, isListShown_{false};
-    Ref<String> loading_{String("")};
-    Shared<ServerItemCommunityInfo> info_;
-    Handle<PagedList<ServerItemCommunityComment>> comments_;
-    Loader loader_;
 };
 
 }  // namespace

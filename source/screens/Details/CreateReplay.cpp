@@ -29,7 +29,7 @@ using Formatting::ToResultPercentageString;
 // ---- What the user's templates can say of a play: "{Title} {Grade}" ----
 
 struct Parameter {
-    const char* key;
+    std::string key;
     String value;
 };
 
@@ -56,31 +56,28 @@ std::vector<Parameter> GetParameters(const FinishedPlay& play) {
     const Core::LevelItem& level = *play->Setup().level;
     Core::GameplayResult result = play->GetScore();
     constexpr int MostScore = 1'000'000;
-    int total = result.totalCount;
-    return {
+    std::vector<Parameter> parameters{
         {"Title", level.title},
         {"Artists", level.Subtitle()},
         {"Author", AppData::ItemUtils::GetAuthorTitle(level)},
         {"Rating", ToText(level.rating)},
         {"Name", level.name},
         {"Grade", GetLetters(result)},
-        {"ArcScore", ToText(result.arcadeScore)},
-        {"ArcScore%", ToResultPercentageString(result.arcadeScore, MostScore)},
-        {"AccScore", ToText(result.accuracyScore)},
-        {"AccScore%", ToResultPercentageString(result.accuracyScore, MostScore)},
-        {"Combo", ToText(result.combo)},
-        {"Combo%", ToResultPercentageString(result.combo, total)},
-        {"Perfect", ToText(result.perfect)},
-        {"Perfect%", ToResultPercentageString(result.perfect, total)},
-        {"Great", ToText(result.great)},
-        {"Great%", ToResultPercentageString(result.great, total)},
-        {"Good", ToText(result.good)},
-        {"Good%", ToResultPercentageString(result.good, total)},
-        {"Miss", ToText(result.miss)},
-        {"Miss%", ToResultPercentageString(result.miss, total)},
-        {"Time", WallClock::ToText(play->StartedAt())},
-        {"Options", GetOptions(play)},
     };
+    auto add = [&](const std::string& key, int value, int most) {
+        parameters.push_back({key, ToText(value)});
+        parameters.push_back({key + "%", ToResultPercentageString(value, most)});
+    };
+    add("ArcScore", result.arcadeScore, MostScore);
+    add("AccScore", result.accuracyScore, MostScore);
+    add("Combo", result.combo, result.totalCount);
+    add("Perfect", result.perfect, result.totalCount);
+    add("Great", result.great, result.totalCount);
+    add("Good", result.good, result.totalCount);
+    add("Miss", result.miss, result.totalCount);
+    parameters.push_back({"Time", WallClock::ToText(play->StartedAt())});
+    parameters.push_back({"Options", GetOptions(play)});
+    return parameters;
 }
 
 // One after another: a value may hold the key of a later one. What grows beyond any field is left as it is.
@@ -88,7 +85,7 @@ String Fill(const String& given, const std::vector<Parameter>& parameters) {
     constexpr size_t Most = 64 << 10;
     std::string text(given.ViewOrEmpty());
     for (auto& [name, parameter] : parameters) {
-        std::string key = "{" + std::string(name) + "}", value(I18n::TextValue(parameter).ViewOrEmpty());
+        std::string key = "{" + name + "}", value(I18n::TextValue(parameter).ViewOrEmpty());
         for (size_t at = text.find(key); at != text.npos && text.size() <= Most; at = text.find(key, at + value.size())) {
             text.replace(at, key.size(), value);
         }

@@ -132,8 +132,7 @@ struct ItemDetailsRoute : Routing::Route {
     Routing::RouteSection MakePlain() {
         bool isPost = target.kind == ItemType::Post;
         auto tags = Computed({target.item, isBlacklisted}, [this] {
-            auto all = isBlacklisted.Get() || !Shown() ? Array<Shared<Core::Tag>>() : Shown()->Tags();
-            return all.IsNull() ? Array<Shared<Core::Tag>>(std::vector<Shared<Core::Tag>>()) : all;
+            return isBlacklisted.Get() || !Shown() ? Array<Shared<Core::Tag>>() : Shown()->Tags();
         });
         auto names = New<Rows>()->Gap(20)->Children({MakeHeader()->Centered(false), MakeTags(tags, UI::Alignment::Start)->Height(40)});
         auto picture = MakeThumbnail()->Width(isPost ? 200 : 120);

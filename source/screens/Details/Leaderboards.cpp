@@ -107,27 +107,19 @@ private:
     Ref<Shared<ServerItemLeaderboardRecordDetails>> details_;
 };
 
-class LeaderboardsView : public UI::CompositeWidget {
+class LeaderboardsView : public SummarySection<ServerItemLeaderboardDetails, ServerItemLeaderboardRecord> {
 public:
-    LeaderboardsView(const ItemPage& page, Array<Shared<ServerItemLeaderboard>> leaderboards)
-        : page_(page), all_(std::move(leaderboards)),
-          records_(New<PagedList<ServerItemLeaderboardRecord>>(page, [this](Clients::Page wanted, Web::RequestConfig config) { return Fetch(wanted, config); })),
-          loader_([this](CancellationToken token) { return Load(token); }, isLoading_, page.route->token) {
-        height = UI::Size::Preferred;
-    }
+    LeaderboardsView(const ItemPage& shownOn, Array<Shared<ServerItemLeaderboard>> leaderboards)
+        : SummarySection(shownOn), all_(std::move(leaderboards)) {}
 
 protected:
     Handle<UI::Widget> Setup() override {
-        OnMounted([this] { loader_.Load(); });
-        OnUnmount([this] {
-            loader_.Cancel();
-            records_->Cancel();
-        });
+        LoadWhileMounted();
         Watch(chosen_, [this](int) { BeginAnew(); });
         Fields::Options<int> titles;
         for (int i = 0; i < all_.Size(); ++i) titles.Set(i, I18n::Text(all_[i]->title));
         auto description = Computed({chosen_, I18n::Update()}, [this] { return UI::Widgets(MakeDescription()); });
-        auto content = Computed({isLoading_, isListShown_, records_->isLoading}, [this] { return UI::Widgets(MakeContent()); });
+        auto content = Computed({isLoading, isListShown, list->isLoading}, [this] { return UI::Widgets(MakeContent()); });
         return New<Rows>()->PreferredHeight()->Children({
             New<Fields::SimpleSelect>(Fields::MakeChoices(chosen_, titles)),
             New<Rows>()->PreferredHeight()->ChildrenReactive(description),
@@ -135,58 +127,40 @@ protected:
         });
     }
 
+    Task<Shared<ServerItemLeaderboardDetails>> FetchSummary(Web::RequestConfig config) override {
+        return page.source->GetLeaderboardDetails(page.item, Chosen().name, config);
+    }
+    Task<Answer> FetchPage(Clients::Page wanted, Web::RequestConfig config) override {
+        auto answer = co_await page.source->GetLeaderboardRecordList(page.item, Chosen().name, wanted, config);
+        co_return Answer{answer->pageCount, answer->cursor, answer->records};
+    }
+
 private:
     const ServerItemLeaderboard& Chosen() const { return *all_[chosen_.Value()]; }
 
     void BeginAnew() {
-        isListShown_.Set(false);
-        records_->cache = {};
-        loader_.Load();
-        records_->Cancel();
-    }
-
-    Task<> Load(CancellationToken token) {
-        details_ = nullptr;
-        auto details = co_await page_.source->GetLeaderboardDetails(
-            page_.item, Chosen().name, {.loading = loading_, .token = token, .router = page_.route->router});
-        token.ThrowIfCancelled();
-        details_ = details;
-    }
-    Task<PageCache<ServerItemLeaderboardRecord>::Answer> Fetch(Clients::Page wanted, Web::RequestConfig config) {
-        auto list = co_await page_.source->GetLeaderboardRecordList(page_.item, Chosen().name, wanted, config);
-        co_return PageCache<ServerItemLeaderboardRecord>::Answer{list->pageCount, list->cursor, list->records};
+        isListShown.Set(false);
+        list->cache = {};
+        loader.Load();
+        list->Cancel();
     }
 
     WidgetList MakeDescription() {
         if (Chosen().description.IsBlank()) return {};
-        return {New<RichTxtV>()->Text(I18n::MultilineTextValue(Chosen().description))->Client(page_.source)
-            ->Router(page_.route->router)->Margin(0, 60, 0, 0)};
+        return {New<RichTxtV>()->Text(I18n::MultilineTextValue(Chosen().description))->Client(page.source)
+            ->Router(page.route->router)->Margin(0, 60, 0, 0)};
     }
 
     WidgetList MakeContent() {
-        auto makeRecord = [this](const Record& record) { return New<RecordView>(page_, Chosen().name, record); };
-        if (isListShown_.Value()) return records_->MakeWidgets(makeRecord);
-        if (isLoading_.Value()) return MakeWaiting(loading_);
-        if (!details_) return {MakeFailure()};
-        if (details_->topRecords.IsEmpty()) return {MakeNote(Texts.NoRecords)};
-        WidgetList records;
-        for (auto& record : details_->topRecords) records.push_back(makeRecord(record));
-        records.push_back(New<ImgLblBtn>()->Icon(Assets::More.Get())->Title(I18n::Common.More)->OnClick([this] {
-            page_.showSection();
-            isListShown_.Set(true);
-            records_->Load();
-        }));
-        return records;
+        auto makeRecord = [this](const Record& record) { return New<RecordView>(page, Chosen().name, record); };
+        if (isListShown.Value()) return list->MakeWidgets(makeRecord);
+        if (isLoading.Value()) return MakeWaiting(loading);
+        if (!summary) return {MakeFailure()};
+        return MakeFirst(summary->topRecords, Texts.NoRecords, makeRecord);
     }
 
-    ItemPage page_;
     Array<Shared<ServerItemLeaderboard>> all_;
     Ref<int> chosen_{0};
-    Ref<bool> isLoading_{false}, isListShown_{false};
-    Ref<String> loading_{String("")};
-    Shared<ServerItemLeaderboardDetails> details_;
-    Handle<PagedList<ServerItemLeaderboardRecord>> records_;
-    Loader loader_;
 };
 
 }  // namespace

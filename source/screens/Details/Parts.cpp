@@ -3,6 +3,7 @@
 #include "AppData/Blacklist.h"
 #include "AppData/ItemUtils.h"
 #include "Assets/Assets.h"
+#include "I18n/Common.h"
 #include "I18n/Texts.h"
 #include "Internationalization/TextKeys.h"
 #include "Settings/Editors.h"
@@ -23,6 +24,9 @@ WidgetList MakeWaiting(const Dep<String>& text) {
 Handle<UI::Widget> MakeFailure() {
     return New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Maskable(true)->Width(100)->Height(100);
 }
+Handle<UI::Widget> MakeMoreButton(Action showAll) {
+    return New<ImgLblBtn>()->Icon(Assets::More.Get())->Title(I18n::Common.More)->OnClick(std::move(showAll));
+}
 Handle<UI::Widget> MakeNote(Dep<String> text) {
     return New<Lbl>()->Text(std::move(text))->Height(60)->Color(Theme::Text::Disabled)->Maskable(true);
 }
@@ -39,7 +43,7 @@ AuthorView ViewAuthor(std::function<const Core::IHasAuthor&()> get) {
     view.handle = Computed({hidden, I18n::Update()}, [=] { return hidden.Get() ? String() : ItemUtils::GetHandle(get()); });
     view.tags = Computed(hidden, [get](bool isHidden) {
         auto user = get().AuthorUser();
-        return isHidden || !user || user->tags.IsNull() ? Array<Shared<Core::Tag>>(std::vector<Shared<Core::Tag>>()) : user->tags;
+        return isHidden || !user ? Array<Shared<Core::Tag>>() : user->tags;
     });
     return view;
 }

@@ -13,6 +13,7 @@ using WidgetList = std::vector<Handle<UI::Widget>>;
 WidgetList MakeWaiting(const Dep<String>& text);  // a ring, and what it waits for
 Handle<UI::Widget> MakeFailure();                 // a cross
 Handle<UI::Widget> MakeNote(Dep<String> text);    // in place of what there is none of
+Handle<UI::Widget> MakeMoreButton(Action showAll);
 
 // Who has written something, or reached it, as the user wants to see them: nothing is seen of those who are blocked.
 struct AuthorView {
@@ -78,6 +79,59 @@ private:
     ItemPage page_;
     Ref<String> loading_{String("")};
     Loader loader_;
+};
+
+// A section that shows what its source puts first, and when asked, all of it, page by page.
+template <class Summary, class Item> class SummarySection : public UI::CompositeWidget {
+public:
+    explicit SummarySection(const ItemPage& shownOn)
+        : page(shownOn), list(New<PagedList<Item>>(page, [this](Clients::Page wanted, Web::RequestConfig config) {
+              return FetchPage(wanted, config);
+          })),
+          loader([this](CancellationToken token) { return Load(token); }, isLoading, page.route->token) {
+        height = UI::Size::Preferred;
+    }
+
+protected:
+    using Answer = typename PagedList<Item>::Answer;
+    virtual Task<Shared<Summary>> FetchSummary(Web::RequestConfig config) = 0;
+    virtual Task<Answer> FetchPage(Clients::Page wanted, Web::RequestConfig config) = 0;
+
+    // Once, while the section is set up.
+    void LoadWhileMounted() {
+        OnMounted([this] { loader.Load(); });
+        OnUnmount([this] {
+            loader.Cancel();
+            list->Cancel();
+        });
+    }
+    template <class MakeItem>
+    WidgetList MakeFirst(const Array<Shared<Item>>& first, const Dep<String>& none, const MakeItem& makeItem) {
+        if (first.IsEmpty()) return {MakeNote(none)};
+        WidgetList widgets;
+        for (auto& item : first) widgets.push_back(makeItem(item));
+        widgets.push_back(MakeMoreButton([this] {
+            page.showSection();
+            isListShown.Set(true);
+            list->Load();
+        }));
+        return widgets;
+    }
+
+    ItemPage page;
+    Ref<bool> isLoading{false}, isListShown{false};
+    Ref<String> loading{String("")};
+    Shared<Summary> summary;  // null while it is not there
+    Handle<PagedList<Item>> list;
+    Loader loader;
+
+private:
+    Task<> Load(CancellationToken token) {
+        summary = nullptr;
+        auto answer = co_await FetchSummary({.loading = loading, .token = token, .router = page.route->router});
+        token.ThrowIfCancelled();
+        summary = answer;
+    }
 };
 
 }  // namespace Vantrel::Routes

@@ -38,12 +38,8 @@ Task<> Launcher::LoadEngine() {
 
 static Draw::Filter GetFilter(bool isSmooth) { return isSmooth ? Draw::Filter::Linear : Draw::Filter::Nearest; }
 
-Task<> Launcher::LoadSkin() {
-    return LoadChosen(ItemType::Skin, [this](Source source, Shared<Core::IItem> skin) -> Task<> {
-        return LoadSkin(source, skin.As<Core::SkinItem>());
-    });
-}
-Task<> Launcher::LoadSkin(Source source, Shared<Core::SkinItem> skin) {
+Task<> Launcher::LoadSkin() { return LoadChosen(ItemType::Skin, With(&Launcher::UseSkin)); }
+Task<> Launcher::UseSkin(Source source, Shared<Core::SkinItem> skin) {
     auto data = co_await source->Get(Resources::SkinData, skin, Asking());
     auto texture = co_await source->Get(Resources::SkinTexture, skin, Asking());
     texture->SetFilter(GetFilter(data->interpolation));
@@ -51,12 +47,8 @@ Task<> Launcher::LoadSkin(Source source, Shared<Core::SkinItem> skin) {
     resources.skinTexture = texture;
 }
 
-Task<> Launcher::LoadBackground() {
-    return LoadChosen(ItemType::Background, [this](Source source, Shared<Core::IItem> background) {
-        return LoadBackground(source, background.As<Core::BackgroundItem>());
-    });
-}
-Task<> Launcher::LoadBackground(Source source, Shared<Core::BackgroundItem> background) {
+Task<> Launcher::LoadBackground() { return LoadChosen(ItemType::Background, With(&Launcher::UseBackground)); }
+Task<> Launcher::UseBackground(Source source, Shared<Core::BackgroundItem> background) {
     auto data = co_await source->Get(Resources::BackgroundData, background, Asking());
     auto configuration = co_await source->Get(Resources::BackgroundConfiguration, background, Asking());
     resources.backgroundImage = co_await source->Get(Resources::BackgroundImage, background, Asking());
@@ -65,12 +57,8 @@ Task<> Launcher::LoadBackground(Source source, Shared<Core::BackgroundItem> back
     resources.backgroundConfiguration = configuration;
 }
 
-Task<> Launcher::LoadParticle() {
-    return LoadChosen(ItemType::Particle, [this](Source source, Shared<Core::IItem> particle) {
-        return LoadParticle(source, particle.As<Core::ParticleItem>());
-    });
-}
-Task<> Launcher::LoadParticle(Source source, Shared<Core::ParticleItem> particle) {
+Task<> Launcher::LoadParticle() { return LoadChosen(ItemType::Particle, With(&Launcher::UseParticle)); }
+Task<> Launcher::UseParticle(Source source, Shared<Core::ParticleItem> particle) {
     auto data = co_await source->Get(Resources::ParticleData, particle, Asking());
     auto texture = co_await source->Get(Resources::ParticleTexture, particle, Asking());
     texture->SetFilter(GetFilter(data->interpolation));
@@ -80,11 +68,11 @@ Task<> Launcher::LoadParticle(Source source, Shared<Core::ParticleItem> particle
 
 Task<> Launcher::LoadEffect(Core::EngineDataImportEntries clips) {
     auto use = [this, clips](Source source, Shared<Core::IItem> effect) {
-        return LoadEffect(source, effect.As<Core::EffectItem>(), clips);
+        return UseEffect(source, effect.As<Core::EffectItem>(), clips);
     };
     return LoadChosen(ItemType::Effect, use, texts_.effect->Error);
 }
-Task<> Launcher::LoadEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips) {
+Task<> Launcher::UseEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips) {
     resources.effectData = co_await source->Get(Resources::EffectData, effect, Asking());
     auto archive = co_await source->Get(Resources::EffectAudio, effect, Asking());
     loading.Set(texts_.effect->Loading.Value());

@@ -67,13 +67,16 @@ private:
     // The user's choice of an item, or else the default one, by what the function makes of it. A choice that cannot be used is
     // forgotten; with an error text, the user may try it again first.
     using Use = std::function<Task<>(Source source, Shared<Core::IItem> item)>;
+    template <class Item> Use With(Task<> (Launcher::*use)(Source source, Shared<Item> item)) {
+        return [=, this](Source source, Shared<Core::IItem> item) { return (this->*use)(source, item.As<Item>()); };
+    }
     Task<> LoadChosen(ItemType kind, Use use, std::optional<I18n::FormatText<1>> error = {});
     Task<> UseChoice(Core::SavedItem choice, Use use);
 
-    Task<> LoadSkin(Source source, Shared<Core::SkinItem> skin);
-    Task<> LoadBackground(Source source, Shared<Core::BackgroundItem> background);
-    Task<> LoadEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips);
-    Task<> LoadParticle(Source source, Shared<Core::ParticleItem> particle);
+    Task<> UseSkin(Source source, Shared<Core::SkinItem> skin);
+    Task<> UseBackground(Source source, Shared<Core::BackgroundItem> background);
+    Task<> UseEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips);
+    Task<> UseParticle(Source source, Shared<Core::ParticleItem> particle);
     Task<bool> LoadMusic(String hash);
     Task<> StartRun();
     Dep<String> Title() const;

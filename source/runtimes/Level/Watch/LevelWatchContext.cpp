@@ -35,7 +35,6 @@ std::vector<RecordedInput> ReadInputs(const Core::ReplayData& replay) {
     return inputs;
 }
 
-
 static LevelContext::Options ChooseOptions(
     const Core::LevelItem& level, const EngineConfiguration& configuration, const Recording& recording) {
     OrderedMap<String, float> played;
