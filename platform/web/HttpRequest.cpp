@@ -36,14 +36,6 @@ HttpRequest HttpRequest::GetInto(std::string_view url, std::shared_ptr<Files::Si
     return request;
 }
 
-void HttpRequest::SetHeader(std::string_view name, std::string_view value) {
-    auto isControl = [](char c) { return static_cast<unsigned char>(c) < ' ' || c == 0x7f; };
-    if (std::ranges::any_of(name, isControl) || std::ranges::any_of(value, isControl)) {
-        throw Error("A header must not hold control characters: " + std::string(name));
-    }
-    state_->transfer.headers[std::string(name)] = value;
-}
-
 std::string HttpRequest::Address() const {
     Uri uri = Uri::Parse(state_->transfer.url).value();
     uri.userInfo.clear();

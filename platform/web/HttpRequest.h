@@ -24,7 +24,7 @@ public:
     static HttpRequest GetInto(std::string_view url, std::shared_ptr<Files::Sink> sink);
 
     // Replaces an earlier value. Fails for one with control characters, which could pass for further headers.
-    void SetHeader(std::string_view name, std::string_view value);
+    void SetHeader(std::string_view name, std::string_view value) { Web::SetHeader(state_->transfer.headers, name, value); }
     // For the whole transfer; there is no limit otherwise.
     void SetTimeout(double seconds) { state_->transfer.timeout = seconds; }
     // How long an answer that has begun may stand still: a minute, unless this says otherwise.

@@ -359,6 +359,14 @@ Networks& TheNetworks() {
 
 bool IgnoreCase::operator()(const std::string& a, const std::string& b) const { return strcasecmp(a.c_str(), b.c_str()) < 0; }
 
+void SetHeader(Headers& headers, std::string_view name, std::string_view value) {
+    auto isControl = [](char c) { return static_cast<unsigned char>(c) < ' ' || c == 0x7f; };
+    if (std::ranges::any_of(name, isControl) || std::ranges::any_of(value, isControl)) {
+        throw Error("A header must not hold control characters: " + std::string(name));
+    }
+    headers[std::string(name)] = value;
+}
+
 void StartTransfer(std::shared_ptr<Transfer> transfer) {
     Network& network = transfer->sink ? TheNetworks().files : TheNetworks().documents;
     network.Start(std::move(transfer));

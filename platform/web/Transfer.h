@@ -23,6 +23,8 @@ struct IgnoreCase {
     bool operator()(const std::string& a, const std::string& b) const;
 };
 using Headers = std::map<std::string, std::string, IgnoreCase>;
+// Replaces an earlier value. Fails for one with control characters, which could pass for further headers.
+void SetHeader(Headers& headers, std::string_view name, std::string_view value);
 
 // Written by whoever builds the request until it is started, and by the network thread until `finish` runs there; read by
 // anybody afterwards. Only the atomic members are for both at once.

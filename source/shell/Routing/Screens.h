@@ -2,7 +2,11 @@
 // small screens here.
 #pragma once
 #include "DeepLink/DeepLinkHandlers.h"
-#include "Routing/Route.h"
+#include "Routing/MultiplayerRouter.h"
+
+namespace Vantrel::Clients::Multiplayer {
+class RoundMultiplayerClient;
+}
 
 namespace Vantrel::Routing {
 
@@ -17,6 +21,8 @@ struct Screens {
     // server. The client is where the text comes from, and may be null.
     std::function<void(const Handle<DeepLink::IDeepLinkHandler>& link, const String& url, const DeepLink::Router& router,
         const Handle<Counted>& client)> openServerLink;
+    // The first screen of each tab of a room.
+    ForEachTab<std::function<Handle<Route>(const Handle<Clients::Multiplayer::RoundMultiplayerClient>& client)>> roomTabs;
 };
 inline Screens& GetScreens() {
     [[clang::no_destroy]] static Screens screens;

@@ -1,0 +1,224 @@
+#include "web/WebSocket.h"
+
+#define BOOST_ASIO_HAS_CO_AWAIT 1  // the library does not expect coroutines of this compiler
+#include <netinet/tcp.h>
+
+#include <boost/asio/co_spawn.hpp>
+#include <boost/asio/connect.hpp>
+#include <boost/asio/detached.hpp>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/ssl.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <boost/asio/use_awaitable.hpp>
+#include <boost/beast/core.hpp>
+#include <boost/beast/websocket.hpp>
+#include <deque>
+#include <mutex>
+#include <thread>
+
+#include "base/Frame.h"
+#include "web/Transfer.h"
+#include "web/Uri.h"
+
+namespace Vantrel::Web {
+
+namespace asio = boost::asio;
+namespace websocket = boost::beast::websocket;
+using asio::ip::tcp, asio::use_awaitable;
+using namespace std::chrono_literals;
+
+// Whatever a server sends, it does not fill the memory: neither with one text nor with many that nobody has taken yet.
+static constexpr size_t MostTextBytes = 64 << 20;
+static constexpr auto KeepAliveInterval = 5s;
+static constexpr int MostSilenceMilliseconds = 20'000;  // of a line that is to take what was sent
+
+namespace {
+
+// A line is closed from this side without waiting for the other, which may never do so.
+struct Line : tcp::socket {
+    using tcp::socket::socket;
+};
+struct SecureLine : asio::ssl::stream<Line> {
+    using asio::ssl::stream<Line>::stream;
+};
+Line& LineOf(Line& line) { return line; }
+Line& LineOf(SecureLine& line) { return line.next_layer(); }
+template <class Stream, class Done>
+requires std::same_as<Stream, Line> || std::same_as<Stream, SecureLine>
+void async_teardown(boost::beast::role_type, Stream& stream, Done&& done) {
+    boost::system::error_code error;
+    LineOf(stream).close(error);
+    asio::post(stream.get_executor(), [done = std::forward<Done>(done)]() mutable { done(boost::system::error_code()); });
+}
+
+}  // namespace
+
+// Lives on the connection's own thread, except for what is marked.
+struct WebSocket::Connection {
+    Uri uri;
+    Headers headers;
+    asio::io_context context{1};
+
+    std::atomic<State> state = State::Connecting;  // for both threads
+    std::exception_ptr refusal;                    // written before the state changes from Connecting
+
+    std::mutex mutex;  // for what follows
+    std::vector<std::string> texts;
+    size_t textBytes = 0;
+
+    std::deque<std::string> outgoing;
+
+    virtual ~Connection() = default;
+    virtual void Start() = 0;
+    virtual void Drop() = 0;
+    virtual void Write() = 0;
+
+    bool IsFull() {
+        std::lock_guard lock(mutex);
+        return textBytes > MostTextBytes;
+    }
+    void Deliver(std::string text) {
+        std::lock_guard lock(mutex);
+        textBytes += text.size();
+        texts.push_back(std::move(text));
+    }
+    void End(const boost::system::system_error& error) {
+        auto code = error.code();
+        bool isUnreadable = code == websocket::error::message_too_big || code == websocket::error::bad_frame_payload;
+        if (state == State::Connecting) refusal = std::make_exception_ptr(Error(error.what()));
+        else if (code != websocket::error::closed) Log(LogLevel::Warning, std::string("A connection was lost: ") + error.what());
+        state = code == websocket::error::closed ? State::Closed : isUnreadable ? State::Unreadable : State::Lost;
+    }
+};
+
+template <class Stream> struct WebSocket::ConnectionOver : Connection {
+    template <class... Arguments> explicit ConnectionOver(Arguments&... arguments) : socket(context, arguments...) {}
+
+    websocket::stream<Stream> socket;
+    tcp::resolver resolver{context};
+    asio::steady_timer timer{context}, pause{context};
+
+    void Start() override { asio::co_spawn(context, Run(), asio::detached); }
+    void Drop() override {
+        boost::system::error_code error;
+        resolver.cancel();
+        timer.cancel();
+        pause.cancel();
+        LineOf(socket.next_layer()).close(error);
+    }
+    void Write() override { asio::co_spawn(context, WriteAll(), asio::detached); }
+
+    asio::awaitable<void> Run() {
+        try {
+            co_await Connect();
+            state = State::Open;
+            asio::co_spawn(context, KeepAlive(), asio::detached);
+            co_await ReadAll();
+        } catch (const boost::system::system_error& error) {
+            End(error);
+        }
+        Drop();
+    }
+
+    asio::awaitable<void> Connect() {
+        std::string port = uri.port ? std::to_string(*uri.port) : uri.scheme == "wss" ? "443" : "80";
+        bool isNumber = uri.host.starts_with('[');
+        std::string host = isNumber ? uri.host.substr(1, uri.host.size() - 2) : uri.host;
+        auto places = co_await resolver.async_resolve(host, port, use_awaitable);
+        Line& line = LineOf(socket.next_layer());
+        co_await asio::async_connect(line, places, use_awaitable);
+        line.set_option(tcp::no_delay(true));
+        line.set_option(asio::detail::socket_option::integer<IPPROTO_TCP, TCP_USER_TIMEOUT>(MostSilenceMilliseconds));
+        if constexpr (std::same_as<Stream, SecureLine>) {
+            SSL_set_tlsext_host_name(socket.next_layer().native_handle(), host.c_str());
+            socket.next_layer().set_verify_callback(asio::ssl::host_name_verification(host));
+            co_await socket.next_layer().async_handshake(asio::ssl::stream_base::client, use_awaitable);
+        }
+        socket.read_message_max(MostTextBytes);
+        socket.set_option(websocket::stream_base::decorator([this](websocket::request_type& request) {
+            for (auto& [name, value] : headers) request.set(name, value);
+        }));
+        std::string target = uri.path + (uri.query.empty() ? "" : "?" + uri.query);
+        co_await socket.async_handshake(uri.port ? uri.host + ":" + port : uri.host, target, use_awaitable);
+    }
+
+    asio::awaitable<void> ReadAll() {
+        std::array<char, 65536> part;
+        for (std::string text;;) {
+            size_t size = co_await socket.async_read_some(asio::buffer(part), use_awaitable);
+            if (socket.got_text()) text.append(part.data(), size);
+            if (!socket.is_message_done()) continue;
+            if (socket.got_text()) Deliver(std::exchange(text, {}));
+            while (IsFull()) {
+                pause.expires_after(10ms);
+                co_await pause.async_wait(use_awaitable);
+            }
+        }
+    }
+
+    asio::awaitable<void> WriteAll() {
+        while (!outgoing.empty()) {
+            co_await socket.async_write(asio::buffer(outgoing.front()), use_awaitable);
+            outgoing.pop_front();
+        }
+    }
+
+    // An answer to nothing, which the other side need not answer in turn.
+    asio::awaitable<void> KeepAlive() {
+        while (true) {
+            timer.expires_after(KeepAliveInterval);
+            co_await timer.async_wait(use_awaitable);
+            co_await socket.async_pong({}, use_awaitable);
+        }
+    }
+};
+
+WebSocket::WebSocket(std::string_view address) {
+    auto uri = Uri::Parse(address);
+    if (!uri || (uri->scheme != "ws" && uri->scheme != "wss") || uri->host.empty()) {
+        throw Error("Not the address of a web socket: " + std::string(address));
+    }
+    if (uri->scheme == "ws") {
+        connection_ = std::make_shared<ConnectionOver<Line>>();
+    } else {
+        asio::ssl::context trust(asio::ssl::context::tls_client);
+        trust.set_default_verify_paths();
+        trust.set_verify_mode(asio::ssl::verify_peer);
+        connection_ = std::make_shared<ConnectionOver<SecureLine>>(trust);
+    }
+    connection_->uri = *uri;
+}
+
+WebSocket::~WebSocket() {
+    asio::post(connection_->context, [connection = connection_.get()] { connection->Drop(); });
+}
+
+void WebSocket::SetHeader(std::string_view name, std::string_view value) { Web::SetHeader(connection_->headers, name, value); }
+
+Task<> WebSocket::AwaitOpening(std::shared_ptr<Connection> connection, CancellationToken token) {
+    co_await Frame::Until([connection] { return connection->state != State::Connecting; }, token);
+    if (connection->refusal) std::rethrow_exception(connection->refusal);
+}
+Task<> WebSocket::Open(CancellationToken token) {
+    connection_->Start();
+    std::thread([connection = connection_] { connection->context.run(); }).detach();
+    return AwaitOpening(connection_, token);
+}
+
+WebSocket::State WebSocket::GetState() const { return connection_->state; }
+
+std::vector<std::string> WebSocket::TakeTexts() {
+    std::lock_guard lock(connection_->mutex);
+    connection_->textBytes = 0;
+    return std::exchange(connection_->texts, {});
+}
+
+void WebSocket::Send(std::string text) {
+    if (GetState() != State::Open) return;
+    asio::post(connection_->context, [connection = connection_.get(), text = std::move(text)]() mutable {
+        connection->outgoing.push_back(std::move(text));
+        if (connection->outgoing.size() == 1) connection->Write();
+    });
+}
+
+}  // namespace Vantrel::Web

@@ -1,0 +1,262 @@
+// What a room's server tells its members: the whole room at first, then each change. A message is one event, and its "type"
+// says which. Places count from 0.
+//
+// ROOM_EVENTS lists them all, by that text. What reads them and what handles them go by the same list, so that none is forgotten.
+#pragma once
+#include "Core/Server/Multiplayer/RoomRecords.h"
+#include "Core/Server/ServerForm.h"
+
+#define ROOM_EVENTS                                                      \
+    ("update", UpdateEvent),                                             \
+    ("updateTitle", UpdateTitleEvent),                                   \
+    ("updateStatus", UpdateStatusEvent),                                 \
+    ("updateMaster", UpdateMasterEvent),                                 \
+    ("updateLead", UpdateLeadEvent),                                     \
+    ("updateOptions", UpdateOptionsEvent),                               \
+    ("updateOptionValues", UpdateOptionValuesEvent),                     \
+    ("updateLevel", UpdateLevelEvent),                                   \
+    ("updateLevelOptions", UpdateLevelOptionsEvent),                     \
+    ("updateLevelOption", UpdateLevelOptionEvent),                       \
+    ("updateAutoExit", UpdateAutoExitEvent),                             \
+    ("startRound", StartRoundEvent),                                     \
+    ("updateUsers", UpdateUsersEvent),                                   \
+    ("addUser", AddUserEvent),                                           \
+    ("removeUser", RemoveUserEvent),                                     \
+    ("updateUserStatuses", UpdateUserStatusesEvent),                     \
+    ("updateUserStatus", UpdateUserStatusEvent),                         \
+    ("addChatMessage", AddChatMessageEvent),                             \
+    ("updateIsSuggestionsLocked", UpdateIsSuggestionsLockedEvent),       \
+    ("updateSuggestions", UpdateSuggestionsEvent),                       \
+    ("addSuggestion", AddSuggestionEvent),                               \
+    ("removeSuggestion", RemoveSuggestionEvent),                         \
+    ("swapSuggestions", SwapSuggestionsEvent),                           \
+    ("clearSuggestions", ClearSuggestionsEvent),                         \
+    ("updateScoreboardDescription", UpdateScoreboardDescriptionEvent),   \
+    ("updateScoreboardSections", UpdateScoreboardSectionsEvent),         \
+    ("updateScoreboardSection", UpdateScoreboardSectionEvent),           \
+    ("insertScoreboardSection", InsertScoreboardSectionEvent),           \
+    ("moveScoreboardSection", MoveScoreboardSectionEvent),               \
+    ("swapScoreboardSections", SwapScoreboardSectionsEvent),             \
+    ("removeScoreboardSection", RemoveScoreboardSectionEvent),           \
+    ("updateScoreboardSectionTitle", UpdateScoreboardSectionTitleEvent), \
+    ("updateScoreboardSectionIcon", UpdateScoreboardSectionIconEvent),   \
+    ("updateScoreboardSectionScores", UpdateScoreboardSectionScoresEvent),           \
+    ("updateScoreboardSectionScoresValue", UpdateScoreboardSectionScoresValueEvent), \
+    ("mergeScoreboardSectionScores", MergeScoreboardSectionScoresEvent),             \
+    ("arrangeScoreboardSectionScores", ArrangeScoreboardSectionScoresEvent),         \
+    ("insertScoreboardSectionScore", InsertScoreboardSectionScoreEvent),             \
+    ("moveScoreboardSectionScore", MoveScoreboardSectionScoreEvent),                 \
+    ("swapScoreboardSectionScores", SwapScoreboardSectionScoresEvent),               \
+    ("removeScoreboardSectionScore", RemoveScoreboardSectionScoreEvent),             \
+    ("addResult", AddResultEvent)
+
+namespace Vantrel::Core::Server::Multiplayer {
+
+struct Event {
+    RECORD_WITH_KINDS(Event)
+};
+
+// ---- The room and its round ----
+
+struct UpdateEvent : Event {
+    RECORD_KIND(UpdateEvent,
+        (bool, allowOtherServers, Needed),  // as the source of levels
+        (Array<Shared<ServerForm>>, reportUserOptions, Needed),
+        (String, title, Needed),
+        (RoomStatus, status, Needed),
+        (String, master, Present),
+        (String, lead, Present),
+        (Array<Shared<ServerForm>>, options, Needed),
+        (String, optionValues, Needed),  // as ServerFormData writes them
+        (Shared<Vil>, level, Present),
+        (Array<Shared<LevelOptionEntry>>, levelOptions, Needed),
+        (AutoExit, autoExit, Needed),
+        (bool, isSuggestionsLocked, Needed),
+        (Array<Shared<Suggestion>>, suggestions, Needed),
+        (String, scoreboardDescription, Optional),
+        (Array<Shared<ScoreboardSection>>, scoreboardSections, Needed),
+        (Array<Shared<ResultEntry>>, results, Needed),
+        (Array<Shared<RoomUser>>, users, Needed),
+        (Array<Shared<UserStatusEntry>>, userStatuses, Needed))
+};
+struct UpdateTitleEvent : Event {
+    RECORD_KIND(UpdateTitleEvent, (String, title, Needed))
+};
+struct UpdateStatusEvent : Event {
+    RECORD_KIND(UpdateStatusEvent, (RoomStatus, status, Needed))
+};
+struct UpdateMasterEvent : Event {
+    RECORD_KIND(UpdateMasterEvent, (String, master, Present))
+};
+struct UpdateLeadEvent : Event {
+    RECORD_KIND(UpdateLeadEvent, (String, lead, Present))
+};
+struct UpdateOptionsEvent : Event {
+    RECORD_KIND(UpdateOptionsEvent,
+        (Array<Shared<ServerForm>>, options, Needed),
+        (String, optionValues, Needed))
+};
+struct UpdateOptionValuesEvent : Event {
+    RECORD_KIND(UpdateOptionValuesEvent, (String, optionValues, Needed))
+};
+struct UpdateLevelEvent : Event {
+    RECORD_KIND(UpdateLevelEvent, (Shared<Vil>, level, Present))
+};
+struct UpdateLevelOptionsEvent : Event {
+    RECORD_KIND(UpdateLevelOptionsEvent, (Array<Shared<LevelOptionEntry>>, levelOptions, Needed))
+};
+struct UpdateLevelOptionEvent : Event {
+    RECORD_KIND(UpdateLevelOptionEvent, (Shared<LevelOptionEntry>, levelOption, Needed))
+};
+struct UpdateAutoExitEvent : Event {
+    RECORD_KIND(UpdateAutoExitEvent, (AutoExit, autoExit, Needed))
+};
+struct StartRoundEvent : Event {
+    RECORD_KIND(StartRoundEvent,
+        (String, state, Needed),  // names the round; goes back to the server as it is
+        (float, seed, Needed))    // from 0, below 1: all plays of the round get the same chances
+    String GetValidationResult() const;
+};
+
+// ---- Members ----
+
+struct UpdateUsersEvent : Event {
+    RECORD_KIND(UpdateUsersEvent, (Array<Shared<RoomUser>>, users, Needed))
+};
+struct AddUserEvent : Event {
+    RECORD_KIND(AddUserEvent, (Shared<RoomUser>, user, Needed))
+};
+struct RemoveUserEvent : Event {
+    RECORD_KIND(RemoveUserEvent, (Shared<RoomUser>, user, Needed))
+};
+struct UpdateUserStatusesEvent : Event {
+    RECORD_KIND(UpdateUserStatusesEvent, (Array<Shared<UserStatusEntry>>, userStatuses, Needed))
+};
+struct UpdateUserStatusEvent : Event {
+    RECORD_KIND(UpdateUserStatusEvent, (Shared<UserStatusEntry>, userStatus, Needed))
+};
+
+struct AddChatMessageEvent : Event {
+    RECORD_KIND(AddChatMessageEvent,
+        (int32_t, nonce, Optional),  // the number that the sender gave it
+        (Shared<ChatMessage>, message, Needed))
+};
+
+// ---- Suggestions, which are named by their whole value ----
+
+struct UpdateIsSuggestionsLockedEvent : Event {
+    RECORD_KIND(UpdateIsSuggestionsLockedEvent, (bool, isSuggestionsLocked, Needed))
+};
+struct UpdateSuggestionsEvent : Event {
+    RECORD_KIND(UpdateSuggestionsEvent, (Array<Shared<Suggestion>>, suggestions, Needed))
+};
+struct AddSuggestionEvent : Event {
+    RECORD_KIND(AddSuggestionEvent, (Shared<Suggestion>, suggestion, Needed))
+};
+struct RemoveSuggestionEvent : Event {
+    RECORD_KIND(RemoveSuggestionEvent, (Shared<Suggestion>, suggestion, Needed))
+};
+struct SwapSuggestionsEvent : Event {
+    RECORD_KIND(SwapSuggestionsEvent,
+        (Shared<Suggestion>, suggestionA, Needed),
+        (Shared<Suggestion>, suggestionB, Needed))
+};
+struct ClearSuggestionsEvent : Event {
+    RECORD_KIND(ClearSuggestionsEvent)
+};
+
+// ---- The scoreboard's sections ----
+
+struct UpdateScoreboardDescriptionEvent : Event {
+    RECORD_KIND(UpdateScoreboardDescriptionEvent, (String, scoreboardDescription, Optional))
+};
+struct UpdateScoreboardSectionsEvent : Event {
+    RECORD_KIND(UpdateScoreboardSectionsEvent, (Array<Shared<ScoreboardSection>>, scoreboardSections, Needed))
+};
+struct UpdateScoreboardSectionEvent : Event {
+    RECORD_KIND(UpdateScoreboardSectionEvent,
+        (int32_t, index, Needed),
+        (Shared<ScoreboardSection>, scoreboardSection, Needed))
+};
+struct InsertScoreboardSectionEvent : Event {
+    RECORD_KIND(InsertScoreboardSectionEvent,
+        (int32_t, index, Needed),
+        (Shared<ScoreboardSection>, scoreboardSection, Needed))
+};
+struct MoveScoreboardSectionEvent : Event {
+    RECORD_KIND(MoveScoreboardSectionEvent,
+        (int32_t, fromIndex, Needed),
+        (int32_t, toIndex, Needed))
+};
+struct SwapScoreboardSectionsEvent : Event {
+    RECORD_KIND(SwapScoreboardSectionsEvent,
+        (int32_t, indexA, Needed),
+        (int32_t, indexB, Needed))
+};
+struct RemoveScoreboardSectionEvent : Event {
+    RECORD_KIND(RemoveScoreboardSectionEvent, (int32_t, index, Needed))
+};
+struct UpdateScoreboardSectionTitleEvent : Event {
+    RECORD_KIND(UpdateScoreboardSectionTitleEvent,
+        (int32_t, index, Needed),
+        (String, title, Needed))
+};
+struct UpdateScoreboardSectionIconEvent : Event {
+    RECORD_KIND(UpdateScoreboardSectionIconEvent,
+        (int32_t, index, Needed),
+        (String, icon, Optional))
+};
+
+// ---- The scores of one section ----
+
+struct UpdateScoreboardSectionScoresEvent : Event {
+    RECORD_KIND(UpdateScoreboardSectionScoresEvent,
+        (int32_t, index, Needed),
+        (Array<Shared<ScoreEntry>>, scores, Needed))
+};
+// New values for the first scores, whose users stay.
+struct UpdateScoreboardSectionScoresValueEvent : Event {
+    RECORD_KIND(UpdateScoreboardSectionScoresValueEvent,
+        (int32_t, index, Needed),
+        (Array<String>, values, Needed))
+};
+// Each takes the place of the same user's score.
+struct MergeScoreboardSectionScoresEvent : Event {
+    RECORD_KIND(MergeScoreboardSectionScoresEvent,
+        (int32_t, index, Needed),
+        (Array<Shared<ScoreEntry>>, scores, Needed))
+};
+struct ArrangeScoreboardSectionScoresEvent : Event {
+    RECORD_KIND(ArrangeScoreboardSectionScoresEvent,
+        (int32_t, sectionIndex, Needed),
+        (Array<int32_t>, indexes, Needed))  // where the scores stood; those that are left out go
+};
+struct InsertScoreboardSectionScoreEvent : Event {
+    RECORD_KIND(InsertScoreboardSectionScoreEvent,
+        (int32_t, sectionIndex, Needed),
+        (int32_t, index, Needed),
+        (Shared<ScoreEntry>, score, Needed))
+};
+struct MoveScoreboardSectionScoreEvent : Event {
+    RECORD_KIND(MoveScoreboardSectionScoreEvent,
+        (int32_t, sectionIndex, Needed),
+        (int32_t, fromIndex, Needed),
+        (int32_t, toIndex, Needed))
+};
+struct SwapScoreboardSectionScoresEvent : Event {
+    RECORD_KIND(SwapScoreboardSectionScoresEvent,
+        (int32_t, sectionIndex, Needed),
+        (int32_t, indexA, Needed),
+        (int32_t, indexB, Needed))
+};
+struct RemoveScoreboardSectionScoreEvent : Event {
+    RECORD_KIND(RemoveScoreboardSectionScoreEvent,
+        (int32_t, sectionIndex, Needed),
+        (int32_t, index, Needed))
+};
+
+struct AddResultEvent : Event {
+    RECORD_KIND(AddResultEvent, (Shared<ResultEntry>, result, Needed))
+};
+
+}  // namespace Vantrel::Core::Server::Multiplayer

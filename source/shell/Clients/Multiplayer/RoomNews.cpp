@@ -1,0 +1,101 @@
+// What draws the eye to a room's tabs: a line with the latest news, and buttons that flash when something behind them has
+// changed. The one for playing goes on as long as the others wait for this player.
+#include "I18n/Routes.h"
+#include "Clients/Multiplayer/RoundMultiplayerClient.h"
+#include "Timing/Easing.h"
+
+namespace Vantrel::Clients::Multiplayer {
+
+static const auto& Texts = I18n::Routes.Server.Multiplayer.Chat;
+
+I18n::PlainText GetText(QuickChatMessageType phrase) {
+    switch (phrase) {
+        case QuickChatMessageType::Hello: return Texts.Quick.Hello.Text;
+        case QuickChatMessageType::Glhf: return Texts.Quick.Glhf.Text;
+        case QuickChatMessageType::Gg: return Texts.Quick.Gg.Text;
+        case QuickChatMessageType::Ns: return Texts.Quick.Ns.Text;
+        case QuickChatMessageType::Ty: return Texts.Quick.Ty.Text;
+    }
+    throw Error(Join("Invalid value: value=", ToText(phrase)).ToStd());
+}
+
+Dep<String> RoundMultiplayerClient::GetText(const SystemChatMessage& message) const {
+    auto name = [&] { return ToFullName(message.profile); };
+    switch (message.kind) {
+        case SystemChatMessage::Selecting: return Texts.System.Selecting;
+        case SystemChatMessage::Preparing: return Texts.System.Preparing;
+        case SystemChatMessage::Playing: return Texts.System.Playing;
+        case SystemChatMessage::Master: return Texts.System.Master(name());
+        case SystemChatMessage::Lead: return Texts.System.Lead(name());
+        case SystemChatMessage::Options: return Texts.System.Options;
+        case SystemChatMessage::Level: return Texts.Overlay.Level;
+        case SystemChatMessage::LevelOptions: return Texts.System.LevelOptions;
+        case SystemChatMessage::AutoExit: return Texts.System.AutoExit;
+        case SystemChatMessage::Connected:
+            return message.profile ? Dep<String>(Texts.System.Connected.Other(name())) : Texts.System.Connected.Self;
+        case SystemChatMessage::Disconnected: return Texts.System.Disconnected(name());
+    }
+    std::unreachable();
+}
+
+// Null for what the player does not want to read.
+String RoundMultiplayerClient::GetNews(const ChatLine& line) const {
+    if (auto* system = std::get_if<SystemChatMessage>(&line)) return GetText(*system).Value();
+    if (auto* room = std::get_if<RoomChatMessage>(&line)) return Texts.Overlay.Room(room->value).Value();
+    auto& said = std::get<UserChatMessage>(line);
+    if (IsHidden(said.profile)) return nullptr;
+    auto quick = said.message.As<QuickChatMessage>();
+    String words = quick ? Multiplayer::GetText(quick->value).Value() : said.message.As<TextChatMessage>()->value;
+    return Texts.Overlay.User(said.profile->FullName(), words).Value();
+}
+
+Dep<Routing::News> RoundMultiplayerClient::MakeNews() {
+    Ref<Routing::News> news{Routing::News()};
+    Watch(ChatMessages(), [=, this](const Array<ChatLine>& lines) {
+        if (lines.IsEmpty()) return;
+        String text = GetNews(lines[0]);
+        if (!text.IsNull()) news.Set({Lifecycle::LifecycleSystem::Time().Get(), text});
+    });
+    return news;
+}
+
+// Whether the round cannot go on without this player.
+bool RoundMultiplayerClient::IsAwaited() const {
+    switch (Status().Get()) {
+        case RoomStatus::Selecting: return IsOwn(Lead().Get());
+        case RoomStatus::Preparing: {
+            auto* own = UserStatuses().Get()->Find(userId);
+            return IsOwn(Master().Get()) || !own || *own == UserStatus::Waiting;
+        }
+        case RoomStatus::Playing: return IsOwn(Master().Get());
+    }
+    return false;  // a status that only a later server knows
+}
+
+Routing::ForEachTab<Dep<float>> RoundMultiplayerClient::MakeHighlights() {
+    const Routing::ForEachTab<Deps> watched{{
+        {Level(), LevelOptions(), GetAutoExit()},
+        {ChatMessages()},
+        {IsSuggestionsLocked(), Suggestions()},
+        {ScoreboardDescription(), ScoreboardSections(), Results()},
+        {Master(), Lead(), Options(), OptionValues(), Users()},
+    }};
+    const auto& time = Lifecycle::LifecycleSystem::Time();
+    Routing::ForEachTab<Dep<float>> highlights;
+    for (size_t i = 0; i < watched.size(); ++i) {
+        auto changed = std::make_shared<double>(-std::numeric_limits<double>::infinity());
+        Watch(watched[i], [=] { *changed = time.Get(); });
+        highlights[i] = Computed(time, [=](double now) {
+            constexpr double Duration = 0.2;
+            return 1 - Animation::Easing::OutCubic(static_cast<float>(std::min((now - *changed) / Duration, 1.0)));
+        });
+    }
+    auto& play = highlights[static_cast<size_t>(Routing::RoomTab::Play)];
+    play = Computed({time, play}, [=, this, flash = play] {
+        double pulse = (std::sin(4 * std::numbers::pi * std::fmod(time.Get(), 0.5)) + 1) / 2;
+        return IsAwaited() ? std::max(flash.Get(), static_cast<float>(pulse)) : flash.Get();
+    });
+    return highlights;
+}
+
+}  // namespace Vantrel::Clients::Multiplayer

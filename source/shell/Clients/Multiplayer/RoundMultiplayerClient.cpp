@@ -1,0 +1,179 @@
+#include "Clients/Multiplayer/RoundMultiplayerClient.h"
+
+#include "Assets/Screen.h"
+#include "Clients/ContentClient.h"
+#include "I18n/Clients.h"
+#include "Json/Json.h"
+#include "Routing/Screens.h"
+#include "UI/Popup/PopupExtensions.h"
+#include "base/Frame.h"
+
+namespace Vantrel::Clients::Multiplayer {
+
+using Routing::Router, Routing::RoomTab, Web::WebSocket;
+
+static const auto& Texts = I18n::Clients.Multiplayer;
+
+RoundMultiplayerClient::RoundMultiplayerClient(Handle<CustomServerClient> server, RoomPlace place)
+    : RoomReplica(place.userId, place.address, place.room, place.title), client(std::move(server)),
+      levels(New<VilClient>(Core::ItemType::Level)), place_(std::move(place.place)), url_(place.url), session_(place.session) {
+    Screen::NeverSleep(true);
+    ContentClient::SetCacheEnabled(true);
+}
+RoundMultiplayerClient::~RoundMultiplayerClient() { End(); }
+
+// ---- Coming and going ----
+
+void RoundMultiplayerClient::Start(Action onExit) {
+    tabs_ = New<Routing::MultiplayerTabs>();
+    BuildWithin([this] {
+        tabs_->news = MakeNews();
+        tabs_->highlights = MakeHighlights();
+    });
+    for (size_t i = 0; i < tabs_->routers.size(); ++i) {
+        auto makeScreen = [self = Handle(this), make = Routing::GetScreens().roomTabs[i]] { return make(self); };
+        tabs_->routers[i] = New<Routing::MultiplayerRouter>(tabs_)->Push(makeScreen)->OnExit([self = Handle(this), i, onExit] {
+            self->Leave();
+            if (RoomTab(i) == RoomTab::Play) {
+                self->End();
+                onExit();
+            }
+            // The tabs and their routers hold each other until the last one has gone.
+            bool isLast = std::ranges::all_of(self->tabs_->routers, [](auto& tab) { return tab->Routes().Get().IsEmpty(); });
+            if (isLast) self->tabs_->routers = {};
+        });
+    }
+    (*tabs_)[RoomTab::Play]->Activate();
+    Spawn(Stay(stay_.Token()));
+}
+
+// The tabs go one by one; the player has left when the first of them has gone.
+void RoundMultiplayerClient::Leave() {
+    for (auto& router : tabs_->routers) {
+        if (router) router->RemoveAll();
+    }
+}
+
+void RoundMultiplayerClient::End() {
+    if (std::exchange(hasEnded_, true)) return;
+    stay_.Cancel();
+    socket_ = nullptr;
+    OwnLifetime()->End();
+    place_ = nullptr;
+    Screen::NeverSleep(false);
+    ContentClient::SetCacheEnabled(false);
+}
+
+// ---- The connection ----
+
+// What is shown at the end outlives the room.
+template <class Show> static auto ShowBeyondRoom(const Handle<Router>& router, Show show, MakeText message) {
+    Within app(&Lifetime::App());
+    return show(router, std::move(message));
+}
+
+Task<> RoundMultiplayerClient::Stay(CancellationToken token) {
+    MakeText farewell;
+    try {
+        while (co_await TryConnect(token)) {
+            AddChatMessage(SystemChatMessage{SystemChatMessage::Connected});
+            if (co_await Follow(token)) continue;
+            farewell = Texts.Disconnected;
+            break;
+        }
+    } catch (const std::exception&) {
+        LogException(std::current_exception());
+        farewell = Texts.Error;
+    }
+    if (farewell) Spawn(ShowBeyondRoom(co_await WaitForActiveRouter(token), [](auto router, auto message) {
+        return UI::Popup::ShowErrorCancel(router, message);
+    }, farewell));
+    Leave();
+}
+
+// False when the player has given up.
+Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
+    while (true) {
+        AwaitUpdate();
+        std::exception_ptr failure;
+        try {
+            socket_ = std::make_unique<WebSocket>(url_);
+            socket_->SetHeader("Vantrel-Room-Session", session_);
+            co_await socket_->Open(token);
+            co_return true;
+        } catch (const std::exception&) {
+            failure = std::current_exception();
+        }
+        auto message = [self = Handle(this)] { return Texts.Connect.Error(self->Title()); };
+        bool isAgain = co_await ShowBeyondRoom(co_await WaitForActiveRouter(token), UI::Popup::ShowErrorRetry, message);
+        token.ThrowIfCancelled();
+        if (!isAgain) {
+            LogException(failure);
+            co_return false;
+        }
+        state_.Set(MultiplayerClientState::Reconnecting);
+    }
+}
+
+// Takes, in each frame, what has arrived until then. True when the line has broken, false when the server has closed it.
+Task<bool> RoundMultiplayerClient::Follow(CancellationToken token) {
+    using State = MultiplayerClientState;
+    while (true) {
+        auto line = socket_->GetState();
+        for (auto& text : socket_->TakeTexts()) {
+            if (!isSuspended_) Receive(text);
+        }
+        if (!isSuspended_ && line != WebSocket::State::Open) {
+            if (line == WebSocket::State::Unreadable) throw Error("The room's server has sent what cannot be read");
+            bool isLost = line == WebSocket::State::Lost;
+            state_.Set(isLost ? State::Reconnecting : State::Disconnected);
+            co_return isLost;
+        }
+        state_.Set(isSuspended_ ? State::Suspended : HasUpdate() ? State::Connected : State::Loading);
+        co_await Frame::Next(token);
+    }
+}
+
+Task<Handle<Router>> RoundMultiplayerClient::WaitForActiveRouter(CancellationToken token) {
+    while (true) {
+        for (auto& router : tabs_->routers) {
+            if (router && router->IsActive() && !router->IsInTransition()) co_return router;
+        }
+        co_await Frame::Next(token);
+    }
+}
+
+// ---- A round's play ----
+
+bool RoundMultiplayerClient::TryBegin(const RoundData& round) { return std::exchange(begunRound_, round.state) != round.state; }
+
+static Task<> Settle(Routing::ForEachTab<Handle<Router>> routers) {
+    while (std::ranges::any_of(routers, [](auto& router) { return router->IsInTransition(); })) {
+        for (auto& router : routers) co_await router->CurrentTransition();
+        co_await Frame::Next();
+    }
+}
+
+Task<bool> RoundMultiplayerClient::TryFocus() {
+    if (!tabs_ || !tabs_->routers[0]) co_return false;
+    auto routers = tabs_->routers;
+    co_await Settle(routers);
+    if (std::ranges::none_of(routers, [](auto& router) { return router->IsActive(); })) co_return false;
+    for (auto& router : routers) {
+        if (router != routers[0] && router->IsActive()) router->Deactivate();
+    }
+    co_await Settle(routers);
+    if (!routers[0]->IsActive()) routers[0]->Activate();
+    co_return true;
+}
+
+void RoundMultiplayerClient::Suspend() {
+    isSuspended_ = true;
+    AwaitUpdate();
+}
+
+void RoundMultiplayerClient::Send(const Shared<Command>& command) {
+    if (socket_) socket_->Send(Json::Serialize(command));
+}
+
+}  // namespace Vantrel::Clients::Multiplayer

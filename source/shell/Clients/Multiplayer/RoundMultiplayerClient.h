@@ -1,0 +1,124 @@
+// The player's stay in a room: the connection to its server, what is known of the room (RoomReplica.h), and the five tabs on
+// which it is shown. It reconnects when the line breaks, and leaves when the server says so.
+//
+//     auto client = New<RoundMultiplayerClient>(server, std::move(place));
+//     client->Start([router] { router->Activate(); });                     // in place of the router that was active
+//
+// The screens of the tabs stand in Routing/Screens.h. They watch the values and change the room with the Send methods: each
+// shows its change at once, and the server confirms it or not. Who may do what is the server's to say; screens only offer what
+// makes sense:
+//
+//     New<LblBtn>()->Enabled(Computed(client->Lead(), [=](const Profile& lead) { return client->IsOwn(lead); }))
+//         ->OnClick([=] { client->SendConfirmLevel(); })
+//
+// Screens, popups and plays may hold it for as long as they like. After the player has left it does nothing any more.
+#pragma once
+#include "Clients/CustomServerClient.h"
+#include "Clients/Multiplayer/RoomReplica.h"
+#include "Clients/VilClient.h"
+#include "Core/Server/Multiplayer/Commands.h"
+#include "Routing/MultiplayerRouter.h"
+#include "web/WebSocket.h"
+
+namespace Vantrel::Clients::Multiplayer {
+
+enum class MultiplayerClientState {
+    Connecting,
+    Loading,    // connected, but the room has not come yet
+    Connected,
+    Suspended,  // during a play
+    Reconnecting,
+    Disconnected,
+};
+
+I18n::PlainText GetText(QuickChatMessageType phrase);
+
+class RoundMultiplayerClient : public RoomReplica {
+public:
+    RoundMultiplayerClient(Handle<CustomServerClient> server, RoomPlace place);
+    ~RoundMultiplayerClient() override;
+
+    const Handle<CustomServerClient> client;
+    const Handle<VilClient> levels;  // for the details of those that the room names
+
+    // Opens the tabs and the connection. When the player has left, the action runs.
+    void Start(Action onExit);
+    void Leave();
+    const Dep<MultiplayerClientState>& State() const { return state_; }
+
+    // What has happened, in words. A new level has none of its own here: chats name it.
+    Dep<String> GetText(const SystemChatMessage& message) const;
+
+    // ---- A round's play ----
+
+    // Whether this round is to be played now: true once for each, whatever becomes of the screen that asks.
+    bool TryBegin(const RoundData& round);
+    // Brings the Play tab to the front; false when the tabs are not on the screen.
+    Task<bool> TryFocus();
+    // What the room tells meanwhile is lost; it tells everything anew afterwards.
+    void Suspend();
+    void Resume() { isSuspended_ = false; }
+
+    // ---- What the player does ----
+
+    void SendConfirmLevel() { SendStatus(RoomStatus::Selecting, RoomStatus::Preparing); }
+    void SendCancelPreparation() { SendStatus(RoomStatus::Preparing, RoomStatus::Selecting); }
+    void SendStartPlaying() { SendStatus(RoomStatus::Preparing, RoomStatus::Playing); }
+    void SendFinishPlaying() { SendStatus(RoomStatus::Playing, RoomStatus::Selecting); }
+
+    void SendUserReady() { SendUserStatus({UserStatus::Waiting}, UserStatus::Ready); }
+    void SendUserSkip() { SendUserStatus({UserStatus::Waiting}, UserStatus::Skipped); }
+    void SendUserCancelReadyOrSkipped() { SendUserStatus({UserStatus::Ready, UserStatus::Skipped}, UserStatus::Waiting); }
+    void SendUserCancelPlaying() { SendUserStatus({UserStatus::Playing}, UserStatus::Waiting); }
+    // With the round's state.
+    void SendStartGameplay(const String& state, Shared<Core::LevelItem> level);
+    void SendFinishGameplay(const String& state, Shared<GameplayResult> result);
+
+    void SendUpdateLevel(Shared<Vil> level);
+    void SendUpdateLevelOption(int32_t index, float value);
+    void SendUpdateAutoExit(AutoExit autoExit);
+
+    void SendUpdateMaster(Profile master);
+    void SendUpdateLead(Profile lead);
+    void SendUpdateOptionValues(const Core::Server::ServerFormData& data);
+    void SendRemoveUser(Profile profile);
+    void SendReportUser(const String& userId, const Core::Server::ServerFormData& data);
+
+    void SendAddChatMessage(Shared<ChatMessage> message);  // with the player's own id
+
+    void SendUpdateIsSuggestionsLocked(bool isLocked);
+    void SendAddSuggestion(Shared<Vil> level);
+    void SendRemoveSuggestion(Shared<Suggestion> suggestion);
+    void SendSwapSuggestions(Shared<Suggestion> a, Shared<Suggestion> b);  // a stands before b
+    void SendClearSuggestions();
+    void SendResetScoreboard();
+
+private:
+    void Send(const Shared<Command>& command);
+    void SendStatus(RoomStatus from, RoomStatus to);
+    void SendUserStatus(std::vector<UserStatus> from, UserStatus to);
+
+    Task<> Stay(CancellationToken token);
+    Task<bool> TryConnect(CancellationToken token);
+    Task<bool> Follow(CancellationToken token);
+    Task<Handle<Routing::Router>> WaitForActiveRouter(CancellationToken token);
+    void End();
+
+    // RoomNews.cpp
+    String GetNews(const ChatLine& line) const;
+    Dep<Routing::News> MakeNews();
+    Routing::ForEachTab<Dep<float>> MakeHighlights();
+    bool IsAwaited() const;
+
+    decltype(RoomPlace::place) place_;
+    const String url_, session_;
+    Ref<MultiplayerClientState> state_{MultiplayerClientState::Connecting};
+    Handle<Routing::MultiplayerTabs> tabs_;
+    CancellationSource stay_;
+    std::unique_ptr<Web::WebSocket> socket_;
+    bool isSuspended_ = false, hasEnded_ = false;
+    int32_t nonce_ = 0;
+    String begunRound_;
+};
+
+}  // namespace Vantrel::Clients::Multiplayer
