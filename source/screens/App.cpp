@@ -18,6 +18,7 @@
 #include "Logging/LoggingSystem.h"
 #include "Routing/Screens.h"
 #include "Settings/Settings.h"
+#include "Settings/SettingsPage.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/TempContainer.h"
 #include "Theme/ContentSystem.h"
@@ -55,7 +56,8 @@ Task<> App::Main() {
     Gfx::GfxSystem::Initialize();
     Preview::PreviewSystem::Initialize();
     Routes::TakeLinks();
-    const auto& screens = Routing::GetScreens();
+    auto& screens = Routing::GetScreens();
+    screens.settings = Routes::SettingsPage;
     if (screens.initializeAds) screens.initializeAds();
     Analytics::AnalyticsSystem::Initialize();
 

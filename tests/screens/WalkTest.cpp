@@ -46,9 +46,9 @@ protected:
 
     ~WalkTest() override { SetLogSink(sink); }
 
-    // Silent plays, hosts without documents, a desktop without dialogues.
+    // Silent plays, hosts without documents, a desktop without dialogues, no display.
     static bool IsExpected(std::string_view text) {
-        return text.contains("Cannot open ") || text.contains(": Not found");
+        return text.contains("Cannot open ") || text.contains(": Not found") || text.contains("The display does not tell");
     }
     void Complain(std::string_view text) {
         std::lock_guard lock(mutex);

@@ -5,6 +5,7 @@
 #include "Fields/NumberFields.h"
 #include "Fields/StyleFields.h"
 #include "I18n/Routes.h"
+#include "Settings/Calibration.h"
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 
@@ -87,9 +88,9 @@ UI::Widgets MakeOffsetFields(const Configured& configured) {
             add(makeSlider(), texts.Level.Offsets.ServerAudioOffset, offset, false);
         }
     }
-    add(New<Fields::DeviceOffsetField>(), device.DeviceAudioOffset, Settings::Offsets::DeviceAudioOffset, false);
+    add(New<Fields::DeviceOffsetField>()->Calibrate(CalibrateAudio), device.DeviceAudioOffset, Settings::Offsets::DeviceAudioOffset, false);
     add(makeSlider(), texts.Engine.Offsets.EngineInputOffset, Configurations::Engine::InputOffset(engine->name), true);
-    add(New<Fields::DeviceOffsetField>(), device.DeviceInputOffset, Settings::Offsets::DeviceInputOffset, true);
+    add(New<Fields::DeviceOffsetField>()->Calibrate(CalibrateInput), device.DeviceInputOffset, Settings::Offsets::DeviceInputOffset, true);
     return fields;
 }
 

@@ -103,7 +103,10 @@ Handle<Widget> Field::MakeBody(const Ref<bool>& isExpanded, Handle<Widget> contr
     });
 }
 
-Handle<Widget> Field::Summary(Dep<String> text) { return New<Lbl>()->Text(std::move(text))->Alignment(Anchor::MiddleRight); }
+// Leaves to the title what it does not need.
+Handle<Widget> Field::Summary(Dep<String> text) {
+    return New<TxtH>()->Text(std::move(text))->FullWidth()->Alignment(Anchor::MiddleRight);
+}
 
 Handle<Widget> Field::Controls(Widgets widgets) {
     return New<Cols>()->Main(Alignment::End)->Height(60)->Children(widgets);

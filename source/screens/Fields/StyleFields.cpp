@@ -17,7 +17,7 @@ static Dep<Color> ToColor(const Dep<String>& text) {
 
 // At the right end of the title row, as high as it is.
 static Handle<Widget> MakeSwatch(Widgets layers) {
-    return New<Div>()->Children({New<Div>()->Transform({1, 0}, {1, 1}, {-100, 0})->Children(std::move(layers))});
+    return New<Cols>()->Main(Alignment::End)->Children({New<Div>()->Width(100)->Children(std::move(layers))});
 }
 
 static Handle<ImgLblBtn> MakeOpener(const Handle<Draw::Texture>& icon, Dep<String> title, Action open) {
@@ -59,7 +59,7 @@ Field::Parts TweenField::SetupField() {
             return Routes::EditTween(title, value, initial, isScale);
         });
     });
-    return {isChanged, New<Div>(), Controls({open, ResetButton(isChanged)})};
+    return {isChanged, Summary(""), Controls({open, ResetButton(isChanged)})};
 }
 
 Field::Parts StyleField::SetupField() {
@@ -87,7 +87,7 @@ Field::Parts StyleField::SetupField() {
         visibility.Set(defaultVisibility);
         if (hasAnimation) animation.Set(*defaultAnimation);
     });
-    return {isChanged, New<Div>(), Controls({openAnimation, openVisibility, reset})};
+    return {isChanged, Summary(""), Controls({openAnimation, openVisibility, reset})};
 }
 
 }  // namespace Vantrel::UI::Common::Fields

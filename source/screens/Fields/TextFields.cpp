@@ -29,7 +29,7 @@ Field::Parts TxtInputField::SetupField() {
 Field::Parts TxtAreaField::SetupField() {
     auto isChanged = IsChanged();
     auto input = New<TxtArea>()->Value(value)->Placeholder(placeholder)->CharacterLimit(characterLimit)->Enabled(enabled)->Maskable(true);
-    return {isChanged, New<Div>(), Column({Controls({ResetButton(isChanged)->Margin(0)}), input, MakeShortcuts(input)})};
+    return {isChanged, Summary(""), Column({Controls({ResetButton(isChanged)->Margin(0)}), input, MakeShortcuts(input)})};
 }
 
 }  // namespace Vantrel::UI::Common::Fields

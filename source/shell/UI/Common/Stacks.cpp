@@ -44,20 +44,23 @@ Span SpanInBlock(Alignment alignment, float total, float start, float length) {
     return {anchor, anchor, start, start + length};
 }
 
-// Makes texts narrower that may shrink, where a row is too narrow for them. They leave a third of the room to what fills it.
-// Gives the new length of the whole.
+// Makes texts narrower that may shrink, where a row is too narrow for them. What fills the row keeps as much of it as it measures,
+// but no more than a third. Gives the new length of the whole.
 float Shrink(std::vector<Sized>& row, float total, float room) {
     auto shrinks = [](const Sized& item) {
         auto* text = dynamic_cast<TxtH*>(item.child.Get());
         return text && text->shrinks;
     };
     float wanted = 0;
-    bool isFilled = false;
     for (auto& item : row) {
         if (shrinks(item)) wanted += item.length;
-        isFilled |= item.length == Size::Full;
     }
-    float left = std::max(room - (total - wanted), 0.0f) * (isFilled ? 2 / 3.0f : 1);
+    if (wanted == 0) return total;
+    float left = std::max(room - (total - wanted), 0.0f), kept = 0;
+    for (auto& item : row) {
+        if (item.length == Size::Full) kept += item.child->GetPreferredWidth(Size::Full);
+    }
+    left -= std::min(kept, left / 3);
     if (wanted <= left) return total;
     for (auto& item : row) {
         if (shrinks(item)) item.width = item.length *= left / wanted;

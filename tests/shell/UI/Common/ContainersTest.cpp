@@ -74,6 +74,11 @@ TEST_F(ContainersTest, TextsThatShrinkTakeTheRoomThatIsLeft) {
     EXPECT_GT(row->GetPreferredWidth(60), 340) << "it asks for all that the text would take";
     row->UpdateChildren({title, icon});
     EXPECT_EQ(Places(*row), "0 0 300 60, 300 0 40 60, ");
+    Ref<String> words{""};
+    row->UpdateChildren({title, New<TxtH>()->Text(words)->FullWidth(), icon});
+    EXPECT_EQ(Places(*row), "0 0 300 60, 300 0 0 60, 300 0 40 60, ") << "what has little to say leaves the rest";
+    words.Set("More than it has room for");
+    EXPECT_EQ(Places(*row), "0 0 200 60, 200 0 100 60, 300 0 40 60, ");
     row->Destroy();
 }
 

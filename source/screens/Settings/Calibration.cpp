@@ -1,0 +1,209 @@
+#include "Settings/Calibration.h"
+
+#include "Assets/Assets.h"
+#include "Audio/FFmpeg.h"
+#include "Audio/Players.h"
+#include "Audio/PreviewSystem.h"
+#include "Devices/TouchSystem.h"
+#include "Fields/NumberFields.h"
+#include "I18n/Routes.h"
+#include "I18n/Texts.h"
+#include "Lifecycle/LifecycleSystem.h"
+#include "Settings/Settings.h"
+#include "Storage/TempContainer.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Loading.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+#include "Values/Aggregate.h"
+#include "files/Files.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using Lifecycle::LifecycleSystem::Time;
+using Settings::Offsets::DeviceAudioOffset, Settings::Offsets::DeviceInputOffset;
+
+// A click once a second, and a picture of it that is swept once a second too. The sweep crosses the middle when the user should
+// hear the click.
+class Metronome : public UI::CompositeWidget {
+public:
+    Metronome() {
+        width = 600;
+        height = 125;
+    }
+    PROPERTY(CancellationToken, token, Token)
+
+    // How much later something was than the nearest click was heard, in milliseconds. What comes before all clicks belongs to the
+    // first.
+    float GetDistance(double time) const {
+        double distance = std::fmod(GetHeard(time), 1) * 1000;
+        return static_cast<float>(distance > 500 ? distance - 1000 : distance);
+    }
+
+protected:
+    Handle<UI::Widget> Setup() override {
+        start_ = Time().Value() + 1;
+        Ref isReady(false);
+        OnMounted([=, this] { return Prepare(isReady); });
+        OnUnmount([this] { player_ = nullptr; });
+        return New<Div>()->ChildrenReactive(Computed(isReady, [this](bool now) {
+            return UI::Widgets{now ? MakeSweep() : MakeLoading()};
+        }));
+    }
+
+private:
+    // The seconds since the first click was heard, if the device is as late as the user says.
+    double GetHeard(double time) const { return time - start_ - DeviceAudioOffset.Get() / 1000; }
+
+    Task<> Prepare(Ref<bool> isReady) {
+        auto player = std::make_shared<Audio::SfxPlayer>(Settings::Audio::BgmVolume.Value());
+        TempContainer folder;
+        std::string source = folder.GetPath("click.wav"), clip = folder.GetPath("click.pcm");
+        Files::Write(source, *Assets::CalibrateSfx.Get());
+        Audio::FFmpeg::ToPcm format{Audio::AudioUtils::GetSampleRate()};
+        bool isConverted = co_await Audio::FFmpeg::Execute(source, clip, format, {}, token);
+        if (!isConverted || !player->Load(0, clip)) throw Error("Cannot prepare the click: " + clip);
+        player->Start();
+        player_ = player;
+        Watch(Time(), [this, sync = Audio::AudioUtils::GetSyncPoint()](double now) { Schedule(sync, now); });
+        isReady.Set(true);
+    }
+
+    // Each click is handed to the sound card about a second ahead, so that it keeps time while frames are late. One whose time has
+    // come before that is left out: a late click would mislead.
+    void Schedule(const Audio::SyncPoint& sync, double now) {
+        constexpr double Lead = 0.1;
+        for (; start_ + next_ <= now + 1; ++next_) {
+            double at = start_ + next_;
+            if (player_ && at >= now + Lead) player_->Add(0, sync.GetNativeTime(at), 0);
+        }
+    }
+
+    static Handle<UI::Widget> MakeLoading() {
+        return New<Loading>()->Transform({0.5f, 0.5f}, {0.5f, 0.5f}, {-50, -50}, {50, 50});
+    }
+
+    Handle<UI::Widget> MakeSweep() {
+        auto position = Computed({Time(), DeviceAudioOffset}, [this] {
+            return static_cast<float>(std::max(std::fmod(GetHeard(Time().Value()) + 0.5, 1), 0.0));
+        });
+        auto passed = Computed(position, [](float now) { return UI::WidgetTransform{{0, 0}, {now, 1}}; });
+        auto coming = Computed(position, [](float now) { return UI::WidgetTransform{{now, 0}, {1, 1}}; });
+        return New<Div>()->Children({
+            MakePart(coming, 1, Theme::Button::Disabled, Theme::Text::Disabled),
+            MakePart(passed, 0, Theme::Button::Normal, Theme::Text::Normal),
+        });
+    }
+    // The whole picture, of which the transform shows a part. It stays in place at the given side: 0 is the left, 1 the right.
+    Handle<UI::Widget> MakePart(const Dep<UI::WidgetTransform>& part, float side, const Dep<Color>& background, const Dep<Color>& color) {
+        constexpr float Line = 5;
+        auto half = [&](Rect uv, float bottom, float top) {  // the sound begins in the middle
+            return New<Img>()->Texture(Assets::CalibrateWaveform.Get())->UV(uv)->Color(color)->Maskable(true)
+                ->Transform({0, bottom}, {1, top}, {0, bottom * Line}, {0, (top - 1) * Line});
+        };
+        return New<Mask>()->Transform(part)->Children({
+            New<Div>()->Transform({side, 0}, {side, 1}, {-side * width, 0}, {(1 - side) * width, 0})->Children({
+                New<Bg>()->Color(background)->Maskable(true),
+                half({-0.5f, 0, 1, 1}, 0.5f, 1),
+                half({-0.5f, 1, 1, -1}, 0, 0.5f),
+                New<Bg>()->Color(color)->Maskable(true)->Transform({0, 0.5f}, {1, 0.5f}, {0, -Line / 2}, {0, Line / 2}),
+            }),
+        });
+    }
+
+    double start_ = 0;  // the time of the first click
+    int next_ = 0;      // the click that is to be scheduled
+    std::shared_ptr<Audio::SfxPlayer> player_;     // once the click can be played
+};
+
+struct CalibrateRoute : Routing::Route {
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Offsets; }
+
+    // The menu's music is off while the clicks sound.
+    void Quiet() {
+        OnMounted(Preview::PreviewSystem::Disable);
+        OnUnmount(Preview::PreviewSystem::Enable);
+    }
+    static Handle<Fields::SliderField> MakeSlider(const I18n::DescribedI18n& texts, const Ref<float>& offset) {
+        return New<Fields::DeviceOffsetField>()->Title(texts.Title)->Description(texts.Description)->Value(offset)->Expanded(true);
+    }
+};
+
+struct CalibrateAudioRoute : CalibrateRoute {
+    Dep<String> MenuTitle() override { return I18n::Routes.CalibrateAudio.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        Quiet();
+        co_return Widgets({
+            New<TxtV>()->Text(I18n::Routes.CalibrateAudio.Description),
+            New<Metronome>()->Token(token),
+            MakeSlider(I18n::Routes.Settings.Offsets.DeviceAudioOffset, DeviceAudioOffset),
+        });
+    }
+};
+
+struct CalibrateInputRoute : CalibrateRoute {
+    using Distances = std::vector<float>;
+    Ref<Array<float>> taps{Array<float>(Distances())};  // the last ones, in milliseconds from the nearest click
+
+    Dep<String> MenuTitle() override { return I18n::Routes.CalibrateInput.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        Quiet();
+        auto metronome = New<Metronome>()->Token(token);
+        Watch(Time(), [this, metronome] { Measure(*metronome); });
+        auto write = [](const Dep<String>& text) { return New<Lbl>()->Text(text)->Height(60); };
+        co_return Widgets({
+            New<TxtV>()->Text(I18n::Routes.CalibrateInput.Description),
+            metronome,
+            New<Rows>()->PreferredHeight()->Gap(20)->Children({write(MakeAdvice()), write(MakeList())}),
+            MakeSlider(I18n::Routes.Settings.Offsets.DeviceInputOffset, DeviceInputOffset)->IsAdvanced(true),
+        });
+    }
+
+    // Takes the touches of this frame, wherever on the screen they are.
+    void Measure(const Metronome& metronome) {
+        constexpr int Kept = 10;
+        Distances all(taps.Get().begin(), taps.Get().end());
+        for (auto& touch : Touch::TouchSystem::Touches()) {
+            if (touch.started) all.push_back(metronome.GetDistance(touch.sT));
+        }
+        if (std::ssize(all) == taps.Get().Size()) return;
+        if (std::ssize(all) > Kept) all.erase(all.begin(), all.end() - Kept);
+        taps.Set(std::move(all));
+    }
+
+    Dep<String> MakeAdvice() const {
+        constexpr int Needed = 5;
+        auto show = [this](float (*get)(const Aggregate&)) {
+            return I18n::Texts.MillisecondUnit(Computed(taps, [get](const Array<float>& now) -> String {
+                if (now.Size() < Needed) return "?";
+                Aggregate all;
+                for (float distance : now) all.Update(distance);
+                return Format("{0:F0}", get(all));
+            }));
+        };
+        return I18n::Routes.CalibrateInput.Result(
+            show([](const Aggregate& all) { return all.mean; }), show([](const Aggregate& all) { return all.StDev(); }));
+    }
+    Dep<String> MakeList() const {
+        Dep<String> unit = I18n::Texts.MillisecondUnit.Ref(), separator = I18n::Texts.SeparatorComma;
+        return Computed({taps, unit, separator}, [taps = taps, unit, separator] {
+            String list = "";
+            for (float distance : taps.Get()) {
+                list = Join(list, list == "" ? "" : separator.Get(), Format(unit.Get(), Format("{0:F0}", distance)));
+            }
+            return list;
+        });
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> CalibrateAudio() { return New<CalibrateAudioRoute>(); }
+Handle<Routing::Route> CalibrateInput() { return New<CalibrateInputRoute>(); }
+
+}  // namespace Vantrel::Routes
