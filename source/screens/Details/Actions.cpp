@@ -1,7 +1,6 @@
 #include "Details/Actions.h"
 
 #include "Assets/Assets.h"
-#include "Browsing/Forms.h"
 #include "Details/Details.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -19,26 +18,30 @@ static Task<> Submit(SourceAction action, ServerFormData data) {
     if (!wanted.hashes.IsEmpty()) {
         co_await Upload(page->router, [=](Web::RequestConfig config) { return action.upload(data, wanted, config); });
     }
-    auto success = I18n::ForKind(action.kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ActionSuccess.Title; });
-    page->router->ShowSuccess([success] { return success; });
+    page->router->ShowSuccess(action.success);
     action.onSuccess();
 }
 
 Task<> RunAction(SourceAction action) {
-    Clients::Queries values{{"type", action.form->type}};
     auto router = action.page->router;
-    if (!action.form->CanQuickSubmit()) {
-        FormsRoute::Purpose purpose{action.icon, action.title, action.icon, Assets::Keyboard, Text::KeyboardType::Default,
-            Assets::Check, I18n::Common.Confirm};
+    if (action.forms.Size() > 1 || !action.forms[0]->CanQuickSubmit()) {
         Routing::StepResult<ServerFormData> result;
         Routing::StepChain(router)
-            .Step([=] { return New<FormsRoute>(purpose, FormsContent{{action.form}, values, action.source}); }, result)
+            .Step([=] { return New<FormsRoute>(action.purpose, FormsContent{action.forms, {}, action.source}); }, result)
             .CompleteAndBackTo(action.page->id, [=] { Spawn(Submit(action, result.Value())); });
         co_return;
     }
-    auto question = [title = I18n::Text(action.form->title)] { return I18n::Routes.Server.Forms.Confirmation(title); };
-    if (action.form->requireConfirmation && !co_await router->ShowConfirmation(question)) co_return;
-    co_await Submit(action, {values, {}});
+    auto form = action.forms[0];
+    auto question = [title = I18n::Text(form->title)] { return I18n::Routes.Server.Forms.Confirmation(title); };
+    if (form->requireConfirmation && !co_await router->ShowConfirmation(question)) co_return;
+    co_await Submit(action, {{{"type", form->type}}, {}});
+}
+
+FormsRoute::Purpose ToConfirm(const Handle<Draw::Texture>& icon, const Dep<String>& title) {
+    return {icon, title, icon, Assets::Keyboard, Text::KeyboardType::Default, Assets::Check, I18n::Common.Confirm};
+}
+I18n::PlainText GetActionSuccess(ItemType kind) {
+    return I18n::ForKind(kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ActionSuccess.Title; });
 }
 
 // ---- On an item ----
@@ -78,9 +81,9 @@ void Follow(const ItemAction& action, const Outcome& outcome) {
 
 Task<> RunItemAction(ItemAction action) {
     auto outcome = New<Outcome>();
-    return RunAction({action.form, action.icon, I18n::Text(action.form->title), action.kind, action.source, action.page,
+    return RunAction({{action.form}, ToConfirm(action.icon, I18n::Text(action.form->title)), action.source, action.page,
         std::bind_front(SubmitToItem, action, outcome), std::bind_front(UploadToItem, action, outcome),
-        [=] { Follow(action, *outcome); }});
+        GetActionSuccess(action.kind), [=] { Follow(action, *outcome); }});
 }
 
 }  // namespace Vantrel::Routes

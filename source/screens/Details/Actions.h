@@ -1,25 +1,30 @@
-// What a source lets players do: like an item, report it, write something about it. Each action is a form; one without anything
-// to fill in is sent at once. The source may then ask for the files.
+// What a source lets players do: like an item, report it, write something about it, hand in a result. Each action is a form; one
+// without anything to fill in is sent at once. The source may then ask for the files.
 #pragma once
-#include "Browsing/Browsing.h"
+#include "Browsing/Forms.h"
+#include "Internationalization/Text.h"
 
 namespace Vantrel::Routes {
 
 struct SourceAction {
-    Shared<ServerForm> form;
-    Handle<Draw::Texture> icon;  // of the screen on which it is filled in
-    Dep<String> title;
-    ItemType kind;  // of the item that it is about
+    Array<Shared<ServerForm>> forms;  // of which the player fills in one
+    FormsRoute::Purpose purpose;
     Source source;
-    Handle<Routing::Route> page;  // the item's, to which all comes back
+    Handle<Routing::Route> page;  // to which all comes back
 
     using Submit = std::function<Task<Clients::WantedFiles>(ServerFormData data, Web::RequestConfig config)>;
     using UploadFiles = std::function<Task<>(ServerFormData data, Clients::WantedFiles wanted, Web::RequestConfig config)>;
     Submit submit;
     UploadFiles upload;
+    I18n::PlainText success;
     Action onSuccess;
 };
 Task<> RunAction(SourceAction action);
+
+// For one that is confirmed once it is filled in.
+FormsRoute::Purpose ToConfirm(const Handle<Draw::Texture>& icon, const Dep<String>& title);
+// How a source's thanks for something done to an item of this kind reads.
+I18n::PlainText GetActionSuccess(ItemType kind);
 
 // One that is on the item itself; the source may ask for the page to go, to load anew, or to lead to another item.
 struct ItemAction {

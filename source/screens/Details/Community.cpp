@@ -161,9 +161,9 @@ private:
     // On the comment of this name, or on the whole community when it is null.
     Task<> Act(Shared<ServerForm> form, String comment) {
         auto outcome = New<Outcome>();
-        return RunAction({form, Assets::Community, Texts.Title, page.item->GetType(), page.source, Handle(page.route),
+        return RunAction({{form}, ToConfirm(Assets::Community, Texts.Title), page.source, Handle(page.route),
             std::bind_front(&Submit, page, comment, outcome), std::bind_front(&Send, page, comment, outcome),
-            [=, self = Handle(this)] { self->Follow(*outcome); }});
+            GetActionSuccess(page.item->GetType()), [=, self = Handle(this)] { self->Follow(*outcome); }});
     }
 
     void Follow(const Outcome& outcome) {

@@ -94,17 +94,26 @@ Handle<SavingRoute> UpdateItem(Shared<Core::IItem> item, Source collection) { re
 
 static bool IsWanted(PreviewPlace place) { return Settings::Audio::PreviewBgm.Get()[static_cast<int>(place)]; }
 
-void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewPlace place) {
-    if (!item || !IsWanted(place)) return;
+struct Music {
+    Shared<Core::Vrl> bgm, preview;
+};
+static std::optional<Music> FindMusic(const Shared<Core::IItem>& item) {
     Shared<Core::LevelItem> level = item.As<Core::LevelItem>();
     if (auto playlist = item.As<Core::PlaylistItem>(); playlist && !playlist->levels.IsEmpty()) level = playlist->levels[0];
     if (auto replay = item.As<Core::ReplayItem>()) level = replay->level;
-    if (level) Preview::PreviewSystem::Queue(level->bgm, level->preview, source);
-    if (auto room = item.As<Core::RoomItem>()) Preview::PreviewSystem::Queue(room->bgm, room->preview, source);
+    if (level) return Music{level->bgm, level->preview};
+    if (auto room = item.As<Core::RoomItem>()) return Music{room->bgm, room->preview};
+    return {};
 }
 
+void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewPlace place) {
+    auto music = item && IsWanted(place) ? FindMusic(item) : std::nullopt;
+    if (music) Preview::PreviewSystem::Queue(music->bgm, music->preview, source);
+}
+
+// What an item without music is opened over may have some, which goes on.
 void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place) {
-    if (item && IsWanted(place)) Preview::PreviewSystem::Clear();
+    if (item && IsWanted(place) && FindMusic(item)) Preview::PreviewSystem::Clear();
 }
 
 }  // namespace Vantrel::Routes

@@ -2,8 +2,8 @@
 
 #include "AppData/Collections.h"
 #include "Assets/Assets.h"
-#include "Browsing/Forms.h"
 #include "Clients/CustomServerClient.h"
+#include "Details/Actions.h"
 #include "I18n/Clients.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -23,40 +23,18 @@ struct Submission {
     Handle<Routing::Route> screen;
     Shared<Core::ReplayItem> replay;
     Handle<Clients::CustomServerClient> server;
-
-    Web::RequestConfig Asking() const { return {.loading = screen->loading, .token = screen->token, .router = screen->router}; }
 };
 
-Task<> Send(Submission submission, ServerFormData data) {
-    auto [screen, replay, server] = submission;
-    auto answer = co_await screen->Load([=] { return server->SubmitLevelResult(replay, data, submission.Asking()); });
-    if (!answer->hashes.IsEmpty()) {
-        co_await Upload(screen->router, [=](Web::RequestConfig config) {
-            return server->UploadLevelResult(replay, data, {answer->key, answer->hashes}, config);
-        });
-    }
-    screen->router->ShowSuccess([] { return Texts.Success.Title; });
+Task<Clients::WantedFiles> Send(Submission submission, ServerFormData data, Web::RequestConfig config) {
+    auto answer = co_await submission.server->SubmitLevelResult(submission.replay, data, config);
+    co_return Clients::WantedFiles{answer->key, answer->hashes};
+}
+
+Task<> DeleteWhenWanted(Shared<Core::ReplayItem> replay) {
     if (!Settings::Gameplay::AutoDeleteSubmittedReplay.Value()) co_return;
     Storage::CollectionDataStore store(AppData::Collections::GetReplayCollection());
     store.Remove(*replay);
     co_await store.Finish();
-}
-
-void FillIn(const Submission& submission, const Forms& forms) {
-    FormsRoute::Purpose purpose{Assets::Upload, I18n::Common.Submit, Assets::GetTexture(ItemType::Replay), Assets::Keyboard,
-        Text::KeyboardType::Default, Assets::Upload, I18n::Common.Submit};
-    Routing::StepResult<ServerFormData> filled;
-    Routing::StepChain(submission.screen->router)
-        .Step([=] { return New<FormsRoute>(purpose, FormsContent{forms, {}, submission.server}); }, filled)
-        .CompleteAndBackTo(submission.screen->id, [=] { Spawn(Send(submission, filled.Value())); });
-}
-
-// One form without anything to fill in is sent at once.
-Task<> Choose(Submission submission, Forms forms) {
-    if (forms.Size() > 1 || !forms[0]->CanQuickSubmit()) co_return FillIn(submission, forms);
-    auto question = [title = forms[0]->title] { return I18n::Routes.Server.Forms.Confirmation(I18n::Text(title)); };
-    if (forms[0]->requireConfirmation && !co_await submission.screen->router->ShowConfirmation(question)) co_return;
-    co_await Send(submission, {{{"type", forms[0]->type}}, {}});
 }
 
 Task<bool> IsWanted(Submission submission) {
@@ -86,11 +64,19 @@ Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> repl
     co_await screen->router->CurrentTransition();  // back to the result
     if (!co_await IsWanted(submission)) co_return;
     if (!isKnown) {
-        auto info = co_await screen->Load([=] { return submission.server->GetLevelResultInfo(submission.Asking()); });
+        auto info = co_await screen->Load([=] {
+            return submission.server->GetLevelResultInfo({.loading = screen->loading, .token = screen->token, .router = screen->router});
+        });
         forms = info->submits;
         if (forms.IsEmpty()) co_return ExplainThatNoneAreTaken(screen->router);
     }
-    co_await Choose(submission, forms);
+    FormsRoute::Purpose purpose{Assets::Upload, I18n::Common.Submit, Assets::GetTexture(ItemType::Replay), Assets::Keyboard,
+        Text::KeyboardType::Default, Assets::Upload, I18n::Common.Submit};
+    auto upload = [=](ServerFormData data, Clients::WantedFiles wanted, Web::RequestConfig config) {
+        return submission.server->UploadLevelResult(replay, data, wanted, config);
+    };
+    co_await RunAction({forms, purpose, submission.server, screen, std::bind_front(Send, submission), upload, Texts.Success.Title,
+        [replay] { return DeleteWhenWanted(replay); }});
 }
 
 }  // namespace Vantrel::Routes

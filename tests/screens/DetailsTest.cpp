@@ -1,0 +1,168 @@
+// What is done on the screen of an item.
+#include <gmock/gmock.h>
+
+#include "Assets/Assets.h"
+#include "Configurations/OptionFields.h"
+#include "Core/PostItem.h"
+#include "Details/Details.h"
+#include "Details/PageCache.h"
+#include "Details/Resources.h"
+#include "Resources/Repository.h"
+#include "Routing/MainRouter.h"
+#include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
+#include "files/DataFolder.h"
+#include "support/ScriptedPicker.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routes;
+
+namespace {
+
+class DetailsTest : public testing::Test {
+protected:
+    StartedApp app{800, 1422};
+    Device& device = app.device;
+    Testing::ContentServer server;
+    Handle<Clients::CustomServerClient> source = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
+    Handle<Routing::Router> router = New<Routing::MainRouter>();
+
+    ~DetailsTest() override { device.Advance(1); }  // until no screen moves any more
+    template <class T> T Wait(const Task<T>& task) {
+        device.WaitUntil([&] { return task.IsDone(); });
+        return task.Result();
+    }
+    void WaitAndTap(const String& text) {
+        device.WaitFor(text);
+        device.Advance(1);
+        device.TapOn(text);
+    }
+    std::vector<std::string> TakePosts() {
+        std::vector<std::string> posts;
+        for (auto& line : server.TakeLines()) {
+            if (line.starts_with("POST")) posts.push_back(line.substr(5, line.find('?') - 5));
+        }
+        return posts;
+    }
+};
+
+}  // namespace
+
+TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
+    server.hasMembers = true;
+    server.accounts = &app.hosts.account;
+    app.hosts.SignIn();
+    Wait(source->Login({}));
+    Settings::SettingsSystem::RemoveTip("ServerPostDetails");
+    auto item = Wait(source->GetList(ItemType::Post, {}, {}, {}))->items[0];
+    server.TakeLines();
+    OpenItem(router->Activate(), source, item);
+    std::string path = "/vantrel/posts/" + item->Name().ToStd();
+
+    WaitAndTap("Favorite");  // sent at once
+    device.WaitFor("Post Action Submitted");
+    device.WaitFor("1");  // the screen shows the item anew
+    EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/submit"));
+
+    WaitAndTap("Comment");
+    WaitAndTap("Confirm");  // there is nothing to send yet
+    WaitAndTap("Cancel");
+    EXPECT_THAT(TakePosts(), testing::IsEmpty());
+    WaitAndTap("Content");
+    WaitAndTap("Enter comment...");
+    device.Type("So good!");
+    WaitAndTap("Confirm");
+    device.WaitFor("1 / 1");  // the page of all comments
+    EXPECT_THAT(device.Texts(), testing::Contains("So good!"));
+    EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/community/submit"));
+}
+
+TEST_F(DetailsTest, AFileIsExportedAsItLies) {
+    auto item = Wait(source->GetList(ItemType::Level, {}, {}, {}))->items[0];
+    auto data = Wait(source->GetVrl(Clients::Resources::LevelData, item.As<Core::LevelItem>(), {}));
+    auto& picker = ScriptedPicker::Use();
+    router->Activate()->Push([&] { return ItemResources(item, source); });
+    auto exportLast = [&] {
+        device.WaitFor("Data");
+        device.Advance(1);
+        device.Tap({600, device.Find("Data").Place().Bounds().Center().y});
+    };
+    exportLast();  // and cancels that
+    device.Advance(2);
+    picker.choice = AppData::Repository::GetPath(data->hash).ToStd();
+    exportLast();
+    device.WaitFor("Resource Exported");
+}
+
+TEST_F(DetailsTest, PagesAreAskedForByNumberOrByWhatThePageBeforeSays) {
+    PageCache<Core::PostItem> cache;
+    EXPECT_FALSE(cache.HasNext());
+    cache.Add({.pageCount = 3});
+    EXPECT_TRUE(cache.HasNext());
+    EXPECT_EQ(cache.FindLast(), 2);
+    cache.page = 2;
+    EXPECT_FALSE(cache.Current());
+    EXPECT_EQ(cache.GetRequest().number, 2);
+
+    cache.Add({.pageCount = -1, .cursor = "b"});  // begins anew
+    EXPECT_EQ(cache.page, 0);
+    EXPECT_EQ(cache.Count(), 1);
+    EXPECT_TRUE(cache.HasNext());
+    EXPECT_EQ(cache.FindLast(), 1);
+    cache.page = 1;
+    EXPECT_EQ(cache.GetRequest().cursor, "b");
+    cache.Add({.pageCount = -1});
+    EXPECT_FALSE(cache.HasNext());
+    EXPECT_EQ(cache.FindLast(), 1);
+    cache.page = 0;
+    EXPECT_TRUE(cache.Current() && cache.HasNext());
+}
+
+// ---- Options ----
+
+namespace {
+
+struct OptionsRoute : Routing::Route {
+    Handle<OptionFields> fields;
+    explicit OptionsRoute(Handle<OptionFields> shown) : fields(std::move(shown)) {}
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Options; }
+    Task<Routing::RouteContent> Setup() override { co_return Widgets({fields->Router(router)}); }
+};
+
+}  // namespace
+
+TEST_F(DetailsTest, AReplaysOptionsMakeWayForTheUsersOwn) {
+    using Core::EngineConfiguration;
+    EngineConfiguration::ToggleOption mirror;
+    mirror.name = "Mirror";
+    EngineConfiguration::SelectOption speed;
+    speed.name = "NOTE/SPEED";
+    speed.values = {"Slow", "Medium", "Fast"};
+    EngineConfiguration configuration;
+    configuration.options = {Shared<EngineConfiguration::Option>(mirror), Shared<EngineConfiguration::Option>(speed)};
+    router->Activate()->Push([=] {
+        return New<OptionsRoute>(New<OptionFields>(configuration)->Level("lvl a")
+            ->Replay(OptionFields::ReplayOptions{{"Mirror", 0.5f}, {"NOTE/SPEED", 2.7f}}));
+    });
+    auto shows = [&](const char* toggle, const char* choice) {
+        device.Advance(1);
+        EXPECT_THAT(device.Texts(), testing::IsSupersetOf({String(toggle), String(choice)}));
+    };
+    std::string file = Files::DataFolder::Path("Configurations", "Engine", "Level", "lvl%20a", "Option", "NOTE%2FSPEED");
+    shows("ON", "Fast");
+    Settings::Gameplay::OverwriteReplayOptions.Set(true);
+    shows("OFF", "Slow");
+    device.TapOn("NOTE/SPEED");
+    device.Advance(1);
+    device.TapOn("Medium");
+    device.WaitUntil([&] { return Files::Exists(file); });
+    EXPECT_EQ(Files::Read(file), R"({"value":1})");
+    Settings::Gameplay::OverwriteReplayOptions.Set(false);
+    shows("ON", "Fast");
+    EXPECT_EQ(Files::Read(file), R"({"value":1})");
+    Settings::Gameplay::OverwriteReplayOptions.Set(true);
+    shows("OFF", "Medium");
+    device.TapOn(Assets::Undo.Get());
+    device.WaitUntil([&] { return !Files::Exists(file); });
+}

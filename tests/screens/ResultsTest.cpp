@@ -1,0 +1,94 @@
+// What follows a play.
+#include <gmock/gmock.h>
+
+#include "AppData/Collections.h"
+#include "Results/Results.h"
+#include "Routing/MainRouter.h"
+#include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
+#include "Storage/CollectionDataStore.h"
+#include "runtimes/Level/PlayFixture.h"
+#include "support/SampleGame.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Tests;
+
+struct ResultsTest : PlayTest {
+    Device& device = app.device;
+    ResultsTest() : PlayTest(800, 1422) {
+        Settings::SettingsSystem::RemoveTip("LevelPlayResult");
+    }
+    void WaitAndTap(const String& text) {
+        device.WaitFor(text);
+        device.Advance(1);
+        device.TapOn(text);
+    }
+};
+
+TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
+    auto& server = app.hosts.server;
+    SampleGame game;
+    Core::LevelItem fromServer = *game.Levels()[0];
+    fromServer.source = server.Address();
+    play = SmallLevel::Play(game.MakeSetup(Shared<Core::LevelItem>(fromServer)));
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+    Settings::Gameplay::ReplayCollection.Set("mine");
+    Settings::Gameplay::AutoDeleteSubmittedReplay.Set(true);
+    auto countKept = [] { return Storage::CollectionDataStore("mine").GetData().replays.Size(); };
+    auto takeLines = [&] {
+        std::vector<std::string> lines;
+        for (auto& line : server.TakeLines()) {
+            if (line.contains("/result/")) lines.push_back(line.substr(0, line.find('?')));
+        }
+        return lines;
+    };
+    auto handIn = [&] {
+        WaitAndTap("Create");
+        WaitAndTap("Next");
+        WaitAndTap("Confirm");
+    };
+    New<Routing::MainRouter>()->Activate()->Push([this] { return Routes::PlayResult(play); });
+    device.Advance(1);
+    takeLines();
+
+    server.ServeNext("/vantrel/levels/result/upload", {500, R"({"message":"Full"})"});
+    handIn();
+    device.WaitFor("Retry");
+    WaitAndTap("Cancel");
+    for (int i = 0; i < 100; ++i) {
+        device.RunFrame();
+        ASSERT_THAT(device.Texts(), testing::Not(testing::Contains("Level Result Submitted")));
+    }
+    EXPECT_EQ(countKept(), 1);
+    auto wanted = testing::ElementsAre("GET /vantrel/levels/result/info", "POST /vantrel/levels/result/submit",
+        "POST /vantrel/levels/result/upload");
+    EXPECT_THAT(takeLines(), wanted);
+
+    handIn();
+    device.WaitFor("Level Result Submitted");
+    device.WaitUntil([&] { return countKept() == 1; });
+    EXPECT_THAT(takeLines(), wanted);
+}
+
+TEST_F(ResultsTest, AnEarlyEndIsExplainedAtLengthOnce) {
+    Settings::Gameplay::AutoExit.Set(Core::AutoExit::AllPerfect);
+    level.AddArchetype(Note);
+    AddNote(0.1f, 0);
+    AddNote(100);
+    SampleGame game;
+    auto known = game.MakeSetup(game.Levels()[0]);
+    auto setup = level.Setup();
+    setup.level = known.level;
+    setup.client = known.client;
+    play = SmallLevel::Play(std::move(setup));
+    play->screens = Routes::MakePlayScreens(*play);
+    Spawn(play->Start([](int, Core::GameplayResult) {}));
+    device.WaitFor("Tip");
+    device.Advance(1);
+    EXPECT_THAT(device.Texts(), testing::Contains(testing::Truly([](auto& text) { return text.View().contains("Auto Exit"); })));
+    WaitAndTap("Ok");
+    WaitAndTap("Restart");
+    device.WaitFor("Auto Exit");
+    device.Advance(1);
+    EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Ok")));
+}
