@@ -15,8 +15,9 @@ using namespace UI::Common::Fields;
 using Core::UI::Animation, Core::UI::Ease, Core::UI::Tween, Core::UI::Visibility;
 
 Routes::EditedColors Colors() {
+    auto getLogo = [] { return Assets::VantrelLeft.Get(); };
     return {.value = {Ref<String>("#ffcc00"), Ref<String>("#123456")}, .defaultValue = {String("#ffffff"), String("#123456")},
-        .foregroundTexture = Assets::VantrelLeft.Get(), .backgroundTexture = Assets::VantrelLeft.Get(), .size = {200, 200}};
+        .foregroundTexture = getLogo, .backgroundTexture = getLogo, .size = {200, 200}};
 }
 Animation Pulse() { return {Tween{1.2f, 1, 0.2f, Ease::OutCubic}, Tween{0, 1, 0.1f, Ease::Linear}}; }
 

@@ -40,15 +40,16 @@ protected:
             sink(level, text);
             if (level != LogLevel::Log && !IsExpected(text)) Complain(text);
         });
-        GetScreens().account = GetScreens().settings = [] { return New<Screen>("inputs-controls"); };
+        GetScreens().account = [] { return New<Screen>("inputs-controls"); };
         WarmUp();
     }
 
     ~WalkTest() override { SetLogSink(sink); }
 
-    // Silent plays, hosts without documents, a desktop without dialogues, no display.
+    // Silent plays, hosts without documents, a desktop without dialogues, no display, nobody signed in.
     static bool IsExpected(std::string_view text) {
-        return text.contains("Cannot open ") || text.contains(": Not found") || text.contains("The display does not tell");
+        return text.contains("Cannot open ") || text.contains(": Not found") || text.contains("The display does not tell")
+            || text.contains("Not logged in");
     }
     void Complain(std::string_view text) {
         std::lock_guard lock(mutex);

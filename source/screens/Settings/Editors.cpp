@@ -130,7 +130,7 @@ struct EditColorsRoute : EditorRoute {
         return {
             New<ColorsPreview>()->Width(colors.size.x)->Height(colors.size.y)->UV(colors.uv)
                 ->Color(colors.value.foreground, colors.value.background)
-                ->Texture(colors.foregroundTexture, colors.backgroundTexture),
+                ->Texture(colors.foregroundTexture(), colors.backgroundTexture()),
             MakeField(texts.Foreground, colors.value.foreground, colors.defaultValue.foreground),
             MakeField(texts.Background, colors.value.background, colors.defaultValue.background),
         };

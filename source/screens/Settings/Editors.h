@@ -13,7 +13,8 @@ template <class Text> struct Colors {
 struct EditedColors {
     Colors<Ref<String>> value;
     Colors<Dep<String>> defaultValue;
-    Dep<Handle<Draw::Texture>> foregroundTexture, backgroundTexture;
+    using GetPicture = std::function<Dep<Handle<Draw::Texture>>()>;  // asked when the editor opens
+    GetPicture foregroundTexture, backgroundTexture;
     Rect uv{0, 0, 1, 1};  // the part of both that is shown
     Vector2 size;
 };

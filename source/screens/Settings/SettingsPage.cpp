@@ -83,13 +83,14 @@ struct SettingsRoute : Routing::Route {
         return Make<Row>(texts, setting)->Placeholder(texts.Placeholder)->CharacterLimit(limit)->Shortcuts(TemplateShortcuts);
     }
     Handle<ColorsField> MakeColors(const auto& texts, const Stored::UI::ColorPair& colors, const Sample& sample) const {
-        auto background = Computed(Stored::UI::ThinJudgmentComboOutline,
-            [&thin = sample.thin, &normal = sample.normal](bool isThin) { return (isThin ? thin : normal).Get(); });
+        auto getBackground = [sample] {
+            return Computed(Stored::UI::ThinJudgmentComboOutline, [sample](bool isThin) { return (isThin ? sample.thin : sample.normal).Get(); });
+        };
         return Make<ColorsField>(texts)->Colors({
             .value = {colors.foreground, colors.background},
             .defaultValue = {Stored::UI::DefaultForeground, Stored::UI::DefaultBackground},
-            .foregroundTexture = sample.foreground.Get(),
-            .backgroundTexture = background,
+            .foregroundTexture = [sample] { return sample.foreground.Get(); },
+            .backgroundTexture = getBackground,
             .uv = sample.part,
             .size = sample.size,
         });
