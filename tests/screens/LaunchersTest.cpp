@@ -131,9 +131,10 @@ TEST_F(LaunchersTest, ASavedLevelIsPlayedWithoutItsServer) {
     };
     press("Save");
     press("Next");
-    Storage::CollectionDataStore store("mine");
-    device.WaitUntil([&] { return store.GetData().levels.Size() == 1; });
+    device.WaitFor("Share");  // back on the level's screen
     device.Advance(2);
+    Storage::CollectionDataStore store("mine");
+    ASSERT_EQ(store.GetData().levels.Size(), 1);
     server.TakeLines();
     OpenItem(router, New<Clients::CollectionClient>("mine"), store.GetData().levels[0]->item);
     device.Advance(2);

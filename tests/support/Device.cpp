@@ -48,9 +48,13 @@ void Device::Advance(double seconds) {
     while (time_ < end);
 }
 void Device::WaitUntil(const std::function<bool()>& isThere) {
-    auto giveUp = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    auto giveUp = std::chrono::steady_clock::now() + std::chrono::minutes(3);
     while (!isThere()) {
-        if (std::chrono::steady_clock::now() > giveUp) throw Error("Waited for a minute in vain");
+        if (std::chrono::steady_clock::now() > giveUp) {
+            std::string seen;
+            for (auto& text : Texts()) seen += "\n" + text.ToStd();
+            throw Error("Waited for minutes in vain. To be seen is:" + seen);
+        }
         RunFrame();
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }

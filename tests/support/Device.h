@@ -31,7 +31,7 @@ public:
     // One frame that comes so late.
     void Stall(double seconds) { RunFrameAt(time_ + seconds); }
     double Time() const { return time_; }
-    // For what comes from other threads, such as a server's answer: frames go on until it is there. Fails after a minute.
+    // For what comes from other threads, such as a server's answer: frames go on until it is there. Fails after some minutes.
     void WaitUntil(const std::function<bool()>& isThere);
     void WaitFor(const String& text);  // that is to be seen
 

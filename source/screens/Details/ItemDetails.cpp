@@ -167,8 +167,23 @@ struct ItemDetailsRoute : Routing::Route {
                 ->Children(std::move(actions)),
         });
     }
+    // What decides which buttons there are. They are only made anew when this changes: who presses one while the details arrive
+    // would miss it otherwise.
+    struct Offer {
+        Array<Shared<ServerForm>> actions;
+        bool canShare = false, canUpdate = false;
+        Shared<Core::IItem> user;
+        bool operator==(const Offer&) const = default;
+    };
+    Offer GetOffer() const {
+        Offer offer{.canShare = !Shown()->Source().IsNullOrEmpty(), .canUpdate = Shown()->CanUpdate()};
+        if (details.Get() && !details.Get()->actions.IsEmpty()) offer.actions = details.Get()->actions;
+        if (target.kind == ItemType::User) offer.user = Shown();
+        return offer;
+    }
     Handle<UI::Widget> MakeButtonGrid() {
-        return New<Grd>()->ChildrenReactive(Computed({details, target.item}, [this] { return MakeButtons(); }));
+        auto offer = Computed({details, target.item}, [this] { return GetOffer(); });
+        return New<Grd>()->ChildrenReactive(Computed(offer, [this](const Offer& now) { return MakeButtons(now); }));
     }
 
     Routing::RouteSection MakeDescription() {
@@ -294,16 +309,15 @@ struct ItemDetailsRoute : Routing::Route {
 
     // ---- What can be done with it ----
 
-    UI::Widgets MakeButtons() {
+    UI::Widgets MakeButtons(const Offer& offer) {
         std::vector<Handle<UI::Widget>> buttons;
         auto add = [&](bool isOffered, const Asset<Handle<Draw::Texture>>& icon, I18n::PlainText title, Action act) {
             if (isOffered) buttons.push_back(New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->OnClick(std::move(act)));
         };
-        if (details.Get()) {
-            for (auto& form : details.Get()->actions) buttons.push_back(MakeActionButton(form));
+        if (!offer.actions.IsNull()) {
+            for (auto& form : offer.actions) buttons.push_back(MakeActionButton(form));
         }
         auto collection = target.source.As<Clients::CollectionClient>();
-        const auto& item = Shown();
         bool isPost = target.kind == ItemType::Post;
         if (target.kind == ItemType::User) buttons.push_back(MakeProfileButton());
         if (isPost || target.kind == ItemType::User) {
@@ -314,8 +328,8 @@ struct ItemDetailsRoute : Routing::Route {
             router->Push([item = Shown(), source = target.source] { return ItemResources(item, source); });
         });
         add(target.kind != ItemType::User, Assets::Save, I18n::Common.Save, [this] { Save(); });
-        add(!item->Source().IsNullOrEmpty(), Assets::Share, I18n::Common.Share, [this] { Share(); });
-        add(collection && item->CanUpdate(), Assets::Refresh, I18n::Common.Update, [this] { Update(); });
+        add(offer.canShare, Assets::Share, I18n::Common.Share, [this] { Share(); });
+        add(collection && offer.canUpdate, Assets::Refresh, I18n::Common.Update, [this] { Update(); });
         add(bool(collection), Assets::XMark, I18n::Common.Delete, [=, this] { return Delete(collection->id); });
         return buttons;
     }
