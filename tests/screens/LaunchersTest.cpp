@@ -13,6 +13,8 @@
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "Storage/CollectionDataStore.h"
+#include "Transformers/CollectionTransformers.h"
+#include "Transformers/Packages.h"
 #include "files/Gzip.h"
 #include "support/SampleGame.h"
 #include "support/StartedApp.h"
@@ -34,7 +36,7 @@ protected:
     StartedApp app;
     Device& device = app.device;
     Testing::ContentServer server{MakeContent()};
-    Handle<Clients::CustomServerClient> source = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
+    Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
     Handle<Routing::Router> router = New<Routing::MainRouter>()->Activate();
     Routing::RouteId before;
     Shared<Core::LevelItem> level;
@@ -140,6 +142,25 @@ TEST_F(LaunchersTest, ASavedLevelIsPlayedWithoutItsServer) {
     device.Advance(2);
     press("Play");
     press("Cancel");  // nothing to configure before the first play
+    device.WaitUntil([&] { return IsPlaying(); });
+    device.Advance(3);
+    Leave();
+    EXPECT_THAT(server.TakeLines(), testing::IsEmpty());
+}
+
+TEST_F(LaunchersTest, APackedLevelIsPlayedWhereNothingElseIs) {
+    auto finish = [&](auto task) {
+        device.WaitUntil([&] { return task.IsDone(); });
+        return task.Result();
+    };
+    std::string package = app.hosts.folder / "package.kvx";
+    finish(Transformers::SaveItem(level, source, Storage::CollectionDataStore("mine"), {}, true));
+    finish(Transformers::ExportPackage(New<Clients::CollectionClient>("mine"), Transformers::KvxTransformMode::Full, package, {}));
+    Files::DeleteFolder(Files::DataFolder::Path("Repository"));
+    source = New<Clients::CollectionClient>(finish(Transformers::ImportPackage(package, {})));
+    level = finish(source->GetDetails({ItemType::Level, level->name, ""}, {}))->item.As<Core::LevelItem>();
+    server.TakeLines();
+    Play();
     device.WaitUntil([&] { return IsPlaying(); });
     device.Advance(3);
     Leave();

@@ -45,6 +45,7 @@ public:
         try {
             bool isDefault = IsDefault(data);
             std::string bytes = isDefault ? "" : Serialize(data);
+            Files::FinishWrites(path_);  // an older value may still be on its way
             if (isUnreadable_ && unreadable_ == Unreadable::SetAside) Files::SetAside(path_);
             if (isDefault) Files::Delete(path_);
             else Files::Write(path_, bytes);
