@@ -1,5 +1,7 @@
 #include "draw/Mesh.h"
 
+#include <numeric>
+
 namespace Vantrel::Draw {
 
 Mesh::Mesh(std::vector<VertexAttribute> layout) : layout_(std::move(layout)) {
@@ -30,15 +32,21 @@ void Mesh::SetQuadCount(int count) {
     IsUploaded();  // it may have lost its indexes
     if (count > quadCapacity_) {
         int capacity = std::max(count, quadCapacity_ * 2);
-        std::vector<uint32_t> indexes;
-        indexes.reserve(static_cast<size_t>(capacity) * 6);
-        for (uint32_t first = 0; std::ssize(indexes) < capacity * 6; first += 4) {
-            for (uint32_t corner : {0, 1, 2, 2, 3, 0}) indexes.push_back(first + corner);
-        }
-        SetIndexes(indexes);
+        std::vector<uint32_t> all(capacity);
+        std::iota(all.begin(), all.end(), 0);
+        SetQuads(all);
         quadCapacity_ = capacity;
     }
     indexCount_ = count * 6;
+}
+
+void Mesh::SetQuads(std::span<const uint32_t> quads) {
+    std::vector<uint32_t> indexes;
+    indexes.reserve(quads.size() * 6);
+    for (uint32_t quad : quads) {
+        for (uint32_t corner : {0, 1, 2, 2, 3, 0}) indexes.push_back(quad * 4 + corner);
+    }
+    SetIndexes(indexes);
 }
 
 void Mesh::SetIndexes(std::span<const uint32_t> indexes) {

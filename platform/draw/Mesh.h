@@ -28,6 +28,8 @@ public:
     void SetIndexes(std::span<const uint32_t> indexes);
     // Draws so many quads, each of the next four vertices, in order around it.
     void SetQuadCount(int count);
+    // Draws these of the quads, in this order.
+    void SetQuads(std::span<const uint32_t> quads);
     int IndexCount() const { return indexCount_; }
     void DrawTriangles(int firstIndex, int count);
     // Adds all that decides what it shows.

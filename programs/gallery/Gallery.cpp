@@ -69,6 +69,7 @@ template <class Receiver> struct Used : UI::CompositeWidget {
 [[clang::no_destroy]] Handle<UI::Widget> shown, turner;
 [[clang::no_destroy]] Handle<Routing::Router> router;  // of the screen that is shown in place of a widget
 [[clang::no_destroy]] std::optional<Task<>> opening;
+[[clang::no_destroy]] Handle<Runtimes::Runtime> run;
 
 Task<> ShowScreen(PageEntry page) {
     auto own = router = New<Routing::MainRouter>()->Activate()->Push(page.makeScreen);
@@ -136,6 +137,7 @@ Page::Page(const char* name, std::function<void(Scene::Object& canvas)> build) {
 Page::Page(const char* name, Routing::MakeRoute make, Then then) {
     AllPages()[name] = {.makeScreen = std::move(make), .then = std::move(then)};
 }
+Page::Page(const char* name, StartRun start) { AllPages()[name] = {.startRun = std::move(start)}; }
 const std::map<std::string, PageEntry>& Pages() { return AllPages(); }
 
 using Hooks::ClickableHook;
@@ -168,12 +170,17 @@ static void Clear() {
     ClosePopup();
     if (auto widget = std::exchange(shown, nullptr)) widget->Destroy();
     if (auto screens = std::exchange(router, nullptr)) screens->RemoveAll();
+    if (auto running = std::exchange(run, nullptr)) running->Dispose();
 }
 
 void Show(const std::string& name) {
     Clear();
     const PageEntry& page = AllPages().at(name);
     if (page.makeScreen) return Spawn(opening.emplace(ShowScreen(page)));
+    if (page.startRun) {
+        run = page.startRun(Clear);
+        return;
+    }
     shown = New<ShownPage>(page.make);
     shown->Render();
 }
@@ -224,6 +231,7 @@ constexpr Look Looks[] = {
 
 void TakePicture(const std::string& name, const PageEntry& page, const std::string& path) {
     Show(name);
+    if (page.startRun) Run(20);  // there is more to see then
     // Servers take real time to answer.
     auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
     while (page.makeScreen && !opening->IsDone() && std::chrono::steady_clock::now() < limit) Run(1);
@@ -240,8 +248,9 @@ void TakePictures(const Look& look, const std::string& folder, const std::string
     Display::SetSize(look.width, look.height);
     ShowTheme(look.isLight);
     look.prepare();
+    Run(1);
     for (const auto& [name, page] : Pages()) {
-        if (!name.contains(filter) || (look.isLight && !page.followsTheme) || (look.isForScreens && !page.makeScreen)) continue;
+        if (!name.contains(filter) || (look.isLight && !page.followsTheme) || (look.isForScreens && !page.FillsScreen())) continue;
         TakePicture(name, page, folder + "/" + name + look.suffix + ".png");
     }
 }
@@ -253,6 +262,7 @@ int TakePictures(std::string folder, const std::string& filter) {
     Files::DataFolder::Set(folder + "/data");
     Loop::Window window(Loop::Window::Kind::Offscreen, 1422, 800);
     Input::Start();
+    Frame::SetRealTime(Frame::Time);
     auto start = App::Main();
     while (!start.IsDone()) Run(1);
     start.Result();

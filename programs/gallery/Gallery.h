@@ -11,6 +11,7 @@
 #include <string>
 
 #include "Routing/Router.h"
+#include "Running/Runtime.h"
 
 namespace Vantrel::Gallery {
 
@@ -19,18 +20,26 @@ using MakePage = std::function<Handle<UI::Widget>()>;
 
 using Then = std::function<Task<>(Handle<Routing::Route>)>;
 
+// Gives a run that has started; it calls the action when it is left.
+using StartRun = std::function<Handle<Runtimes::Runtime>(Action onExit)>;
+
 struct Page {
     Page(const char* name, MakePage make);
     // For what is no widget: the function fills the canvas, which is 1422 x 800 units large.
     Page(const char* name, std::function<void(Scene::Object& canvas)> build);
     // A screen with all that surrounds it. What it is to be seen with, such as a popup, is opened when it has loaded.
     Page(const char* name, Routing::MakeRoute make, Then then = nullptr);
+    // What has the whole screen to itself.
+    Page(const char* name, StartRun start);
 };
 struct PageEntry {
     MakePage make;
     bool followsTheme = true;
     Routing::MakeRoute makeScreen;  // in place of a widget
     Then then;
+    StartRun startRun;  // in place of both
+
+    bool FillsScreen() const { return makeScreen || startRun; }
 };
 const std::map<std::string, PageEntry>& Pages();
 

@@ -141,7 +141,8 @@ TEST_F(LaunchersTest, ASavedLevelIsPlayedWithoutItsServer) {
     OpenItem(router, New<Clients::CollectionClient>("mine"), store.GetData().levels[0]->item);
     device.Advance(2);
     press("Play");
-    press("Cancel");  // nothing to configure before the first play
+    press("Cancel");  // nothing to learn before the first play, and nothing to configure
+    press("Cancel");
     device.WaitUntil([&] { return IsPlaying(); });
     device.Advance(3);
     Leave();
@@ -211,6 +212,46 @@ TEST_F(LaunchersTest, AChosenSkinThatIsGoneMakesWayForTheLevelsOwn) {
     EXPECT_EQ(choice().value.Value().item->Name(), level->engine->skin->name);
     device.Advance(3);
     Leave();
+}
+
+TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
+    auto engine = level->engine;
+    struct Case {
+        Shared<Core::IItem> item;
+        const char *button, *seen;
+        bool isScreen;  // with a back key, in place of a cross
+        std::vector<std::string> resources;
+    };
+    for (const Case& each : std::vector<Case>{
+             {level, "Preview", "0:00", false, {"Engine.PreviewData", "Level.Data"}},
+             {engine, "Tutorial", "Tap a blue note when it reaches the line", false, {"Engine.TutorialData", "Effect.Audio", "Particle.Data"}},
+             {engine->effect, "Preview", "Play", true, {}},
+             {engine->background, "Preview", "", true, {}},
+         }) {
+        SCOPED_TRACE(each.item->Title().ToStd());
+        int folders = CountFolders(), textures[2];
+        for (int& left : textures) {
+            OpenItem(router, source, each.item);
+            device.WaitFor(each.button);
+            device.Advance(1);
+            server.TakeLines();
+            device.TapOn(each.button);
+            device.WaitUntil([&] { return IsPlaying(); });
+            device.Advance(1);
+            if (*each.seen) EXPECT_THAT(device.Texts(), testing::Contains(String(each.seen)));
+            if (each.isScreen) device.PressKey(Loop::Key::Escape);
+            else device.TapOn(Assets::XMark.Get());
+            device.WaitUntil([&] { return router->IsActive(); });
+            device.Advance(1);
+            EXPECT_THAT(device.Texts(), testing::Contains(String(each.button)));
+            EXPECT_EQ(CountFolders(), folders);
+            if (&left == textures) EXPECT_THAT(TakeResources(), testing::IsSupersetOf(each.resources));
+            device.PressKey(Loop::Key::Escape);
+            device.Advance(1);
+            left = Draw::Texture::Live();
+        }
+        EXPECT_EQ(textures[0], textures[1]);
+    }
 }
 
 TEST_F(LaunchersTest, APlaylistGoesOnWithTheNextLevel) {

@@ -221,13 +221,13 @@ protected:
         Settings::UI::Scale.Set(1);
         auto layers = Scene::Object::Find("Canvas")->Children();
         auto &screens = layers[3]->Children(), &popups = layers[4]->Children();
-        for (int tries = 0; !isOut || play || !popups.empty(); ++tries) {
+        for (int tries = 0; !isOut || run || !popups.empty(); ++tries) {
             ASSERT_LT(tries, 100) << "There is no way out. Seen: " << testing::PrintToString(device.Texts());
             WaitForLoading();
-            if (!play) EXPECT_LE(screens.size(), 1u) << testing::PrintToString(device.Texts());
+            if (!run) EXPECT_LE(screens.size(), 1u) << testing::PrintToString(device.Texts());
             if (!popups.empty() && (TapOn(Assets::XMark) || TapOn(Assets::Check))) continue;
             // A cross may also clear a text field, in a screen that only the back key leaves.
-            if (play && Pick(2) && (TapOn(Assets::XMark) || TapOn(Assets::Menu) || TapOn(Assets::Skip))) continue;
+            if (run && Pick(2) && (TapOn(Assets::XMark) || TapOn(Assets::Menu) || TapOn(Assets::Skip))) continue;
             device.PressKey(Loop::Key::Escape);
         }
         Workers::Stop();  // when they are done

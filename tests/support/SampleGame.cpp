@@ -4,6 +4,8 @@
 
 #include "Audio/AudioUtils.h"
 #include "Clients/ServerClient.h"
+#include "Engine/Tutorial/TutorialDisplay.h"
+#include "Level/Preview/PreviewDisplay.h"
 #include "Resources/Repository.h"
 #include "Running/Launch.h"
 #include "Settings/Settings.h"
@@ -86,6 +88,25 @@ Task<> SampleGame::LoadSounds(
     auto bgm = co_await Runtimes::PrepareLevelBgm(music, folder, progress, {});
     resources.levelBgmPath = bgm.path;
     resources.levelBgmDuration = bgm.duration;
+}
+
+Handle<Runtimes::Engine::Tutorial::EngineTutorialRuntime> SampleGame::MakeTutorial() const {
+    using namespace Runtimes::Engine::Tutorial;
+    auto engine = levels_[0]->engine;
+    auto tutorial = New<EngineTutorialRuntime>(EngineTutorialSetup{
+        engine, Read<Core::EngineTutorialData>(engine->tutorialData), MakeSetup(levels_[0]).resources});
+    tutorial->screens = New<TutorialDisplay>(*tutorial);
+    tutorial->Prepare();
+    return tutorial;
+}
+
+Handle<Runtimes::Level::Preview::LevelPreviewRuntime> SampleGame::MakePreview(const Shared<Core::LevelItem>& level) const {
+    using namespace Runtimes::Level::Preview;
+    auto preview = New<LevelPreviewRuntime>(LevelPreviewSetup{
+        level, Read<Core::EnginePreviewData>(level->engine->previewData), MakeSetup(level).resources});
+    preview->screens = New<PreviewDisplay>(*preview);
+    preview->Prepare();
+    return preview;
 }
 
 }  // namespace Vantrel

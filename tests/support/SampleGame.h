@@ -3,9 +3,11 @@
 #include <filesystem>
 
 #include "Core/LevelItem.h"
+#include "Engine/Tutorial/EngineTutorialRuntime.h"
 #include "Json/Json.h"
 #include "Json/Validator.h"
 #include "Level/Play/LevelPlayRuntime.h"
+#include "Level/Preview/LevelPreviewRuntime.h"
 #include "Storage/TempContainer.h"
 #include "files/Gzip.h"
 #include "files/Zip.h"
@@ -28,6 +30,10 @@ public:
     // What a play of the level takes, silent at first; its sounds are converted into the folder.
     Runtimes::Level::Play::LevelPlaySetup MakeSetup(const Shared<Core::LevelItem>& level) const;
     static Task<> LoadSounds(const SampleGame* game, Runtimes::Level::Play::LevelPlaySetup* setup, const TempContainer* folder);
+
+    // With their displays, ready to start; silent, too.
+    Handle<Runtimes::Engine::Tutorial::EngineTutorialRuntime> MakeTutorial() const;
+    Handle<Runtimes::Level::Preview::LevelPreviewRuntime> MakePreview(const Shared<Core::LevelItem>& level) const;
 
 private:
     Files::ZipReader package_;

@@ -21,27 +21,38 @@ using namespace Routing;
 using namespace UI::Common;
 using Runtimes::Level::Play::LevelPlayRuntime;
 
-[[clang::no_destroy]] inline Handle<LevelPlayRuntime> play;
-inline bool isLoading = false;  // the next play
+[[clang::no_destroy]] inline Handle<Runtimes::Runtime> run;
+inline bool isLoading = false;  // the next one
 
-inline Task<> Play(Handle<Router> router, int level, bool hasSound) {
+// The screens are away until the run is left.
+inline Task<> ShowRun(Handle<Router> router, std::function<Task<>(Action onExit)> start) {
     router->Deactivate();
     co_await router->CurrentTransition();
+    Completion<> left;
+    auto end = left.GetTask();
+    co_await start([left] { left.TryComplete(); });
+    co_await end;
+    std::exchange(run, nullptr)->Dispose();
+    router->Activate();
+}
+
+inline Task<> Play(int level, bool hasSound, Action onExit) {
     isLoading = true;
     SampleGame game;
-    TempContainer files;
+    auto files = std::make_shared<TempContainer>();
     auto setup = game.MakeSetup(game.Levels()[level]);
-    if (hasSound) co_await SampleGame::LoadSounds(&game, &setup, &files);
-    play = New<LevelPlayRuntime>(std::move(setup));
+    if (hasSound) co_await SampleGame::LoadSounds(&game, &setup, files.get());
+    auto play = New<LevelPlayRuntime>(std::move(setup));
+    run = play;
     play->screens = Routes::MakePlayScreens(*play);
     play->Prepare();
     isLoading = false;
-    Completion<> left;
-    auto end = left.GetTask();
-    co_await play->Start([left](int, Core::GameplayResult) { left.TryComplete(); });
-    co_await end;
-    std::exchange(play, nullptr)->Dispose();
-    router->Activate();
+    co_await play->Start([onExit, files](int, Core::GameplayResult) { onExit(); });
+}
+
+inline Task<> StartPage(Gallery::StartRun start, Action onExit) {
+    run = start(onExit);
+    co_return;
 }
 
 // Work that may be left at any moment.
@@ -89,10 +100,15 @@ struct Screen : Route, IStep<int> {
         add("chain", [this] {
             StepChain(router).Step([] { return New<Work>(); }).Step([] { return New<Screen>("last"); }).CompleteAndBackTo(id);
         });
-        for (int i = 0; i < 4; ++i) add(Format("level {0}", i), [this, i] { Spawn(Play(router, i % 2, i > 1)); });
+        for (int i = 0; i < 4; ++i) add(Format("level {0}", i), [this, i] {
+                Spawn(ShowRun(router, [i](const Action& onExit) { return Play(i % 2, i > 1, onExit); }));
+            });
         for (auto& [name, made] : Gallery::Pages()) {
             if (!IsRepeatable(name)) continue;
             if (made.makeScreen) add(name, [this, open = made.makeScreen] { router->Push(open); });
+            else if (made.startRun) add(name, [this, start = made.startRun] {
+                Spawn(ShowRun(router, [start](const Action& onExit) { return StartPage(start, onExit); }));
+            });
             else if (name != "play") add(name, [this, name] { router->Push([name] { return New<Screen>(name); }); });
         }
         return {New<Grd>()->CellWidth(180)->Gap(10)->Children(buttons)};

@@ -1,5 +1,8 @@
 #include "Debugging/ScriptRows.h"
 
+#include "Assets/Assets.h"
+#include "Debugging/DebugRouteUtils.h"
+#include "I18n/Runtimes.h"
 #include "UI/Common/Stacks.h"
 
 namespace Vantrel::Runtimes::Routes {
@@ -27,15 +30,23 @@ Handle<Widget> DebugBlockRow(Route& route, String title, std::span<const float> 
     return DebugRow(route, title, [title, values] { return DebugBlockRoute(title, values); });
 }
 
-DebugRows MakeBlockRows(Route& route, Script::State& script) {
-    DebugRows rows;
+static Handle<Widget> MakeRow(Route& route, const DebugEntry& entry) {
+    String title = entry.title;
+    return DebugRow(route, title, entry.open ? [title, open = entry.open] { return open(title); } : Routing::MakeRoute());
+}
+
+Routing::RouteSection MakeDebugSection(
+    Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& own) {
+    DebugRows rows{DebugRouteUtils::CreatePerformanceDataRow(route.router, debug),
+        MakeRow(route, {"Log", [&debug](const String& title) { return DebugLogRoute(title, debug.Logs()); }})};
+    for (const DebugEntry& entry : own) rows.push_back(MakeRow(route, entry));
     for (const Script::NumberedBlock& slot : script.mode.Slots()) {
         if (slot.isOfEntity || slot.block == Block::Temporary) continue;
         String title = GetTitle(script.mode, slot.block);
         bool isOfAll = Script::ModeInfo::IsPerEntity(slot.block);
         rows.push_back(DebugBlockRow(route, isOfAll ? Join(title, " Array") : title, script[slot.block]));
     }
-    return rows;
+    return {Assets::Debug.Get(), I18n::Runtimes.Pause.Debug.Title, rows};
 }
 
 DebugRows MakeEntityRows(Route& route, Script::State& script, int entity, bool hasInput) {
@@ -47,9 +58,13 @@ DebugRows MakeEntityRows(Route& route, Script::State& script, int entity, bool h
     return rows;
 }
 
-Handle<Widget> DebugCallbackRow(Route& route, String title, const Script::Program& program, int node) {
-    Routing::MakeRoute open = [&program, node] { return New<DebugNodeRoute>(program, node); };
-    return DebugRow(route, std::move(title), node < 0 || node >= program.EngineNodeCount() ? nullptr : open);
+DebugEntry NodesEntry(const Script::Program& program) {
+    return {"Nodes", [&program](const String& title) { return DebugNodesRoute(title, program); }};
+}
+
+DebugEntry CallbackEntry(const char* title, const Script::Program& program, int node) {
+    if (node < 0 || node >= program.EngineNodeCount()) return {title, nullptr};
+    return {title, [&program, node](const String&) { return New<DebugNodeRoute>(program, node); }};
 }
 
 // The first of them stands for none.
@@ -59,20 +74,21 @@ static Handle<Route> OpenArchetype(const Script::State& script, const Archetype&
         for (int i = 1; i < std::ssize(script.mode.Callbacks()); ++i) {
             std::string name(script.mode.Callbacks()[i].name);
             name[0] = static_cast<char>(std::tolower(name[0]));
-            rows.push_back(DebugCallbackRow(route, name, script.program, archetype.callbacks[i].node));
+            rows.push_back(MakeRow(route, CallbackEntry(name.c_str(), script.program, archetype.callbacks[i].node)));
         }
         return rows;
     };
     return New<DebugRowsRoute>(archetype.name, make);
 }
 
-Handle<Route> DebugArchetypesRoute(String title, const Script::State& script, const Callbacks& callbacks) {
+DebugEntry ArchetypesEntry(const Script::State& script, const Callbacks& callbacks) {
     auto make = [&](Route& route, int row) {
         const Archetype& archetype = callbacks.archetypes[row];
         auto open = [&script, &archetype] { return OpenArchetype(script, archetype); };
         return New<Cols>()->Gap(60)->Children({DebugName(archetype.name), DebugView(route, open)});
     };
-    return New<DebugListRoute>(std::move(title), 60, static_cast<int>(callbacks.archetypes.size()), make);
+    int count = static_cast<int>(callbacks.archetypes.size());
+    return {"Archetypes", [make, count](const String& title) { return New<DebugListRoute>(title, 60, count, make); }};
 }
 
 }  // namespace Vantrel::Runtimes::Routes

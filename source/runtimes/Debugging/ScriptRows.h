@@ -8,18 +8,23 @@ namespace Vantrel::Runtimes::Routes {
 
 using DebugRows = std::vector<Handle<Vantrel::UI::Widget>>;
 
-// A row for each of the run's blocks, but for the temporary memory.
-DebugRows MakeBlockRows(Routing::Route& route, Script::State& script);
+// The section of a pause screen: what was measured and logged, what this kind of run has of its own, and the run's blocks.
+// What has nothing to open is pale.
+struct DebugEntry {
+    const char* title;
+    std::function<Handle<Routing::Route>(const String& title)> open;
+};
+Routing::RouteSection MakeDebugSection(
+    Routing::Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& own);
 
-// And for each block of which a level's entity has a part.
+// A row for each block of which a level's entity has a part.
 DebugRows MakeEntityRows(Routing::Route& route, Script::State& script, int entity, bool hasInput = true);
 
 Handle<Vantrel::UI::Widget> DebugBlockRow(Routing::Route& route, String title, std::span<const float> values);
 
-// A node with all that it uses; pale when it is none.
-Handle<Vantrel::UI::Widget> DebugCallbackRow(Routing::Route& route, String title, const Script::Program& program, int node);
-
-// All archetypes, each with its callbacks. Both must outlive the screen.
-Handle<Routing::Route> DebugArchetypesRoute(String title, const Script::State& script, const Callbacks& callbacks);
+// These must outlive the section: the engine's program, one of its callbacks, and all archetypes with theirs.
+DebugEntry NodesEntry(const Script::Program& program);
+DebugEntry CallbackEntry(const char* title, const Script::Program& program, int node);
+DebugEntry ArchetypesEntry(const Script::State& script, const Callbacks& callbacks);
 
 }  // namespace Vantrel::Runtimes::Routes

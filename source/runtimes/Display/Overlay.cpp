@@ -1,13 +1,21 @@
 #include "Display/Overlay.h"
 
+#include "I18n/Runtimes.h"
+#include "Internationalization/TextKeys.h"
 #include "Theme/ThemeSystem.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
+#include "UI/Popup/PopupExtensions.h"
 
 namespace Vantrel::Runtimes::UI {
 
 using namespace Vantrel::UI;
 using namespace Vantrel::UI::Common;
+
+Task<> ExplainFailure(String engineTitle) {
+    auto message = I18n::Runtimes.Failure.Description(I18n::Text(engineTitle));
+    co_await Popup::ShowErrorCancel([message] { return message; });
+}
 
 Handle<Widget> Backdrop::Setup() {
     place_ = Ref(WidgetTransform{{-0.5f, -0.5f}, {1.5f, 1.5f}});

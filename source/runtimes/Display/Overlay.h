@@ -25,6 +25,9 @@ Handle<Routing::MainRouter> ShowOverlay(Get get, Signal whenLeft, Handler<std::t
     });
 }
 
+// Tells that an engine's scripts have gone on without end.
+Task<> ExplainFailure(String engineTitle);
+
 class Backdrop : public Vantrel::UI::CompositeWidget {
 public:
     // The level is seen through it for as long as the flag is set.

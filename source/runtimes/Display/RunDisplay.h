@@ -12,8 +12,9 @@ class RunWidget : public Vantrel::UI::CompositeWidget {
 public:
     virtual void Update() = 0;
 
-    // Multiplied into the widget's own place; judgments and combos move it.
+    // Multiplied into what the scripts want for it: judgments and combos grow and shrink, texts and bars come and go.
     const Ref<float> scale{1.0f};
+    const Ref<Vantrel::UI::WidgetGroup> look{Vantrel::UI::WidgetGroup()};
 };
 
 // Where widgets that show the score and the music look.

@@ -12,33 +12,36 @@ namespace Vantrel::Runtimes::UI {
 using namespace Vantrel::UI;
 using namespace Vantrel::UI::Common;
 
-Handle<Widget> RunLayout::Setup() {
+WidgetTransform PlacedBox::Place(const Rect& playArea, Vector2 anchor, float height, float width) const {
     float unitsPerPixel = Canvas::CanvasSystem::Size().Value().y / Display::SafeArea().height;
+    if (width == 0 && size.y != 0) width = size.x / size.y * height;
+    Vector2 half{width / 2, height / 2};
+    float scale = size.y * playArea.height * unitsPerPixel / height * 0.5f;
+    return {anchor, anchor, Vector2{} - half, half, scale, rotation, pivot};
+}
+
+Handle<Widget> RunLayout::Setup() {
     std::vector<Handle<Widget>> placed;
-    for (auto& element : elements) placed.push_back(MakeElement(element, unitsPerPixel));
+    for (auto& element : elements) placed.push_back(MakeElement(element));
     return New<Div>()->Transform(RuntimeUtils::GetUITransform(playArea))->Children(placed);
 }
 
-// Scripts count from the middle of the play area, which is 2 high. The box keeps its size and is scaled to the height that
-// they want, so that what lies in it never has to be laid out anew.
-Handle<Widget> RunLayout::MakeElement(const RunElement& element, float unitsPerPixel) const {
+Handle<Widget> RunLayout::MakeElement(const RunElement& element) const {
     std::span n = std::span(numbers).subspan(static_cast<size_t>(numbersPerElement) * element.index, numbersPerElement);
-    Vector2 anchor{n[0], n[1]}, pivot{n[2], n[3]}, size{n[4], n[5]};
-    float rotation = n[6], alpha = n[7];
+    float aspect = playArea.width / playArea.height, alpha = n[7];
     bool hasBackground = n.back() != 0;
-
-    float aspect = playArea.width / playArea.height;
-    Vector2 place{(anchor.x / aspect + 1) * 0.5f, (anchor.y + 1) * 0.5f};
-    float width = element.width != 0 ? element.width : size.y == 0 ? 0 : size.x / size.y * element.height;
-    Vector2 half{width / 2, element.height / 2};
-    float scale = size.y * playArea.height * unitsPerPixel / element.height * 0.5f;
-    auto transform = Computed(element.widget->scale, [=](float own) {
-        return WidgetTransform{place, place, Vector2{} - half, half, scale * own, rotation, pivot};
+    WidgetTransform place = PlacedBox{{n[2], n[3]}, {n[4], n[5]}, n[6]}.Place(
+        playArea, {(n[0] / aspect + 1) * 0.5f, (n[1] + 1) * 0.5f}, element.height, element.width);
+    auto transform = Computed(element.widget->scale, [place](float own) {
+        WidgetTransform scaled = place;
+        scaled.scale *= own;
+        return scaled;
     });
     std::vector<Handle<Widget>> parts;
     if (hasBackground) parts.push_back(New<Bg>()->Color(Theme::Main::Surface));
     parts.push_back(element.widget);
-    return New<Div>()->Transform(transform)->Group(alpha, true, true)->Children(parts);
+    auto group = Computed(element.widget->look, [alpha](WidgetGroup own) { return WidgetGroup{.alpha = alpha} * own; });
+    return New<Div>()->Transform(transform)->Group(group)->Children(parts);
 }
 
 void RunLayout::Update() {

@@ -6,6 +6,16 @@
 
 namespace Vantrel::Runtimes::UI {
 
+// What scripts place counts from the middle of the play area, which is 2 high. The box keeps its size and is scaled to the
+// height that they want, so that what lies in it never has to be laid out anew.
+struct PlacedBox {
+    Vector2 pivot, size;
+    float rotation;
+
+    // The box has this height before it is scaled; a width of 0 follows from the wanted size.
+    Vantrel::UI::WidgetTransform Place(const Rect& playArea, Vector2 anchor, float height, float width = 0) const;
+};
+
 struct RunElement {
     int index;            // of its numbers
     float width, height;  // of its box, before it is scaled; a width of 0 follows from the numbers
@@ -27,7 +37,7 @@ protected:
     Handle<Vantrel::UI::Widget> Setup() override;
 
 private:
-    Handle<Vantrel::UI::Widget> MakeElement(const RunElement& element, float unitsPerPixel) const;
+    Handle<Vantrel::UI::Widget> MakeElement(const RunElement& element) const;
 };
 
 }  // namespace Vantrel::Runtimes::UI

@@ -7,7 +7,6 @@
 #include "Internationalization/TextKeys.h"
 #include "Running/ContextUtils.h"
 #include "Settings/Configurations.h"
-#include "Settings/Settings.h"
 #include "Values/Formatting.h"
 
 namespace Vantrel::Runtimes::Level {
@@ -61,26 +60,15 @@ static void FillEntityData(Script::State& script, const LevelContext::Source& so
 
 void LevelContext::FillBlocks(
     Script::State& script, const Source& source, const std::function<const Imports&(int archetype)>& getImports) {
-    const LaunchResources& resources = source.resources;
-    script.isDebug = Settings::Developer::DebugMode.Value();
-    script[Block::InterfaceConfiguration] = ContextUtils::InitializeRuntimeUIConfiguration(
-        script.mode.Kind(), source.level.engine->name, *resources.engineConfiguration->ui);
-    if (!script[Block::Background].empty()) {
-        Vector2 pictureSize{static_cast<float>(resources.backgroundImage->Width()),
-            static_cast<float>(resources.backgroundImage->Height())};
-        script[Block::Background] =
-            ContextUtils::InitializeRuntimeBackground(source.playArea, *resources.backgroundData, pictureSize);
-    }
     script[Block::Option] = source.options.values;
-    script[Block::Rom] = resources.engineRom;
     FillEntityData(script, source, getImports);
     for (int i = 0; i < std::ssize(source.entities); ++i) {
         std::span<float> info = script.OfEntity(Block::EntityInfo, i);
         info[0] = static_cast<float>(i);
         info[1] = static_cast<float>(source.entities[i].archetype);
     }
-    script.bpmChanges = ContextUtils::InitializeBPMChanges(*resources.levelData, source.options.speed);
-    script.timeScaleChanges = ContextUtils::InitializeTimeScaleChanges(*resources.levelData, script.bpmChanges);
+    script.bpmChanges = ContextUtils::InitializeBPMChanges(*source.resources.levelData, source.options.speed);
+    script.timeScaleChanges = ContextUtils::InitializeTimeScaleChanges(*source.resources.levelData, script.bpmChanges);
 }
 
 Stats::Config LevelContext::GetConfig(Script::State& script) {

@@ -68,17 +68,10 @@ struct Source {
 using Imports = Array<Shared<Core::EngineDataImport>>;
 void FillBlocks(Script::State& script, const Source& source, const std::function<const Imports&(int archetype)>& getImports);
 
-// All that plays, watches and previews have in common, with the things that the engine imports.
+// All that plays, watches and previews have in common.
 template <class Engine> void Fill(Script::State& script, const Source& source, const Engine& engine) {
+    ContextUtils::Fill(script, source.level.engine->name, engine, source.resources, source.playArea);
     FillBlocks(script, source, [&](int archetype) -> const Imports& { return engine.archetypes[archetype]->imports; });
-    const LaunchResources& resources = source.resources;
-    script.skinSprites = ContextUtils::InitializeSkinSprites(
-        *resources.skinData, FindImports(engine.skin->sprites, resources.skinData->sprites));
-    if constexpr (requires { engine.effect; }) {
-        script.effectClips = ContextUtils::InitializeIds(FindImports(engine.effect->clips, resources.effectData->clips));
-        script.particleEffects =
-            ContextUtils::InitializeIds(FindImports(engine.particle->effects, resources.particleData->effects));
-    }
 }
 
 // The rules that the scripts have written down.

@@ -14,6 +14,8 @@ struct Callback {
     Callback(const Core::EngineCallback& callback)
         : node(callback ? callback->index : -1), order(callback ? callback->order : 0) {}
 
+    explicit Callback(int node) : node(node) {}
+
     int node = -1;  // where it begins in the engine's program; -1 for none
     float order = 0;
     Script::Code code;  // none for one that would do nothing

@@ -124,6 +124,18 @@ std::vector<float> ContextUtils::InitializeRuntimeBackground(
     return {-width, -height, -width, height, width, height, width, -height};
 }
 
+void ContextUtils::FillBlocks(
+    Script::State& script, const String& engine, const LaunchResources& resources, const Rect& playArea) {
+    using Script::Block;
+    script.isDebug = Settings::Developer::DebugMode.Value();
+    script[Block::InterfaceConfiguration] =
+        InitializeRuntimeUIConfiguration(script.mode.Kind(), engine, *resources.engineConfiguration->ui);
+    Vector2 pictureSize{
+        static_cast<float>(resources.backgroundImage->Width()), static_cast<float>(resources.backgroundImage->Height())};
+    script[Block::Background] = InitializeRuntimeBackground(playArea, *resources.backgroundData, pictureSize);
+    script[Block::Rom] = resources.engineRom;
+}
+
 Matrix4x4 ContextUtils::ToMatrix(std::span<const float> transform) {
     Matrix4x4 matrix;
     std::ranges::copy(transform.first(16), &matrix.at[0][0]);

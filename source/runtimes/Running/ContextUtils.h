@@ -8,6 +8,8 @@
 #include "Core/LevelData.h"
 #include "Core/SkinData.h"
 #include "Machine/Context.h"
+#include "Running/Launch.h"
+#include "Running/LaunchResources.h"
 #include "Timing/Tempo.h"
 
 namespace Vantrel::Runtimes::ContextUtils {
@@ -51,6 +53,19 @@ std::vector<float> InitializeRuntimeUIConfiguration(
 // The corners of the background in these units. The picture's size matters only where the data names no ratio.
 std::vector<float> InitializeRuntimeBackground(
     const Rect& playArea, const Core::BackgroundData& backgroundData, Vector2 pictureSize);
+
+// What scripts have in every kind of run, with the things that the engine's program imports.
+void FillBlocks(Script::State& script, const String& engine, const LaunchResources& resources, const Rect& playArea);
+template <class Program>
+void Fill(Script::State& script, const String& engine, const Program& program, const LaunchResources& resources, const Rect& playArea) {
+    FillBlocks(script, engine, resources, playArea);
+    script.skinSprites =
+        InitializeSkinSprites(*resources.skinData, FindImports(program.skin->sprites, resources.skinData->sprites));
+    if constexpr (requires { program.effect; }) {
+        script.effectClips = InitializeIds(FindImports(program.effect->clips, resources.effectData->clips));
+        script.particleEffects = InitializeIds(FindImports(program.particle->effects, resources.particleData->effects));
+    }
+}
 
 // From a block of 16 values, row by row.
 Matrix4x4 ToMatrix(std::span<const float> transform);

@@ -62,7 +62,7 @@ struct ClipLoader {
         if (!co_await Audio::FFmpeg::Execute(source, pcm, Audio::FFmpeg::ToPcm{rate}, part, self->token)) {
             throw Error(Format("Failed to convert: srcPath={0} sampleRate={1} pcmPath={2}", source, rate, pcm).ToStd());
         }
-        if (!self->player->Load(id, pcm)) throw Error(Format("Failed to load: id={0} pcmPath={1}", id, pcm).ToStd());
+        if (self->player && !self->player->Load(id, pcm)) throw Error(Format("Failed to load: id={0} pcmPath={1}", id, pcm).ToStd());
         if (self->nativePlayer) self->nativePlayer->Load(id, pcm);
     }
 

@@ -27,7 +27,7 @@ IdMap<Shared<Item>> FindImports(const Core::EngineDataImportEntries& imports, co
     return found;
 }
 
-// Converts the clips of an effect that the engine imports, and gives them to the players; the second may be null. All of them,
+// Converts the clips of an effect that the engine imports, and gives them to the players; either may be null. All of them,
 // and the folder, must live until the task is done. The progress goes from 0 to 1.
 Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::EffectData> data,
     std::shared_ptr<const Files::ZipReader> archive, const TempContainer* folder, Audio::SfxPlayer* player,

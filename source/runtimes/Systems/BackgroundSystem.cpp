@@ -13,14 +13,23 @@ namespace Vantrel::Runtimes {
 
 namespace Chosen = Configurations::Background;
 
+ChosenBackground::ChosenBackground(const Core::BackgroundItem& background, const Core::BackgroundConfiguration& configuration)
+    : blur(Chosen::Blur(configuration.scope, background.name, configuration.blur).Value()),
+      mask(HtmlColor::FromOrDefault(Chosen::Mask(configuration.scope, background.name, configuration.mask).Value())) {}
+
+void ChosenBackground::Blur(Draw::Texture& picture, float aspect) const {
+    if (blur > 0) Extensions::Blur(picture, aspect, blur);
+}
+
+Color GetBackdrop(const Core::BackgroundData& data) { return HtmlColor::FromOrDefault(data.color, {0, 0, 0}).WithAlpha(1); }
+
 BackgroundSystem::BackgroundSystem(const Runtime& runtime, Script::State& script, const Rect& playArea,
-    Shared<Core::BackgroundItem> item, Shared<Core::BackgroundData> data, Shared<Core::BackgroundConfiguration> configuration,
-    Handle<Draw::Texture> image)
-    : RunningSystem(runtime), script_(script), playArea_(playArea), item_(std::move(item)), data_(std::move(data)),
-      configuration_(std::move(configuration)), image_(std::move(image)) {
+    const Shared<Core::BackgroundItem>& item, Shared<Core::BackgroundData> data,
+    const Shared<Core::BackgroundConfiguration>& configuration, Handle<Draw::Texture> image)
+    : RunningSystem(runtime), script_(script), playArea_(playArea), data_(std::move(data)), chosen_(*item, *configuration),
+      image_(std::move(image)) {
     picture_.Material().SetTexture("_MainTex", image_);
-    String color = Chosen::Mask(configuration_->scope, item_->name, configuration_->mask).Value();
-    mask_.Material().SetColor("_Color", HtmlColor::FromOrDefault(color));
+    mask_.Material().SetColor("_Color", chosen_.mask);
     // All of the screen, in units of the world.
     float scale = 2 / playArea_.height;
     Vector2 from = playArea_.Center() * -scale, to = from + Vector2{Screen::Width(), Screen::Height()} * scale;
@@ -28,13 +37,10 @@ BackgroundSystem::BackgroundSystem(const Runtime& runtime, Script::State& script
     mask_.Upload();
 }
 
-void BackgroundSystem::Prepare() {
-    float blur = Chosen::Blur(configuration_->scope, item_->name, configuration_->blur).Value();
-    if (blur > 0) Extensions::Blur(*image_, playArea_.width / playArea_.height, blur);
-}
+void BackgroundSystem::Prepare() { chosen_.Blur(*image_, playArea_.width / playArea_.height); }
 
 void BackgroundSystem::Start() {
-    Camera::CameraSystem::SetTo(HtmlColor::FromOrDefault(data_->color, {0, 0, 0}).WithAlpha(1));
+    Camera::CameraSystem::SetTo(GetBackdrop(*data_));
     Glow::GlowSystem::EnableRandom(false);
     Glow::GlowSystem::ClearRandom();
     Canvas::CanvasSystem::SetBackgroundAlpha(0);

@@ -9,11 +9,24 @@
 
 namespace Vantrel::Runtimes {
 
+// What the player wants to lie between a background and the level.
+struct ChosenBackground {
+    ChosenBackground(const Core::BackgroundItem& background, const Core::BackgroundConfiguration& configuration);
+    // In place; it will be stretched over an area of this shape.
+    void Blur(Draw::Texture& picture, float aspect) const;
+
+    float blur;
+    Color mask;
+};
+
+// What is seen around the picture.
+Color GetBackdrop(const Core::BackgroundData& data);
+
 class BackgroundSystem : public RunningSystem {
 public:
     // The picture may be blurred in place.
-    BackgroundSystem(const Runtime& runtime, Script::State& script, const Rect& playArea, Shared<Core::BackgroundItem> item,
-        Shared<Core::BackgroundData> data, Shared<Core::BackgroundConfiguration> configuration, Handle<Draw::Texture> image);
+    BackgroundSystem(const Runtime& runtime, Script::State& script, const Rect& playArea, const Shared<Core::BackgroundItem>& item,
+        Shared<Core::BackgroundData> data, const Shared<Core::BackgroundConfiguration>& configuration, Handle<Draw::Texture> image);
 
     void Prepare() override;
     void Start() override;
@@ -31,9 +44,8 @@ private:
 
     Script::State& script_;
     Rect playArea_;
-    Shared<Core::BackgroundItem> item_;
     Shared<Core::BackgroundData> data_;
-    Shared<Core::BackgroundConfiguration> configuration_;
+    ChosenBackground chosen_;
     Handle<Draw::Texture> image_;
     QuadMesh<ProjectedVertex> picture_{Assets::BackgroundImageMaterial};
     QuadMesh<MaskVertex> mask_{Assets::BackgroundMaskMaterial};

@@ -64,7 +64,9 @@ void DebugSystem::Flush() {
     auto& logged = script_.commands.Of<Commands::DebugLogCommand>();
     std::vector<DebugLogEntry> entries;
     for (const auto& log : std::span(logged).last(std::min(logged.size(), MostLogs))) {
-        String name = Join(GetEntityName(log.entityIndex, log.entityArchetype), ".", script_.mode.Callbacks()[log.callback].name);
+        String name = script_.mode.Callbacks()[log.callback].name;
+        bool hasEntities = script_.mode.Kind() != Script::Mode::Tutorial;
+        if (hasEntities) name = Join(GetEntityName(log.entityIndex, log.entityArchetype), ".", name);
         entries.push_back({name, log.time, log.value});
     }
     logged.clear();

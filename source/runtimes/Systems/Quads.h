@@ -21,6 +21,8 @@ public:
         if (!vertices.empty()) mesh_->SetVertices(vertices);
         mesh_->SetQuadCount(static_cast<int>(vertices.size() / 4));
     }
+    // Of what was uploaded, only these are drawn, in this order.
+    void Choose(std::span<const uint32_t> quads) { mesh_->SetQuads(quads); }
     void Draw(const Matrix4x4& place) const {
         if (!vertices.empty()) Draw::DrawMesh(mesh_, place, material_);
     }

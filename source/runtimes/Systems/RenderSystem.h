@@ -4,13 +4,25 @@
 #include "Core/EngineData.h"
 #include "Machine/Context.h"
 #include "Running/Runtime.h"
+#include "Running/RuntimeUtils.h"
 #include "Systems/Quads.h"
 
 namespace Vantrel::Runtimes {
 
+template <class Vertex> class SpriteMesh : public QuadMesh<Vertex> {
+public:
+    explicit SpriteMesh(Handle<Draw::Texture> texture);
+    // In place of those before, in the order in which they lie upon each other.
+    void Take(std::vector<Commands::RenderCommand>& commands);
+
+private:
+    Commands::DepthOrder order_;
+};
+
 template <class Vertex> class RenderSystem : public RunningSystem {
 public:
-    RenderSystem(const Runtime& runtime, Script::State& script, Handle<Draw::Texture> texture);
+    RenderSystem(const Runtime& runtime, Script::State& script, Handle<Draw::Texture> texture)
+        : RunningSystem(runtime), script_(script), mesh_(std::move(texture)) {}
 
     void Start() override;
     void Record() override { marked_ = mesh_.vertices; }
@@ -18,20 +30,29 @@ public:
     void Render() override;
 
 private:
-    void Run() override;
+    void Run() override { mesh_.Take(script_.commands.Of<Commands::RenderCommand>()); }
 
     Script::State& script_;
-    QuadMesh<Vertex> mesh_{Vertex::SkinMaterial};
-    Commands::DepthOrder order_;
+    SpriteMesh<Vertex> mesh_;
     std::vector<Vertex> marked_;
 };
 
+extern template class SpriteMesh<StandardVertex>;
+extern template class SpriteMesh<ProjectedVertex>;  // less to upload and to compute
 extern template class RenderSystem<StandardVertex>;
 extern template class RenderSystem<ProjectedVertex>;
-using RenderStandardSystem = RenderSystem<StandardVertex>;
-using RenderLightweightSystem = RenderSystem<ProjectedVertex>;  // less to upload and to compute
 
-// As the engine wants to be drawn, or as the user does.
+// A system that draws sprites, as the engine wants them to be drawn, or as the user does.
+template <template <class Vertex> class DrawingSystem, class... Arguments>
+std::unique_ptr<System> CreateDrawingSystem(Core::EngineDataSkinRenderMode wanted, Arguments&&... arguments) {
+    switch (RuntimeUtils::GetRenderMode(wanted)) {
+        case Settings::RenderMode::Standard:
+            return std::make_unique<DrawingSystem<StandardVertex>>(std::forward<Arguments>(arguments)...);
+        case Settings::RenderMode::Lightweight:
+            return std::make_unique<DrawingSystem<ProjectedVertex>>(std::forward<Arguments>(arguments)...);
+    }
+    throw Error("Invalid render mode: renderMode=" + ToText(Settings::Graphics::RenderMode.Value()).ToStd());
+}
 std::unique_ptr<System> CreateRenderSystem(const Runtime& runtime, Script::State& script,
     const Handle<Draw::Texture>& texture, Core::EngineDataSkinRenderMode wanted);
 

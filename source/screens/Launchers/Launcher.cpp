@@ -75,8 +75,12 @@ Task<> Launcher::LoadEffect(Core::EngineDataImportEntries clips) {
 Task<> Launcher::UseEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips) {
     resources.effectData = co_await source->Get(Resources::EffectData, effect, Asking());
     auto archive = co_await source->Get(Resources::EffectAudio, effect, Asking());
+    co_await ConvertClips(clips, resources.effectData, archive);
+}
+Task<> Launcher::ConvertClips(
+    Core::EngineDataImportEntries clips, Shared<Core::EffectData> data, std::shared_ptr<const Files::ZipReader> archive) {
     loading.Set(texts_.effect->Loading.Value());
-    co_await Runtimes::LoadEffectClips(clips, resources.effectData, archive, files_.get(), resources.sfxPlayer.get(),
+    co_await Runtimes::LoadEffectClips(clips, data, archive, files_.get(), resources.sfxPlayer.get(),
         resources.nativeSfxPlayer.get(), progress, token);
 }
 

@@ -29,8 +29,8 @@ public:
         I18n::TaskI18n boot;
         std::optional<I18n::TaskI18n> effect, bgm;
     };
-    // The level is null for an engine's tutorial.
-    Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> engine, Shared<Core::LevelItem> level);
+    // Whose items the user may have chosen; the level is null for an engine's tutorial, and both for what needs no others.
+    Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> engine = nullptr, Shared<Core::LevelItem> level = nullptr);
 
 protected:
     UI::Widgets GetContent() override;
@@ -46,8 +46,12 @@ protected:
     Task<> LoadEngine();  // its configuration and its numbers; each launcher has a program of its own
     Task<> LoadSkin();
     Task<> LoadBackground();
+    Task<> UseBackground(Source source, Shared<Core::BackgroundItem> background);  // this very one
     Task<> LoadEffect(Core::EngineDataImportEntries clips);
     Task<> LoadParticle();
+    // Gives them to the players.
+    Task<> ConvertClips(
+        Core::EngineDataImportEntries clips, Shared<Core::EffectData> data, std::shared_ptr<const Files::ZipReader> archive);
     Task<> LoadLevel();  // with its music
 
     // Puts the app's screens away and starts the run.
@@ -74,7 +78,6 @@ private:
     Task<> UseChoice(Core::SavedItem choice, Use use);
 
     Task<> UseSkin(Source source, Shared<Core::SkinItem> skin);
-    Task<> UseBackground(Source source, Shared<Core::BackgroundItem> background);
     Task<> UseEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips);
     Task<> UseParticle(Source source, Shared<Core::ParticleItem> particle);
     Task<bool> LoadMusic(String hash);
@@ -85,6 +88,22 @@ private:
     std::shared_ptr<TempContainer> files_;  // sounds that were converted for the players
 };
 
+// For a run after which there is nothing more to show. MakeRun sets it.
+template <class Kind> class PlainLauncher : public Launcher {
+protected:
+    using Launcher::Launcher;
+    Task<> Start(End end) override {
+        co_await router->CurrentTransition();
+        run->Start([end, router = router] { end([router] { router->Activate(); }); });
+    }
+
+    Handle<Kind> run;
+};
+
 Handle<LauncherRoute> LaunchLevelPlay(LaunchTarget target);
+Handle<LauncherRoute> LaunchLevelPreview(LaunchTarget target);
+Handle<LauncherRoute> LaunchEngineTutorial(LaunchTarget target);
+Handle<LauncherRoute> LaunchEffectPreview(LaunchTarget target);
+Handle<LauncherRoute> LaunchBackgroundPreview(LaunchTarget target);
 
 }  // namespace Vantrel::Routes

@@ -73,15 +73,20 @@ struct SmallLevel {
         return texture;
     }
 
-    LevelPlaySetup Setup() const {
+    std::vector<Nullable<Core::EngineDataNode>> Nodes() const {
         std::vector<Nullable<Core::EngineDataNode>> nodes;
         for (const auto& node : script.nodes) {
             auto first = script.args.begin() + node.argp;
             nodes.push_back(Core::EngineDataNode{node.func, node.value, std::vector(first, first + node.argc)});
         }
+        return nodes;
+    }
+
+    LevelPlaySetup Setup() const {
         Core::UI::Visibility seen{1, 1};
         Core::EngineConfiguration::ConfigurationUI ui{.menuVisibility = seen, .judgmentVisibility = seen,
-            .comboVisibility = seen, .primaryMetricVisibility = seen, .secondaryMetricVisibility = seen};
+            .comboVisibility = seen, .primaryMetricVisibility = seen, .secondaryMetricVisibility = seen,
+            .progressVisibility = seen, .tutorialNavigationVisibility = seen, .tutorialInstructionVisibility = seen};
         Core::UI::Tween still{1, 1, 1, Core::UI::Ease::Linear};
         ui.judgmentAnimation = ui.comboAnimation = Core::UI::Animation{still, still};
         Runtimes::LaunchResources resources{
@@ -111,7 +116,7 @@ struct SmallLevel {
             .level = item,
             .engine = Core::EnginePlayData{.skin = Core::EngineDataSkinImport{renderMode, spriteImports},
                 .effect = Core::EngineDataEffectImport{clipImports}, .particle = Core::EngineDataParticleImport{effectImports},
-                .buckets = std::vector<Shared<Core::EngineDataBucket>>(), .archetypes = archetypes, .nodes = nodes},
+                .buckets = std::vector<Shared<Core::EngineDataBucket>>(), .archetypes = archetypes, .nodes = Nodes()},
             .resources = std::move(resources),
         };
     }

@@ -5,8 +5,6 @@
 #include "Display/Glyphs.h"
 #include "Display/Judgment.h"
 #include "Display/Metrics.h"
-#include "I18n/Runtimes.h"
-#include "Internationalization/TextKeys.h"
 #include "Level/Play/Routes/DebugSection.h"
 #include "Level/Play/Routes/PauseRoute.h"
 #include "Lifecycle/LifecycleSystem.h"
@@ -16,7 +14,6 @@
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
-#include "UI/Popup/PopupExtensions.h"
 
 namespace Vantrel::Runtimes::Level::Play {
 
@@ -180,8 +177,7 @@ void PlayDisplay::ShowFailure() { Spawn(ExplainFailure()); }
 
 Task<> PlayDisplay::ExplainFailure() {
     Handle play(&play_);
-    auto message = I18n::Runtimes.Failure.Description(I18n::Text(play->Setup().level->engine->title));
-    co_await Popup::ShowErrorCancel([message] { return message; });
+    co_await UI::ExplainFailure(play->Setup().level->engine->title);
     if (pause_) pause_->RemoveAll();
     else play->Follow(Signal::Exit);
 }

@@ -1,9 +1,6 @@
 #include "Level/Play/Routes/DebugSection.h"
 
-#include "Assets/Assets.h"
-#include "Debugging/DebugRouteUtils.h"
 #include "Debugging/ScriptRows.h"
-#include "I18n/Runtimes.h"
 #include "UI/Common/Stacks.h"
 
 namespace Vantrel::Runtimes::Level::Play {
@@ -57,17 +54,12 @@ Handle<Route> OpenSpawnQueue(const String& title, LevelPlayRuntime& play) {
 
 Routing::RouteSection MakeDebugSection(Route& route, LevelPlayRuntime& play) {
     LevelPlayContext& context = play.Context();
-    DebugRows rows{DebugRouteUtils::CreatePerformanceDataRow(route.router, play.Debug())};
-    auto add = [&](const char* title, auto open) {
-        rows.push_back(DebugRow(route, title, [title, open] { return open(title); }));
-    };
-    add("Log", [&play](String title) { return DebugLogRoute(title, play.Debug().Logs()); });
-    add("Archetypes", [&context](String title) { return DebugArchetypesRoute(title, context.script, context.callbacks); });
-    add("Nodes", [&context](String title) { return DebugNodesRoute(title, context.script.program); });
-    add("Spawn Queue", [&play](String title) { return OpenSpawnQueue(title, play); });
-    add("Active Entities", [&play](String title) { return OpenActiveEntities(title, play); });
-    std::ranges::move(MakeBlockRows(route, context.script), std::back_inserter(rows));
-    return {Assets::Debug.Get(), I18n::Runtimes.Pause.Debug.Title, rows};
+    return Routes::MakeDebugSection(route, context.script, play.Debug(), {
+        ArchetypesEntry(context.script, context.callbacks),
+        NodesEntry(context.script.program),
+        {"Spawn Queue", [&play](const String& title) { return OpenSpawnQueue(title, play); }},
+        {"Active Entities", [&play](const String& title) { return OpenActiveEntities(title, play); }},
+    });
 }
 
 }  // namespace Vantrel::Runtimes::Level::Play

@@ -1,0 +1,46 @@
+// An engine shows how it is played: its scripts draw one lesson after another, say what to do, and go on to the next when the
+// player asks for it.
+//
+//     auto tutorial = New<EngineTutorialRuntime>(EngineTutorialSetup{engine, program, std::move(resources)});
+//     tutorial->screens = New<TutorialDisplay>(*tutorial);
+//     tutorial->Prepare();
+//     tutorial->Start([] { ... });  // when it is left
+//     tutorial->Dispose();
+#pragma once
+#include "Core/EngineItem.h"
+#include "Running/Callbacks.h"
+#include "Running/EndlessRuntime.h"
+#include "Running/LaunchResources.h"
+
+namespace Vantrel::Runtimes::Engine::Tutorial {
+
+struct EngineTutorialSetup {
+    Shared<Core::EngineItem> engine;
+    Shared<Core::EngineTutorialData> program;
+    LaunchResources resources;  // without a level
+};
+
+class EngineTutorialRuntime : public EndlessRuntime {
+public:
+    explicit EngineTutorialRuntime(EngineTutorialSetup setup);
+    ~EngineTutorialRuntime() override;
+
+    // To the next lesson with 1, and back with -1, in the next frame.
+    void Navigate(float direction) { direction_ = direction; }
+    // What the player is told to do: a text that may be a key to a translated one; null when there is nothing to say.
+    String Instruction() const;
+
+    const EngineTutorialSetup& Setup() const { return setup_; }
+    Script::State& Script() override { return script_; }
+    const DebugSystem& Debug() const override { return *debug_; }
+
+private:
+    EngineTutorialSetup setup_;
+    Callbacks callbacks_;
+    Script::State script_;
+    IdMap<String> texts_;
+    float direction_ = 0;
+    DebugSystem* debug_;
+};
+
+}  // namespace Vantrel::Runtimes::Engine::Tutorial

@@ -1,0 +1,73 @@
+#include "Engine/Tutorial/TutorialDisplay.h"
+
+#include "Assets/Assets.h"
+#include "Internationalization/TextKeys.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Texts.h"
+
+namespace Vantrel::Runtimes::Engine::Tutorial {
+
+using namespace Vantrel::UI;
+using namespace Vantrel::UI::Common;
+
+namespace {
+
+// Fades away when there is nothing to say.
+class Instruction : public UI::RunWidget {
+public:
+    explicit Instruction(const EngineTutorialRuntime& tutorial) : tutorial_(tutorial) {}
+    void Update() override { text_.Set(tutorial_.Instruction()); }
+
+protected:
+    Handle<Widget> Setup() override {
+        auto alpha = Tween(Computed(text_, [](const String& text) { return text.IsNull() ? 0.0f : 1.0f; }));
+        WatchAndTrigger(alpha, [this](float now) { look.Set(WidgetGroup{.alpha = now}); });
+        return New<Lbl>()->Text(Computed(text_, [](const String& text) { return text.IsNull() ? "" : I18n::TextValue(text); }));
+    }
+
+private:
+    const EngineTutorialRuntime& tutorial_;
+    Ref<String> text_{String()};
+};
+
+class NavigationButton : public UI::RunWidget {
+public:
+    NavigationButton(EngineTutorialRuntime& tutorial, bool isNext) : tutorial_(tutorial), isNext_(isNext) {}
+    void Update() override {}
+
+protected:
+    Handle<Widget> Setup() override {
+        return New<ImgBtn>()->Icon(isNext_ ? Assets::AngleRight.Get() : Assets::AngleLeft.Get())->OnClick([this] {
+            if (!tutorial_.IsPaused()) tutorial_.Navigate(isNext_ ? 1 : -1);
+        });
+    }
+
+private:
+    EngineTutorialRuntime& tutorial_;
+    bool isNext_;
+};
+
+}  // namespace
+
+// By the places of their numbers.
+std::vector<UI::RunElement> TutorialDisplay::MakeElements() {
+    return {
+        {3, 0, 60, New<Instruction>(tutorial_)},
+        {1, 60, 60, New<NavigationButton>(tutorial_, false)},
+        {2, 60, 60, New<NavigationButton>(tutorial_, true)},
+        MakeMenu(),
+    };
+}
+
+std::vector<Routes::DebugEntry> TutorialDisplay::MakeDebugEntries() {
+    const Script::Program& program = tutorial_.Script().program;
+    const Core::EngineTutorialData& callbacks = *tutorial_.Setup().program;
+    return {
+        Routes::CallbackEntry("preprocess", program, callbacks.preprocess),
+        Routes::CallbackEntry("navigate", program, callbacks.navigate),
+        Routes::CallbackEntry("update", program, callbacks.update),
+        Routes::NodesEntry(program),
+    };
+}
+
+}  // namespace Vantrel::Runtimes::Engine::Tutorial

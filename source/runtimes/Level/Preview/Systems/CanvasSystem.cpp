@@ -1,0 +1,48 @@
+#include "Level/Preview/Systems/CanvasSystem.h"
+
+#include "Running/ContextUtils.h"
+
+namespace Vantrel::Runtimes::Level::Preview {
+
+using Script::Block;
+
+template <class Vertex> void CanvasSystem<Vertex>::Prepare() {
+    mesh_.Take(script_.commands.Of<Commands::RenderCommand>());
+    Matrix4x4 place = ContextUtils::ToMatrix(script_[Block::SkinTransform]);
+    std::vector<SegmentIndex::Stretch> quads;
+    for (size_t first = 0; first < mesh_.vertices.size(); first += 4) {
+        SegmentIndex::Stretch stretch{Runtime::Never, -Runtime::Never};
+        for (const Vertex& vertex : std::span(mesh_.vertices).subspan(first, 4)) {
+            Vector4 corner = place.Map({vertex.position.x, vertex.position.y, 0, 1});
+            float along = canvas_.Along({corner.x, corner.y});
+            stretch = {std::fmin(stretch.from, along), std::fmax(stretch.to, along)};
+        }
+        quads.push_back(stretch);
+    }
+    index_ = SegmentIndex(canvas_.screens, quads);
+}
+
+template <class Vertex> void CanvasSystem<Vertex>::Update() {
+    PreviewCanvas::Segments visible = canvas_.Visible();
+    if (shown_ == visible) return;
+    shown_ = visible;
+    std::vector<uint32_t> quads = index_.Find(visible);
+    std::ranges::sort(quads);  // as they lie upon each other
+    mesh_.Choose(quads);
+}
+
+template <class Vertex> void CanvasSystem<Vertex>::Render() {
+    if (!shown_) return;
+    Matrix4x4 place = ContextUtils::ToMatrix(script_[Block::SkinTransform]);
+    Vector2 shift = canvas_.Shift();
+    for (int column = 0; column < 4; ++column) {
+        place.at[0][column] += shift.x * place.at[3][column];
+        place.at[1][column] += shift.y * place.at[3][column];
+    }
+    mesh_.Draw(place);
+}
+
+template class CanvasSystem<StandardVertex>;
+template class CanvasSystem<ProjectedVertex>;
+
+}  // namespace Vantrel::Runtimes::Level::Preview

@@ -1,0 +1,132 @@
+#include "Engine/Tutorial/EngineTutorialRuntime.h"
+
+#include <gmock/gmock.h>
+
+#include "Assets/Assets.h"
+#include "Engine/Tutorial/TutorialDisplay.h"
+#include "Settings/Settings.h"
+#include "loop/Display.h"
+#include "loop/FrameLoop.h"
+#include "runtimes/Level/SmallLevel.h"
+#include "support/SampleGame.h"
+#include "support/StartedApp.h"
+
+namespace Vantrel::Tests {
+namespace {
+
+using namespace Runtimes::Engine::Tutorial;
+
+struct TutorialTest : testing::Test {
+    StartedApp app;
+    Device& device = app.device;
+    SmallLevel small;
+    using Imports = std::vector<Shared<Core::EngineDataImportEntry>>;
+    Imports texts;
+    Core::EngineTutorialData program;
+    Handle<EngineTutorialRuntime> tutorial;
+    int exits = 0;
+
+    void Start(Handle<EngineTutorialRuntime> made) {
+        tutorial = std::move(made);
+        tutorial->Start([this] { ++exits; });
+        device.RunFrame();
+    }
+    void Start() {
+        auto setup = small.Setup();
+        program.skin = setup.engine->skin;
+        program.effect = setup.engine->effect;
+        program.particle = setup.engine->particle;
+        program.instruction = Core::EngineTutorialData::InstructionImport{texts, Imports()};
+        program.nodes = small.Nodes();
+        auto made = New<EngineTutorialRuntime>(EngineTutorialSetup{setup.level->engine, program, std::move(setup.resources)});
+        made->screens = New<TutorialDisplay>(*made);
+        made->Prepare();
+        Start(made);
+    }
+    float Memory(int index) { return tutorial->Script()[Block::Memory][index]; }
+    void SetFocus(bool hasFocus) {
+        Loop::Push({device.Time(), Loop::FocusEvent{hasFocus}});
+        device.RunFrame();
+    }
+    ~TutorialTest() override {
+        if (tutorial) tutorial->Dispose();
+    }
+};
+
+}  // namespace
+
+TEST_F(TutorialTest, BothCallbacksOfTheNextFrameReadWhereToGo) {
+    // The button to the next lesson in the middle, and the text below it.
+    program.preprocess = small.script.Add(R"(Execute(Set(1005, 20, 0.5), Set(1005, 21, 0.5), Set(1005, 22, 0.2), Set(1005, 23, 0.2),
+        Set(1005, 25, 1), Set(1005, 28, -0.5), Set(1005, 31, 1), Set(1005, 32, 0.2), Set(1005, 34, 1), Draw(0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1)))");
+    program.navigate = small.script.Add("Set(2000, 0, Add(Get(2000, 0), Get(1001, 2)))");
+    program.update = small.script.Add(R"(Execute(Set(2000, 1, Get(1001, 2)), Set(2000, 2, Get(2000, 0)), Set(1005, 20, 9),
+        Set(2002, 0, Get(2000, 3))))");
+    texts = {Core::EngineDataImportEntry{"Once", 5}, Core::EngineDataImportEntry{"#LEVEL", 5}};
+    Start();
+    EXPECT_EQ(tutorial->Script()[Block::Interface][20], 0.5f) << "the layout is closed by then";
+
+    device.TapOn(Assets::AngleRight.Get());
+    EXPECT_EQ((std::array{Memory(0), Memory(1), Memory(2)}), (std::array{1.0f, 1.0f, 1.0f}));
+    device.RunFrame();
+    EXPECT_EQ((std::array{Memory(0), Memory(1)}), (std::array{1.0f, 0.0f}));
+
+    for (auto [id, text] : {std::pair(5.0f, "Level"), std::pair(-1.0f, "")}) {
+        tutorial->Script()[Block::Memory][3] = id;
+        device.Advance(0.5);
+        EXPECT_EQ(std::ranges::count(device.Texts(), String("Level")), *text ? 1 : 0);
+    }
+}
+
+TEST_F(TutorialTest, WhatTheProgramLacksIsLeftOut) {
+    program.preprocess = -5;
+    program.navigate = 1'000'000'000;
+    program.update = small.script.Add("Set(2000, 0, Add(Get(2000, 0), 1))");
+    Start();
+    tutorial->Navigate(1);
+    device.RunFrame();
+    EXPECT_EQ(Memory(0), 2);
+}
+
+TEST_F(TutorialTest, TheSampleIsPausedGoesOnAndIsLeft) {
+    Start(SampleGame().MakeTutorial());
+    EXPECT_FALSE(Display::IsRotationAllowed());
+    device.TapOn(Assets::AngleRight.Get());
+    device.Advance(1);
+    EXPECT_THAT(device.Texts(), testing::Contains(testing::HasSubstr(String("green band").ToStd())));
+
+    SetFocus(false);
+    SetFocus(true);
+    device.Advance(1);
+    float time = tutorial->Time();
+    EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Debug")));
+    device.PressKey(Loop::Key::Escape);
+    device.Advance(1);
+    EXPECT_FALSE(tutorial->IsPaused());
+    EXPECT_GT(tutorial->Time(), time);
+    EXPECT_LT(tutorial->Time(), time + 1);
+
+    device.TapOn(Assets::XMark.Get());
+    EXPECT_EQ(exits, 1);
+    tutorial->Dispose();
+    EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
+}
+
+TEST_F(TutorialTest, DevelopersLookIntoIt) {
+    Settings::Developer::DebugMode.Set(true);
+    program.preprocess = small.script.Add("Execute(Set(1005, 2, 0.5), Set(1005, 3, 0.5), Set(1005, 5, 0.2), Set(1005, 7, 1), DebugLog(3))");
+    program.update = small.script.Add("If(Get(2000, 0), DebugPause(), 0)");
+    Start();
+    EXPECT_EQ(tutorial->Debug().Logs()[0].text, "Preprocess");
+    tutorial->Script()[Block::Memory][0] = 1;
+    device.Advance(1);
+    EXPECT_TRUE(tutorial->IsPaused());
+    auto seen = device.Texts();
+    EXPECT_THAT(seen, testing::IsSupersetOf({String("preprocess"), String("navigate"), String("update")}));
+    EXPECT_EQ(std::ranges::count(seen, String("View")), 3) << "there is nothing to navigate";
+    device.TapOn("Exit");
+    device.Advance(1);
+    EXPECT_EQ(exits, 1);
+}
+
+}  // namespace Vantrel::Tests

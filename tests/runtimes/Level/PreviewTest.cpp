@@ -1,0 +1,186 @@
+#include <gmock/gmock.h>
+
+#include "Assets/Assets.h"
+#include "Level/Preview/PreviewDisplay.h"
+#include "Settings/Settings.h"
+#include "runtimes/Level/SmallLevel.h"
+#include "support/Errors.h"
+#include "support/SampleGame.h"
+#include "support/StartedApp.h"
+
+namespace Vantrel::Tests {
+namespace {
+
+using namespace Runtimes::Level::Preview;
+
+struct LevelPreviewTest : testing::Test {
+    StartedApp app;
+    Device& device = app.device;
+    SmallLevel small;
+    Core::EnginePreviewData engine;
+    Handle<LevelPreviewRuntime> preview;
+    int exits = 0;
+
+    void AddArchetype(const char* name, const char* preprocess, const char* render) {
+        auto callback = [&](const char* text) -> Core::EngineCallback {
+            if (!text) return nullptr;
+            return Core::EngineDataCallback{small.script.Add(text)};
+        };
+        auto archetypes = engine.archetypes.IsNull() ? std::vector<Shared<Core::EnginePreviewData::Archetype>>() : engine.archetypes.Items();
+        archetypes.push_back(Core::EnginePreviewData::Archetype{
+            name, callback(preprocess), callback(render), std::vector<Shared<Core::EngineDataImport>>()});
+        engine.archetypes = archetypes;
+        small.AddEntity(name);
+    }
+    Handle<LevelPreviewRuntime> Make() {
+        auto setup = small.Setup();
+        engine.skin = setup.engine->skin;
+        engine.nodes = small.Nodes();
+        auto made = New<LevelPreviewRuntime>(LevelPreviewSetup{setup.level, engine, std::move(setup.resources)});
+        made->screens = New<PreviewDisplay>(*made);
+        made->Prepare();
+        return made;
+    }
+    void Start(Handle<LevelPreviewRuntime> made) {
+        preview = std::move(made);
+        preview->Start([this] { ++exits; });
+        device.Advance(0.1);
+    }
+    float Position() { return preview->Canvas().position.Value(); }
+    ~LevelPreviewTest() override {
+        if (preview) preview->Dispose();
+    }
+};
+
+}  // namespace
+
+TEST(SegmentIndexTest, FindsWhatIsInSight) {
+    PreviewCanvas canvas(1, 6, 1.5f);
+    ASSERT_EQ(canvas.screens, 3);
+    constexpr float None = std::numeric_limits<float>::quiet_NaN(), Far = 1e30f;
+    std::vector<SegmentIndex::Stretch> things;
+    for (int k = 0; k < 12; ++k) things.push_back({canvas.Along({0, 1 - 0.5f * k}), canvas.Along({0, 0.9f - 0.5f * k})});
+    SegmentIndex index(canvas.screens, things);
+    auto count = [&](float position) {
+        canvas.position.Set(position);
+        return index.Find(canvas.Visible()).size();
+    };
+    EXPECT_EQ(count(0), 4u);
+    EXPECT_EQ(count(0.5f), 4u);
+    EXPECT_EQ(count(0.51f), 5u);
+    EXPECT_EQ(count(-1), 0u);
+
+    // Whatever scripts say, each is found once, and where there is no canvas there is nothing.
+    things = {{-Far, Far}, {-1, 0.3f}, {0.1f, 0.5f}, {None, 1}, {7, 8}, {0, Runtimes::Runtime::Never}};
+    EXPECT_THAT(SegmentIndex(3, things).Find({0, 8}), testing::ElementsAre(0, 1, 2));
+    EXPECT_THAT(SegmentIndex(0, things).Find({0, 8}), testing::IsEmpty());
+    EXPECT_EQ(PreviewCanvas(0, None, 1).screens, 0);
+    EXPECT_LT(PreviewCanvas(0, Far, 1).screens, 1e5f);
+}
+
+// A red half in the first screen's beginning, and a green one where the second ends.
+TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
+    small.AddSprite({1, 0, 0, 1});
+    small.AddSprite({0, 1, 0, 1});
+    struct Case {
+        float code;
+        Vector2 way;
+    };
+    for (auto [code, way] : {Case{0, {1, 0}}, {1, {0, -1}}, {2, {-1, 0}}, {3, {0, 1}}, {7, {1, 0}}}) {
+        SCOPED_TRACE(code);
+        engine.archetypes = nullptr;
+        small.entities.clear();
+        float aspect = 1422 / 800.0f, length = way.x != 0 ? aspect : 1;
+        auto draw = [&](int sprite, float along) {
+            Vector2 middle = way * (along * length);
+            return Format("Draw({0}, {1}, {2}, {1}, {4}, {3}, {4}, {3}, {2}, 0, 1)", sprite, middle.x - 0.2f, middle.y - 0.2f,
+                middle.x + 0.2f, middle.y + 0.2f).ToStd();
+        };
+        std::string preprocess = Format("Execute(Set(1001, 0, {0}), Set(1001, 1, {1}))", code, length * 4).ToStd();
+        std::string render = "Execute(" + draw(0, -0.75f) + ", " + draw(1, 2.75f) + ")";
+        AddArchetype("Note", preprocess.c_str(), render.c_str());
+        Start(Make());
+        auto seen = [&](float along) {
+            return device.ColorAt(Vector2{711, 400} + way * (along * length * 400));
+        };
+        EXPECT_EQ(seen(-0.75f), (Color{1, 0, 0, 1}));
+        EXPECT_EQ(seen(0.75f), (Color{0, 0, 0, 1}));
+        Vector2 middle{711, 400}, pull = way * (way.x != 0 ? 600 : 350);
+        for (int i = 0; i < 4; ++i) device.Drag(middle + pull, middle - pull);
+        device.Advance(3);
+        EXPECT_FLOAT_EQ(Position(), 1);
+        EXPECT_EQ(seen(0.75f), (Color{0, 1, 0, 1}));
+        preview->Dispose();
+    }
+}
+
+TEST_F(LevelPreviewTest, ScriptsMayAskForAnything) {
+    small.AddSprite({1, 0, 0, 1});
+    AddArchetype("Huge", "Execute(Set(1001, 0, 1), Set(1001, 1, 1e30))", R"(Execute(
+        Draw(0, -1e30, -1e30, -1e30, 1e30, 1e30, 1e30, 1e30, -1e30, 0, 1),
+        Print(1e30, 10, 0, 0, 0, 0.5, 0.5, 1e30, 1e30, 0, 0, 1, 0, 1), Print(Divide(0, 0), 0, 0, Divide(0, 0), 0, 0, 0, 1, 1, 0, 0, 1, 0, 0)))");
+    Start(Make());
+    device.Drag({700, 100}, {700, 700});
+    device.Advance(1);
+    preview->Dispose();
+    for (int length : {-1, std::numeric_limits<int>::max()}) {
+        engine.entityDataLength = length;
+        EXPECT_TRUE(ErrorOf([&] { Make(); }).starts_with("Invalid engine: blockLength="));
+    }
+    engine.entityDataLength = 1;
+    Start(Make());  // what has failed has given everything back
+}
+
+TEST_F(LevelPreviewTest, NumbersComeAndGoWithThePicture) {
+    AddArchetype("Line", "Set(1001, 1, 100)", R"(Execute(Set(10000, 0, 0), While(Less(Get(10000, 0), 4000),
+        Execute(Print(Get(10000, 0), 21, 1, Divide(Get(10000, 0), 40), 0, 0.5, 0.5, 0.02, 0.1, 0, 0, 1, 0, 0), Set(10000, 0, Add(Get(10000, 0), 1))))))");
+    Start(Make());
+    auto numbers = [&] { return std::ranges::count_if(device.Texts(), [](const String& text) { return text.ToStd().ends_with(".0x"); }); };
+    EXPECT_THAT(device.Texts(), testing::Contains("3.0x"));
+    EXPECT_EQ(numbers(), 50);
+    int objects[2];
+    for (int& count : objects) {
+        for (int i = 0; i < 4; ++i) device.Drag({1300, 400}, {100, 400});
+        device.Advance(3);
+        EXPECT_THAT(numbers(), testing::AllOf(testing::Gt(30), testing::Le(50)));
+        count = Scene::Object::Live();
+    }
+    EXPECT_EQ(objects[0], objects[1]);
+    EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("3.0x")));
+}
+
+TEST_F(LevelPreviewTest, TheSampleIsScrolledByItsBarAndLeft) {
+    SampleGame game;
+    Start(game.MakePreview(game.Levels()[0]));
+    EXPECT_EQ(Position(), 0);
+    const auto& layout = preview->Script()[Block::Interface];
+    float aspect = preview->PlayArea().width / 800;  // the bar begins in the corner
+    Vector2 bar{(layout[9] + layout[13] * 0.5f + aspect) * 400, (layout[10] - layout[14] * 0.5f + 1) * 400};
+    device.Tap(bar);
+    device.Advance(0.5);
+    EXPECT_EQ(Position(), 0) << "it only shows itself";
+    device.Tap(bar);
+    device.Advance(1);
+    float rest = preview->Canvas().screens - 1;
+    EXPECT_NEAR(Position(), rest / 2, rest * 0.01f);
+    device.TapOn(Assets::XMark.Get());
+    EXPECT_EQ(exits, 1);
+}
+
+TEST_F(LevelPreviewTest, DevelopersLookIntoIt) {
+    Settings::Developer::DebugMode.Set(true);
+    AddArchetype("Note", "Execute(Set(1003, 2, 0.5), Set(1003, 3, 0.5), Set(1003, 5, 0.2), Set(1003, 7, 1), Set(4001, 0, 7.5))", "DebugLog(3)");
+    Start(Make());
+    EXPECT_EQ(preview->Debug().Logs()[0].text, "0:Note.Render");
+    device.TapOn(Assets::Menu.Get());
+    device.Advance(1);
+    device.Tap({1200, device.Find("Entities").Place().Bounds().Center().y});
+    device.Advance(1);
+    device.Tap({1200, device.Find("0:Note").Place().Bounds().Center().y});
+    device.Advance(1);
+    device.Tap({1200, device.Find("Entity Shared Memory").Place().Bounds().Center().y});
+    device.Advance(1);
+    EXPECT_THAT(device.Texts(), testing::Contains("7.5"));
+}
+
+}  // namespace Vantrel::Tests
