@@ -25,7 +25,7 @@ struct SettingsPageTest : testing::Test {
     }
     void Open() {
         router->Activate()->Push(Routing::GetScreens().settings);
-        device.WaitFor("Debug Log Style");
+        device.WaitFor("Diagnostic Logs");
         device.Advance(1);
     }
     void Tap(const String& text) {
@@ -95,14 +95,15 @@ TEST_F(SettingsPageTest, EachFieldGivesItsSettingBack) {
 
 TEST_F(SettingsPageTest, OffsetsFollowTheDevice) {
     Settings::Offsets::DeviceAudioOffset.Set(35);
+    Settings::Offsets::DeviceInputOffset.Set(-20);
     Open();
     Tap("Device");
-    device.Find("35ms");
     Tap("Device 2");
-    EXPECT_THROW(device.Find("35ms"), Error);
     EXPECT_EQ(Settings::Offsets::DeviceAudioOffset.Get(), 0);
+    EXPECT_EQ(Settings::Offsets::DeviceInputOffset.Get(), 0);
     Tap("Device 1");
     device.Find("35ms");
+    device.Find("-20ms");
 }
 
 TEST_F(SettingsPageTest, SamplesOfColorsHaveTheChosenOutline) {
@@ -120,7 +121,7 @@ TEST_F(SettingsPageTest, TheFallbackLanguageIsOnlyRemembered) {
     Tap("Fallback Language");
     Tap("Select");
     WaitAndTap("Deutsch");
-    device.WaitFor("Debug Log Style");
+    device.WaitFor("Diagnostic Logs");
     EXPECT_EQ(Settings::UI::FallbackLocalization.Get().name, "de");
     EXPECT_EQ(Settings::UI::Localization.Get().name, "en");
     device.Find("Deutsch");

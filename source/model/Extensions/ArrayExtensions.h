@@ -89,7 +89,17 @@ auto Map(const Array<T>& array, Function function) {
     return Array(std::move(items));
 }
 
-// The same for a function that waits: each call begins when the one before has ended, and none follows a failure.
+// All texts in one, with the separator between them.
+String JoinAll(const std::ranges::range auto& texts, std::string_view separator) {
+    std::string joined;
+    for (bool isFirst = true; std::string_view text : texts) {
+        if (!std::exchange(isFirst, false)) joined += separator;
+        joined += text;
+    }
+    return joined;
+}
+
+// Map for a function that waits: each call begins when the one before has ended, and none follows a failure.
 template <class T, class Function> auto MapInTurn(Array<T> array, Function function)
     -> Task<Array<decltype(function(array[0]).Result())>> {
     std::vector<decltype(function(array[0]).Result())> items;

@@ -46,6 +46,7 @@ public:
 protected:
     Handle<UI::Widget> Setup() override {
         start_ = Time().Value() + 1;
+        next_ = 0;
         Ref isReady(false);
         OnMounted([=, this] { return Prepare(isReady); });
         OnUnmount([this] { player_ = nullptr; });
@@ -114,9 +115,9 @@ private:
         });
     }
 
-    double start_ = 0;  // the time of the first click
-    int next_ = 0;      // the click that is to be scheduled
-    std::shared_ptr<Audio::SfxPlayer> player_;     // once the click can be played
+    double start_ = 0;                          // the time of the first click
+    int next_ = 0;                              // the click that is to be scheduled
+    std::shared_ptr<Audio::SfxPlayer> player_;  // once the click can be played
 };
 
 struct CalibrateRoute : Routing::Route {

@@ -6,6 +6,7 @@
 #include "Fields/NumberFields.h"
 #include "Fields/StyleFields.h"
 #include "Fields/TextFields.h"
+#include "Home/Home.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
 #include "Internationalization/TextKeys.h"
@@ -244,6 +245,7 @@ struct SettingsRoute : Routing::Route {
     UI::Widgets MakeDeveloper() const {
         using namespace Stored::Developer;
         const auto& texts = I18n::Routes.Settings.Developer;
+        auto view = New<ImgLblBtn>()->Icon(Assets::View.Get())->Title(I18n::Common.View)->OnClick(Opens(DiagnosticLogs));
         return {
             Make<ToggleField>(texts.ShowFps, ShowFps),
             MakeStyle(texts.FpsStyle, FpsVisibility),
@@ -251,6 +253,7 @@ struct SettingsRoute : Routing::Route {
             Make<ToggleField>(texts.DebugMode, DebugMode)->IsAdvanced(true),
             Make<ToggleField>(texts.RecordPerformanceData)->Value(RecordPerformanceData)->IsAdvanced(true),
             MakeStyle(texts.DebugLogStyle, DebugLogVisibility),
+            Make<BtnField>(texts.DiagnosticLogs)->Btns({view}),
         };
     }
 };

@@ -1,0 +1,45 @@
+#include "Assets/Assets.h"
+#include "Extensions/ArrayExtensions.h"
+#include "Home/Home.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Logging/LoggingSystem.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Texts.h"
+#include "loop/Window.h"
+#include "text/Characters.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using Logging::LoggingSystem::Logs;
+
+String Shorten(const String& line) {
+    auto start = Text::Slice(line.View(), 0, 256);
+    return start.size() == line.View().size() ? line : Join(start, "...");
+}
+
+struct DiagnosticLogsRoute final : Routing::Route {
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Developer; }
+    Dep<String> MenuTitle() override { return I18n::Routes.DiagnosticLogs.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        std::vector<Handle<UI::Widget>> rows{
+            New<ImgLblBtn>()->Icon(Assets::Copy.Get())->Title(I18n::Common.Copy)->OnClick([this] { Copy(); }),
+        };
+        for (auto& line : Logs()) rows.push_back(New<TxtV>()->Text(Shorten(line)));
+        co_return Widgets(rows);
+    }
+
+    void Copy() {
+        Loop::SetClipboard(Extensions::JoinAll(Logs(), "\n\n").ToStd());
+        router->ShowSuccess(I18n::Common.CopySuccess.Title);
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> DiagnosticLogs() { return New<DiagnosticLogsRoute>(); }
+
+}  // namespace Vantrel::Routes
