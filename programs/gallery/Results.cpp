@@ -78,6 +78,7 @@ const Page pass = Show("result-pass", {Mixed}, 3);
 const Page fail = Show("result-fail", {{Miss}}, 3);
 const Page left = Show("result-left", {Mixed, 0.4f});
 const Page playlist = Show("result-playlist", {Mixed, 1, true}, 3);
+const Page replay("result-replay", [] { return Routes::CreateReplayInfo(MakePlay({Mixed})); });
 const Page judgments = Show("result-judgments", [](LevelPlayRuntime& play) { return Routes::JudgmentGraph(play); });
 const Page accuracies = Show("result-accuracies", [](LevelPlayRuntime& play) { return Routes::AccuracyGraph(play); });
 const Page bucket = Show("result-bucket", ShowBucket);

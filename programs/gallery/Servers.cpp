@@ -14,6 +14,8 @@
 #include "Servers/Servers.h"
 #include "Settings/Pickers.h"
 #include "Settings/SettingsSystem.h"
+#include "Storage/CollectionDataStore.h"
+#include "base/Frame.h"
 #include "gallery/Gallery.h"
 #include "support/ContentServer.h"
 
@@ -68,6 +70,31 @@ const Page people("server-people", [] { return Routes::ItemList({ItemType::User,
 const Page search = After("server-search", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});
     home->router->Push([=] { return Routes::Search({info->searches, {}, server}, info->quickSearchValues); });
+});
+const Page sectionSearch = After("server-section-search", [](Handle<Routing::Route> home, Source server) -> Task<> {
+    auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});
+    home->router->Push([=] { return Routes::SectionSearch({{info->searches[0]}, {}, server}); });
+});
+const Page create = After("server-create", [](Handle<Routing::Route> home, Source server) -> Task<> {
+    auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});
+    co_await Routes::CreateItem(ItemType::Level, info->creates, home, server, nullptr);
+});
+const Page upload = After("server-upload", [](Handle<Routing::Route> home, Source) -> Task<> {
+    Spawn(Routes::Upload(home->router, [](Web::RequestConfig config) {
+        config.loading.Set("Uploading the files of \"Porch Swing Blues\"...");
+        config.progress.Set(0.4f);
+        return Frame::Delay(1e9, config.token);
+    }));
+    co_return;
+});
+const Page collection = After("server-collection", [](Handle<Routing::Route> home, Source server) -> Task<> {
+    for (ItemType kind : {ItemType::Playlist, ItemType::Level, ItemType::Replay}) {
+        auto newest = co_await server->GetList(kind, {}, {}, {.token = home->token});
+        Storage::CollectionDataStore(Evening().id).Save(newest->items[0], nullptr);
+    }
+    home->router->Push([] {
+        return Routes::ServerHome(New<Clients::CollectionClient>(Evening().id, Evening().name, Evening().description, nullptr));
+    });
 });
 const Page options = After("server-options", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto info = co_await server->GetServerInfo({.token = home->token});

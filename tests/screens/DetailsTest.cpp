@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "Assets/Assets.h"
+#include "Browsing/ItemViews.h"
 #include "Configurations/OptionFields.h"
 #include "Core/PostItem.h"
 #include "Details/Details.h"
@@ -45,6 +46,13 @@ protected:
         }
         return posts;
     }
+};
+
+struct ShownRoute : Routing::Route {
+    Handle<UI::Widget> widget;
+    explicit ShownRoute(Handle<UI::Widget> shown) : widget(std::move(shown)) {}
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Options; }
+    Task<Routing::RouteContent> Setup() override { co_return Widgets({widget}); }
 };
 
 }  // namespace
@@ -119,18 +127,19 @@ TEST_F(DetailsTest, PagesAreAskedForByNumberOrByWhatThePageBeforeSays) {
     EXPECT_TRUE(cache.Current() && cache.HasNext());
 }
 
-// ---- Options ----
-
-namespace {
-
-struct OptionsRoute : Routing::Route {
-    Handle<OptionFields> fields;
-    explicit OptionsRoute(Handle<OptionFields> shown) : fields(std::move(shown)) {}
-    Handle<Draw::Texture> MenuIcon() override { return Assets::Options; }
-    Task<Routing::RouteContent> Setup() override { co_return Widgets({fields->Router(router)}); }
-};
-
-}  // namespace
+TEST_F(DetailsTest, ANameLeavesItsAuthorRoomOnNarrowCards) {
+    auto post = *Wait(source->GetList(ItemType::Post, {}, {}, {}))->items[0].As<Core::PostItem>();
+    post.name = "a-name-that-leaves-hardly-any-room-beside-it";
+    router->Activate()->Push([=, this] {
+        return New<ShownRoute>(New<ItemCard>(ItemType::Post)->Item(Item(Shared<Core::PostItem>(post)))->Client(source));
+    });
+    String name = Join("#", post.name);
+    device.WaitFor(name);
+    device.Advance(1);
+    Rect named = device.Find(name).Place().Bounds(), author = device.Find(post.author).Place().Bounds();
+    EXPECT_LT(named.Max().x, author.x);
+    EXPECT_GT(author.width, 50);
+}
 
 TEST_F(DetailsTest, AReplaysOptionsMakeWayForTheUsersOwn) {
     using Core::EngineConfiguration;
@@ -141,8 +150,8 @@ TEST_F(DetailsTest, AReplaysOptionsMakeWayForTheUsersOwn) {
     speed.values = {"Slow", "Medium", "Fast"};
     EngineConfiguration configuration;
     configuration.options = {Shared<EngineConfiguration::Option>(mirror), Shared<EngineConfiguration::Option>(speed)};
-    router->Activate()->Push([=] {
-        return New<OptionsRoute>(New<OptionFields>(configuration)->Level("lvl a")
+    router->Activate()->Push([=, router = router] {
+        return New<ShownRoute>(New<OptionFields>(configuration)->Level("lvl a")->Router(router)
             ->Replay(OptionFields::ReplayOptions{{"Mirror", 0.5f}, {"NOTE/SPEED", 2.7f}}));
     });
     auto shows = [&](const char* toggle, const char* choice) {

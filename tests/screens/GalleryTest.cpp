@@ -2,6 +2,7 @@
 
 #include "base/Workers.h"
 #include "gallery/Gallery.h"
+#include "support/LiveCounts.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -15,22 +16,14 @@ TEST(GalleryTest, PagesLeaveNothingBehind) {
         Workers::Stop();  // when they are done
         app.device.Advance(0.1);
     };
-    struct Counts {
-        int widgets = UI::Widget::Live(), objects = Scene::Object::Live(), textures = Draw::Texture::Live();
-        int values = Reactivity::CellBase::Live();
-        bool operator==(const Counts&) const = default;
-    };
     const std::string plain = Gallery::Pages().begin()->first;
     for (auto& [name, make] : Gallery::Pages()) {
         if (name.starts_with("server-")) continue;  // the server may still be answering
         open(name);
         open(plain);
-        Counts before;
+        LiveCounts before;
         open(name);
         open(plain);
-        Counts after;
-        EXPECT_EQ(after, before) << name << ": " << after.widgets - before.widgets << " widgets, "
-            << after.objects - before.objects << " objects, " << after.textures - before.textures << " textures, "
-            << after.values - before.values << " values";
+        EXPECT_EQ(LiveCounts(), before) << name;
     }
 }

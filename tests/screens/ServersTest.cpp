@@ -3,6 +3,8 @@
 #include "AppData/Collections.h"
 #include "Assets/Assets.h"
 #include "Browsing/Forms.h"
+#include "Browsing/SearchSummary.h"
+#include "Clients/Collection/CollectionClient.h"
 #include "Details/Details.h"
 #include "I18n/Routes.h"
 #include "Json/Json.h"
@@ -10,8 +12,11 @@
 #include "Servers/Servers.h"
 #include "Settings/Settings.h"
 #include "Storage/CollectionDataStore.h"
+#include "files/Files.h"
+#include "support/LiveCounts.h"
 #include "support/ScriptedPicker.h"
 #include "support/StartedApp.h"
+#include "web/Uri.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Routes;
@@ -99,6 +104,108 @@ TEST_F(ServersTest, AFormSendsWhatDiffersFromItsDefaultsOnceAllIsThatMust) {
     WaitAndTap("B");
     WaitAndTap("Send");
     EXPECT_EQ(sent, "type=advanced;r=19;t=0;q=a b&c;m=a,c;");
+}
+
+TEST_F(ServersTest, ASearchIsSummedUpByWhatDiffersFromItsDefaults) {
+    Array<Shared<ServerForm>> forms{Json::Deserialize<ServerForm>(R"({"type":"advanced","title":"Advanced","requireConfirmation":false,"options":[
+        {"type":"slider","query":"r","name":"Rating","required":false,"def":10,"min":0,"max":40,"step":0.5,"unit":"{0} stars"},
+        {"type":"toggle","query":"t","name":"Flag","required":false,"def":true},
+        {"type":"serverItem","query":"e","name":"Engine","required":false,"itemType":"engine","allowOtherServers":true,
+         "def":{"address":"a","name":"road"}},
+        {"type":"serverItems","query":"l","name":"Levels","required":false,"itemType":"level","allowOtherServers":true,"def":[],"limit":0}]})")};
+    auto sum = [&](const char* query) { return SummarizeSearch(forms, Web::ReadQuery(query)); };
+    EXPECT_EQ(sum("r=12"), nullptr);
+    EXPECT_EQ(sum("type=quick&keywords=abc"), "Keywords: abc");
+    EXPECT_EQ(sum("type=advanced&r=10&t=1"), "Advanced");
+    EXPECT_EQ(sum("type=advanced&r=12&t=0&e=null&l=[{\"address\":\"a\",\"name\":\"b\"}]"),
+        "Advanced, Rating: 12.0 stars, Flag: OFF, Engine: None, Levels: 1 Selected");
+    EXPECT_EQ(sum("type=advanced&r=NaN&e={}&l=[null]"), "Advanced") << "what makes no sense is left out";
+}
+
+TEST_F(ServersTest, WhatTheUserWantsOfAServerGoesWithEveryRequest) {
+    server.Serve("/vantrel/info", {200, R"({"title":"T","buttons":[{"type":"configuration"}],"configuration":{"options":[
+        {"type":"toggle","query":"hints","name":"Hints","required":false,"def":true}]}})"});
+    router->Push([&] { return ServerHome(source); });
+    WaitAndTap("Configuration");
+    WaitAndTap("Ok");  // a tip
+    WaitAndTap("Hints");
+    auto press = [&](Vector2 besideReset) {
+        device.Tap(device.Find(Assets::Undo.Get()).Place().Bounds().Center() + besideReset);
+        device.Advance(1);
+        server.TakeLines();
+        auto next = source->GetServerInfo({});
+        device.WaitUntil([&] { return next.IsDone(); });
+        auto line = server.TakeLines().back();
+        return line.substr(line.find("&"));
+    };
+    EXPECT_EQ(press({-100, 0}), "&fallbackLocalization=en&hints=0");
+    EXPECT_EQ(press({}), "&fallbackLocalization=en");
+}
+
+TEST_F(ServersTest, ANewItemGoesToItsServerWithItsFilesAndIsShown) {
+    constexpr const char* Hash = "a9993e364706816aba3e25717850c26c9cd0d89d";
+    std::string file = app.hosts.folder / "file";
+    Files::Write(file, std::string("abc"));
+    ScriptedPicker::Use().choice = file;
+    server.Serve("/vantrel/levels/info", {200, R"({"sections":[],"creates":[{"type":"new","title":"New","requireConfirmation":false,
+        "options":[{"type":"file","query":"f","name":"Its file","required":true,"def":""}]}]})"});
+    router->Push([&] { return ItemInfo(ItemType::Level, source); });
+    WaitAndTap("Create");
+    WaitAndTap("Its file");
+    WaitAndTap("Select");
+    WaitAndTap("Create");
+    device.WaitFor("#new-1");
+    std::vector<std::string> sent;
+    for (auto& request : server.Requests()) {
+        if (request.path == "/vantrel/levels/info") sent.push_back("info");
+        if (request.path == "/vantrel/levels/create") sent.push_back(request.body);
+        if (request.path == "/vantrel/levels/upload") sent.push_back(request.parts[0].fileName + " " + request.parts[0].body);
+    }
+    EXPECT_EQ(sent, (std::vector<std::string>{"info", Join(R"({"values":"type=new&f=)", Hash, "\"}").ToStd(), Join(Hash, " abc").ToStd(), "info"}));
+}
+
+TEST_F(ServersTest, ScreensLeaveNothingBehind) {
+    router->Push([&] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
+    WaitAndTap("Cancel");
+    auto levels = source->GetList(ItemType::Level, {}, {}, {});
+    device.WaitUntil([&] { return levels.IsDone(); });
+    auto level = levels.Result()->items[0];
+    struct {
+        const char* text;  // that is there when the screen is
+        std::function<void()> open;
+    } const screens[] = {
+        {"Sign In", [&] { router->Push([&] { return ServerHome(source); }); }},
+        {"Advanced", [&] { router->Push([&] { return ItemInfo(ItemType::Level, source); }); }},
+        {"Comet Chase", [&] { router->Push([&] { return ItemList({ItemType::Level, source, {}}); }); }},
+        {"For the first steps", [&] { OpenItem(router, source, level); }},
+    };
+    for (auto& [text, open] : screens) {
+        // What is kept for the next time comes when the server has answered; what is forgotten is more each time.
+        LiveCounts before;
+        int rounds = 0;
+        do {
+            before = {};
+            open();
+            device.WaitFor(text);
+            device.Advance(1);
+            device.PressKey(Loop::Key::Escape);
+            device.Advance(2);
+        } while (!(LiveCounts() == before) && ++rounds < 10);
+        EXPECT_LT(rounds, 10) << text << ": " << before << ", then " << LiveCounts();
+    }
+}
+
+TEST_F(ServersTest, ACollectionAsksOnceWhetherToUpdateIt) {
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+    Storage::CollectionDataStore store("mine");
+    store.SetShouldUpdate(true);
+    auto open = [&] { router->Push([] { return ServerHome(New<Clients::CollectionClient>("mine")); }); };
+    open();
+    WaitAndTap("Cancel");
+    EXPECT_FALSE(store.GetData().shouldUpdate);
+    open();
+    device.Advance(2);
+    for (auto& text : device.Texts()) EXPECT_NE(text, "Cancel");
 }
 
 TEST_F(ServersTest, CollectionsAreMadeWhereSourcesAreChosen) {

@@ -114,19 +114,20 @@ Handle<UI::Widget> ItemHeader::Setup() {
 
 Handle<UI::Widget> ItemHeader::MakeTopRow(const Dep<bool>& isBlacklisted) {
     auto write = [this](Dep<String> text, Anchor anchor) {
-        return New<TxtH>()->Text(std::move(text))->Color(Theme::Text::Soften)->FontSize(24)->Alignment(anchor)->Maskable(maskable);
+        return New<TxtH>()->Text(std::move(text))->Color(Theme::Text::Soften)->FontSize(24)->Alignment(anchor)->Maskable(maskable)
+            ->Shrinks(true);
     };
     auto name = Computed({item, isBlacklisted}, [item = item, isBlacklisted] {
         return isBlacklisted.Get() ? String("-") : Join("#", item.Get()->Name());
     });
     auto author = write(Show(isBlacklisted, [](const Core::IItem& now) { return ItemUtils::GetAuthorTitle(now); }), centered ? Anchor::MiddleRight : Anchor::MiddleLeft);
-    auto space = New<Div>();
+    auto space = New<Cols>();  // which, empty, gives way to the texts
     Handle<UI::Widget> button;
     if (router) button = MakeAuthorButton([item = item]() -> const Core::IHasAuthor& { return *item.Get(); }, {item}, client, router);
     return New<Cols>()->Height(30)->Children({
         write(name, Anchor::MiddleLeft)->Margin(0, 0, 15, 0),
         centered ? space : nullptr,
-        New<Container>()->FullHeight()->Margin(15, 0, 0, 0)->Children({button, author}),
+        author->Margin(15, 0, 0, 0)->Children({button}),
         centered ? nullptr : space,
     });
 }

@@ -130,7 +130,9 @@ template <> struct Kind<ServerServerItemOption> : Basic<ServerServerItemOption> 
     using Value = Shared<Vil>;
     static Value Default(const ServerServerItemOption& option) { return option.def; }
     static Value Fallback(const ServerServerItemOption&) { return nullptr; }
-    static std::optional<Value> Read(const ServerServerItemOption&, const String& text) { return ReadDocument<Vil>(text); }
+    static std::optional<Value> Read(const ServerServerItemOption&, const String& text) {
+        return text == "null" ? std::optional(Value()) : ReadDocument<Vil>(text);  // where the user wants none
+    }
     static String Write(const ServerServerItemOption&, const Value& value) { return Json::SerializeToString(value); }
     static String Summarize(const ServerServerItemOption&, const Value& value) {
         return value && !value->name.IsNull() ? value->name : I18n::Common.None.Value();
