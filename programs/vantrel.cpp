@@ -1,6 +1,7 @@
 #include <cstdlib>
 
 #include "App.h"
+#include "Home/Home.h"
 #include "Routing/Screens.h"
 #include "base/Workers.h"
 #include "gallery/Gallery.h"
@@ -10,7 +11,7 @@
 int main(int count, char** arguments) {
     using namespace Vantrel;
     bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
-    Routing::GetScreens().startTitle = hasDisplay ? Gallery::Open : Gallery::ShowBackground;  // until there is a title
+    Routing::GetScreens().startTitle = hasDisplay ? Routes::StartTitle : Gallery::ShowBackground;
     if (!hasDisplay) return Gallery::TakePictures();
     Workers::Start([] { DesktopLinks::Register("vantrel"); });
     return App::Run(count > 1 ? arguments[1] : "");

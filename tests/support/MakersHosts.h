@@ -4,6 +4,7 @@
 #include "AppData/UserState.h"
 #include "Core/Product.h"
 #include "Json/Json.h"
+#include "Resources/Repository.h"
 #include "Resources/ResourceClient.h"
 #include "support/ContentServer.h"
 #include "support/Frames.h"
@@ -38,8 +39,9 @@ public:
             Json::Deserialize<Core::Service::ServiceUserInfo>(answer["userInfo"].dump()));
     }
 
-    // The info document with a theme of each of these names, whose surface is red.
+    // The info document with a theme of each of these names, whose surface is red. The name's hash is that of its pictures.
     void ServeInfo(const std::string& version, std::initializer_list<const char*> themes, const char* eTag) {
+        auto hashOf = [](const char* name) { return AppData::Repository::GetHash(name).ToStd(); };
         std::string text = "{\"version\":\"" + version + "\",\"themes\":[";
         for (const char* name : themes) {
             text +=
@@ -51,7 +53,7 @@ public:
             }
             for (const char* image :
                 {"thumbnail", "background", "avatar", "avatarBackground", "banner", "multiplayerBanner"}) {
-                text += ",\"" + std::string(image) + "\":{\"url\":\"/" + image + "\"}";
+                text += ",\"" + std::string(image) + "\":{\"hash\":\"" + hashOf(name) + "\",\"url\":\"/" + image + "\"}";
             }
             text += "}";
         }

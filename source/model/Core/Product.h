@@ -16,6 +16,7 @@ struct Product {
     String serverListPost = "servers";  // on the community's official server: where to find more
     String multiplayerHost = "https://multiplayer.vantrel.example";
     String website = "https://vantrel.example";
+    String supportEmail = "support@vantrel.example";
     // Where volunteers translate the program's texts.
     String translationProject = "https://translate.vantrel.example";
     // Web links on this host open in the program.

@@ -67,19 +67,33 @@ struct Walk {
 };
 using Visit = std::function<void(const Files::Entry& file, Walk& walk)>;
 
+// What fails is counted and logged, and the walk goes on.
+void Attempt(Walk& walk, const std::function<void()>& step) {
+    try {
+        step();
+    } catch (const std::exception& error) {
+        ++walk.failed;
+        Log(LogLevel::Warning, error.what());
+    }
+}
+
 Task<> Start(std::shared_ptr<Walk> walk, Visit visit, CancellationToken token) {
     return RunOnWorker([=] {
-        for (auto& file : Files::List(Repository::GetPath().ToStd())) {
-            if (token.IsCancelled()) return;
-            ++walk->total;
-            try {
-                visit(file, *walk);
-            } catch (const std::exception& error) {  // the other files go on
-                ++walk->failed;
-                Log(LogLevel::Warning, error.what());
+        Attempt(*walk, [&] {
+            for (auto& file : Files::List(Repository::GetPath().ToStd())) {
+                if (token.IsCancelled()) return;
+                ++walk->total;
+                Attempt(*walk, [&] { visit(file, *walk); });
             }
-        }
+        });
     });
+}
+
+// Also when the user has left the screen meanwhile, which ends the walk early.
+Task<> LogEnd(Task<> work, const char* format, std::shared_ptr<Walk> walk, CancellationToken token) {
+    co_await work;
+    const char* status = token.IsCancelled() ? "cancelled" : walk->failed > 0 ? "faulted" : "succeeded";
+    Log(LogLevel::Log, Format(format, status, walk->done.load(), walk->total.load()));
 }
 
 // A file that has changed on the disk goes to the name of what it holds now, also in place of one there: that one may be
@@ -134,7 +148,7 @@ struct ManageRepositoryRoute : Routing::Route {
 
     Task<> Repair() {
         const auto& texts = I18n::Routes.ManageRepository.RepairRepository;
-        return Run(texts.Loading, "Repaired repository: repaired", RepairFile, texts.Success.Title);
+        return Run(texts.Loading, "Repaired repository: status={0} repaired={1} total={2}", RepairFile, texts.Success.Title);
     }
 
     Task<> Delete() {
@@ -147,14 +161,13 @@ struct ManageRepositoryRoute : Routing::Route {
             Files::Delete(Repository::GetPath().ToStd() + "/" + file.name);
             ++walk.done;
         };
-        co_await Run(texts.Loading, "Deleted repository: deleted", deleteFile, texts.Success.Title);
+        co_await Run(texts.Loading, "Deleted repository: status={0} deleted={1} total={2}", deleteFile, texts.Success.Title);
     }
 
     // Goes through all files behind the loading text, which counts them.
-    Task<> Run(I18n::FormatText<1> text, const char* what, Visit visit, I18n::PlainText success) {
+    Task<> Run(I18n::FormatText<1> text, const char* log, Visit visit, I18n::PlainText success) {
         auto walk = std::make_shared<Walk>();
-        co_await Load([=, this] { return ShowCounts(text, walk, Start(walk, visit, token)); });
-        Log(LogLevel::Log, Format("{0}={1} total={2} failed={3}", what, walk->done.load(), walk->total.load(), walk->failed.load()));
+        co_await Load([=, this] { return ShowCounts(text, walk, LogEnd(Start(walk, visit, token), log, walk, token)); });
         if (token.IsCancelled()) co_return;
         if (walk->failed == 0) router->ShowSuccess([=] { return success; });
         layout->Refresh();

@@ -1,0 +1,46 @@
+#include "Home/CleanRepository.h"
+
+#include <filesystem>
+
+#include "Resources/Repository.h"
+#include "Resources/RepositoryWhitelist.h"
+#include "Settings/Settings.h"
+#include "base/Format.h"
+#include "base/Log.h"
+#include "base/Workers.h"
+
+namespace Vantrel::Routes {
+
+// Gives how many files have gone.
+static int DeleteOldest(
+    const std::string& folder, const std::unordered_set<String>& kept, int64_t limit, const CancellationToken& token) {
+    auto files = Files::List(folder);
+    std::erase_if(files, [&](const Files::Entry& file) { return kept.contains(file.name); });
+    std::ranges::sort(files, {}, &Files::Entry::lastAccess);
+    int64_t size = 0;
+    for (auto& file : files) size += file.size;
+
+    int removed = 0;
+    for (auto& file : files) {
+        if (token.IsCancelled() || size <= limit) break;
+        try {
+            Files::Delete(folder + "/" + file.name);
+        } catch (const std::exception&) {
+            continue;  // the next oldest goes in its place
+        }
+        size -= file.size;
+        ++removed;
+    }
+    return removed;
+}
+
+Task<> CleanRepository(CancellationToken token) {
+    std::string folder = AppData::Repository::GetPath().ToStd();
+    if (!std::filesystem::exists(folder)) co_return Log(LogLevel::Log, "Cleaned repository: repository is empty");
+    int64_t limit = int64_t(Settings::Repository::AutoCleanSize.Value()) << 20;
+    auto kept = AppData::RepositoryWhitelist::GetWhitelist();
+    int removed = co_await RunOnWorker([=] { return DeleteOldest(folder, kept, limit, token); });
+    Log(LogLevel::Log, Format("Cleaned repository: removed={0}", removed));
+}
+
+}  // namespace Vantrel::Routes

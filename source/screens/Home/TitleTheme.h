@@ -1,0 +1,18 @@
+// The picture and the colours of one title. Titles take turns: none comes back before all others were shown, also in later
+// runs.
+#pragma once
+#include "base/Geometry.h"
+#include "base/Task.h"
+#include "draw/Texture.h"
+
+namespace Vantrel::Routes {
+
+struct TitleTheme {
+    Task<Handle<Draw::Texture>> image;
+    Color text, surface, background;
+
+    // Also has a picture fetched that is still missing, for a later title.
+    static TitleTheme Pick();
+};
+
+}  // namespace Vantrel::Routes

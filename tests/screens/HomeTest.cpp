@@ -1,0 +1,168 @@
+#include <fcntl.h>
+#include <gmock/gmock.h>
+#include <sys/stat.h>
+
+#include "AppData/Collections.h"
+#include "Assets/Assets.h"
+#include "Home/CleanRepository.h"
+#include "Home/Home.h"
+#include "Home/TitleTheme.h"
+#include "Logging/LoggingSystem.h"
+#include "Resources/Repository.h"
+#include "Routing/MainRouter.h"
+#include "Settings/Settings.h"
+#include "Theme/ContentSystem.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace std::literals;
+
+namespace {
+
+struct HomeTest : testing::Test {
+    StartedApp app;
+    Device& device = app.device;
+    Testing::ContentServer& server = app.hosts.server;
+
+    bool IsShown(const String& text) const {
+        auto texts = device.Texts();
+        return std::ranges::find(texts, text) != texts.end();
+    }
+    // When the screen that shows it has come to rest.
+    void WaitAndTap(const auto& what) {
+        if constexpr (std::convertible_to<decltype(what), String>) device.WaitFor(what);
+        device.Advance(1);
+        device.TapOn(what);
+    }
+    void GoBack() { WaitAndTap(Assets::AngleLeft.Get()); }
+
+    std::string ShownThemes() const {
+        std::string path = app.hosts.folder / "Misc/Title";
+        return Files::Exists(path) ? Files::Read(path) : "";
+    }
+    void ServeInfo(const std::string& version, std::initializer_list<const char*> themes) {
+        app.hosts.ServeInfo(version, themes, version.c_str());
+        auto update = Content::ContentSystem::UpdateContent({});
+        device.WaitUntil([&] { return update.IsDone(); });
+        update.Result();
+    }
+};
+
+TEST_F(HomeTest, ANewPlayerComesFromTheTitleOverTheFirstStepsToTheHomeMenu) {
+    server.Serve("/list.json", {200, R"([{"name":"de","title":"Deutsch"}])"});
+    server.Serve("/de.json",
+        {200, R"([{"key":"Common.Next","value":"Weiter"},{"key":"Title.TapToStart","value":"Los geht's"}])"});
+
+    Routes::StartTitle();
+    EXPECT_EQ(ShownThemes(), R"({"value":["000001"]})");
+    device.Advance(3.4);
+    device.Tap({700, 400});  // too early
+    WaitAndTap("Tap to Start");
+    device.WaitFor("Deutsch");
+
+    GoBack();
+    WaitAndTap("Tap to Start");
+    EXPECT_EQ(ShownThemes(), "");
+    WaitAndTap("Deutsch");
+    WaitAndTap("Weiter");
+    device.WaitFor("Dark");
+    EXPECT_TRUE(Settings::Global::IsNewPlayer.Value());
+    WaitAndTap("Weiter");
+    device.TapOn("Weiter");
+    device.WaitFor("Play");
+    EXPECT_FALSE(Settings::Global::IsNewPlayer.Value());
+
+    GoBack();
+    WaitAndTap("Los geht's");
+    device.WaitFor("Play");
+}
+
+TEST_F(HomeTest, TitlesShowEveryThemeOnHandBeforeOneComesBack) {
+    ServeInfo("1.0.0", {"A", "B", "C", "D", "E"});
+    for (const char* name : {"A", "C", "E"}) {
+        Files::Write(AppData::Repository::GetPath(AppData::Repository::GetHash(name)).ToStd(), name);
+    }
+    server.TakeLines();
+    std::set<std::string> names;
+    for (size_t length : {1, 2, 3, 1}) {
+        Routes::TitleTheme::Pick();
+        auto shown = Testing::Json::parse(ShownThemes())["value"];
+        EXPECT_EQ(shown.size(), length);
+        names.insert(shown.back().get<std::string>());
+    }
+    EXPECT_EQ(names, (std::set{"A"s, "C"s, "E"s}));
+    device.WaitUntil([&] { return !server.Requests().empty(); });
+}
+
+TEST_F(HomeTest, WhatWasNotUsedForLongestMakesRoom) {
+    auto write = [&](char name, int megabytes, int day) {
+        std::string path = AppData::Repository::GetPath(std::string(40, name)).ToStd();
+        Files::Write(path, "");
+        std::filesystem::resize_file(path, int64_t(megabytes) << 20);
+        timespec times[2] = {{86400 * day, 0}, {0, UTIME_OMIT}};
+        utimensat(AT_FDCWD, path.c_str(), times, 0);
+        return path;
+    };
+    std::string kept = write('a', 200, 1), oldest = write('b', 60, 2), middle = write('c', 50, 3), last = write('d', 30, 4);
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine", .bannerHash = std::string(40, 'a')});
+    Settings::Repository::AutoCleanSize.Set(100);
+
+    CancellationSource left;
+    left.Cancel();
+    for (auto token : {left.Token(), CancellationToken()}) {
+        EXPECT_TRUE(Files::Exists(oldest));
+        auto cleaning = Routes::CleanRepository(token);
+        device.WaitUntil([&] { return cleaning.IsDone(); });
+        cleaning.Result();
+    }
+    EXPECT_FALSE(Files::Exists(oldest));
+    for (auto& path : {kept, middle, last}) EXPECT_TRUE(Files::Exists(path));
+    EXPECT_THAT(Logging::LoggingSystem::Logs()[0].ToStd(), testing::EndsWith("Cleaned repository: removed=1"));
+}
+
+TEST_F(HomeTest, EachNewVersionIsToldOfOnce) {
+    auto router = New<Routing::MainRouter>()->Activate()->Push(Routes::Home);
+    auto comeBack = [&] {
+        WaitAndTap("About");
+        device.WaitFor("A Letter from the Developer");
+        GoBack();
+        device.WaitFor("Play");
+        device.Advance(1);
+    };
+    ServeInfo("1.1.5", {});
+    comeBack();
+    EXPECT_FALSE(IsShown("Update Available"));
+    ServeInfo("1.2.0", {});
+    comeBack();
+    WaitAndTap("Cancel");
+    device.Advance(1);
+    comeBack();
+    EXPECT_FALSE(IsShown("Update Available"));
+    ServeInfo("1.3.0", {});
+    comeBack();
+    WaitAndTap("Open");
+    device.WaitUntil([] { return Loop::OpenedOutside() == "https://vantrel.example/"; });
+}
+
+TEST_F(HomeTest, TellsOfTheProgram) {
+    server.Serve("/contributors.json", {200, R"(["Ann","Bob"])"});
+    auto router = New<Routing::MainRouter>()->Activate()->Push(Routes::About);
+    WaitAndTap("Email");
+    std::string line = "%0A" + std::string(50, '-');
+    EXPECT_EQ(Loop::OpenedOutside(), "mailto:support@vantrel.example?body=" + line.substr(3) +
+        "%0AVersion%3A%201.1.5%0APlatform%3A%20Linux%0AAccount%3A%20-" + line);
+    device.TapOn(Assets::Localization.Get());
+    device.WaitFor("Ann\nBob");
+
+    std::string words(230, 'w');
+    Log(LogLevel::Log, words);
+    Log(LogLevel::Log, words + "and so on, as long as it takes");
+    router->Push(Routes::DiagnosticLogs);
+    WaitAndTap("Copy");
+    auto logs = Logging::LoggingSystem::Logs();
+    EXPECT_TRUE(IsShown(logs[1]));
+    EXPECT_TRUE(IsShown(Join(logs[0].View().substr(0, 256), "...")));
+    EXPECT_TRUE(Loop::GetClipboard().starts_with(Join(logs[0], "\n\n", logs[1], "\n\n").View()));
+}
+
+}  // namespace
