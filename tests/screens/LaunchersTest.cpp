@@ -61,7 +61,9 @@ protected:
     }
 
     void Play(Shared<Core::PlaylistItem> playlist = nullptr) {
-        LaunchTarget target{.kind = RunKind::LevelPlay, .item = level, .source = source, .playlist = playlist};
+        Run({.kind = RunKind::LevelPlay, .item = level, .source = source, .playlist = playlist});
+    }
+    void Run(const LaunchTarget& target) {
         Routing::StepChain(router).Step([=] { return Launch(target); }).CompleteAndBackTo(before);
     }
     bool IsPlaying() { return !router->IsActive() && !router->IsInTransition(); }
@@ -120,6 +122,29 @@ TEST_F(LaunchersTest, ALevelIsPlayedWithItsFilesAndLeavesNoneBehind) {
     }
     EXPECT_THAT(TakeResources(), testing::IsEmpty());
     EXPECT_EQ(textures[0], textures[1]);
+}
+
+TEST_F(LaunchersTest, ALevelIsWatchedAndCanBeLeftAtAnyMoment) {
+    int folders = CountFolders();
+    int textures[2];
+    for (int& left : textures) {
+        Run({.kind = RunKind::LevelWatch, .item = level, .source = source});
+        device.WaitUntil([&] { return IsPlaying(); });
+        device.Advance(&left == textures ? 0.1 : 30);
+        if (&left != textures) device.TapOn(Assets::Watch.Get());  // brings the controls back
+        device.RunFrame();
+        device.TapOn(Assets::XMark.Get());
+        device.Advance(1);
+        EXPECT_THAT(device.Texts(), testing::IsSupersetOf({String("Result"), String("1000000")}));
+        device.PressKey(Loop::Key::Escape);
+        device.Advance(1);
+        EXPECT_TRUE(router->IsActive());
+        EXPECT_THAT(device.Texts(), testing::Contains("Before"));
+        EXPECT_EQ(CountFolders(), folders);
+        left = Draw::Texture::Live();
+    }
+    EXPECT_EQ(textures[0], textures[1]);
+    EXPECT_THAT(TakeResources(), testing::IsSupersetOf({"Engine.WatchData", "Level.Data", "Level.Bgm"}));
 }
 
 TEST_F(LaunchersTest, ASavedLevelIsPlayedWithoutItsServer) {

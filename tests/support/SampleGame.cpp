@@ -76,6 +76,12 @@ Runtimes::Level::Play::LevelPlaySetup SampleGame::MakeSetup(const Shared<Core::L
     };
 }
 
+Runtimes::Level::Watch::LevelWatchSetup SampleGame::MakeWatch(
+    const Shared<Core::LevelItem>& level, const Runtimes::Level::Watch::Recording& recording) const {
+    auto play = MakeSetup(level);
+    return {level, Read<Core::EngineWatchData>(level->engine->watchData), std::move(play.resources), play.client, recording};
+}
+
 Task<> SampleGame::LoadSounds(
     const SampleGame* game, Runtimes::Level::Play::LevelPlaySetup* setup, const TempContainer* folder) {
     auto& resources = setup->resources;

@@ -8,6 +8,7 @@
 #include "Json/Validator.h"
 #include "Level/Play/LevelPlayRuntime.h"
 #include "Level/Preview/LevelPreviewRuntime.h"
+#include "Level/Watch/LevelWatchRuntime.h"
 #include "Storage/TempContainer.h"
 #include "files/Gzip.h"
 #include "files/Zip.h"
@@ -29,6 +30,9 @@ public:
 
     // What a play of the level takes, silent at first; its sounds are converted into the folder.
     Runtimes::Level::Play::LevelPlaySetup MakeSetup(const Shared<Core::LevelItem>& level) const;
+    // The same for watching it, without sounds.
+    Runtimes::Level::Watch::LevelWatchSetup MakeWatch(
+        const Shared<Core::LevelItem>& level, const Runtimes::Level::Watch::Recording& recording = {}) const;
     static Task<> LoadSounds(const SampleGame* game, Runtimes::Level::Play::LevelPlaySetup* setup, const TempContainer* folder);
 
     // With their displays, ready to start; silent, too.

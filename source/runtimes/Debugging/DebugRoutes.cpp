@@ -6,7 +6,6 @@
 #include "UI/Common/Buttons.h"
 #include "UI/Common/ListV.h"
 #include "UI/Common/Stacks.h"
-#include "UI/Common/Texts.h"
 #include "loop/Window.h"
 
 namespace Vantrel::Runtimes::Routes {
@@ -26,6 +25,7 @@ Handle<Widget> DebugNumber(int number, const Dep<Color>& color) {
     return Label(ToText(number), Anchor::MiddleRight)->Color(color)->Width(120);
 }
 Handle<Widget> DebugName(String name, const Dep<Color>& color) { return Label(std::move(name))->Color(color); }
+Handle<Lbl> DebugValue(float value) { return Label(ValueText(value))->Width(240); }
 Handle<Widget> DebugView(Routing::Route& route, Routing::MakeRoute open) {
     return New<ImgLblBtn>()->Icon(Assets::View.Get())->Title(I18n::Common.View)->OnClick([&route, open] {
         route.router->Push(open);
@@ -51,7 +51,7 @@ Handle<Routing::Route> DebugBlockRoute(String title, std::span<const float> valu
     return New<DebugListRoute>(std::move(title), 40, static_cast<int>(values.size()), [values](auto&, int row) {
         return New<Cols>()->Gap(40)->Children({
             DebugNumber(row),
-            Label(ValueText(values[row]))->Width(240),
+            DebugValue(values[row]),
         });
     });
 }
@@ -76,7 +76,7 @@ Handle<Routing::Route> DebugLogRoute(String title, std::span<const DebugLogEntry
         if (row == 0) return New<Cols>()->Children({MakeCopyButton(route, logs)});
         auto& log = logs[row - 1];
         return New<Cols>()->Gap(20)->Children({
-            Label(log.text), Label(TimeText(log.time))->Width(120), Label(ValueText(log.value))->Width(240),
+            Label(log.text), Label(TimeText(log.time))->Width(120), DebugValue(log.value),
         });
     };
     return New<DebugListRoute>(std::move(title), 60, static_cast<int>(logs.size()) + 1, make);

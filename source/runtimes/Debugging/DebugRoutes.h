@@ -7,6 +7,7 @@
 #include "Routing/Route.h"
 #include "Systems/DebugSystem.h"
 #include "Theme/ThemeSystem.h"
+#include "UI/Common/Texts.h"
 #include "base/Format.h"
 
 namespace Vantrel::Runtimes::Routes {
@@ -70,9 +71,10 @@ private:
     int node_;
 };
 
-// For rows: a number before the name, the name, and a button that opens more.
+// For rows: a number before the name, the name, a value of a script, and a button that opens more.
 Handle<Vantrel::UI::Widget> DebugNumber(int number, const Dep<Color>& color = Theme::Text::Normal);
 Handle<Vantrel::UI::Widget> DebugName(String name, const Dep<Color>& color = Theme::Text::Normal);
+Handle<Vantrel::UI::Common::Lbl> DebugValue(float value);
 Handle<Vantrel::UI::Widget> DebugView(Routing::Route& route, Routing::MakeRoute open);
 // A whole row; what there is nothing to see of is pale.
 Handle<Vantrel::UI::Widget> DebugRow(Routing::Route& route, String title, Routing::MakeRoute open);

@@ -36,7 +36,8 @@ static Handle<Widget> MakeRow(Route& route, const DebugEntry& entry) {
 }
 
 Routing::RouteSection MakeDebugSection(
-    Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& own) {
+    Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& own,
+    const std::vector<DebugEntry>& rest) {
     DebugRows rows{DebugRouteUtils::CreatePerformanceDataRow(route.router, debug),
         MakeRow(route, {"Log", [&debug](const String& title) { return DebugLogRoute(title, debug.Logs()); }})};
     for (const DebugEntry& entry : own) rows.push_back(MakeRow(route, entry));
@@ -46,6 +47,7 @@ Routing::RouteSection MakeDebugSection(
         bool isOfAll = Script::ModeInfo::IsPerEntity(slot.block);
         rows.push_back(DebugBlockRow(route, isOfAll ? Join(title, " Array") : title, script[slot.block]));
     }
+    for (const DebugEntry& entry : rest) rows.push_back(MakeRow(route, entry));
     return {Assets::Debug.Get(), I18n::Runtimes.Pause.Debug.Title, rows};
 }
 

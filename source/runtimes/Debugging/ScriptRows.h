@@ -8,14 +8,15 @@ namespace Vantrel::Runtimes::Routes {
 
 using DebugRows = std::vector<Handle<Vantrel::UI::Widget>>;
 
-// The section of a pause screen: what was measured and logged, what this kind of run has of its own, and the run's blocks.
+// The section of a pause screen: what was measured and logged, what this kind of run has of its own, the run's blocks, and the rest.
 // What has nothing to open is pale.
 struct DebugEntry {
     const char* title;
     std::function<Handle<Routing::Route>(const String& title)> open;
 };
 Routing::RouteSection MakeDebugSection(
-    Routing::Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& own);
+    Routing::Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& own,
+    const std::vector<DebugEntry>& rest = {});
 
 // A row for each block of which a level's entity has a part.
 DebugRows MakeEntityRows(Routing::Route& route, Script::State& script, int entity, bool hasInput = true);

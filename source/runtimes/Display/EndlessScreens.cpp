@@ -1,10 +1,8 @@
 #include "Display/EndlessScreens.h"
 
-#include "Assets/Assets.h"
 #include "Display/Overlay.h"
-#include "I18n/Runtimes.h"
+#include "Display/PauseScreen.h"
 #include "UI/Common/Buttons.h"
-#include "UI/Common/Containers.h"
 #include "base/Frame.h"
 
 namespace Vantrel::Runtimes::UI {
@@ -49,44 +47,24 @@ void EndlessScreens::HideDisplay() {
 
 // ---- The pause ----
 
-namespace {
-
-// Gives true to leave the run; who goes back goes on with it.
-class PauseRoute : public Routing::StepRoute<bool> {
-public:
-    PauseRoute(EndlessRuntime& run, EndlessScreens& screens) : run_(&run), screens_(&screens) {}
-    Handle<Draw::Texture> MenuIcon() override { return Assets::Tutorial; }
-    Dep<String> MenuTitle() override { return I18n::Runtimes.Pause.Title; }
-
-    Task<Routing::RouteContent> Setup() override {
-        const auto& texts = I18n::Runtimes.Control;
-        auto exit = New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(texts.Exit)->OnClick([this] { onNext(true); });
-        Routing::RouteSection control(Assets::Control.Get(), texts.Title, {New<Grd>()->Children({exit})}), debug;
-        if (run_->Script().isDebug) {
-            debug = Routes::MakeDebugSection(*this, run_->Script(), run_->Debug(), screens_->MakeDebugEntries());
-        }
-        co_return Sections({control, debug});
-    }
-
-private:
-    Handle<EndlessRuntime> run_;
-    Handle<EndlessScreens> screens_;
-};
-
-Task<> EndPause(Handle<EndlessRuntime> run, Handle<Backdrop> backdrop, bool isLeaving) {
+static Task<> EndPause(Handle<EndlessRuntime> run, Handle<Backdrop> backdrop, bool isLeaving) {
     constexpr double Delay = 0.2;
     if (!isLeaving) run->Resume(Frame::RealTime() + Delay);
     co_await backdrop->Go();
     if (isLeaving) run->Stop();
 }
 
-}  // namespace
-
 void EndlessScreens::ShowPause() {
     BuildWithin([this] {
         auto backdrop = New<Backdrop>();
         Spawn(backdrop->Come());
-        auto make = [run = Handle(&run_), self = Handle(this)] { return New<PauseRoute>(*run, *self); };
+        auto make = [run = Handle(&run_), self = Handle(this)] {
+            auto screen = New<PauseScreen>(Assets::Tutorial);
+            if (run->Script().isDebug) screen->MakeDebug([run, self](Routing::Route& route) {
+                return Routes::MakeDebugSection(route, run->Script(), run->Debug(), self->MakeDebugEntries());
+            });
+            return screen;
+        };
         ShowOverlay(make, false, [run = Handle(&run_), backdrop](bool isLeaving) { Spawn(EndPause(run, backdrop, isLeaving)); });
     });
 }

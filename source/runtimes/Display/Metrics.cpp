@@ -171,7 +171,7 @@ void ErrorHeatmapBar::Brighten(float error) {
     strip_->Apply();
 }
 
-void ErrorHeatmapBar::Clear() {
+void ErrorHeatmapBar::Forget() {
     std::ranges::fill(strip_->Pixels(), 0);
     strip_->Apply();
 }

@@ -15,7 +15,7 @@ class ErrorHeatmapBar : public StatWidget {
 public:
     using StatWidget::StatWidget;
     void Update() override;
-    void Clear();  // after a jump, when the strip is to begin anew
+    void Forget() override;
 
 protected:
     Handle<Vantrel::UI::Widget> Setup() override;

@@ -1,4 +1,6 @@
-// The seek bar of a paused run: where it stands in its music, to be dragged, or moved by milliseconds.
+// The seek bar of a run: where it stands in its time, to be dragged, or moved by milliseconds.
+//
+//     New<Progress>(run, run.BgmDuration())->GoTo([&run](float time) { run.Skip(time); });
 #pragma once
 #include "Running/Runtime.h"
 #include "UI/CompositeWidget.h"
@@ -9,8 +11,19 @@ class Progress : public Vantrel::UI::CompositeWidget {
 public:
     static constexpr float FirstTime = -2;  // where a run begins, in level time
 
-    // The flag is true while the player seeks and wants to see the level behind the screen. `goTo` takes the run to a level time.
-    Progress(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, Handler<float> goTo);
+    // Up to a level time.
+    Progress(Runtime& runtime, float lastTime);
+    PROPERTY(Handler<float>, goTo, GoTo)  // takes the run to a level time
+    PROPERTY(Action, onStart, OnStart)    // the bar is dragged from here on
+    PROPERTY(Action, onEnd, OnEnd)
+    PROPERTY(Ref<bool>, isSeeking, IsSeeking, false)  // true while the player seeks, and a little longer
+    PROPERTY(Ref<bool>, hasSteps, HasSteps, false)    // whether there are buttons in place of the bar
+    PROPERTY(Handle<Vantrel::UI::Widget>, button, Button)  // at the end of the row
+    // Then the bar has a row of its own.
+    auto Narrow(this auto& self, bool value) {
+        self.isNarrow_ = value;
+        return self.Height(value ? 140 : 60);
+    }
 
     static String ToText(float time);         // "1:05"
     static String ToPreciseText(float time);  // "65.000"
@@ -21,15 +34,14 @@ protected:
 private:
     void Seek(float time);
     void OnFrame(double now);
+    Handle<Vantrel::UI::Widget> MakeBar();
     Handle<Vantrel::UI::Widget> MakeStepButtons();
 
     Handle<Runtime> runtime_;
-    const IBgmRuntime& bgm_;
-    Ref<bool> hideBackground_;
-    Handler<float> goTo_;
-    bool isNarrow_;  // then the bar has a row of its own
+    float lastTime_;
+    bool isNarrow_ = false;
     Ref<float> time_{0.0f};
-    Ref<bool> isPrecise_{false}, hasSteps_{false};
+    Ref<bool> isPrecise_{false};
     double lastSeek_ = 0;  // in the app's time; endless while the bar is dragged
     int pendingSteps_ = 0;  // milliseconds since the last frame
 };

@@ -11,6 +11,7 @@ namespace Vantrel::Runtimes::UI {
 class RunWidget : public Vantrel::UI::CompositeWidget {
 public:
     virtual void Update() = 0;
+    virtual void Forget() {}  // what came before a jump
 
     // Multiplied into what the scripts want for it: judgments and combos grow and shrink, texts and bars come and go.
     const Ref<float> scale{1.0f};

@@ -47,5 +47,8 @@ Handle<Widget> RunLayout::MakeElement(const RunElement& element) const {
 void RunLayout::Update() {
     for (auto& element : elements) element.widget->Update();
 }
+void RunLayout::Forget() {
+    for (auto& element : elements) element.widget->Forget();
+}
 
 }  // namespace Vantrel::Runtimes::UI

@@ -31,6 +31,7 @@ public:
     PROPERTY(std::vector<RunElement>, elements, Elements)  // later ones are drawn over earlier ones
 
     void Update();
+    void Forget();
     Vantrel::UI::Layer GetLayer() const override { return Vantrel::UI::Layer::Runtime; }
 
 protected:

@@ -17,7 +17,7 @@ Launcher::Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> 
 
 UI::Widgets Launcher::GetContent() { return ShowAtWork(target.item, target.source, token); }
 
-Dep<String> Launcher::Title() const { return I18n::Text(target.item->Title()); }
+Dep<String> Launcher::Title() const { return I18n::Text(level ? level->title : target.item->Title()); }
 
 // ---- Its files ----
 
@@ -25,10 +25,20 @@ Task<> Launcher::Check(Source source, Shared<Core::IItem> item) {
     return source->CheckCompatibility(item, {.loading = loading, .progress = progress, .router = router});
 }
 
-void Launcher::MakePlayers() {
+void Launcher::MakePlayers(bool withNative) {
     float volume = Settings::Audio::SfxVolume.Value();
     resources.sfxPlayer = std::make_unique<Audio::SfxPlayer>(volume);
+    if (!withNative) return;
     resources.nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), volume);
+}
+
+Task<> Launcher::LoadAll(Core::EngineDataImportEntries clips) {
+    co_await LoadEngine();
+    co_await LoadSkin();
+    co_await LoadBackground();
+    co_await LoadEffect(clips);
+    co_await LoadParticle();
+    co_await LoadLevel();
 }
 
 Task<> Launcher::LoadEngine() {

@@ -42,7 +42,9 @@ protected:
         return target.source->Get(resource, item, Asking());
     }
 
-    void MakePlayers();
+    // The second one is for sounds that answer to touches.
+    void MakePlayers(bool withNative = true);
+    Task<> LoadAll(Core::EngineDataImportEntries clips);  // that follows here, for a level with its sounds
     Task<> LoadEngine();  // its configuration and its numbers; each launcher has a program of its own
     Task<> LoadSkin();
     Task<> LoadBackground();
@@ -105,5 +107,7 @@ Handle<LauncherRoute> LaunchLevelPreview(LaunchTarget target);
 Handle<LauncherRoute> LaunchEngineTutorial(LaunchTarget target);
 Handle<LauncherRoute> LaunchEffectPreview(LaunchTarget target);
 Handle<LauncherRoute> LaunchBackgroundPreview(LaunchTarget target);
+Handle<LauncherRoute> LaunchLevelWatch(LaunchTarget target);
+Handle<LauncherRoute> LaunchReplayWatch(LaunchTarget target);
 
 }  // namespace Vantrel::Routes

@@ -9,6 +9,8 @@ using MakeLauncher = Handle<LauncherRoute> (*)(LaunchTarget target);
 static MakeLauncher FindLauncher(RunKind kind) {
     switch (kind) {
         case RunKind::LevelPlay: return LaunchLevelPlay;
+        case RunKind::LevelWatch: return LaunchLevelWatch;
+        case RunKind::ReplayWatch: return LaunchReplayWatch;
         case RunKind::LevelPreview: return LaunchLevelPreview;
         case RunKind::EngineTutorial: return LaunchEngineTutorial;
         case RunKind::EffectPreview: return LaunchEffectPreview;

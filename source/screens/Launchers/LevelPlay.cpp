@@ -38,12 +38,7 @@ struct LevelPlayRoute final : Launcher {
         co_await Check(target.source, level);
         co_await Check(target.source, engine);
         program = co_await Get(Resources::EnginePlayData, engine);
-        co_await LoadEngine();
-        co_await LoadSkin();
-        co_await LoadBackground();
-        co_await LoadEffect(program->effect->clips);
-        co_await LoadParticle();
-        co_await LoadLevel();
+        co_await LoadAll(program->effect->clips);
         co_return co_await Boot();
     }
 

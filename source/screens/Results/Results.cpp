@@ -1,17 +1,15 @@
 #include "Results/Results.h"
 
 #include "AppData/Collections.h"
-#include "Assets/Assets.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Details/CreateReplay.h"
-#include "Details/Saving.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
-#include "I18n/Runtimes.h"
 #include "Launchers/Launchers.h"
 #include "Results/GradePopup.h"
 #include "Results/GraphScreens.h"
 #include "Results/ResultInfo.h"
+#include "Results/ResultScreen.h"
 #include "Results/Submission.h"
 #include "Settings/Settings.h"
 #include "UI/Common/Buttons.h"
@@ -29,26 +27,17 @@ using Runtimes::Level::Play::Signal;
 const auto& Texts = I18n::Runtimes.Level.Play.Routes;
 
 // It changes nothing of the play by itself, but gives one signal.
-struct ResultRoute : Routing::StepRoute<Signal> {
+struct ResultRoute : ResultScreen<Signal> {
     FinishedPlay play;
-    Shared<Core::LevelItem> level;
-    Source source;
     Core::GameplayResult result;
 
     explicit ResultRoute(const FinishedPlay& finished)
-        : play(finished), level(play->Setup().level), source(play->Setup().client), result(play->GetScore()) {}
-
-    Handle<Draw::Texture> MenuIcon() override { return Assets::Level; }
-    Dep<String> MenuTitle() override { return I18n::Runtimes.Level.Result.Title; }
+        : ResultScreen(finished->Setup().level, finished->Setup().client), play(finished), result(play->GetScore()) {}
 
     Task<Routing::RouteContent> Setup() override {
-        PlayPreview(level, source, PreviewPlace::Result);
-        OnUnmount([this] { StopPreview(level, PreviewPlace::Result); });
         OnMounted([this] { return Announce(); });
-        auto getTexture = [this](CancellationToken run) { return source->GetThumbnail(level, {.token = run}); };
-        auto banner = CreateBanner({.getTexture = getTexture, .fullWidth = true, .scrollable = true});
         co_return Sections({MakeResult(), MakeControl(), MakePlaylist(), MakeReplay(), MakeGraphSection(router, *play)})
-            .WithBackgrounds(banner);
+            .WithBackgrounds(ShowLevel());
     }
 
     // ---- How it ended ----

@@ -1,14 +1,17 @@
-// What players have reached: the screen after a play, its graphs, and handing the result in to the level's server.
+// What players have reached: the screens after a play and after watching, graphs, and handing the result in to the level's server.
 #pragma once
 #include "Details/CreateReplay.h"
 #include "Level/Play/PlayDisplay.h"
+#include "Level/Watch/WatchDisplay.h"
 
 namespace Vantrel::Routes {
 
-// All that lies over a play, with its result at the end.
+// All that lies over a run, with its result at the end.
 Handle<Runtimes::RunScreens> MakePlayScreens(Runtimes::Level::Play::LevelPlayRuntime& play);
+Handle<Runtimes::RunScreens> MakeWatchScreens(Runtimes::Level::Watch::LevelWatchRuntime& watch);
 
-// Of a play that has ended.
+// Of one that has ended.
 Handle<Routing::StepRoute<Runtimes::Level::Play::Signal>> PlayResult(FinishedPlay play);
+Handle<Routing::StepRoute<Runtimes::Level::Watch::Signal>> WatchResult(Handle<Runtimes::Level::Watch::LevelWatchRuntime> watch);
 
 }  // namespace Vantrel::Routes

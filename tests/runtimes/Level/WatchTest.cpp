@@ -1,13 +1,17 @@
 #include <gmock/gmock.h>
 
-#include "Level/Watch/LevelWatchRuntime.h"
 #include "Level/Watch/Systems/EntitySystems.h"
 #include "Level/Watch/Systems/StatSystem.h"
+#include "Settings/Settings.h"
+#include "Systems/DebugSystem.h"
+#include "Timing/Tempo.h"
+#include "runtimes/Level/SmallWatch.h"
 #include "support/SamplePlay.h"
-#include "support/StartedApp.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Runtimes::Level::Watch;
+using Tests::Block, Tests::WatchTest;
+using testing::ElementsAre;
 
 namespace {
 
@@ -17,10 +21,7 @@ protected:
     SampleGame game;
 
     Handle<LevelWatchRuntime> Watch(const Recording& recording) {
-        auto play = game.MakeSetup(game.Levels()[0]);
-        auto watch = New<LevelWatchRuntime>(LevelWatchSetup{.level = play.level,
-            .engine = game.Read<Core::EngineWatchData>(play.level->engine->watchData), .resources = std::move(play.resources),
-            .recording = recording});
+        auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0], recording));
         watch->Prepare();
         watch->Start([] {});
         app.device.RunFrame();
@@ -67,4 +68,91 @@ TEST_F(SampleWatchTest, ARecordedPlayEndsInTheSameResultWhereverOneHasJumped) {
     EXPECT_EQ(watch->Stat(), half);
     EXPECT_EQ(watch->Lifetimes().ActiveCount(), active);
     watch->Dispose();
+}
+
+TEST_F(WatchTest, ScriptsShapeTheLevelBeforeItRunsAndThenOnlyReadIt) {
+    AddArchetype({.name = "Note", .preprocess = "Set(2001, 0, Add(Get(2001, 0), 1))", .despawnTime = "1",
+        .updateSequential = "Execute(Set(2000, 0, Get(2001, 0)), Set(2001, 0, 99))"});
+    level.AddEntity("Note");
+    level.AddEntity("#BPM_CHANGE", {{"#BEAT", 0.0f}, {"#BPM", 120.0f}});
+    level.AddEntity("Note");
+    Prepare();
+    Start();
+    EXPECT_EQ(Value(Block::Memory, 0), 2);
+    EXPECT_EQ(Value(Block::Data, 0), 2);
+    const auto& entities = watch->Context().entities;
+    ASSERT_EQ(entities.size(), 2u);
+    EXPECT_EQ(std::pair(entities[0].index, entities[1].index), std::pair(0, 2));
+}
+
+TEST_F(WatchTest, EntitiesLiveForTheirSpansWhereverOneJumps) {
+    Settings::Developer::DebugMode.Set(true);  // scripts may log
+    updateSpawn = level.script.Add("Get(1001, 0)");
+    AddArchetype({.name = "Span", .imports = {"from", "to"}, .spawnTime = "Get(4001, 0)", .despawnTime = "Get(4001, 1)",
+        .initialize = "DebugLog(Get(4003, 0))", .terminate = "DebugLog(Get(4003, 0))"});
+    AddArchetype({.name = "Endless", .spawnTime = "0"});
+    for (auto [from, to] : {std::pair{1.0f, 2.0f}, {2.0f, 5.0f}, {3.0f, 3.0f}}) level.AddEntity("Span", {{"from", from}, {"to", to}});
+    level.AddEntity("Endless");
+    level.AddEntity("Span", {{"from", -1.0f}, {"to", 100.0f}});
+    Prepare();
+    Start();
+    watch->Pause();
+    auto activeAt = [&](float time) {
+        watch->Skip(time);
+        std::vector<int> active;
+        for (int i = 0; i < watch->Lifetimes().ActiveCount(); ++i) active.push_back(watch->Lifetimes().GetActive(i));
+        std::ranges::sort(active);
+        return active;
+    };
+    EXPECT_THAT(activeAt(1.5f), ElementsAre(0, 4));
+    EXPECT_THAT(activeAt(2), ElementsAre(1, 4));
+    EXPECT_THAT(activeAt(5), ElementsAre(4));
+    activeAt(4);
+    app.device.RunFrame();
+    size_t known = watch->Debug().Logs().size();
+    activeAt(1.5f);
+    app.device.RunFrame();
+    ASSERT_EQ(watch->Debug().Logs().size(), known + 2);
+    EXPECT_EQ(watch->Debug().Logs()[1].text, "1:Span.Terminate");
+    EXPECT_EQ(watch->Debug().Logs()[0].text, "0:Span.Initialize");
+}
+
+TEST_F(WatchTest, TimeBeginsBeforeTheLevelAndAnewAtItsEnd) {
+    AddArchetype({.name = "Note"});
+    for (int i = 0; i < 3; ++i) level.AddEntity("Note");
+    Prepare({Record({1, 1.5f, 2}, 10)});
+    double start = app.device.Time();
+    Start();
+    auto timeAfter = [&](double seconds) {
+        app.device.Advance(start + seconds - app.device.Time());
+        return watch->Time();
+    };
+    EXPECT_NEAR(watch->Time(), -2, 0.02);
+    EXPECT_EQ(timeAfter(7), 5);
+    EXPECT_EQ(timeAfter(12), -2);
+    EXPECT_EQ(timeAfter(13), -1);
+
+    watch->Pause();
+    watch->Skip(1.25f);
+    EXPECT_EQ(watch->Stats().GetProgress(3), 0.25f);
+    EXPECT_EQ(watch->Stats().FindTime(3, 0.25f), 1.25f);
+    EXPECT_EQ(watch->Stats().FindTime(3, 1), 2);
+    EXPECT_EQ(watch->Stats().FindTime(std::numeric_limits<int>::max(), 1), 2) << "a stranger's replay may say anything";
+    watch->Skip(10);
+    EXPECT_EQ(watch->Time(), 9.999f);
+}
+
+struct WideWatchTest : WatchTest {
+    WideWatchTest() : WatchTest(1920, 1080) {}
+};
+TEST_F(WideWatchTest, AReplayKeepsTheShapeAndTheOptionsOfItsPlay) {
+    level.options = {Core::EngineConfiguration::SliderOption({.name = "#SPEED", .standard = true, .def = 1}, {.step = 0.5f})};
+    level.AddEntity("#BPM_CHANGE", {{"#BEAT", 0.0f}, {"#BPM", 120.0f}});
+    auto replay = Record({}, 10);
+    replay.playArea = Core::ReplayData::ReplayPlayArea{2000, 1000};
+    replay.entities = std::vector<Nullable<Core::ReplayData::Entity>>(1);
+    Prepare({replay, Core::ReplayConfiguration{std::vector{1.5f}}});
+    EXPECT_EQ(watch->PlayArea(), (Rect{0, 60, 1920, 960}));
+    EXPECT_EQ(Runtimes::BPMUtils::GetTime(watch->Context().script.bpmChanges, 6), 2);
+    EXPECT_THAT(watch->Context().options.changes, ElementsAre(String("Level Speed 1.5")));
 }

@@ -1,16 +1,12 @@
 #include "Level/Play/PlayDisplay.h"
 
 #include "Assets/Assets.h"
-#include "Display/Combo.h"
 #include "Display/Glyphs.h"
-#include "Display/Judgment.h"
-#include "Display/Metrics.h"
+#include "Display/ScoreElements.h"
 #include "Level/Play/Routes/DebugSection.h"
 #include "Level/Play/Routes/PauseRoute.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Routing/MainRouter.h"
-#include "Routing/Screens.h"
-#include "Settings/Configurations.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
@@ -57,33 +53,17 @@ private:
 };
 
 Handle<UI::RunLayout> MakeDisplay(LevelPlayRuntime& play) {
-    UI::RunView view{play, play, play};
-    UI::DisplayConfiguration configuration{
-        play.Setup().resources.engineConfiguration->ui->scope, play.Setup().level->engine->name,
-        play.Setup().resources.engineConfiguration->ui};
-    auto& [scope, engine, ui] = configuration;
-    auto primary = Configurations::Engine::UI::PrimaryMetric(scope, engine, ui->primaryMetric).Value();
-    auto secondary = Configurations::Engine::UI::SecondaryMetric(scope, engine, ui->secondaryMetric).Value();
-
-    // By the place of its numbers. Scripts give texts their alignment there.
     const auto& numbers = play.Context().script[Script::Block::Interface];
-    auto alignment = [&](int element) { return numbers[10 * element + 8]; };
-    return New<UI::RunLayout>()->PlayArea(play.PlayArea())->Numbers(numbers)->Elements({
-        {6, 0, 60, UI::CreateMetricBarWidget(view, secondary)},
-        {7, 0, 100, UI::CreateMetricValueWidget(view, secondary, alignment(7))},
-        {4, 0, 60, UI::CreateMetricBarWidget(view, primary)},
-        {5, 0, 100, UI::CreateMetricValueWidget(view, primary, alignment(5))},
-        {3, 0, 100, New<UI::ComboText>(view, configuration, alignment(3))},
-        {2, 0, 100, New<UI::ComboValue>(view, configuration, alignment(2))},
-        {1, 0, 100, New<UI::Judgment>(view, configuration, alignment(1))},
-        {0, 60, 60, New<Menu>(play)},
-    });
+    auto elements = UI::MakeScoreElements(
+        {play, play, play}, *play.Setup().level, *play.Setup().resources.engineConfiguration, numbers);
+    elements.push_back({0, 60, 60, New<Menu>(play)});
+    return New<UI::RunLayout>()->PlayArea(play.PlayArea())->Numbers(numbers)->Elements(elements);
 }
 
 }  // namespace
 
 void PlayDisplay::ShowDisplay() {
-    display_ = MakeDisplay(play_);
+    display_ = MakeDisplay(run);
     display_->Render();
 }
 
@@ -103,30 +83,30 @@ void PlayDisplay::ShowPause() {
         Spawn(backdrop_->Come());
 
         // Who leaves the screen without a choice goes on playing.
-        auto make = [play = Handle(&play_), showsLevel] {
-            auto pause = New<PauseRoute>(*play, *play, showsLevel, play->GetPlaylist());
-            if (play->Context().script.isDebug) pause->MakeDebug([&play = *play](auto& route) { return MakeDebugSection(route, play); });
-            return pause;
+        auto make = [play = Handle(&run), showsLevel] {
+            auto screen = New<PauseRoute>(*play, *play, showsLevel, play->GetPlaylist());
+            if (play->Context().script.isDebug) screen->MakeDebug([&play = *play](auto& route) { return MakeDebugSection(route, play); });
+            return screen;
         };
-        pause_ = UI::ShowOverlay(make, Signal::Resume, [self = Handle(this), play = Handle(&play_)](Signal signal) {
+        pause = UI::ShowOverlay(make, Signal::Resume, [self = Handle(this), play = Handle(&run)](Signal signal) {
             self->LeavePause(signal);
         });
     });
 }
 
 void PlayDisplay::LeavePause(Signal signal) {
-    pause_ = nullptr;
+    pause = nullptr;
     auto backdrop = backdrop_;
-    if (!play_.IsPlaying()) signal = Signal::Exit;  // it has failed meanwhile
+    if (!run.IsPlaying()) signal = Signal::Exit;  // it has failed meanwhile
     if (signal == Signal::Resume) {
-        float delay = play_.ResumeDelay();
+        float delay = run.ResumeDelay();
         countdown_ = New<Countdown>();
         Spawn(countdown_->Run(delay));
         Spawn(backdrop->Close(delay));
     } else {
         Spawn(backdrop->Go());
     }
-    play_.Follow(signal);
+    run.Follow(signal);
 }
 
 Handle<Widget> Countdown::Setup() {
@@ -156,30 +136,6 @@ void Countdown::ShowProgress(float progress) {
     Vector2 half{UI::MonoText::GlyphWidth * size / 2, UI::MonoText::GlyphHeight * size / 2};
     place_.Set(WidgetTransform{{0.5f, 0.5f}, {0.5f, 0.5f}, Vector2{} - half, half});
     group_.Set(WidgetGroup{size, false, false});
-}
-
-// ---- The end ----
-
-static Task<> FollowAfterAd(Handle<LevelPlayRuntime> play, std::function<Task<>()> showAd, Signal signal) {
-    if (showAd) co_await showAd();
-    play->Follow(signal);
-}
-
-void PlayDisplay::ShowResult() {
-    auto& prepareAd = Routing::GetScreens().prepareAd;
-    auto showAd = prepareAd ? prepareAd() : nullptr;
-    UI::ShowOverlay(makeResult_, Signal::Exit, [play = Handle(&play_), showAd](Signal signal) {
-        Spawn(FollowAfterAd(play, showAd, signal));
-    });
-}
-
-void PlayDisplay::ShowFailure() { Spawn(ExplainFailure()); }
-
-Task<> PlayDisplay::ExplainFailure() {
-    Handle play(&play_);
-    co_await UI::ExplainFailure(play->Setup().level->engine->title);
-    if (pause_) pause_->RemoveAll();
-    else play->Follow(Signal::Exit);
 }
 
 }  // namespace Vantrel::Runtimes::Level::Play

@@ -1,7 +1,7 @@
 // What lies over a play: its numbers and the menu button, the pause screen on the dimmed level, the count of three before it
 // goes on, and at the end the screen of its result.
 #pragma once
-#include "Display/Overlay.h"
+#include "Display/LevelScreens.h"
 #include "Display/RunLayout.h"
 #include "Level/Play/LevelPlayRuntime.h"
 
@@ -22,28 +22,20 @@ private:
     Ref<Vantrel::UI::WidgetGroup> group_;
 };
 
-class PlayDisplay : public RunScreens {
+class PlayDisplay : public UI::LevelScreens<LevelPlayRuntime, Signal> {
 public:
-    // Screens lie above this part, so who makes the play says what shows its result.
-    using MakeResult = std::function<Handle<Routing::StepRoute<Signal>>()>;
-    PlayDisplay(LevelPlayRuntime& play, MakeResult makeResult) : play_(play), makeResult_(std::move(makeResult)) {}
+    using LevelScreens::LevelScreens;
 
     void ShowDisplay() override;
     void UpdateDisplay() override { display_->Update(); }
     void HideDisplay() override;
     void ShowPause() override;
-    void ShowResult() override;
-    void ShowFailure() override;
 
 private:
     void LeavePause(Signal signal);
-    Task<> ExplainFailure();
 
-    LevelPlayRuntime& play_;
-    MakeResult makeResult_;
     Handle<UI::RunLayout> display_;
     Handle<UI::Backdrop> backdrop_;
-    Handle<Routing::MainRouter> pause_;  // while its screen is there
     Handle<Countdown> countdown_;
 };
 

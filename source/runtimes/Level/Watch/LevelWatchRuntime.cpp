@@ -91,12 +91,8 @@ LevelWatchRuntime::~LevelWatchRuntime() { Dispose(); }
 
 // ---- Its life ----
 
-void LevelWatchRuntime::Start(Action onExit) {
-    onExit_ = std::move(onExit);
-    Start(Frame::RealTime() + StartDelay);
-}
-
-void LevelWatchRuntime::Start(double startTime) {
+void LevelWatchRuntime::Prepare() {
+    Runtime::Prepare();
     if (const auto& replay = setup_.recording.data) {
         const Core::GameplayResult& result = *replay->result;
         count_ = {result.perfect, result.great, result.good, result.miss};
@@ -107,6 +103,14 @@ void LevelWatchRuntime::Start(double startTime) {
         count_ = MaxStat().count;
         judgedCount_ = totalCount_ = count_.Total();
     }
+}
+
+void LevelWatchRuntime::Start(Action onExit) {
+    onExit_ = std::move(onExit);
+    Start(Frame::RealTime() + StartDelay);
+}
+
+void LevelWatchRuntime::Start(double startTime) {
     Runtime::Start(startTime);
     isFirstFrame_ = true;
     endTime = duration_;
@@ -136,6 +140,13 @@ void LevelWatchRuntime::Resume(double resumeTime) {
     ShowControls();
 }
 
+void LevelWatchRuntime::TogglePause() {
+    if (Frame::Time() < toggleTime_ + 0.1) return;
+    toggleTime_ = Frame::Time();
+    if (IsPaused()) Resume(Frame::RealTime());
+    else Pause();
+}
+
 void LevelWatchRuntime::Skip(float toTime) { Runtime::Skip(std::min(toTime, endTime - 0.001f)); }
 
 void LevelWatchRuntime::Stop() {
@@ -151,7 +162,6 @@ void LevelWatchRuntime::OnOveruse() {
 
 void LevelWatchRuntime::Follow(Signal signal) {
     switch (signal) {
-        case Signal::Resume: return;  // the level stands still until the user lets it go on
         case Signal::Restart: return Start(onExit_);
         case Signal::Exit: return IsPlaying() ? Stop() : onExit_();
     }

@@ -36,6 +36,7 @@ public:
     explicit LevelWatchRuntime(LevelWatchSetup setup);
     ~LevelWatchRuntime() override;
 
+    void Prepare() override;
     void Start(Action onExit);
     void Start(double startTime) override;
     bool Pause() override;
@@ -46,6 +47,8 @@ public:
 
     // From the screens over it.
     void Follow(Signal signal);
+    // Pauses, or goes on. Of two presses in one moment only the first counts.
+    void TogglePause();
     // The bars stay for two seconds, and in a pause.
     void ShowControls();
     float GetControlsOpacity() const;
@@ -93,7 +96,7 @@ private:
     int totalCount_ = 0, judgedCount_ = 0;
 
     Action onExit_;
-    double controlsEnd_ = 0;
+    double controlsEnd_ = 0, toggleTime_ = -Never;
     bool isFirstFrame_ = false;
     std::optional<RunSession> session_;
 };

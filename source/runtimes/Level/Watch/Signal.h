@@ -1,8 +1,8 @@
-// What the user wants next, as the screens over a watched level tell it.
+// What the user wants after the result of a watched level.
 #pragma once
 
 namespace Vantrel::Runtimes::Level::Watch {
 
-enum class Signal { Resume, Restart, Exit };
+enum class Signal { Restart, Exit };
 
 }  // namespace Vantrel::Runtimes::Level::Watch

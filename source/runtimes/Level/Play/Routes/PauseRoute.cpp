@@ -1,6 +1,7 @@
 #include "Level/Play/Routes/PauseRoute.h"
 
 #include "Assets/Assets.h"
+#include "Canvas/CanvasSystem.h"
 #include "Display/Progress.h"
 #include "I18n/Runtimes.h"
 #include "Lifecycle/LifecycleSystem.h"
@@ -29,12 +30,14 @@ Task<Routing::RouteContent> PauseRoute::Setup() {
 
 RouteSection PauseRoute::MakeControl() {
     const auto& texts = I18n::Runtimes.Control;
+    bool isNarrow = Canvas::CanvasSystem::Size().Value().x < 1100;  // for good: a running level keeps the size of its window
     return {Assets::Control.Get(), texts.Title, {
         New<Grd>()->Children({
             Button(Assets::XMark, texts.Exit, [this] { onNext(Signal::Exit); }),
             Button(Assets::Redo, texts.Restart, [this] { onNext(Signal::Restart); }),
         }),
-        New<UI::Progress>(*runtime_, bgm_, hideBackground_, [this](float time) { GoTo(time); }),
+        New<UI::Progress>(*runtime_, bgm_.BgmDuration())->GoTo([this](float time) { GoTo(time); })
+            ->IsSeeking(hideBackground_)->Narrow(isNarrow),
     }};
 }
 

@@ -105,7 +105,7 @@ std::optional<float> StatSystem::FindTime(int totalCount, float progress) const 
     if (totalCount < 2 || inputTimes_.size() < 2) return std::nullopt;
     float place = static_cast<float>(totalCount - 1) * progress + 1;
     int input = ToInt(std::floor(place));
-    if (input + 1 >= std::ssize(inputTimes_)) return inputTimes_.back();
+    if (input >= std::ssize(inputTimes_) - 1) return inputTimes_.back();
     return std::lerp(inputTimes_[input], inputTimes_[input + 1], std::clamp(place - static_cast<float>(input), 0.0f, 1.0f));
 }
 

@@ -1,0 +1,92 @@
+// The sample game as it is watched: a replay of a play that never was, in its middle, and what comes after it.
+#include "Assets/Assets.h"
+#include "Display/PauseScreen.h"
+#include "Level/Watch/DebugSection.h"
+#include "Results/Results.h"
+#include "Settings/SettingsSystem.h"
+#include "base/Frame.h"
+#include "gallery/Gallery.h"
+#include "support/SampleGame.h"
+
+namespace Vantrel::Gallery {
+namespace {
+
+using namespace Runtimes::Level::Watch;
+using Runtimes::Script::Block;
+
+// Everything is judged at its time, one more exactly than the other.
+Recording Record(const SampleGame& game) {
+    auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0]));
+    watch->Prepare();
+    auto& context = watch->Context();
+    std::vector<std::pair<float, int>> notes;
+    for (int i = 0; i < std::ssize(context.entities); ++i) {
+        auto [index, archetype] = context.entities[i];
+        if (context.callbacks.archetypes[archetype].hasInput) notes.emplace_back(context.script.OfEntity(Block::EntityInput, i)[0], index);
+    }
+    std::ranges::sort(notes);
+
+    std::vector<int> entities;
+    std::vector<float> times, judgments, accuracies;
+    Core::GameplayResult result{.grade = Core::Grade::Pass, .arcadeScore = 871'230, .accuracyScore = 954'321, .combo = 57};
+    std::pair<float, int> last{};
+    for (auto& note : notes) {
+        auto number = times.size();
+        float judgment = std::array{1.0f, 1.0f, 2.0f, 1.0f, 1.0f, 3.0f, 1.0f, 2.0f, 1.0f, 1.0f, 0.0f}[number * 7 % 11];
+        entities.push_back(note.second - last.second);
+        times.push_back(note.first - last.first);
+        judgments.push_back(judgment);
+        accuracies.push_back(std::sin(static_cast<float>(number * number)) * 0.03f * judgment);
+        ++(judgment == 1 ? result.perfect : judgment == 2 ? result.great : judgment == 3 ? result.good : result.miss);
+        last = note;
+    }
+    result.totalCount = static_cast<int>(notes.size());
+    const auto& level = *watch->Setup().resources.levelData;
+    using Data = Core::ReplayData;
+    Data::Entity nothing{std::vector<Nullable<Data::Entity::EntityData>>()};
+    return {Data{.duration = watch->Duration(), .playArea = Data::ReplayPlayArea{1422, 800}, .result = result,
+        .inputs = Data::ReplayInputs{entities, times, judgments, accuracies},
+        .entities = std::vector<Nullable<Data::Entity>>(level.entities.Size(), nothing),
+        .touches = Data::ReplayTouches{std::vector<int>(), std::vector<int>(), std::vector<int>(), std::vector<int>()}}};
+}
+
+Handle<LevelWatchRuntime> MakeWatch() {
+    SampleGame game;
+    auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0], Record(game)));
+    watch->Prepare();
+    return watch;
+}
+
+// The screen that it has been started from, and comes back to.
+struct Before : Routing::Route {
+    Handle<LevelWatchRuntime> watch = MakeWatch();
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Watch; }
+    Task<Routing::RouteContent> Setup() override {
+        OnUnmount([this] { watch->Dispose(); });
+        co_return Widgets({});
+    }
+};
+Task<> WatchFrom(Handle<Routing::Route> before) {
+    auto& watch = *static_cast<Before&>(*before).watch;
+    co_await before->router->Deactivate()->CurrentTransition();
+    watch.screens = Routes::MakeWatchScreens(watch);
+    watch.Start([router = before->router] { router->Activate(); });
+    co_await Frame::Next();
+    watch.Pause();
+    watch.Skip(20);
+}
+const Page level("watch", [] { return New<Before>(); }, WatchFrom);
+
+const Page pause("watch-pause", [] {
+    return New<Runtimes::UI::PauseScreen>(Assets::Watch)->MakeDebug([watch = MakeWatch()](auto& route) {
+        return MakeDebugSection(route, *watch);
+    });
+});
+
+const Page result("watch-result", [] {
+    Settings::SettingsSystem::RemoveTip("LevelWatchResult");
+    return Routes::WatchResult(MakeWatch());
+});
+
+}  // namespace
+}  // namespace Vantrel::Gallery

@@ -1,0 +1,20 @@
+#include "Display/PauseScreen.h"
+
+#include "I18n/Runtimes.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+
+namespace Vantrel::Runtimes::UI {
+
+using namespace Vantrel::UI::Common;
+
+Dep<String> PauseScreen::MenuTitle() { return I18n::Runtimes.Pause.Title; }
+
+Task<Routing::RouteContent> PauseScreen::Setup() {
+    const auto& texts = I18n::Runtimes.Control;
+    auto exit = New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(texts.Exit)->OnClick([this] { onNext(true); });
+    Routing::RouteSection control{Assets::Control.Get(), texts.Title, {New<Grd>()->Children({exit})}};
+    co_return Sections({control, makeDebug ? makeDebug(*this) : Routing::RouteSection()});
+}
+
+}  // namespace Vantrel::Runtimes::UI

@@ -1,0 +1,125 @@
+#include "Level/Watch/WatchDisplay.h"
+
+#include "Assets/Assets.h"
+#include "Display/PauseScreen.h"
+#include "Display/ScoreElements.h"
+#include "Level/Watch/DebugSection.h"
+#include "UI/Common/Block.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+
+namespace Vantrel::Runtimes::Level::Watch {
+
+using namespace Vantrel::UI;
+using namespace Vantrel::UI::Common;
+
+namespace {
+
+// Brings the controls back, and leaves the level while they are there. Developers get the pause screen instead.
+class Menu : public UI::RunWidget {
+public:
+    explicit Menu(LevelWatchRuntime& watch) : watch_(watch) {}
+
+    void Update() override {
+        isEnabled_.Set(!watch_.isPauseShown);
+        hasControls_.Set(watch_.GetControlsOpacity() > 0);
+    }
+
+protected:
+    Handle<Widget> Setup() override {
+        auto icon = Computed(hasControls_, [this](bool hasControls) -> Handle<Draw::Texture> {
+            return !hasControls ? Assets::Watch : watch_.Context().script.isDebug ? Assets::Menu : Assets::XMark;
+        });
+        return New<ImgBtn>()->Icon(icon)->Enabled(isEnabled_)->OnClick([this] { Press(); });
+    }
+
+private:
+    void Press() {
+        if (!hasControls_.Value()) return watch_.ShowControls();
+        if (!watch_.Context().script.isDebug) return watch_.Stop();
+        watch_.Pause();
+        watch_.screens->ShowPause();
+    }
+
+    LevelWatchRuntime& watch_;
+    Ref<bool> isEnabled_{false}, hasControls_{false};
+};
+
+// A touch anywhere else stops the level while the controls are there, and lets it go on.
+struct Layers : CompositeWidget {
+    LevelWatchRuntime& watch;
+    Handle<Widget> below, above;
+
+    Layers(LevelWatchRuntime& shown, Handle<Widget> score, Handle<Widget> controls)
+        : watch(shown), below(std::move(score)), above(std::move(controls)) {}
+    Layer GetLayer() const override { return Layer::Runtime; }
+
+    Handle<Widget> Setup() override {
+        auto tap = [this] {
+            if (!watch.isPauseShown && watch.GetControlsOpacity() > 0) watch.TogglePause();
+        };
+        return New<Div>()->Children({below, New<Click>()->OnClick(tap)->Transform({-0.5f, -0.5f}, {1.5f, 1.5f}), above});
+    }
+};
+
+}  // namespace
+
+void WatchDisplay::ShowDisplay() {
+    const auto& numbers = run.Context().script[Script::Block::Interface];
+    score_ = New<UI::RunLayout>()->PlayArea(run.PlayArea())->Numbers(numbers)->Elements(
+        UI::MakeScoreElements({run, run, run}, *run.Setup().level, *run.Setup().resources.engineConfiguration, numbers));
+    controls_ = MakeControls();
+    display_ = New<Layers>(run, score_, controls_);
+    display_->Render();
+}
+
+Handle<UI::RunLayout> WatchDisplay::MakeControls() {
+    SeekState state;
+    std::vector<UI::RunElement> elements;
+    if (run.Setup().recording.data) {
+        if (!graph_) graph_ = ProgressGraph::Draw(run);
+        elements.push_back({9, 0, 120, New<ProgressGraph>(run, state, *graph_)});
+    }
+    elements.push_back({8, 0, 60, New<SeekBar>(run, state)});
+    elements.push_back({0, 60, 60, New<Menu>(run)});
+    return New<UI::RunLayout>()->PlayArea(run.PlayArea())->Numbers(run.Context().script[Script::Block::Interface])->Elements(elements);
+}
+
+void WatchDisplay::UpdateDisplay() {
+    score_->Update();
+    controls_->Update();
+}
+
+// There is none when the start has failed.
+void WatchDisplay::HideDisplay() {
+    if (auto display = std::exchange(display_, nullptr)) display->Destroy();
+}
+
+// ---- The pause ----
+
+void WatchDisplay::ShowPause() {
+    if (std::exchange(run.isPauseShown, true)) return;
+    BuildWithin([this] {
+        auto backdrop = New<UI::Backdrop>();
+        Spawn(backdrop->Come());
+        auto make = [watch = Handle(&run)] {
+            auto screen = New<UI::PauseScreen>(Assets::Watch);
+            if (watch->Context().script.isDebug) screen->MakeDebug([&watch = *watch](auto& route) { return MakeDebugSection(route, watch); });
+            return screen;
+        };
+        pause = UI::ShowOverlay(make, false, [self = Handle(this), backdrop](bool leaves) {
+            Spawn(self->LeavePause(backdrop, leaves));
+        });
+    });
+}
+
+// Without being left, the level stands still until the user lets it go on.
+Task<> WatchDisplay::LeavePause(Handle<UI::Backdrop> backdrop, bool leaves) {
+    Handle watch(&run);
+    pause = nullptr;
+    co_await backdrop->Go();
+    if (leaves || !watch->IsPlaying()) watch->Follow(Signal::Exit);
+    watch->isPauseShown = false;
+}
+
+}  // namespace Vantrel::Runtimes::Level::Watch

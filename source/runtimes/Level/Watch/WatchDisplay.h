@@ -1,0 +1,28 @@
+// What lies over a watched level: the numbers of a play, and controls that fade away when nobody needs them.
+#pragma once
+#include "Display/LevelScreens.h"
+#include "Display/RunLayout.h"
+#include "Level/Watch/SeekBar.h"
+
+namespace Vantrel::Runtimes::Level::Watch {
+
+class WatchDisplay : public UI::LevelScreens<LevelWatchRuntime, Signal> {
+public:
+    using LevelScreens::LevelScreens;
+
+    void ShowDisplay() override;
+    void UpdateDisplay() override;
+    void ForgetDisplay() override { score_->Forget(); }
+    void HideDisplay() override;
+    void ShowPause() override;
+
+private:
+    Handle<UI::RunLayout> MakeControls();
+    Task<> LeavePause(Handle<UI::Backdrop> backdrop, bool leaves);
+
+    Handle<UI::RunLayout> score_, controls_;
+    Handle<Vantrel::UI::Widget> display_;  // both, and what takes touches between them
+    std::optional<ProgressGraph::Pictures> graph_;
+};
+
+}  // namespace Vantrel::Runtimes::Level::Watch

@@ -1,0 +1,28 @@
+// What the screens after a play and after watching have in common: the level behind them, in picture and sound.
+#pragma once
+#include "Assets/Assets.h"
+#include "Details/Saving.h"
+#include "I18n/Runtimes.h"
+#include "Routing/Steps.h"
+
+namespace Vantrel::Routes {
+
+template <class Signal> struct ResultScreen : Routing::StepRoute<Signal> {
+    Shared<Core::LevelItem> level;
+    Source source;
+
+    ResultScreen(Shared<Core::LevelItem> ended, Source itsSource) : level(std::move(ended)), source(std::move(itsSource)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Level; }
+    Dep<String> MenuTitle() override { return I18n::Runtimes.Level.Result.Title; }
+
+    // For Setup; gives the background.
+    UI::Widgets ShowLevel() {
+        PlayPreview(level, source, PreviewPlace::Result);
+        this->OnUnmount([this] { StopPreview(level, PreviewPlace::Result); });
+        auto getTexture = [this](CancellationToken run) { return source->GetThumbnail(level, {.token = run}); };
+        return this->CreateBanner({.getTexture = getTexture, .fullWidth = true, .scrollable = true});
+    }
+};
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,146 @@
+// A replay of the sample game with all that lies over it, as somebody watches it.
+#include <gmock/gmock.h>
+
+#include "Assets/Assets.h"
+#include "Results/Results.h"
+#include "Settings/Settings.h"
+#include "loop/FrameLoop.h"
+#include "support/SamplePlay.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Runtimes::Level::Watch;
+
+namespace {
+
+struct WatchDisplayTest : testing::Test {
+    StartedApp app;
+    Device& device = app.device;
+    SampleGame game;
+    Handle<LevelWatchRuntime> watch;
+    int exits = 0;
+
+    // Of a play that was left after some seconds.
+    Recording Record() {
+        Tests::SamplePlay sample(device, game, 0);
+        sample.Play(20);
+        return {sample.play->CreateReplayData(), sample.play->CreateReplayConfiguration()};
+    }
+    void Begin() {
+        watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0], Record()));
+        watch->screens = Routes::MakeWatchScreens(*watch);
+        watch->Prepare();
+        watch->Start([this] { ++exits; });
+        device.RunFrame();
+    }
+    ~WatchDisplayTest() override {
+        if (watch) watch->Dispose();
+    }
+    Rect PlaceOf(const Handle<Draw::Texture>& picture) { return device.Find(picture).Place().Bounds(); }
+};
+
+}  // namespace
+
+TEST_F(WatchDisplayTest, TheControlsComeWhenTheyAreWanted) {
+    Begin();
+    Vector2 road{700, 300};
+    device.Tap(road);
+    EXPECT_TRUE(watch->IsPaused()) << "while the controls are there";
+    device.Advance(5);
+    device.Tap(road);
+    device.RunFrame();
+    EXPECT_FALSE(watch->IsPaused());
+    device.Advance(2.5);
+    EXPECT_EQ(watch->GetControlsOpacity(), 0);
+    device.Tap(road);
+    EXPECT_FALSE(watch->IsPaused()) << "nobody is disturbed by a touch";
+    device.TapOn(Assets::Watch.Get());
+    EXPECT_EQ(watch->GetControlsOpacity(), 1);
+    device.RunFrame();
+    device.TapOn(Assets::XMark.Get());
+    EXPECT_FALSE(watch->IsPlaying());
+    device.Advance(1);
+    device.TapOn("Restart");
+    device.Advance(1);
+    EXPECT_TRUE(watch->IsPlaying());
+    EXPECT_LT(watch->Time(), 0);
+    EXPECT_EQ(exits, 0);
+}
+
+TEST_F(WatchDisplayTest, TheBarAndTheGraphLeadAnywhere) {
+    Begin();
+    Rect swap = PlaceOf(Assets::Swap);
+    auto texts = device.Texts();
+    Rect times = device.Find(*std::ranges::find_if(texts, [](auto& text) { return text.ToStd().contains(" / "); })).Place().Bounds();
+    float y = swap.Center().y, from = times.Max().x + 60, to = swap.x - 40;
+    device.Press({from, y});
+    device.Move({(from + to) / 2, y});
+    EXPECT_TRUE(watch->IsPaused());
+    EXPECT_NEAR(watch->Time(), 9, 2);
+    device.Move({1422, y});
+    EXPECT_FLOAT_EQ(watch->Time(), watch->Duration() - 0.001f);
+    auto end = watch->Stat();
+    device.Move({0, y});
+    EXPECT_EQ(watch->Time(), -2);
+    EXPECT_EQ(watch->Stat().count.Total(), 0);
+    device.Move({1422, y});
+    EXPECT_EQ(watch->Stat(), end);
+    device.Move({(from + to) / 2, y});
+    device.Release();
+    device.RunFrame();
+    EXPECT_FALSE(watch->IsPaused()) << "it goes on from there";
+
+    // Along the graph, the last input that was judged lies where the play was left.
+    Vector2 graph{times.x + 12, y + 70};
+    device.Drag(graph, {graph.x - 40, graph.y});
+    device.RunFrame();
+    EXPECT_FALSE(watch->IsPaused());
+    EXPECT_EQ(watch->Stat().count.Total(), 1);
+    EXPECT_LT(watch->Time(), 9);
+
+    device.TapOn(Assets::Swap.Get());
+    device.Advance(0.5);
+    float time = watch->Time();
+    device.TapOn("+100ms");
+    device.RunFrame();
+    EXPECT_TRUE(watch->IsPaused());
+    EXPECT_NEAR(watch->Time(), time + 0.1f, 0.05);
+}
+
+TEST_F(WatchDisplayTest, WhoLooksAwayFindsThePauseScreen) {
+    Settings::Developer::DebugMode.Set(true);
+    Begin();
+    auto lookAway = [&] {
+        for (bool hasFocus : {false, true}) {
+            Loop::Push({device.Time(), Loop::FocusEvent{hasFocus}});
+            device.Advance(1);
+        }
+    };
+    lookAway();
+    EXPECT_TRUE(watch->isPauseShown);
+    EXPECT_THAT(device.Texts(), testing::Contains(String("Exit")));
+    device.PressKey(Loop::Key::Escape);
+    device.Advance(1);
+    EXPECT_FALSE(watch->isPauseShown);
+    EXPECT_TRUE(watch->IsPaused()) << "until a touch lets it go on";
+    lookAway();
+    EXPECT_FALSE(watch->isPauseShown) << "it stands still already";
+
+    device.TapOn(Assets::Menu.Get());  // what developers have in place of the cross
+    device.Advance(1);
+    device.TapOn(Assets::Debug.Get());
+    device.Advance(1);
+    device.Tap({1200, device.Find("Active Entities").Place().Bounds().Center().y});
+    device.Advance(1);
+    EXPECT_THAT(device.Texts(), testing::Contains(String("0:Stage")));
+    device.PressKey(Loop::Key::Escape);
+    device.Advance(1);
+    device.TapOn(Assets::Control.Get());
+    device.Advance(1);
+    device.TapOn("Exit");
+    device.Advance(1);
+    EXPECT_FALSE(watch->IsPlaying());
+    device.PressKey(Loop::Key::Escape);  // and the result
+    device.Advance(1);
+    EXPECT_EQ(exits, 1);
+}

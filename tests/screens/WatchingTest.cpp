@@ -1,0 +1,89 @@
+// What players have kept of their plays, watched as they find it.
+#include <gmock/gmock.h>
+
+#include "AppData/Collections.h"
+#include "Assets/Assets.h"
+#include "Clients/Collection/CollectionClient.h"
+#include "Clients/ItemResources.h"
+#include "Details/CreateReplay.h"
+#include "Details/Details.h"
+#include "Level/Watch/LevelWatchRuntime.h"
+#include "Routing/MainRouter.h"
+#include "support/SamplePlay.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routes;
+
+namespace {
+
+struct WatchingTest : testing::Test {
+    StartedApp app;
+    Device& device = app.device;
+    SampleGame game;
+    Handle<Routing::Router> router;
+    Handle<Clients::CollectionClient> mine;
+
+    template <class T> T Wait(Task<T> task) {
+        device.WaitUntil([&] { return task.IsDone(); });
+        return task.Result();
+    }
+    Shared<Core::ReplayItem> Keep(const FinishedPlay& play) {
+        AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+        mine = New<Clients::CollectionClient>("mine");
+        Routing::StepResult<Shared<Core::ReplayItem>> replay;
+        bool isDone = false;
+        router = New<Routing::MainRouter>()->Activate();
+        Routing::StepChain(router).Step([=] { return CreateReplay({"Mine", "", ""}, play, "mine"); }, replay).Complete([&] { isDone = true; });
+        device.WaitUntil([&] { return isDone; });
+        device.Advance(1);
+        return Wait(mine->GetDetails({Core::ItemType::Replay, replay.Value()->name, ""}, {}))->item.As<Core::ReplayItem>();
+    }
+};
+
+}  // namespace
+
+TEST_F(WatchingTest, AKeptReplayEndsAsThePlayDid) {
+    Shared<Core::ReplayItem> replay;
+    Core::GameplayResult result;
+    Runtimes::Stats::Stat stat;
+    {
+        Tests::SamplePlay sample(device, game, 0);
+        sample.Play(1000, 0.03);
+        device.Advance(1);
+        result = sample.play->GetResult();
+        stat = sample.play->Stat();
+        replay = Keep(sample.play);
+    }
+    ASSERT_GT(result.great + result.perfect, 50);
+
+    // From its documents.
+    using namespace Runtimes::Level::Watch;
+    auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0], {Wait(mine->Get(Clients::Resources::ReplayData, replay, {})),
+        Wait(mine->Get(Clients::Resources::ReplayConfiguration, replay, {}))}));
+    watch->Prepare();
+    watch->Start([] {});
+    while (watch->Time() < watch->Duration() - 0.03f) device.RunFrame();
+    EXPECT_EQ(watch->Stat().count, stat.count);
+    EXPECT_EQ(watch->Stat().arcadeScore.value, stat.arcadeScore.value);
+    EXPECT_EQ(watch->Stat().accuracyScore.value, stat.accuracyScore.value);
+    EXPECT_EQ(watch->Stat().combo.maxValue, stat.combo.maxValue);
+    watch->Dispose();
+
+    // And from its screen.
+    OpenItem(router, mine, Shared<Core::IItem>(replay));
+    device.WaitFor("Watch");
+    device.Advance(1);
+    device.TapOn("Watch");
+    device.WaitUntil([&] { return !router->IsActive() && !router->IsInTransition(); });
+    device.Advance(80);  // to the end, and into the next round
+    device.TapOn(Assets::Watch.Get());
+    device.RunFrame();
+    device.TapOn(Assets::XMark.Get());
+    device.Advance(1);
+    EXPECT_THAT(device.Texts(), testing::IsSupersetOf({ToText(result.arcadeScore), ToText(result.accuracyScore), ToText(result.perfect)}));
+    device.PressKey(Loop::Key::Escape);
+    device.Advance(1);
+    EXPECT_TRUE(router->IsActive());
+    EXPECT_THAT(device.Texts(), testing::Contains(String("Watch")));
+}
