@@ -225,9 +225,10 @@ protected:
             ASSERT_LT(tries, 100) << "There is no way out. Seen: " << testing::PrintToString(device.Texts());
             WaitForLoading();
             if (!run) EXPECT_LE(screens.size(), 1u) << testing::PrintToString(device.Texts());
-            if (!popups.empty() && (TapOn(Assets::XMark) || TapOn(Assets::Check))) continue;
+            if (!popups.empty() && TapOn(Pick(2) ? Assets::XMark : Assets::Check)) continue;  // one may lie below it
             // A cross may also clear a text field, in a screen that only the back key leaves.
             if (run && Pick(2) && (TapOn(Assets::XMark) || TapOn(Assets::Menu) || TapOn(Assets::Skip))) continue;
+            if (run && run->IsPlaying() && TapOn(Assets::Watch)) continue;  // what brings the cross back
             device.PressKey(Loop::Key::Escape);
         }
         Workers::Stop();  // when they are done
