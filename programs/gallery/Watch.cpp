@@ -57,25 +57,18 @@ Handle<LevelWatchRuntime> MakeWatch() {
     return watch;
 }
 
-// The screen that it has been started from, and comes back to.
-struct Before : Routing::Route {
-    Handle<LevelWatchRuntime> watch = MakeWatch();
-    Handle<Draw::Texture> MenuIcon() override { return Assets::Watch; }
-    Task<Routing::RouteContent> Setup() override {
-        OnUnmount([this] { watch->Dispose(); });
-        co_return Widgets({});
-    }
-};
-Task<> WatchFrom(Handle<Routing::Route> before) {
-    auto& watch = *static_cast<Before&>(*before).watch;
-    co_await before->router->Deactivate()->CurrentTransition();
-    watch.screens = Routes::MakeWatchScreens(watch);
-    watch.Start([router = before->router] { router->Activate(); });
+Task<> StopAt(Handle<LevelWatchRuntime> watch, float time) {
     co_await Frame::Next();
-    watch.Pause();
-    watch.Skip(20);
+    if (watch->Pause()) co_return;  // it was left
+    watch->Skip(time);
 }
-const Page level("watch", [] { return New<Before>(); }, WatchFrom);
+const Page level("watch", [](Action onExit) -> Handle<Runtimes::Runtime> {
+    auto watch = MakeWatch();
+    watch->screens = Routes::MakeWatchScreens(*watch);
+    watch->Start(std::move(onExit));
+    Spawn(StopAt(watch, 20));
+    return watch;
+});
 
 const Page pause("watch-pause", [] {
     return New<Runtimes::UI::PauseScreen>(Assets::Watch)->MakeDebug([watch = MakeWatch()](auto& route) {
