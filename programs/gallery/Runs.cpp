@@ -25,7 +25,8 @@ const Page effect("preview-effect", []() -> Handle<Routing::Route> {
     SampleGame game;
     auto setup = game.MakeSetup(game.Levels()[0]);
     auto& resources = setup.resources;
-    return Runtimes::EffectPreview(setup.level->engine->effect, resources.effectData, std::move(resources.nativeSfxPlayer))->MakeScreen();
+    auto& effect = setup.level->engine->effect;
+    return Runtimes::EffectPreview(effect, resources.effectData, std::move(resources.nativeSfxPlayer))->MakeScreen();
 });
 const Page background("preview-background", []() -> Handle<Routing::Route> {
     SampleGame game;

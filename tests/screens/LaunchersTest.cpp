@@ -249,7 +249,8 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
     };
     for (const Case& each : std::vector<Case>{
              {level, "Preview", "0:00", false, {"Engine.PreviewData", "Level.Data"}},
-             {engine, "Tutorial", "Tap a blue note when it reaches the line", false, {"Engine.TutorialData", "Effect.Audio", "Particle.Data"}},
+             {engine, "Tutorial", "Tap a blue note when it reaches the line", false,
+                 {"Engine.TutorialData", "Effect.Audio", "Particle.Data"}},
              {engine->effect, "Preview", "Play", true, {}},
              {engine->background, "Preview", "", true, {}},
          }) {
@@ -276,6 +277,24 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
             left = Draw::Texture::Live();
         }
         EXPECT_EQ(textures[0], textures[1]);
+    }
+}
+
+TEST_F(LaunchersTest, AnEffectIsHeardSoundBySound) {
+    auto isHeard = [&] {
+        double start = device.Time();
+        device.Advance(0.25);
+        return std::ranges::any_of(device.Heard(start, device.Time()), [](float sample) { return std::abs(sample) > 0.01f; });
+    };
+    LaunchTarget target{.kind = RunKind::EffectPreview, .item = level->engine->effect, .source = source};
+    Routing::StepChain(router).Step([=] { return Launch(target); }).CompleteAndBackTo(before);
+    device.WaitUntil([&] { return IsPlaying(); });
+    device.Advance(3);
+    EXPECT_FALSE(isHeard());
+    for (int i = 0; i < 2; ++i) {
+        device.TapOn("Play");
+        EXPECT_TRUE(isHeard());
+        device.Advance(3);
     }
 }
 

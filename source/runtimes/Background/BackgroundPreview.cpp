@@ -21,7 +21,8 @@ struct PreviewRoute : Routing::Route {
     float aspect;  // of the play area
     Vector2 half;  // how far the image reaches from its middle, in fractions of it
 
-    PreviewRoute(Shared<Core::BackgroundItem> shown, Color around, Color over, Handle<Draw::Texture> itsImage, float itsAspect, Vector2 reach)
+    PreviewRoute(Shared<Core::BackgroundItem> shown, Color around, Color over, Handle<Draw::Texture> itsImage,
+        float itsAspect, Vector2 reach)
         : background(std::move(shown)), backdrop(around), mask(over), image(std::move(itsImage)), aspect(itsAspect), half(reach) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Preview; }

@@ -19,7 +19,8 @@ struct PreviewRoute : Routing::Route {
     Shared<Core::EffectData> data;
     std::shared_ptr<Audio::NativeSfxPlayer> player;
 
-    PreviewRoute(Shared<Core::EffectItem> shown, Shared<Core::EffectData> itsData, std::shared_ptr<Audio::NativeSfxPlayer> itsPlayer)
+    PreviewRoute(Shared<Core::EffectItem> shown, Shared<Core::EffectData> itsData,
+        std::shared_ptr<Audio::NativeSfxPlayer> itsPlayer)
         : effect(std::move(shown)), data(std::move(itsData)), player(std::move(itsPlayer)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Preview; }
@@ -36,7 +37,8 @@ struct PreviewRoute : Routing::Route {
     Handle<Vantrel::UI::Widget> MakeRow(int clip) const {
         return New<Cols>()->Gap(60)->Children({
             New<Lbl>()->Text(data->clips[clip]->name)->Alignment(Text::Anchor::MiddleLeft),
-            New<ImgLblBtn>()->Type(BtnType::Silent)->Icon(Assets::Preview.Get())->Title(I18n::Runtimes.Effect.Preview.Routes.Preview.Play)
+            New<ImgLblBtn>()->Type(BtnType::Silent)->Icon(Assets::Preview.Get())
+                ->Title(I18n::Runtimes.Effect.Preview.Routes.Preview.Play)
                 ->OnClick([player = player, clip] { player->Play(static_cast<float>(clip)); }),
         });
     }

@@ -57,7 +57,8 @@ std::vector<float> InitializeRuntimeBackground(
 // What scripts have in every kind of run, with the things that the engine's program imports.
 void FillBlocks(Script::State& script, const String& engine, const LaunchResources& resources, const Rect& playArea);
 template <class Program>
-void Fill(Script::State& script, const String& engine, const Program& program, const LaunchResources& resources, const Rect& playArea) {
+void Fill(Script::State& script, const String& engine, const Program& program, const LaunchResources& resources,
+    const Rect& playArea) {
     FillBlocks(script, engine, resources, playArea);
     script.skinSprites =
         InitializeSkinSprites(*resources.skinData, FindImports(program.skin->sprites, resources.skinData->sprites));

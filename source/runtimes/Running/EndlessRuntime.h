@@ -27,6 +27,7 @@ protected:
     explicit EndlessRuntime(String name);  // as statistics know it
 
 private:
+    void Update() override;
     void OnOveruse() override;
 
     Rect playArea_;

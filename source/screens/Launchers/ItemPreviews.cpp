@@ -71,7 +71,8 @@ Handle<LauncherRoute> LaunchEffectPreview(LaunchTarget target) {
 }
 
 Handle<LauncherRoute> LaunchBackgroundPreview(LaunchTarget target) {
-    return New<BackgroundPreviewRoute>(std::move(target), Launcher::Texts{I18n::Routes.Server.Details.Background.Preview.Boot, {}, {}});
+    const auto& texts = I18n::Routes.Server.Details.Background.Preview;
+    return New<BackgroundPreviewRoute>(std::move(target), Launcher::Texts{texts.Boot, {}, {}});
 }
 
 }  // namespace Vantrel::Routes

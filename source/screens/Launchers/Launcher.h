@@ -30,7 +30,8 @@ public:
         std::optional<I18n::TaskI18n> effect, bgm;
     };
     // Whose items the user may have chosen; the level is null for an engine's tutorial, and both for what needs no others.
-    Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> engine = nullptr, Shared<Core::LevelItem> level = nullptr);
+    Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> engine = nullptr,
+        Shared<Core::LevelItem> level = nullptr);
 
 protected:
     UI::Widgets GetContent() override;

@@ -38,7 +38,9 @@ struct TutorialTest : testing::Test {
         program.particle = setup.engine->particle;
         program.instruction = Core::EngineTutorialData::InstructionImport{texts, Imports()};
         program.nodes = small.Nodes();
-        auto made = New<EngineTutorialRuntime>(EngineTutorialSetup{setup.level->engine, program, std::move(setup.resources)});
+        Core::EngineItem engine = *setup.level->engine;
+        engine.title = "Engine";
+        auto made = New<EngineTutorialRuntime>(EngineTutorialSetup{engine, program, std::move(setup.resources)});
         made->screens = New<TutorialDisplay>(*made);
         made->Prepare();
         Start(made);
@@ -57,8 +59,8 @@ struct TutorialTest : testing::Test {
 
 TEST_F(TutorialTest, BothCallbacksOfTheNextFrameReadWhereToGo) {
     // The button to the next lesson in the middle, and the text below it.
-    program.preprocess = small.script.Add(R"(Execute(Set(1005, 20, 0.5), Set(1005, 21, 0.5), Set(1005, 22, 0.2), Set(1005, 23, 0.2),
-        Set(1005, 25, 1), Set(1005, 28, -0.5), Set(1005, 31, 1), Set(1005, 32, 0.2), Set(1005, 34, 1), Draw(0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1)))");
+    program.preprocess = small.script.Add(R"(Execute(Set(1005, 20, 0.5), Set(1005, 21, 0.5), Set(1005, 22, 0.2),
+        Set(1005, 23, 0.2), Set(1005, 25, 1), Set(1005, 28, -0.5), Set(1005, 31, 1), Set(1005, 32, 0.2), Set(1005, 34, 1)))");
     program.navigate = small.script.Add("Set(2000, 0, Add(Get(2000, 0), Get(1001, 2)))");
     program.update = small.script.Add(R"(Execute(Set(2000, 1, Get(1001, 2)), Set(2000, 2, Get(2000, 0)), Set(1005, 20, 9),
         Set(2002, 0, Get(2000, 3))))");
@@ -98,6 +100,11 @@ TEST_F(TutorialTest, TheSampleIsPausedGoesOnAndIsLeft) {
     SetFocus(false);
     SetFocus(true);
     device.Advance(1);
+    device.PressKey(Loop::Key::Escape);
+    SetFocus(false);  // before it has gone on
+    device.Advance(1);
+    SetFocus(true);
+    EXPECT_TRUE(tutorial->IsPaused());
     float time = tutorial->Time();
     EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Debug")));
     device.PressKey(Loop::Key::Escape);
@@ -112,9 +119,22 @@ TEST_F(TutorialTest, TheSampleIsPausedGoesOnAndIsLeft) {
     EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
 }
 
+TEST_F(TutorialTest, ScriptsWithoutEndEndIt) {
+    Runtimes::Allowance::twentieth = std::chrono::microseconds(100);
+    program.update = small.script.Add("If(Less(Get(1001, 0), 1), 0, While(1, 0))");
+    Start();
+    device.Advance(2);
+    EXPECT_FALSE(tutorial->IsPlaying());
+    EXPECT_EQ(exits, 0) << "before it is told why";
+    device.TapOn("Cancel");
+    device.Advance(1);
+    EXPECT_EQ(exits, 1);
+    Runtimes::Allowance::twentieth = std::chrono::seconds(1);
+}
+
 TEST_F(TutorialTest, DevelopersLookIntoIt) {
     Settings::Developer::DebugMode.Set(true);
-    program.preprocess = small.script.Add("Execute(Set(1005, 2, 0.5), Set(1005, 3, 0.5), Set(1005, 5, 0.2), Set(1005, 7, 1), DebugLog(3))");
+    program.preprocess = small.script.Add("DebugLog(3)");
     program.update = small.script.Add("If(Get(2000, 0), DebugPause(), 0)");
     Start();
     EXPECT_EQ(tutorial->Debug().Logs()[0].text, "Preprocess");

@@ -3,6 +3,7 @@
 #include "Assets/Assets.h"
 #include "Level/Preview/PreviewDisplay.h"
 #include "Settings/Settings.h"
+#include "loop/Display.h"
 #include "runtimes/Level/SmallLevel.h"
 #include "support/Errors.h"
 #include "support/SampleGame.h"
@@ -21,15 +22,13 @@ struct LevelPreviewTest : testing::Test {
     Handle<LevelPreviewRuntime> preview;
     int exits = 0;
 
-    void AddArchetype(const char* name, const char* preprocess, const char* render) {
+    void SetArchetype(const char* name, const char* preprocess, const char* render) {
         auto callback = [&](const char* text) -> Core::EngineCallback {
             if (!text) return nullptr;
             return Core::EngineDataCallback{small.script.Add(text)};
         };
-        auto archetypes = engine.archetypes.IsNull() ? std::vector<Shared<Core::EnginePreviewData::Archetype>>() : engine.archetypes.Items();
-        archetypes.push_back(Core::EnginePreviewData::Archetype{
-            name, callback(preprocess), callback(render), std::vector<Shared<Core::EngineDataImport>>()});
-        engine.archetypes = archetypes;
+        engine.archetypes = {Core::EnginePreviewData::Archetype{
+            name, callback(preprocess), callback(render), std::vector<Shared<Core::EngineDataImport>>()}};
         small.AddEntity(name);
     }
     Handle<LevelPreviewRuntime> Make() {
@@ -88,7 +87,6 @@ TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
     };
     for (auto [code, way] : {Case{0, {1, 0}}, {1, {0, -1}}, {2, {-1, 0}}, {3, {0, 1}}, {7, {1, 0}}}) {
         SCOPED_TRACE(code);
-        engine.archetypes = nullptr;
         small.entities.clear();
         float aspect = 1422 / 800.0f, length = way.x != 0 ? aspect : 1;
         auto draw = [&](int sprite, float along) {
@@ -98,7 +96,7 @@ TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
         };
         std::string preprocess = Format("Execute(Set(1001, 0, {0}), Set(1001, 1, {1}))", code, length * 4).ToStd();
         std::string render = "Execute(" + draw(0, -0.75f) + ", " + draw(1, 2.75f) + ")";
-        AddArchetype("Note", preprocess.c_str(), render.c_str());
+        SetArchetype("Note", preprocess.c_str(), render.c_str());
         Start(Make());
         auto seen = [&](float along) {
             return device.ColorAt(Vector2{711, 400} + way * (along * length * 400));
@@ -116,9 +114,10 @@ TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
 
 TEST_F(LevelPreviewTest, ScriptsMayAskForAnything) {
     small.AddSprite({1, 0, 0, 1});
-    AddArchetype("Huge", "Execute(Set(1001, 0, 1), Set(1001, 1, 1e30))", R"(Execute(
+    SetArchetype("Huge", "Execute(Set(1001, 0, 1), Set(1001, 1, 1e30))", R"(Execute(
         Draw(0, -1e30, -1e30, -1e30, 1e30, 1e30, 1e30, 1e30, -1e30, 0, 1),
-        Print(1e30, 10, 0, 0, 0, 0.5, 0.5, 1e30, 1e30, 0, 0, 1, 0, 1), Print(Divide(0, 0), 0, 0, Divide(0, 0), 0, 0, 0, 1, 1, 0, 0, 1, 0, 0)))");
+        Print(1e30, 10, 0, 0, 0, 0.5, 0.5, 1e30, 1e30, 0, 0, 1, 0, 1),
+        Print(Divide(0, 0), 0, 0, Divide(0, 0), 0, 0, 0, 1, 1, 0, 0, 1, 0, 0)))");
     Start(Make());
     device.Drag({700, 100}, {700, 700});
     device.Advance(1);
@@ -127,15 +126,19 @@ TEST_F(LevelPreviewTest, ScriptsMayAskForAnything) {
         engine.entityDataLength = length;
         EXPECT_TRUE(ErrorOf([&] { Make(); }).starts_with("Invalid engine: blockLength="));
     }
+    EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake()) << "what has failed gives everything back";
     engine.entityDataLength = 1;
-    Start(Make());  // what has failed has given everything back
+    Start(Make());
 }
 
 TEST_F(LevelPreviewTest, NumbersComeAndGoWithThePicture) {
-    AddArchetype("Line", "Set(1001, 1, 100)", R"(Execute(Set(10000, 0, 0), While(Less(Get(10000, 0), 4000),
-        Execute(Print(Get(10000, 0), 21, 1, Divide(Get(10000, 0), 40), 0, 0.5, 0.5, 0.02, 0.1, 0, 0, 1, 0, 0), Set(10000, 0, Add(Get(10000, 0), 1))))))");
+    SetArchetype("Line", "Set(1001, 1, 100)", R"(Execute(Set(10000, 0, 0), While(Less(Get(10000, 0), 4000),
+        Execute(Print(Get(10000, 0), 21, 1, Divide(Get(10000, 0), 40), 0, 0.5, 0.5, 0.02, 0.1, 0, 0, 1, 0, 0),
+            Set(10000, 0, Add(Get(10000, 0), 1))))))");
     Start(Make());
-    auto numbers = [&] { return std::ranges::count_if(device.Texts(), [](const String& text) { return text.ToStd().ends_with(".0x"); }); };
+    auto numbers = [&] {
+        return std::ranges::count_if(device.Texts(), [](const String& text) { return text.ToStd().ends_with(".0x"); });
+    };
     EXPECT_THAT(device.Texts(), testing::Contains("3.0x"));
     EXPECT_EQ(numbers(), 50);
     int objects[2];
@@ -169,7 +172,8 @@ TEST_F(LevelPreviewTest, TheSampleIsScrolledByItsBarAndLeft) {
 
 TEST_F(LevelPreviewTest, DevelopersLookIntoIt) {
     Settings::Developer::DebugMode.Set(true);
-    AddArchetype("Note", "Execute(Set(1003, 2, 0.5), Set(1003, 3, 0.5), Set(1003, 5, 0.2), Set(1003, 7, 1), Set(4001, 0, 7.5))", "DebugLog(3)");
+    SetArchetype("Note", R"(Execute(Set(1003, 2, 0.5), Set(1003, 3, 0.5), Set(1003, 5, 0.2), Set(1003, 7, 1),
+        Set(4001, 0, 7.5)))", "DebugLog(3)");
     Start(Make());
     EXPECT_EQ(preview->Debug().Logs()[0].text, "0:Note.Render");
     device.TapOn(Assets::Menu.Get());

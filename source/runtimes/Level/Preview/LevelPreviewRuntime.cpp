@@ -16,7 +16,9 @@ constexpr int Drawing = 2;  // as Script::ModeInfo numbers the callback
 
 std::vector<Archetype> CreateArchetypes(const Core::EnginePreviewData& engine) {
     std::vector<Archetype> archetypes;
-    for (const auto& a : engine.archetypes) archetypes.push_back({.name = a->name, .callbacks = {Callback(), a->preprocess, a->render}});
+    for (const auto& a : engine.archetypes) {
+        archetypes.push_back({.name = a->name, .callbacks = {Callback(), a->preprocess, a->render}});
+    }
     return archetypes;
 }
 

@@ -1,0 +1,43 @@
+#include "Background/BackgroundPreview.h"
+
+#include <gtest/gtest.h>
+
+#include "runtimes/Level/SmallLevel.h"
+#include "support/Errors.h"
+#include "support/StartedApp.h"
+
+namespace Vantrel::Tests {
+
+// A white picture, as high as wide, in the frame of a wide screen.
+TEST(BackgroundPreviewTest, ShowsWhatLiesBehindALevel) {
+    StartedApp app;
+    Core::BackgroundItem item = SmallLevel::Named<Core::BackgroundItem>("background");
+    item.title = "Background";
+    Core::BackgroundData data{.color = "#F00", .scaleX = 1, .scaleY = 1};
+    auto make = [&] {
+        return Runtimes::BackgroundPreview(item, data, Core::BackgroundConfiguration{.mask = "#0000FF80"}, SmallLevel::MakeWhite());
+    };
+    struct Case {
+        Core::BackgroundFit fit;
+        bool hasSides;  // in the colour around the picture
+    };
+    using enum Core::BackgroundFit;
+    for (auto [fit, hasSides] : {Case{Width, false}, {Height, true}, {Contain, true}, {Cover, false}}) {
+        data.fit = fit;
+        auto preview = make();
+        bool hasLeft = false;
+        preview->Start([&] { hasLeft = true; });
+        app.device.Advance(1);
+        EXPECT_EQ(app.device.ColorAt({100, 400}).g > 0.4f, !hasSides);
+        EXPECT_GT(app.device.ColorAt({700, 400}).g, 0.4f);
+        EXPECT_LT(app.device.ColorAt({700, 400}).g, 0.6f) << "under the mask";
+        EXPECT_GT(app.device.ColorAt({700, 400}).b, 0.9f);
+        app.device.PressKey(Loop::Key::Escape);
+        app.device.Advance(1);
+        EXPECT_TRUE(hasLeft);
+    }
+    data.fit = static_cast<Core::BackgroundFit>(7);
+    EXPECT_EQ(ErrorOf(make), "Invalid background data: fit=7");
+}
+
+}  // namespace Vantrel::Tests
