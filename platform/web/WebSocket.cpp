@@ -67,6 +67,7 @@ struct WebSocket::Connection {
     size_t textBytes = 0;
 
     std::deque<std::string> outgoing;
+    bool isDropped = false;
 
     virtual ~Connection() = default;
     virtual void Start() = 0;
@@ -85,8 +86,9 @@ struct WebSocket::Connection {
     void End(const boost::system::system_error& error) {
         auto code = error.code();
         bool isUnreadable = code == websocket::error::message_too_big || code == websocket::error::bad_frame_payload;
+        bool isExpected = code == websocket::error::closed || code == asio::error::operation_aborted;  // dropped from this side
         if (state == State::Connecting) refusal = std::make_exception_ptr(Error(error.what()));
-        else if (code != websocket::error::closed) Log(LogLevel::Warning, std::string("A connection was lost: ") + error.what());
+        else if (!isExpected) Log(LogLevel::Warning, std::string("A connection was lost: ") + error.what());
         state = code == websocket::error::closed ? State::Closed : isUnreadable ? State::Unreadable : State::Lost;
     }
 };
@@ -101,6 +103,7 @@ template <class Stream> struct WebSocket::ConnectionOver : Connection {
     void Start() override { asio::co_spawn(context, Run(), asio::detached); }
     void Drop() override {
         boost::system::error_code error;
+        isDropped = true;
         resolver.cancel();
         timer.cancel();
         pause.cancel();
@@ -125,6 +128,7 @@ template <class Stream> struct WebSocket::ConnectionOver : Connection {
         bool isNumber = uri.host.starts_with('[');
         std::string host = isNumber ? uri.host.substr(1, uri.host.size() - 2) : uri.host;
         auto places = co_await resolver.async_resolve(host, port, use_awaitable);
+        if (isDropped) throw boost::system::system_error(asio::error::operation_aborted);
         Line& line = LineOf(socket.next_layer());
         co_await asio::async_connect(line, places, use_awaitable);
         line.set_option(tcp::no_delay(true));

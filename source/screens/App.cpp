@@ -16,6 +16,7 @@
 #include "Links/Links.h"
 #include "Logging/AnalyticsSystem.h"
 #include "Logging/LoggingSystem.h"
+#include "Rooms/Rooms.h"
 #include "Routing/Screens.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsPage.h"
@@ -56,6 +57,7 @@ Task<> App::Main() {
     Gfx::GfxSystem::Initialize();
     Preview::PreviewSystem::Initialize();
     Routes::TakeLinks();
+    Routes::TakeRooms();
     auto& screens = Routing::GetScreens();
     screens.settings = Routes::SettingsPage;
     if (screens.initializeAds) screens.initializeAds();

@@ -10,9 +10,7 @@
 
 namespace Vantrel::Testing {
 
-namespace {
-
-const unsigned char* Unsigned(const std::string& bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
+static const unsigned char* Unsigned(const std::string& bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 
 std::string ToBase64(const std::string& bytes) {
     std::string text(bytes.size() / 3 * 4 + 5, '\0');
@@ -20,6 +18,9 @@ std::string ToBase64(const std::string& bytes) {
     int size = EVP_EncodeBlock(into, Unsigned(bytes), static_cast<int>(bytes.size()));
     return text.substr(0, static_cast<size_t>(size));
 }
+
+namespace {
+
 std::string ToUrlBase64(const std::string& bytes) {
     std::string text = ToBase64(bytes);
     std::ranges::replace(text, '+', '-');
@@ -220,15 +221,8 @@ Json AccountService::GiveToken(const std::string& handle) {
         {"type", "success"}};
 }
 
-Answer AccountService::Sign(const std::string& target, const Request& request, const Json& profile) {
-    using namespace std::chrono;
-    std::string type = "authenticate" + target;
-    type[12] = static_cast<char>(std::toupper(type[12]));
-    Json statement = {{"type", type}, {"time", duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()}};
-    statement.update(Json::parse(request.body));
-    statement["userProfile"] = profile;
-    std::string bytes = statement.dump(1), encoded(80, '\0');  // in a form that nobody would write again
-
+std::string AccountService::Sign(const std::string& bytes) {
+    std::string encoded(80, '\0');
     EVP_MD_CTX* context = EVP_MD_CTX_new();
     size_t size = encoded.size();
     EVP_DigestSignInit(context, nullptr, EVP_sha256(), nullptr, static_cast<EVP_PKEY*>(key_));
@@ -237,7 +231,23 @@ Answer AccountService::Sign(const std::string& target, const Request& request, c
     encoded.resize(size);
     std::string signature = ToBase64(ToPlainSignature(encoded));
     signed_[signature] = bytes;
-    return {200, bytes, {{"Vantrel-Signature", signature}}};
+    return signature;
+}
+Json AccountService::Vouch(const Json& statement) {
+    std::lock_guard lock(mutex_);
+    std::string bytes = statement.dump();
+    return {{"authentication", ToBase64(bytes)}, {"signature", Sign(bytes)}};
+}
+
+Answer AccountService::Sign(const std::string& target, const Request& request, const Json& profile) {
+    using namespace std::chrono;
+    std::string type = "authenticate" + target;
+    type[12] = static_cast<char>(std::toupper(type[12]));
+    Json statement = {{"type", type}, {"time", duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()}};
+    statement.update(Json::parse(request.body));
+    statement["userProfile"] = profile;
+    std::string bytes = statement.dump(1);  // in a form that nobody would write again
+    return {200, bytes, {{"Vantrel-Signature", Sign(bytes)}}};
 }
 
 }  // namespace Vantrel::Testing

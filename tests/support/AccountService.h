@@ -16,6 +16,8 @@ using Json = nlohmann::ordered_json;
 // A page for browsers: a heading, and links with their words.
 std::string MakePage(const std::string& title, const std::vector<std::pair<std::string, std::string>>& links);
 
+std::string ToBase64(const std::string& bytes);
+
 class AccountService {
 public:
     AccountService();
@@ -34,6 +36,8 @@ public:
     // The answer to one who has signed in, without a browser: {"token":...,"userInfo":...}.
     Json SignIn(const std::string& handle = "0042");
     Json Profile(const std::string& handle = "0042") const;
+    // Any statement with its signature, as the members of a room get it: {"authentication":...,"signature":...}.
+    Json Vouch(const Json& statement);
     // Whether a server has been handed what this service gave the user for it.
     bool HasSigned(const std::string& statement, const std::string& signature) const;
 
@@ -47,6 +51,7 @@ private:
     void Save() const;
     Json GiveToken(const std::string& handle);
     Answer Sign(const std::string& target, const Request& request, const Json& profile);
+    std::string Sign(const std::string& statement);
 
     mutable std::mutex mutex_;
     std::map<std::string, Json> profiles_;       // by the handle

@@ -16,6 +16,9 @@ constexpr std::pair<const char*, const char*> Defaults[] = {
         R"({"type":"replay"}],"configuration":{"options":[{"type":"toggle","query":"mode","name":"Mode","required":false,"def":false}]}})"},
     {"vantrel/levels/result/info",
         R"({"submits":[{"type":"score","title":"Submit","requireConfirmation":false,"options":[]}]})"},
+    {"vantrel/rooms/info",
+        R"({"creates":[{"type":"room","title":"#CREATE","requireConfirmation":false,"options":[]}],)"
+        R"("sections":[{"itemType":"room","title":"#ROOM","searchValues":""}]})"},
     {"vantrel/*/info", R"({"sections":[]})"},
     {"vantrel/*/list", R"({"pageCount":0,"items":[]})"},
     {"vantrel/*/*/community/comments/list",
@@ -43,7 +46,10 @@ ContentServer::ContentServer(Content content, int port, bool keepsSources)
     SetHandler([this](const Request& request) { return Find(request); });
 }
 
-ContentServer::~ContentServer() { Stop(); }
+ContentServer::~ContentServer() {
+    rooms.Stop();
+    Stop();
+}
 
 void ContentServer::KeepIn(const std::filesystem::path& folder) {
     std::lock_guard lock(mutex_);
@@ -62,6 +68,7 @@ Answer ContentServer::Find(const Request& request) {
     std::lock_guard lock(mutex_);
     bool isAuthor = content_.documents.contains(request.path.substr(1));  // one of those who have no account here
     if (request.path.starts_with("/user") && !isAuthor) return account.Find(request);
+    if (request.path == "/room") return rooms.Open(request);
     if (request.path == "/" || request.path == "/door") return OpenDoor(request);
     Visit visit{request, Split(request.path, '/'), nullptr};
     bool isOurs = visit.pieces.size() > 2 && visit.pieces[1] == "vantrel";
@@ -104,6 +111,7 @@ Answer ContentServer::Get(const Visit& visit) {
     }
     if (!found) return Refuse(404, "Not found");
     Json document = *found;
+    if (path == "vantrel/rooms/list") document["items"] = rooms.List();
     if (path.ends_with("/list")) {
         if (pieces.size() == 2) Search(document["items"], request.queries);
         CutPage(document, pieces.size() == 2 ? pieces[0] : pieces[pieces.size() - 2], request);
@@ -119,7 +127,8 @@ void ContentServer::FillSections(Json& document) const {
     std::string own = document.contains("item") ? document["item"]["name"] : Json("");
     for (auto& section : document["sections"]) {
         if (section.contains("items")) continue;
-        Json items = (*content_.Find("vantrel/" + section["itemType"].get<std::string>() + "s/list"))["items"];
+        std::string kind = section["itemType"];
+        Json items = kind == "room" ? rooms.List() : (*content_.Find("vantrel/" + kind + "s/list"))["items"];
         Search(items, ReadQueries(section["searchValues"].get<std::string>()));
         std::erase_if(items.get_ref<Json::array_t&>(), [&](auto& item) { return item["name"] == own; });
         section["items"] = FirstOf(items, 8);
@@ -164,11 +173,10 @@ Answer ContentServer::OpenDoor(const Request& request) {
 }
 
 Answer ContentServer::EnterRoom(const Visit& visit) {
-    if (visit.pieces[1] == "create") return {200, R"({"name":"a b/c","key":"rk"})"};
+    if (visit.pieces[1] == "create") return rooms.Create();
     bool isSigned = accounts->HasSigned(visit.request.body, visit.request.Header("vantrel-signature"));
     if (!isSigned) return Refuse(401, "This was not signed");
-    std::string place = "ws" + Address().substr(4) + "/room";
-    return {200, Json{{"url", place}, {"type", "round"}, {"session", "rs"}}.dump()};
+    return rooms.Join(visit.pieces[1], visit.request, Address());
 }
 
 }  // namespace Vantrel::Testing

@@ -11,6 +11,7 @@
 
 #include "support/AccountService.h"
 #include "support/Members.h"
+#include "support/RoomServer.h"
 
 namespace Vantrel::Testing {
 
@@ -29,6 +30,8 @@ public:
     AccountService account;                     // has the same address
     const AccountService* accounts = &account;  // whose statements count here
     void EndSessions();                         // without telling anybody
+
+    RoomServer rooms;
 
     // Accounts and what members leave outlive the program in this folder.
     void KeepIn(const std::filesystem::path& folder);

@@ -224,12 +224,13 @@ void LocalServer::Core::Serve(tcp::socket socket) {
             response.result(304);
         } else {
             response.result(static_cast<unsigned>(answer.status));
-            response.content_length(answer.body.size());
+            if (!answer.takeOver) response.content_length(answer.body.size());
             if (request.method != "HEAD") response.body() = answer.body;
         }
         int sent = std::max(answer.breakOffAfter, answer.stopAfter);
         if (sent >= 0) response.body().resize(static_cast<size_t>(sent));
         http::write(socket, response, error);
+        if (answer.takeOver) return answer.takeOver(socket.native_handle());
         if (answer.stopAfter >= 0) return WaitForHangUp(socket);
         if (error || answer.breakOffAfter >= 0) return;
     }

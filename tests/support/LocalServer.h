@@ -37,6 +37,7 @@ struct Answer {
     int breakOffAfter = -1;  // so many bytes of the body, then the connection closes
     int stopAfter = -1;      // so many bytes of the body, then nothing more comes
     bool close = false;      // without any answer
+    std::function<void(int socket)> takeOver = nullptr;  // speaks another language on this connection, until it returns
 };
 
 class LocalServer {

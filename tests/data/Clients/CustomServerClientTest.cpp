@@ -281,7 +281,7 @@ TEST_F(CustomServerClientTest, ThereIsOneRoomAtATime) {
         joining = client->JoinRoom("r", "R", "", {}, {});
         EXPECT_EQ(FailureOf(joining), "Already in room");
         EXPECT_EQ(FailureOf(client->CreateRoom({})), "Already in room");
-        EXPECT_EQ(Join(place.userId, " ", place.room, " ", place.title, " ", place.session), "7 a b/c Room rs");
+        EXPECT_EQ(Join(place.userId, " ", place.room, " ", place.title, " ", place.session), "7 a b/c Room rs1");
     }
     EXPECT_TRUE(TakeLines().empty());
     EXPECT_EQ(TakePopups(), (Lines{"You are already in a multiplayer room."}));
@@ -289,7 +289,7 @@ TEST_F(CustomServerClientTest, ThereIsOneRoomAtATime) {
     EXPECT_TRUE(request.Line().ends_with("/vantrel/rooms/a%20b%2Fc" + Languages + "&q=1"));
     EXPECT_EQ(request.Header("vantrel-room-key"), "rk");
     EXPECT_TRUE(server.account.HasSigned(request.body, request.Header("vantrel-signature")));
-    EXPECT_EQ(Await(client->CreateRoom(config))->key, "rk") << "the user has left";
+    EXPECT_EQ(Await(client->CreateRoom(config))->key, "rk1") << "the user has left";
 }
 
 // ---- Items that are named by server and name ----

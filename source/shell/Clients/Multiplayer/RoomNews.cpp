@@ -1,7 +1,7 @@
 // What draws the eye to a room's tabs: a line with the latest news, and buttons that flash when something behind them has
 // changed. The one for playing goes on as long as the others wait for this player.
-#include "I18n/Routes.h"
 #include "Clients/Multiplayer/RoundMultiplayerClient.h"
+#include "I18n/Routes.h"
 #include "Timing/Easing.h"
 
 namespace Vantrel::Clients::Multiplayer {
@@ -91,7 +91,7 @@ Routing::ForEachTab<Dep<float>> RoundMultiplayerClient::MakeHighlights() {
         });
     }
     auto& play = highlights[static_cast<size_t>(Routing::RoomTab::Play)];
-    play = Computed({time, play}, [=, this, flash = play] {
+    play = Computed({time, play, Status(), Lead(), Master(), UserStatuses()}, [=, this, flash = play] {
         double pulse = (std::sin(4 * std::numbers::pi * std::fmod(time.Get(), 0.5)) + 1) / 2;
         return IsAwaited() ? std::max(flash.Get(), static_cast<float>(pulse)) : flash.Get();
     });

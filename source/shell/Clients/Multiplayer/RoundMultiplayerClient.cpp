@@ -76,6 +76,7 @@ Task<> RoundMultiplayerClient::Stay(CancellationToken token) {
     MakeText farewell;
     try {
         while (co_await TryConnect(token)) {
+            state_.Set(MultiplayerClientState::Loading);
             AddChatMessage(SystemChatMessage{SystemChatMessage::Connected});
             if (co_await Follow(token)) continue;
             farewell = Texts.Disconnected;

@@ -1,0 +1,46 @@
+#include "Assets/Assets.h"
+#include "Clients/Multiplayer/RoundMultiplayerClient.h"
+#include "Details/Details.h"
+#include "Internationalization/TextKeys.h"
+#include "Rooms/Rooms.h"
+#include "Routing/Screens.h"
+#include "Routing/Steps.h"
+
+namespace Vantrel::Routes {
+
+using Clients::Multiplayer::RoundMultiplayerClient;
+
+namespace {
+
+// Is done when the room has taken the place of the other screens. They come back when the player has left it.
+struct JoinRoomRoute : Routing::StepRoute<> {
+    const RoomTarget room;
+    explicit JoinRoomRoute(RoomTarget target) : room(std::move(target)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Plus; }
+    String DefaultMenuTitle() override { return I18n::TextValue(room.title); }
+
+    Task<Routing::RouteContent> Setup() override {
+        SetMenuTitle(I18n::Text(room.title));
+        auto place = co_await Load([this] {
+            return room.server->JoinRoom(room.name, room.title, room.key, room.options,
+                {.loading = loading, .token = token, .router = router});
+        });
+        token.ThrowIfCancelled();
+        auto client = New<RoundMultiplayerClient>(room.server, std::move(place));
+        router->Deactivate();
+        co_await router->CurrentTransition();
+        client->Start([router = router] { router->Activate(); });
+        onNext();
+        co_return Widgets(std::vector<Handle<UI::Widget>>());
+    }
+};
+
+}  // namespace
+
+void TakeRooms() {
+    if (!Routing::GetScreens().roomTabs[0]) return;  // there is nothing to be seen in a room yet
+    GetDestinations().joinRoom = [](RoomTarget room) { return New<JoinRoomRoute>(std::move(room)); };
+}
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,261 @@
+// A stay in a room, from the door to the last good-bye, on a server of the test's own.
+#include "Clients/Multiplayer/RoundMultiplayerClient.h"
+
+#include <gtest/gtest.h>
+
+#include "Assets/Assets.h"
+#include "Routing/Screens.h"
+#include "shell/Routing/RoutingFixture.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Clients::Multiplayer;
+using Testing::SocketLine;
+
+namespace {
+
+class RoundMultiplayerClientTest : public testing::Test {
+protected:
+    using State = MultiplayerClientState;
+    StartedApp app;
+    Device& device = app.device;
+    Testing::RoomServer& rooms = app.hosts.server.rooms;
+    Handle<Clients::CustomServerClient> server = New<Clients::CustomServerClient>(nullptr, app.hosts.server.Address());
+    Handle<Routing::Router> home;
+    std::vector<State> states;
+
+    RoundMultiplayerClientTest() {
+        constexpr const char* Names[] = {"Play", "Chat", "Suggestions", "Scoreboard", "Room"};
+        for (size_t i = 0; i < 5; ++i) {
+            Routing::GetScreens().roomTabs[i] = [=](auto&) { return New<Routing::SmallRoute>(Names[i]); };
+        }
+        app.hosts.SignIn();
+        home = New<Routing::MainRouter>()->Activate()->Push([] { return New<Routing::SmallRoute>("Home"); });
+        device.WaitFor("Body Home");
+        device.Advance(1);
+    }
+
+    Clients::RoomPlace Join() {
+        auto joining = server->JoinRoom("r1", "Our room", nullptr, {}, {});
+        device.WaitUntil([&] { return joining.IsDone(); });
+        return joining.Result();
+    }
+    Handle<RoundMultiplayerClient> Enter(Clients::RoomPlace place) {
+        auto client = New<RoundMultiplayerClient>(server, std::move(place));
+        home->Deactivate();
+        device.Advance(1);
+        client->Start([home = home] { home->Activate(); });
+        client->BuildWithin([&] { Watch(client->State(), [this](State state) { states.push_back(state); }); });
+        return client;
+    }
+    Handle<RoundMultiplayerClient> Enter() {
+        auto client = Enter(Join());
+        Await(client, State::Connected);
+        return client;
+    }
+    void Await(const Handle<RoundMultiplayerClient>& client, State state) {
+        device.WaitUntil([&] { return client->State().Get() == state; });
+    }
+    void AwaitHome() {
+        device.WaitFor("Body Home");
+        device.WaitUntil([&] { return !Clients::IsInRoom(); });
+    }
+    Testing::Json AwaitCommand(const char* type) {
+        Testing::Json found;
+        device.WaitUntil([&] {
+            for (auto& command : rooms.TakeCommands()) {
+                if (command["type"] == type) found = command;
+            }
+            return !found.is_null();
+        });
+        return found;
+    }
+    static int CountConnections(const RoomReplica& room) {
+        return static_cast<int>(std::ranges::count_if(room.ChatMessages().Get(), [](const ChatLine& line) {
+            auto* news = std::get_if<SystemChatMessage>(&line);
+            return news && news->kind == SystemChatMessage::Connected && !news->profile;
+        }));
+    }
+    static constexpr const char* Fatal = "A fatal error has occurred with the multiplayer room.\n\nPlease contact server owner to report the problem.";
+};
+
+}  // namespace
+
+TEST_F(RoundMultiplayerClientTest, PlayersComeAndGo) {
+    int live = 0;
+    for (bool isFirst : {true, false}) {  // the first time makes what stays
+        states.clear();
+        auto client = Enter();
+        EXPECT_EQ(states, (std::vector{State::Loading, State::Connected}));
+        EXPECT_EQ(app.hosts.server.Requests().back().Header("vantrel-room-session"), isFirst ? "rs1" : "rs2");
+        EXPECT_EQ(CountConnections(*client), 1);
+        EXPECT_TRUE(Clients::IsInRoom());
+        device.WaitFor("Body Play");
+        device.WaitFor("Connected.");
+        device.Advance(1);
+
+        device.TapOn(Assets::Suggestions.Get());
+        device.WaitFor("Body Suggestions");
+        device.Advance(1);
+        device.TapOn(Assets::AngleLeft.Get());
+        AwaitHome();
+        device.Advance(1);
+        device.WaitUntil([&] { return rooms.Snapshot("r1")["users"].empty(); });
+        client = nullptr;
+        device.Advance(1);
+        if (isFirst) live = Reactivity::CellBase::Live();
+        else EXPECT_EQ(Reactivity::CellBase::Live(), live);
+    }
+}
+
+TEST_F(RoundMultiplayerClientTest, OnlyWholeTextsCount) {
+    rooms.isQuiet = true;
+    auto client = Enter(Join());
+    Await(client, State::Loading);
+    rooms.Say({{"type", "updateTitle"}, {"title", "Too early"}});
+    Testing::Json snapshot = rooms.Snapshot("r1");
+    snapshot["title"] = std::string(9998, 'x') + "é" + std::string(10000, 'y');
+    std::string text = snapshot.dump();
+    size_t letter = text.find("é");
+    rooms.Send(SocketLine::Frame(SocketLine::Text, text.substr(0, 1), false) +
+        SocketLine::Frame(SocketLine::Continuation, text.substr(1, letter), false) + SocketLine::Frame(SocketLine::Ping, "?") +
+        SocketLine::Frame(SocketLine::Continuation, text.substr(letter + 1)) + SocketLine::Frame(SocketLine::Binary, "\x01"));
+    Await(client, State::Connected);
+    EXPECT_EQ(client->Title().Get(), snapshot["title"].get<std::string>());
+
+    rooms.Send(std::string("\x81\x7f\x40\0\0\0\0\0\0\0", 10));  // the beginning of a very long text
+    device.WaitFor(Fatal);
+    AwaitHome();
+}
+
+TEST_F(RoundMultiplayerClientTest, WhatTheServerMayNotSayEndsTheStay) {
+    rooms.isQuiet = true;
+    auto client = Enter(Join());
+    Await(client, State::Loading);
+    rooms.Say({{"type", "UpdateTitle"}, {"title", "x"}});
+    device.WaitFor(Fatal);
+    AwaitHome();
+    device.Advance(1);
+    device.TapOn("Cancel");
+    client->SendClearSuggestions();  // by a screen that is still there
+    device.Advance(1);
+}
+
+TEST_F(RoundMultiplayerClientTest, ABrokenLineIsMended) {
+    auto client = Enter();
+    auto say = [&](const char* words) {
+        client->SendAddChatMessage(TextChatMessage({.userId = client->userId}, {.value = words}));
+        return AwaitCommand("addChatMessage")["nonce"].get<int>();
+    };
+    EXPECT_EQ(say("Hello"), 1);
+    states.clear();
+    rooms.Break();
+    Await(client, State::Reconnecting);
+    client->SendConfirmLevel();  // lost
+    Await(client, State::Connected);
+    EXPECT_EQ(states, (std::vector{State::Reconnecting, State::Loading, State::Connected}));
+    EXPECT_EQ(CountConnections(*client), 2);
+    EXPECT_EQ(app.hosts.server.Requests().back().Header("vantrel-room-session"), "rs1");
+    EXPECT_EQ(say("Again"), 2);
+    device.WaitUntil([&] { return std::get_if<UserChatMessage>(&client->ChatMessages().Get()[0]) != nullptr; });
+
+    size_t requests = app.hosts.server.Requests().size();
+    rooms.Send(SocketLine::Frame(SocketLine::Close, "\x03\xe8"));
+    device.WaitFor("You have been disconnected from the multiplayer room.");
+    AwaitHome();
+    device.Advance(1);
+    EXPECT_EQ(app.hosts.server.Requests().size(), requests);
+}
+
+TEST_F(RoundMultiplayerClientTest, WhoCannotConnectMayTryAgain) {
+    for (auto [url, session] : {std::pair("ws://127.0.0.1:1/room", "s"), std::pair("http://127.0.0.1:1/room", "s"),
+             std::pair("ws://127.0.0.1:1/room", "s\r\nHost: elsewhere")}) {
+        auto place = Join();
+        place.url = url;
+        place.session = session;
+        auto client = Enter(std::move(place));
+        const char* message = "Failed to connect to room \"Our room\".\n\nPlease check your internet connection and try again, or "
+                              "contact server owner to report the problem.";
+        device.WaitFor(message);
+        EXPECT_EQ(client->State().Get(), State::Connecting);
+        device.Advance(1);
+        device.TapOn("Retry");
+        Await(client, State::Reconnecting);
+        device.Advance(1);
+        device.WaitFor(message);
+        device.Advance(1);
+        device.TapOn("Cancel");
+        AwaitHome();
+        device.Advance(1);
+    }
+}
+
+TEST_F(RoundMultiplayerClientTest, OwnChangesShowAtOnceAndEndAfterASecondWithoutAnAnswer) {
+    auto client = Enter();
+    auto vil = [&](const char* name) { return Shared(Core::Vil{"a", name}); };
+    for (auto* name : {"A", "B", "C"}) client->SendAddSuggestion(vil(name));
+    auto names = [&] {
+        std::string all;
+        for (auto& suggestion : client->Suggestions().Get()) all += suggestion->level->name;
+        return all;
+    };
+    device.Advance(2);
+    device.WaitUntil([&] { return names() == "ABC"; });  // now from the server
+    rooms.isQuiet = true;
+
+    auto one = [&](const char* name) { return Shared(Suggestion{client->userId, vil(name)}); };
+    client->SendSwapSuggestions(one("A"), one("B"));
+    client->SendSwapSuggestions(one("A"), one("C"));
+    EXPECT_EQ(names(), "BCA") << "each builds on the one before";
+    client->SendUpdateAutoExit(AutoExit::Pass);
+    int notices = 0;
+    Watch(client->GetAutoExit(), [&] { ++notices; });
+    client->Receive(R"({"type":"updateAutoExit","autoExit":"pass"})");
+    device.Advance(63 / 64.0);
+    EXPECT_EQ(names(), "BCA");
+    device.RunFrame();
+    EXPECT_EQ(names(), "ABC");
+    EXPECT_EQ(client->GetAutoExit().Get(), AutoExit::Pass) << "confirmed";
+    EXPECT_EQ(notices, 0);
+
+    // Each leaves in its turn, as one text.
+    std::string types;
+    device.WaitUntil([&] {
+        for (auto& command : rooms.TakeCommands()) types += command["type"].get<std::string>() + " ";
+        return types.contains("updateAutoExit");
+    });
+    EXPECT_TRUE(types.ends_with("swapSuggestions swapSuggestions updateAutoExit ")) << types;
+}
+
+TEST_F(RoundMultiplayerClientTest, ARoundIsPlayedInPeace) {
+    auto client = Enter();
+    client->SendUpdateLevel(Core::Vil{"a", "one"});
+    client->SendConfirmLevel();
+    client->SendUserReady();
+    client->SendStartPlaying();
+    device.WaitUntil([&] { return client->CurrentRound().Get().has_value(); });
+    RoundData round = *client->CurrentRound().Get();
+    EXPECT_TRUE(client->TryBegin(round));
+    EXPECT_FALSE(client->TryBegin(round));
+    device.Advance(1);
+    device.TapOn(Assets::Chat.Get());
+    device.WaitFor("Body Chat");
+    device.Advance(1);
+    auto focus = client->TryFocus();
+    device.WaitUntil([&] { return focus.IsDone(); });
+    EXPECT_TRUE(focus.Result());
+    device.WaitFor("Body Play");
+
+    client->SendStartGameplay(round.state, nullptr);
+    client->Suspend();
+    rooms.Say({{"type", "updateTitle"}, {"title", "Unheard"}});
+    Await(client, State::Suspended);
+    device.Advance(1);
+    client->Resume();
+    Await(client, State::Loading);
+    client->SendFinishGameplay(round.state, GameplayResult{.arcadeScore = 5});
+    Await(client, State::Connected);
+    EXPECT_EQ(client->Title().Get(), "r1");
+    EXPECT_TRUE(client->Results().Get()->Has(client->userId));
+    EXPECT_EQ(client->ScoreboardSections().Get()[0]->scores[0]->value, "5");
+}

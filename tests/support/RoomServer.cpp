@@ -1,0 +1,309 @@
+#include "support/RoomServer.h"
+
+#include <algorithm>
+#include <random>
+
+#include "support/Content.h"
+
+namespace Vantrel::Testing {
+
+namespace {
+
+Json MakeRoom(const std::string& title) {
+    return {{"type", "update"}, {"allowOtherServers", true},
+        {"reportUserOptions", {{{"type", "report"}, {"title", "#REPORT"}, {"requireConfirmation", true}, {"options", Json::array()}}}},
+        {"title", title}, {"status", "selecting"}, {"master", nullptr}, {"lead", nullptr},
+        {"options", {{{"type", "room"}, {"title", "#ROOM"}, {"requireConfirmation", false},
+            {"options", {{{"type", "toggle"}, {"query", "relaxed"}, {"name", "Nobody counts"}, {"required", false}, {"def", false}}}}}}},
+        {"optionValues", "type=room"}, {"level", nullptr}, {"levelOptions", Json::array()}, {"autoExit", "off"},
+        {"isSuggestionsLocked", false}, {"suggestions", Json::array()}, {"scoreboardSections", Json::array()},
+        {"results", Json::array()}, {"users", Json::array()}, {"userStatuses", Json::array()}};
+}
+
+auto FindBy(Json& list, const char* key, const Json& value) {
+    return std::ranges::find_if(list, [&](auto& entry) { return entry[key] == value; });
+}
+void RemoveBy(Json& list, const char* key, const Json& value) {
+    std::erase_if(list.get_ref<Json::array_t&>(), [&](auto& entry) { return entry[key] == value; });
+}
+void SetStatuses(Json& state, const std::function<bool(const Json&)>& isConcerned) {
+    for (auto& entry : state["userStatuses"]) {
+        if (isConcerned(entry["status"])) entry["status"] = "waiting";
+    }
+}
+
+}  // namespace
+
+// ---- Coming and going ----
+
+Answer RoomServer::Create() {
+    std::lock_guard lock(mutex_);
+    std::string number = std::to_string(++names_);
+    rooms_["r" + number].state = MakeRoom("Room " + number);
+    return {200, Json{{"name", "r" + number}, {"key", "rk" + number}}.dump()};
+}
+
+Answer RoomServer::Join(const std::string& name, const Request& request, const std::string& address) {
+    std::lock_guard lock(mutex_);
+    Room& room = rooms_[name];
+    if (room.state.is_null()) room.state = MakeRoom(name);
+    std::string session = "rs" + std::to_string(++sessions_);
+    Json user = {{"authentication", ToBase64(request.body)}, {"signature", request.Header("vantrel-signature")}};
+    Json profile = Json::parse(request.body)["userProfile"];
+    std::string fullName = profile["name"].get<std::string>() + "#" + profile["handle"].get<std::string>();
+    players_[session] = {name, profile["id"], fullName, user};
+    return {200, Json{{"url", "ws" + address.substr(4) + "/room"}, {"type", "round"}, {"session", session}}.dump()};
+}
+
+Answer RoomServer::Open(const Request& request) {
+    std::lock_guard lock(mutex_);
+    std::string session = request.Header("vantrel-room-session");
+    if (isStopping_ || !players_.contains(session)) return {401, R"({"message":"Join first"})"};
+    return SocketLine::Accept(request, [this, session](SocketLine& line) { Serve(session, line); });
+}
+
+void RoomServer::Serve(const std::string& session, SocketLine& line) {
+    std::unique_lock lock(mutex_);
+    Player& player = players_[session];
+    if (isStopping_) return;
+    if (player.line) Leave(player);  // the old line has not noticed yet that it is broken
+    player.line = &line;
+    Enter(player);
+    while (true) {
+        lock.unlock();
+        auto text = line.Receive();
+        lock.lock();
+        if (!text) break;
+        commands_.push_back(Json::parse(*text));
+        if (commands_.back().begin().key() != "type") break;
+        if (!isQuiet) Take(player, commands_.back());
+    }
+    if (player.line == &line) Leave(player);
+}
+
+void RoomServer::Enter(Player& player) {
+    Room& room = rooms_[player.room];
+    for (const char* role : {"master", "lead"}) {
+        if (room.state[role].is_null()) room.state[role] = player.id;
+    }
+    if (!isQuiet) Tell(room, {{"type", "addUser"}, {"user", player.user}}, &player);
+    room.state["users"].push_back(player.user);
+    room.state["userStatuses"].push_back({{"userId", player.id}, {"status", "waiting"}});
+    if (!isQuiet) player.line->Send(SocketLine::Frame(SocketLine::Text, room.state.dump()));
+}
+
+void RoomServer::Leave(Player& player) {
+    player.line = nullptr;
+    Room& room = rooms_[player.room];
+    Json& state = room.state;
+    RemoveBy(state["users"], "authentication", player.user["authentication"]);
+    RemoveBy(state["userStatuses"], "userId", player.id);
+    RemoveBy(state["results"], "userId", player.id);
+    for (auto& section : state["scoreboardSections"]) RemoveBy(section["scores"], "userId", player.id);
+    if (isQuiet) return;
+    Tell(room, {{"type", "removeUser"}, {"user", player.user}});
+    for (auto [role, event] : {std::pair("master", "updateMaster"), std::pair("lead", "updateLead")}) {
+        if (state[role] != player.id) continue;
+        state[role] = state["userStatuses"].empty() ? Json() : state["userStatuses"][0]["userId"];
+        Tell(room, {{"type", event}, {role, state[role]}});
+    }
+}
+
+void RoomServer::Stop() {
+    std::lock_guard lock(mutex_);
+    isStopping_ = true;
+    for (auto& [session, player] : players_) {
+        if (player.line) player.line->Hangup();
+    }
+}
+
+// ---- What players ask for ----
+
+void RoomServer::Take(Player& player, const Json& command) {
+    Room& room = rooms_[player.room];
+    Json& state = room.state;
+    const std::string type = command["type"];
+    if (type == "addChatMessage" && command["message"]["userId"] == player.id) return Tell(room, command);
+    if (type == "updateUserStatus") return TakeUserStatus(room, player, command["status"]);
+    if (type == "startGameplay" && command["state"] == room.round) return TakeUserStatus(room, player, "playing");
+    if (type == "finishGameplay") return Finish(room, player, command);
+    if (state["lead"] == player.id && TakeFromLead(room, command)) return;
+    if (state["master"] == player.id && TakeFromMaster(room, player, command)) return;
+    TakeSuggestion(room, player, command);
+}
+
+// Gives whether it was for the lead to ask.
+bool RoomServer::TakeFromLead(Room& room, const Json& command) {
+    Json& state = room.state;
+    const std::string type = command["type"];
+    if (state["status"] != "selecting") return false;
+    if (type == "updateStatus" && command["status"] == "preparing" && !state["level"].is_null()) {
+        TakeStatus(room, "preparing");
+    } else if (type == "updateLevel") {
+        state["level"] = command["level"];
+        state["levelOptions"] = Json::array();
+        Tell(room, command);
+    } else if (type == "updateLevelOption") {
+        RemoveBy(state["levelOptions"], "index", command["levelOption"]["index"]);
+        state["levelOptions"].push_back(command["levelOption"]);
+        Tell(room, command);
+    } else if (type == "updateAutoExit") {
+        state["autoExit"] = command["autoExit"];
+        Tell(room, command);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool RoomServer::TakeFromMaster(Room& room, Player& player, const Json& command) {
+    Json& state = room.state;
+    const std::string type = command["type"];
+    if (type == "updateStatus" && command["status"] != "preparing" && state["status"] != "selecting") {
+        TakeStatus(room, command["status"]);
+    } else if (type == "updateMaster" || type == "updateLead") {
+        const char* role = type == "updateMaster" ? "master" : "lead";
+        if (FindBy(state["userStatuses"], "userId", command[role]) == state["userStatuses"].end()) return true;
+        state[role] = command[role];
+        Tell(room, command);
+    } else if (type == "updateOptionValues") {
+        state["optionValues"] = command["optionValues"];
+        Tell(room, command);
+    } else if (type == "updateIsSuggestionsLocked") {
+        state["isSuggestionsLocked"] = command["isSuggestionsLocked"];
+        Tell(room, command);
+    } else if (type == "resetScoreboard") {
+        state["scoreboardSections"] = Json::array();
+        Tell(room, {{"type", "updateScoreboardSections"}, {"scoreboardSections", Json::array()}});
+    } else if (type == "removeUser" && command["userId"] != player.id) {
+        for (auto& [session, other] : players_) {
+            if (!other.line || other.room != player.room || command["userId"] != other.id) continue;
+            other.line->Send(SocketLine::Frame(SocketLine::Close, "\x03\xe8"));  // 1000: all is well
+            Leave(other);
+        }
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool RoomServer::TakeSuggestion(Room& room, const Player& player, const Json& command) {
+    Json& all = room.state["suggestions"];
+    const std::string type = command["type"];
+    bool hasRole = room.state["master"] == player.id || room.state["lead"] == player.id;
+    auto find = [&](const char* key) { return std::ranges::find(all, command[key]); };
+    if (type == "addSuggestion" && (hasRole || !room.state["isSuggestionsLocked"])) {
+        Json suggestion = {{"userId", player.id}, {"level", command["level"]}};
+        if (std::ranges::find(all, suggestion) != all.end()) return false;
+        all.push_back(suggestion);
+        Tell(room, {{"type", type}, {"suggestion", suggestion}});
+        return true;
+    }
+    if (type == "removeSuggestion" && find("suggestion") != all.end()) {
+        if (!hasRole && command["suggestion"]["userId"] != player.id) return false;
+        all.erase(find("suggestion"));
+    } else if (type == "swapSuggestions" && hasRole && find("suggestionA") != all.end() && find("suggestionB") != all.end()) {
+        std::swap(*find("suggestionA"), *find("suggestionB"));
+    } else if (type == "clearSuggestions" && hasRole) {
+        all = Json::array();
+    } else {
+        return false;
+    }
+    Tell(room, command);
+    return true;
+}
+
+// ---- Rounds ----
+
+// Players know by themselves what a new status means for each of them.
+void RoomServer::TakeStatus(Room& room, const std::string& status) {
+    room.state["status"] = status;
+    room.round.clear();
+    Tell(room, {{"type", "updateStatus"}, {"status", status}});
+    if (status == "selecting") SetStatuses(room.state, [](auto&) { return true; });
+    if (status != "playing") return;
+    room.state["results"] = Json::array();
+    SetStatuses(room.state, [](auto& old) { return old == "skipped"; });
+    room.round = "round " + std::to_string(++room.rounds);
+    double seed = std::uniform_int_distribution(0, 9999)(*std::make_unique<std::random_device>()) / 10000.0;
+    Tell(room, {{"type", "startRound"}, {"state", room.round}, {"seed", seed}});
+}
+
+void RoomServer::TakeUserStatus(Room& room, const Player& player, const std::string& status) {
+    bool isPreparing = room.state["status"] == "preparing", isPlaying = room.state["status"] == "playing";
+    bool fits = isPreparing ? status != "playing" : isPlaying && (status == "waiting" || status == "playing");
+    if (!fits) return;
+    Json& entry = *FindBy(room.state["userStatuses"], "userId", player.id);
+    entry["status"] = status;
+    Tell(room, {{"type", "updateUserStatus"}, {"userStatus", entry}});
+}
+
+// Whoever has played has heard nothing since, and gets all anew.
+void RoomServer::Finish(Room& room, Player& player, const Json& command) {
+    Json& state = room.state;
+    bool isNew = FindBy(state["results"], "userId", player.id) == state["results"].end();
+    if (command["state"] == room.round && isNew) {
+        Json result = {{"userId", player.id}, {"result", command["result"]}};
+        state["results"].push_back(result);
+        Tell(room, {{"type", "addResult"}, {"result", result}}, &player);
+        TakeUserStatus(room, player, "waiting");
+
+        Json& sections = state["scoreboardSections"];
+        if (sections.empty()) sections.push_back({{"title", "#SCORE"}, {"icon", "trophy"}, {"scores", Json::array()}});
+        Json& scores = sections[0]["scores"];
+        RemoveBy(scores, "userId", player.id);
+        scores.push_back({{"userId", player.id}, {"value", std::to_string(command["result"]["arcadeScore"].get<int>())}});
+        std::ranges::stable_sort(scores.get_ref<Json::array_t&>(), std::greater(), [](auto& score) {
+            return std::stoi(score["value"].template get<std::string>());
+        });
+        Tell(room, {{"type", "updateScoreboardSections"}, {"scoreboardSections", sections}}, &player);
+    }
+    player.line->Send(SocketLine::Frame(SocketLine::Text, state.dump()));
+}
+
+// ---- For lists and tests ----
+
+void RoomServer::Tell(const Room& room, const Json& event, const Player* except) const {
+    for (auto& [session, player] : players_) {
+        if (player.line && &player != except && &rooms_.at(player.room) == &room) {
+            player.line->Send(SocketLine::Frame(SocketLine::Text, event.dump()));
+        }
+    }
+}
+
+Json RoomServer::List() const {
+    std::lock_guard lock(mutex_);
+    Json items = Json::array();
+    for (auto& [name, room] : rooms_) {
+        size_t count = room.state["users"].size();
+        if (count == 0) continue;
+        auto isMaster = [&](auto& entry) { return entry.second.room == name && room.state["master"] == entry.second.id; };
+        auto master = std::ranges::find_if(players_, isMaster);
+        items.push_back({{"name", name}, {"title", room.state["title"]}, {"subtitle", room.state["status"]},
+            {"master", master == players_.end() ? "" : master->second.name}, {"tags", {{{"title", std::to_string(count)}, {"icon", "player"}}}}});
+    }
+    return items;
+}
+
+void RoomServer::Send(const std::string& bytes) const {
+    std::lock_guard lock(mutex_);
+    for (auto& [session, player] : players_) {
+        if (player.line) player.line->Send(bytes);
+    }
+}
+void RoomServer::Break() const {
+    std::lock_guard lock(mutex_);
+    for (auto& [session, player] : players_) {
+        if (player.line) player.line->Break();
+    }
+}
+std::vector<Json> RoomServer::TakeCommands() {
+    std::lock_guard lock(mutex_);
+    return std::exchange(commands_, {});
+}
+Json RoomServer::Snapshot(const std::string& room) const {
+    std::lock_guard lock(mutex_);
+    return rooms_.at(room).state;
+}
+
+}  // namespace Vantrel::Testing

@@ -1,0 +1,65 @@
+// Rooms in which players meet to play together, by the rules that real ones keep: who may do what is decided here, and a
+// command that does not fit is dropped without a word. The first who comes is master and lead.
+//
+//     server.rooms.isQuiet = true;                                  // from now on the test does the talking
+//     server.rooms.Say({{"type", "updateTitle"}, {"title", "Ours"}});
+//     server.rooms.TakeCommands();                                  // what players have sent
+#pragma once
+#include <atomic>
+
+#include "support/AccountService.h"
+#include "support/SocketLine.h"
+
+namespace Vantrel::Testing {
+
+class RoomServer {
+public:
+    ~RoomServer() { Stop(); }
+
+    Answer Create();
+    // For whom the account service has vouched, with the request's body, that they may come in.
+    Answer Join(const std::string& room, const Request& request, const std::string& address);
+    // The line for whom Join has given a session.
+    Answer Open(const Request& request);
+    Json List() const;  // the open rooms, as items
+    void Stop();
+
+    std::atomic<bool> isQuiet = false;  // says nothing of its own, neither to newcomers
+    void Send(const std::string& bytes) const;  // to all players, as it stands
+    void Say(const Json& event) const { Send(SocketLine::Frame(SocketLine::Text, event.dump())); }
+    void Break() const;                         // their connections
+    std::vector<Json> TakeCommands();
+    Json Snapshot(const std::string& room) const;  // the event with which newcomers are greeted
+
+private:
+    struct Player {
+        std::string room, id, name;
+        Json user;  // as the others get to know them
+        SocketLine* line = nullptr;
+    };
+    struct Room {
+        Json state;  // the snapshot
+        std::string round;
+        int rounds = 0;
+    };
+    void Serve(const std::string& session, SocketLine& line);
+    void Enter(Player& player);
+    void Leave(Player& player);
+    void Take(Player& player, const Json& command);
+    bool TakeFromLead(Room& room, const Json& command);
+    bool TakeFromMaster(Room& room, Player& player, const Json& command);
+    bool TakeSuggestion(Room& room, const Player& player, const Json& command);
+    void TakeStatus(Room& room, const std::string& status);
+    void TakeUserStatus(Room& room, const Player& player, const std::string& status);
+    void Finish(Room& room, Player& player, const Json& command);
+    void Tell(const Room& room, const Json& event, const Player* except = nullptr) const;
+
+    mutable std::mutex mutex_;
+    std::map<std::string, Room> rooms_;
+    std::map<std::string, Player> players_;  // by session
+    std::vector<Json> commands_;
+    int names_ = 0, sessions_ = 0;
+    bool isStopping_ = false;
+};
+
+}  // namespace Vantrel::Testing
