@@ -19,6 +19,12 @@ add_test(NAME refused COMMAND_EXPAND_LISTS COMMAND ${CMAKE_CXX_COMPILER} ${Flags
     "-I$<JOIN:$<TARGET_PROPERTY:screens,INTERFACE_INCLUDE_DIRECTORIES>,;-I>" -Wno-unused -fsyntax-only
     -Xclang -verify -Xclang -verify-ignore-unexpected=note ${CMAKE_SOURCE_DIR}/tests/refused/Slips.cpp)
 
+# What a part calls is defined there or below.
+set(Parts ${Below})
+list(FILTER Parts EXCLUDE REGEX ::)
+list(TRANSFORM Parts REPLACE .+ "$<TARGET_FILE_NAME:\\0>")
+add_test(NAME floors COMMAND ${CMAKE_SOURCE_DIR}/tests/floors.sh ${Parts} WORKING_DIRECTORY ${CMAKE_BINARY_DIR})
+
 # Each file in tests/fuzz/ is a program of its own that feeds a reader with chance data (LLVMFuzzerTestOneInput). Here it
 # runs for a moment; to search for longer: build/sanitize/fuzz-NAME -max_total_time=3600
 if(CMAKE_BUILD_TYPE STREQUAL "Sanitize")
