@@ -10,10 +10,17 @@ namespace Vantrel::Sound {
 
 namespace {
 
+using std::chrono::steady_clock;
+
+// How much the card is given at a time, in frames: little, so that a tap is heard at once, and twice as much after each time
+// that it ran dry. Its next opening keeps to it.
+constexpr uint16_t LongestBuffer = 4096;
+std::atomic<uint16_t> bufferLength = 256;
+
 class Card final : public Speaker {
 public:
     explicit Card(Listener listener) : listener_(std::move(listener)) {
-        SDL_AudioSpec wanted{.freq = listener_.rate, .format = AUDIO_F32SYS, .channels = 2, .samples = 256};
+        SDL_AudioSpec wanted{.freq = listener_.rate, .format = AUDIO_F32SYS, .channels = 2, .samples = bufferLength};
         SDL_AudioSpec got{};
         wanted.userdata = this;
         wanted.callback = [](void* card, Uint8* into, int bytes) {
@@ -36,11 +43,22 @@ public:
 private:
     // Nobody tells how long it takes: one buffer sounds while the next one waits.
     void Fill(std::span<float> into) {
-        listener_.fill(into, static_cast<int64_t>(into.size()) * 1'000'000'000 / listener_.rate);
+        std::chrono::nanoseconds twoBuffers(static_cast<int64_t>(into.size()) * 1'000'000'000 / listener_.rate);
+        listener_.fill(into, twoBuffers.count());
+        auto now = steady_clock::now();
+        if (now - std::exchange(latest_, now) > twoBuffers && now > opened_ + std::chrono::seconds(1)) Lengthen();
+    }
+    // The length of an open card's buffer is fixed, so it is opened anew.
+    void Lengthen() {
+        if (std::exchange(isTooShort_, true) || bufferLength >= LongestBuffer) return;
+        bufferLength = static_cast<uint16_t>(bufferLength * 2);
+        listener_.lost();
     }
 
     Listener listener_;
     SDL_AudioDeviceID device_ = 0;
+    steady_clock::time_point opened_ = steady_clock::now(), latest_ = opened_;
+    bool isTooShort_ = false;
 };
 
 class Silence final : public Speaker {
@@ -54,7 +72,7 @@ public:
 private:
     void Run() {
         float unheard[1024];
-        for (auto next = std::chrono::steady_clock::now(); !ending_;) {
+        for (auto next = steady_clock::now(); !ending_;) {
             listener_.fill(unheard, 0);
             next += std::chrono::nanoseconds(512LL * 1'000'000'000 / listener_.rate);
             std::this_thread::sleep_until(next);

@@ -11,7 +11,7 @@ struct Listener {
     int rate;
     // Gives the next frames, left and right in turn, of which the first will be heard after so many nanoseconds.
     std::function<void(std::span<float> into, int64_t delay)> fill;
-    std::function<void()> lost;  // the device is gone, and asks for nothing more
+    std::function<void()> lost;  // the device is gone, or must be opened anew for a longer buffer
 };
 
 class Speaker {

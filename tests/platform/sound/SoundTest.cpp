@@ -4,6 +4,7 @@
 #include "sound/Media.h"
 #include "sound/Output.h"
 #include "sound/Players.h"
+#include "sound/Speaker.h"
 #include "support/Device.h"
 #include "support/Frames.h"
 #include "support/Sounds.h"
@@ -201,6 +202,24 @@ TEST(SoundClockTest, WithoutACardTheClockRunsAndSoundsEnd) {
     double passed = std::chrono::duration<double, std::nano>(steady_clock::now() - start).count();
     EXPECT_NEAR(static_cast<double>(Sound::Now() - before), passed, 0.3 * passed + 3e7);
     Close();
+}
+
+TEST(SoundClockTest, ACardThatRanDryIsGivenMoreAtATime) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    std::atomic<size_t> length = 0;
+    std::atomic<bool> isLost = false;
+    auto fillLate = [&](std::span<float> into, int64_t) {
+        length = into.size();
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    };
+    auto getLength = [&](const std::function<bool()>& isDone) {
+        auto card = OpenCard({Rate, fillLate, [&] { isLost = true; }});
+        while (!isDone()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        return length.exchange(0);
+    };
+    size_t before = getLength([&] { return isLost.load(); });
+    EXPECT_EQ(getLength([&] { return length > 0; }), 2 * before);
+    unsetenv("SDL_AUDIODRIVER");
 }
 
 TEST(SoundClockTest, TheDeviceWithoutAScreenHearsWhatSounds) {
