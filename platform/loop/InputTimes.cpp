@@ -31,21 +31,29 @@ static uint32_t TimeOf(const XEvent& event) {
     }
 }
 
-XTimes::XTimes() {
+XTimes::XTimes(SDL_Window* window) {
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     SDL_AddEventWatch(Hear, this);
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
+    // The library does not ask for this one.
+    auto [display, id] = std::pair(info.info.x11.display, info.info.x11.window);
+    XWindowAttributes attributes;
+    if (XGetWindowAttributes(display, id, &attributes)) XSelectInput(display, id, attributes.your_event_mask | VisibilityChangeMask);
 }
 
 XTimes::~XTimes() { SDL_DelEventWatch(Hear, this); }
 
 int XTimes::Hear(void* self, SDL_Event* event) {
-    auto& [entries, told, latest] = static_cast<XTimes*>(self)->state_;
+    auto& [entries, told, latest, isCovered] = static_cast<XTimes*>(self)->state_;
     if (IsInput(*event)) {
         event->common.timestamp = static_cast<Uint32>(entries.size());
         entries.push_back({event->type, latest});
     }
     if (event->type != SDL_SYSWMEVENT || event->syswm.msg->subsystem != SDL_SYSWM_X11) return 0;
     const XEvent& message = event->syswm.msg->msg.x11.event;
+    if (message.type == VisibilityNotify) isCovered = message.xvisibility.state == VisibilityFullyObscured;
     if (message.type != GenericEvent) {
         uint32_t time = TimeOf(message);
         latest = time ? FromSystemTime(time) : NAN;

@@ -20,7 +20,7 @@ double FromSystemTime(uint32_t milliseconds);
 // them, what it makes of moves and touches before.
 class XTimes {
 public:
-    XTimes();
+    explicit XTimes(SDL_Window* window);
     ~XTimes();
     XTimes(const XTimes&) = delete;
 
@@ -28,6 +28,8 @@ public:
     double Of(const SDL_Event& event) const;
     // When no event is left.
     void Clear();
+    // Whether other windows cover this one wholly, as X tells where no compositor keeps the pictures of all windows.
+    bool IsCovered() const { return state_.isCovered; }
 
 private:
     static int Hear(void* self, SDL_Event* event);
@@ -40,6 +42,7 @@ private:
         std::vector<Entry> entries;  // for the events that wait; each holds its place here as its timestamp
         size_t told = 0;             // how many came before the latest message
         double latest = NAN;         // the message's time
+        bool isCovered = false;
     } state_;
 };
 

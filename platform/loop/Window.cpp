@@ -88,7 +88,7 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
     }
     Display::SetSize(width, height);
     Draw::ForgetFrame();
-    times_.emplace();
+    times_.emplace(window_);
     waylandPointers_ = HearWaylandPointers(window_, std::bind_front(&Window::TakePointer, this));
     open = this;
     Frame::SetWakeUp([] {
@@ -126,7 +126,8 @@ void Window::Show() {
     isShown_ = true;
 }
 bool Window::IsHidden() const {
-    return IsOnDisplay() && isShown_ && (SDL_GetWindowFlags(window_) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED)) != 0;
+    bool isAway = (SDL_GetWindowFlags(window_) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED)) != 0;
+    return IsOnDisplay() && isShown_ && (isAway || times_->IsCovered());
 }
 void Window::Raise() { SDL_RaiseWindow(window_); }
 void Window::Present() { SDL_GL_SwapWindow(window_); }

@@ -24,7 +24,7 @@ public:
     void Show();   // after the first picture is drawn
     void Raise();  // in front of other programs, when the desktop allows it
     void Present();
-    bool IsHidden() const;  // minimized, or taken off the display in another way
+    bool IsHidden() const;  // minimized, wholly covered by others, or taken off the display in another way
     // Waits at most this long for something to happen and hands all that has happened to the loop.
     void TakeEvents(double seconds);
 

@@ -49,7 +49,8 @@ TEST(Window, TapsKeepTheirTimesWhileTheProgramIsBusy) {
     Loop::TearDown();
 }
 
-TEST(Window, RestsWhileItIsHidden) {
+// Takes the window away when it has been seen for a while, and quits a second later.
+static void CheckThatItRests(const std::vector<std::string>& takeAway) {
     VirtualDisplay display;
     Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
     std::optional<Process> hand;
@@ -58,7 +59,11 @@ TEST(Window, RestsWhileItIsHidden) {
     bool wasWoken = false;
     Loop::SetInput({.touches = [&](std::span<const Loop::Event>) {
         if (!window.IsHidden()) {
-            if (++seen % 50 == 0) hand.emplace(std::vector<std::string>{"xdotool", "search", "--name", "Vantrel", "windowunmap"});
+            if (++seen % 50 == 0) {
+                std::vector<std::string> command{"xdotool", "search", "--name", "Vantrel"};
+                command.insert(command.end(), takeAway.begin(), takeAway.end());
+                hand.emplace(command);
+            }
             return;
         }
         double now = Frame::RealTime();
@@ -71,6 +76,11 @@ TEST(Window, RestsWhileItIsHidden) {
     EXPECT_LT(hidden, 20);
     EXPECT_TRUE(wasWoken);
     Loop::TearDown();
+}
+
+TEST(Window, RestsWhileItIsHidden) {
+    CheckThatItRests({"windowunmap"});
+    CheckThatItRests({"windowmove", "2000", "2000"});  // nothing of it is seen there, as under another window
 }
 
 TEST(Window, OnlyTheBrowserAndTheMailProgramOpenAddresses) {
