@@ -10,6 +10,7 @@
 //     seq 2 9999 | xargs -P8 -I% sh -c "WALK=% build/release/vantrel-tests --gtest_filter='WalkTest.*' > %.txt 2>&1 && rm %.txt"
 #include <gtest/gtest.h>
 
+#include <numeric>
 #include <random>
 
 #include "Animation/EasingTexture.h"
@@ -191,9 +192,26 @@ protected:
         std::lock_guard lock(mutex);
         for (auto& complaint : std::exchange(complaints, {})) ADD_FAILURE() << step.ToStd() << ": " << complaint;
     }
+    static int CountAll(const Scene::Object& object) {
+        return std::accumulate(object.Children().begin(), object.Children().end(), 1,
+            [](int sum, const Handle<Scene::Object>& child) { return sum + CountAll(*child); });
+    }
+    // Without the templates that each kind of widget leaves when it is first seen, which may be in a later walk.
     static std::map<std::string, int> Count() {
-        return {{"widgets", UI::Widget::Live()}, {"objects", Scene::Object::Live()},
+        int templates = CountAll(*Scene::Object::Find("UI Cache"));
+        return {{"widgets", UI::Widget::Live()}, {"objects", Scene::Object::Live() - templates},
             {"values", Reactivity::CellBase::Live()}, {"textures", Draw::Texture::Live()}};
+    }
+
+    // What a server has yet to answer goes only then.
+    std::map<std::string, int> CountAtRest() {
+        auto counts = Count();
+        for (int frames = 0; std::getenv("WALK") && frames < 20; ++frames) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            device.RunFrame();
+            if (auto now = Count(); std::exchange(counts, now) != now) frames = 0;
+        }
+        return counts;
     }
 
     // Who leaves the last screen begins anew.
@@ -272,7 +290,8 @@ TEST_F(WalkTest, HoldsWhateverIsDone) {
         TakeSteps(seed, only);
         Leave();
         ExpectOrder("on the way out");
-        if (round > 0) EXPECT_EQ(Count(), before);
-        before = Count();
+        auto left = CountAtRest();
+        if (round > 0) EXPECT_EQ(left, before);
+        before = left;
     }
 }
