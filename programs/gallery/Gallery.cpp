@@ -4,7 +4,7 @@
 #include <filesystem>
 
 #include "App.h"
-#include "Audio/PreviewSystem.h"
+#include "Audio/MenuMusic.h"
 #include "Canvas/CanvasSystem.h"
 #include "Canvas/GlowSystem.h"
 #include "Devices/CameraSystem.h"
@@ -193,7 +193,7 @@ void ShowBackground() {
 
 void Open() {
     ShowBackground();
-    Preview::PreviewSystem::Start(Frame::Time() + 1);
+    Audio::MenuMusic::Start(Frame::Time() + 1);
     struct Bar : Drawing {
         using Drawing::Drawing;
         UI::Layer GetLayer() const override { return UI::Layer::Developer; }
@@ -204,7 +204,7 @@ void Open() {
 
 void Close() {
     Glow::GlowSystem::EnableRandom(false);
-    Preview::PreviewSystem::Disable();
+    Audio::MenuMusic::Disable();
     Clear();
     std::exchange(turner, nullptr)->Destroy();
 }

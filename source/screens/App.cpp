@@ -3,8 +3,9 @@
 #include "Animation/AnimationSystem.h"
 #include "AppData/AppDataSystem.h"
 #include "Assets/Assets.h"
-#include "Audio/AudioSystem.h"
-#include "Audio/PreviewSystem.h"
+#include "Audio/MenuMusic.h"
+#include "Audio/NativeAudioSystem.h"
+#include "Audio/UISfxSystem.h"
 #include "Canvas/CanvasSystem.h"
 #include "Canvas/GfxSystem.h"
 #include "Canvas/GlowSystem.h"
@@ -40,7 +41,8 @@ Task<> App::Main() {
     Logging::LoggingSystem::Initialize();
     Lifecycle::LifecycleSystem::Initialize();
     Animation::AnimationSystem::Initialize(Lifecycle::LifecycleSystem::Time());
-    Audio::AudioSystem::Initialize();
+    Audio::NativeAudioSystem::Initialize();
+    Audio::UISfxSystem::Initialize();
     Touch::TouchSystem::Initialize();
     UI::UISystem::Initialize();
     Clients::ClientSystem::Initialize();
@@ -55,7 +57,7 @@ Task<> App::Main() {
     Canvas::CanvasSystem::Initialize(Settings::UI::Scale, Theme::ThemeSystem::CurrentTheme());
     Glow::GlowSystem::Initialize();
     Gfx::GfxSystem::Initialize();
-    Preview::PreviewSystem::Initialize();
+    Audio::MenuMusic::Initialize();
     Routes::TakeLinks();
     Routes::TakeRooms();
     auto& screens = Routing::GetScreens();
@@ -63,7 +65,7 @@ Task<> App::Main() {
     if (screens.initializeAds) screens.initializeAds();
     Analytics::AnalyticsSystem::Initialize();
 
-    co_await Preview::PreviewSystem::LoadBgm();
+    co_await Audio::MenuMusic::LoadBgm();
     co_await Frame::Next();
     UI::Developer::Start();
     screens.startTitle();

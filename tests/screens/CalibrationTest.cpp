@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Assets/Assets.h"
-#include "Audio/PreviewSystem.h"
+#include "Audio/MenuMusic.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Calibration.h"
 #include "Settings/Settings.h"
@@ -20,7 +20,7 @@ struct CalibrationTest : testing::Test {
     CalibrationTest() {
         device.KeepSound(60);
         Settings::Audio::UISfxVolume.Set(0);
-        Preview::PreviewSystem::Start(device.Time());  // music, which has to make way
+        Audio::MenuMusic::Start(device.Time());  // music, which has to make way
         device.Advance(3);
     }
     ~CalibrationTest() override {

@@ -1,7 +1,7 @@
 #include "Effect/EffectPreview.h"
 
 #include "Assets/Assets.h"
-#include "Audio/PreviewSystem.h"
+#include "Audio/MenuMusic.h"
 #include "I18n/Runtimes.h"
 #include "Internationalization/TextKeys.h"
 #include "UI/Common/Buttons.h"
@@ -27,8 +27,8 @@ struct PreviewRoute : Routing::Route {
     Dep<String> MenuTitle() override { return I18n::Text(effect->title); }
 
     Task<Routing::RouteContent> Setup() override {
-        OnMounted([] { Preview::PreviewSystem::Disable(); });
-        OnUnmount([] { Preview::PreviewSystem::Enable(); });
+        OnMounted([] { Audio::MenuMusic::Disable(); });
+        OnUnmount([] { Audio::MenuMusic::Enable(); });
         co_return Widgets({
             New<ListV>()->ItemHeight(60)->Count(data->clips.Size())->CreateItem([this](int clip) { return MakeRow(clip); }),
         });

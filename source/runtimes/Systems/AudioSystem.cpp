@@ -1,6 +1,6 @@
 #include "Systems/AudioSystem.h"
 
-#include "Audio/PreviewSystem.h"
+#include "Audio/MenuMusic.h"
 
 namespace Vantrel::Runtimes {
 
@@ -28,7 +28,7 @@ void AudioSystem::Begin() {
 }
 
 void AudioSystem::Start() {
-    Preview::PreviewSystem::Disable();
+    Audio::MenuMusic::Disable();
     Run(false);
     lastTimes_.clear();
     Begin();
@@ -51,7 +51,7 @@ void AudioSystem::Update() {
 }
 
 void AudioSystem::Stop() {
-    Preview::PreviewSystem::Enable();
+    Audio::MenuMusic::Enable();
     Pause();
 }
 

@@ -4,7 +4,6 @@
 #include "AppData/Collections.h"
 #include "AppData/ItemUtils.h"
 #include "Assets/Assets.h"
-#include "Audio/PreviewSystem.h"
 #include "Browsing/ItemViews.h"
 #include "Browsing/SearchSummary.h"
 #include "Clients/Collection/CollectionClient.h"

@@ -1,7 +1,7 @@
 #include "Details/Saving.h"
 
 #include "Assets/Assets.h"
-#include "Audio/PreviewSystem.h"
+#include "Audio/MenuMusic.h"
 #include "Browsing/ItemViews.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Core/Items.h"
@@ -108,12 +108,12 @@ static std::optional<Music> FindMusic(const Shared<Core::IItem>& item) {
 
 void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewPlace place) {
     auto music = item && IsWanted(place) ? FindMusic(item) : std::nullopt;
-    if (music) Preview::PreviewSystem::Queue(music->bgm, music->preview, source);
+    if (music) Audio::MenuMusic::Queue(music->bgm, music->preview, source);
 }
 
 // What an item without music is opened over may have some, which goes on.
 void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place) {
-    if (item && IsWanted(place) && FindMusic(item)) Preview::PreviewSystem::Clear();
+    if (item && IsWanted(place) && FindMusic(item)) Audio::MenuMusic::Clear();
 }
 
 }  // namespace Vantrel::Routes

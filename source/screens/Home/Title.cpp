@@ -1,5 +1,5 @@
 #include "Assets/Assets.h"
-#include "Audio/PreviewSystem.h"
+#include "Audio/MenuMusic.h"
 #include "Audio/UISfxSystem.h"
 #include "Canvas/CanvasSystem.h"
 #include "Canvas/GlowSystem.h"
@@ -126,7 +126,7 @@ class Title : public CompositeWidget {
         Spawn(CleanRepository(cleaning.Token()));
         co_await Frame::Next();
 
-        bool isFirst = Preview::PreviewSystem::Start(Frame::Time() + 1);
+        bool isFirst = Audio::MenuMusic::Start(Frame::Time() + 1);
         co_await PaintCamera(isFirst ? Long : Short);
         co_await Fade(logo_, 0, 1, Long);
         co_await LandLogo();

@@ -2,8 +2,8 @@
 
 #include "Assets/Assets.h"
 #include "Audio/FFmpeg.h"
+#include "Audio/MenuMusic.h"
 #include "Audio/Players.h"
-#include "Audio/PreviewSystem.h"
 #include "Devices/TouchSystem.h"
 #include "Fields/NumberFields.h"
 #include "I18n/Routes.h"
@@ -125,8 +125,8 @@ struct CalibrateRoute : Routing::Route {
 
     // The menu's music is off while the clicks sound.
     void Quiet() {
-        OnMounted(Preview::PreviewSystem::Disable);
-        OnUnmount(Preview::PreviewSystem::Enable);
+        OnMounted(Audio::MenuMusic::Disable);
+        OnUnmount(Audio::MenuMusic::Enable);
     }
     static Handle<Fields::SliderField> MakeSlider(const I18n::DescribedI18n& texts, const Ref<float>& offset) {
         return New<Fields::DeviceOffsetField>()->Title(texts.Title)->Description(texts.Description)->Value(offset)->Expanded(true);

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "Audio/AudioSystem.h"
 #include "Audio/FFmpeg.h"
 #include "Audio/NativeAudioSystem.h"
 #include "Audio/Players.h"
@@ -23,7 +22,7 @@ class AudioTest : public testing::Test {
 protected:
     AudioTest() {
         Lifecycle::LifecycleSystem::Initialize();
-        AudioSystem::Initialize();
+        NativeAudioSystem::Initialize();
     }
 
     // A long tone that stands still, as loud as its number, so that a sum tells which tones are in it.

@@ -1,6 +1,6 @@
 #include "Audio/UISfxSystem.h"
 
-#include "Audio/AudioSystem.h"
+#include "Audio/NativeAudioSystem.h"
 #include "UI/Common/Buttons.h"
 #include "shell/UI/WidgetFixture.h"
 
@@ -8,7 +8,8 @@ using namespace Vantrel;
 using namespace Vantrel::UI;
 
 TEST_F(WidgetTest, TheTailOfAClickWaitsUntilItCanBeToldFromTheHead) {
-    Audio::AudioSystem::Initialize();
+    Audio::NativeAudioSystem::Initialize();
+    Audio::UISfxSystem::Initialize();
     device.WaitUntil([this] {
         double from = device.Time();
         Audio::UISfxSystem::Play(Audio::UISfxType::TailWarning);  // the last to be loaded

@@ -1,4 +1,4 @@
-#include "Audio/AudioSystem.h"
+#include "Audio/NativeAudioSystem.h"
 #include "Audio/UISfxSystem.h"
 #include "UI/Common/Block.h"
 #include "UI/Common/Buttons.h"
@@ -86,7 +86,8 @@ TEST_F(BasicsTest, ButtonsSoundShowTheirStateAndClick) {
         Wait(seconds);
         return std::ranges::any_of(device.Heard(from, device.Time()), [](float sample) { return sample != 0; });
     };
-    Audio::AudioSystem::Initialize();
+    Audio::NativeAudioSystem::Initialize();
+    Audio::UISfxSystem::Initialize();
     device.WaitUntil([&] {
         Audio::UISfxSystem::Play(Audio::UISfxType::TailWarning);  // the last to be loaded
         return isHeard(0.05);

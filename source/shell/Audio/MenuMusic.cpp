@@ -1,4 +1,4 @@
-#include "Audio/PreviewSystem.h"
+#include "Audio/MenuMusic.h"
 
 #include "Assets/Assets.h"
 #include "Audio/FFmpeg.h"
@@ -10,11 +10,11 @@
 #include "Storage/TempContainer.h"
 #include "base/Frame.h"
 
-namespace Vantrel::Preview {
+namespace Vantrel::Audio {
 
 namespace {
 
-using Audio::AudioUtils::GetSyncPoint, Audio::AudioUtils::Probe, Audio::BgmPlayer;
+using AudioUtils::GetSyncPoint, AudioUtils::Probe;
 namespace LifecycleSystem = Lifecycle::LifecycleSystem;
 namespace Volumes = Settings::Audio;
 
@@ -59,7 +59,7 @@ struct State {
 [[clang::no_destroy]] std::optional<State> state;
 
 // Cut off after two seconds; the music has begun by then.
-Task<> PlayStartSound(double start, Audio::SyncPoint sync) {
+Task<> PlayStartSound(double start, SyncPoint sync) {
     double length = start + 2 - LifecycleSystem::Time().Value();
     if (length <= 0) co_return;  // the program was in the background
     auto sound = BgmPlayer::Create(state->startPath,
@@ -70,7 +70,7 @@ Task<> PlayStartSound(double start, Audio::SyncPoint sync) {
 }
 
 void Play() {
-    Audio::SyncPoint sync = GetSyncPoint();
+    SyncPoint sync = GetSyncPoint();
     BgmPlayer::Options options{.at = sync.GetNativeTime(Frame::RealTime() + Pause), .loop = true};
     state->isOwnMusic = !state->current;
     if (state->isOwnMusic) {
@@ -113,7 +113,7 @@ Task<std::string> Prepare(Shared<Core::Vrl> vrl, Handle<Clients::ServerClient> c
 
         std::string converted = state->folder.GetPath(fetched->hash.ToStd() + ".mp3");
         int kilobits = 128 + 64 * static_cast<int>(Volumes::PreviewBgmQuality.Value());
-        bool isConverted = co_await Audio::FFmpeg::Execute(path, converted, Audio::FFmpeg::ToMp3{kilobits}, {}, token);
+        bool isConverted = co_await FFmpeg::Execute(path, converted, FFmpeg::ToMp3{kilobits}, {}, token);
         if (isConverted && co_await Probe(converted, token) >= 0) co_return converted;
     } catch (const Cancelled&) {
         throw;
@@ -154,7 +154,7 @@ Task<> Unpack(Task<Bytes> reading, std::string path) {
 
 }  // namespace
 
-void PreviewSystem::Initialize() {
+void MenuMusic::Initialize() {
     state.emplace();
     Lifetime::App().Enter([] {
         state->ForgetItem();
@@ -170,28 +170,28 @@ void PreviewSystem::Initialize() {
     follow(Volumes::UIBgmVolume, true);
 }
 
-Task<> PreviewSystem::LoadBgm() {
+Task<> MenuMusic::LoadBgm() {
     return WhenBoth(Unpack(Assets::BgmMain.Load(), state->mainPath), Unpack(Assets::BgmStart.Load(), state->startPath));
 }
 
-bool PreviewSystem::Start(double startTime) {
+bool MenuMusic::Start(double startTime) {
     if (std::exchange(state->isEnabled, true)) return false;
     state->titleStart = startTime;
     Spawn(Transition(false));
     return true;
 }
 
-void PreviewSystem::Enable() {
+void MenuMusic::Enable() {
     if (!std::exchange(state->isEnabled, true)) Spawn(Transition(true));
 }
 
-void PreviewSystem::Disable() {
+void MenuMusic::Disable() {
     state->isEnabled = false;
     state->ForgetItem();
     Spawn(Transition(false));
 }
 
-void PreviewSystem::Queue(Shared<Core::Vrl> bgm, Shared<Core::Vrl> preview, Handle<Clients::ServerClient> client) {
+void MenuMusic::Queue(Shared<Core::Vrl> bgm, Shared<Core::Vrl> preview, Handle<Clients::ServerClient> client) {
     Music music{std::move(bgm), std::move(preview)};
     if (!state->isEnabled || (Core::Vrl::IsNullOrEmpty(music.bgm) && Core::Vrl::IsNullOrEmpty(music.preview))) return;
     state->lastQueued = LifecycleSystem::Time().Value();
@@ -203,6 +203,6 @@ void PreviewSystem::Queue(Shared<Core::Vrl> bgm, Shared<Core::Vrl> preview, Hand
     Spawn(PlayItem(music, std::move(client), state->preparing.Token()));
 }
 
-void PreviewSystem::Clear() { Spawn(ClearSoon()); }
+void MenuMusic::Clear() { Spawn(ClearSoon()); }
 
-}  // namespace Vantrel::Preview
+}  // namespace Vantrel::Audio

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "Audio/PreviewSystem.h"
+#include "Audio/MenuMusic.h"
 #include "Resources/Repository.h"
 #include "Settings/Settings.h"
 #include "loop/FrameLoop.h"
@@ -8,7 +8,7 @@
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
-using namespace Vantrel::Preview;
+using namespace Vantrel::Audio;
 using testing::Contains, testing::Not;
 
 namespace {
@@ -23,7 +23,7 @@ struct Source : Clients::ServerClient {
     }
 };
 
-struct PreviewTest : testing::Test {
+struct MenuMusicTest : testing::Test {
     StartedApp app;
     Device& device = app.device;
     Handle<Source> source = New<Source>();
@@ -37,7 +37,7 @@ struct PreviewTest : testing::Test {
     Shared<Core::Vrl> SaveTone(int number) {
         return Save(Wav(std::string(48000 * 4 * 5, static_cast<char>(number))));
     }
-    void Queue(Shared<Core::Vrl> bgm, Shared<Core::Vrl> preview = nullptr) { PreviewSystem::Queue(bgm, preview, source); }
+    void Queue(Shared<Core::Vrl> bgm, Shared<Core::Vrl> preview = nullptr) { MenuMusic::Queue(bgm, preview, source); }
 
     // The tone that is heard now, 0 for silence, and -1 for anything else.
     int Heard() {
@@ -59,11 +59,11 @@ struct PreviewTest : testing::Test {
 
 }  // namespace
 
-TEST_F(PreviewTest, TheFirstTitleBeginsWithASoundOutOfWhichTheMusicGrows) {
+TEST_F(MenuMusicTest, TheFirstTitleBeginsWithASoundOutOfWhichTheMusicGrows) {
     Queue(SaveTone(9));
     double start = device.Time() + 1;
-    EXPECT_TRUE(PreviewSystem::Start(start));
-    EXPECT_FALSE(PreviewSystem::Start(0));
+    EXPECT_TRUE(MenuMusic::Start(start));
+    EXPECT_FALSE(MenuMusic::Start(0));
     device.Advance(4);
     auto isSilent = [&](double from, double to) { return std::ranges::max(device.Heard(start + from, start + to)) == 0; };
     EXPECT_TRUE(isSilent(-1, -0.01));
@@ -72,9 +72,9 @@ TEST_F(PreviewTest, TheFirstTitleBeginsWithASoundOutOfWhichTheMusicGrows) {
     EXPECT_EQ(Heard(), -1) << "nothing can be queued before the start";
 }
 
-TEST_F(PreviewTest, OneMusicFadesOutBeforeTheNextBegins) {
+TEST_F(MenuMusicTest, OneMusicFadesOutBeforeTheNextBegins) {
     auto a = SaveTone(10), b = SaveTone(20), c = SaveTone(30), broken = Save("no sound");
-    PreviewSystem::Enable();
+    MenuMusic::Enable();
     Queue(a);
     Queue(b);
     std::vector<int> heard = ListenUntil(20);
@@ -90,7 +90,7 @@ TEST_F(PreviewTest, OneMusicFadesOutBeforeTheNextBegins) {
     EXPECT_EQ(Heard(), 10);
     Settings::Audio::BgmVolume.Set(1);
 
-    PreviewSystem::Clear();
+    MenuMusic::Clear();
     device.Advance(0.25);
     Queue(c, broken);
     heard = ListenUntil(30);
@@ -107,18 +107,18 @@ TEST_F(PreviewTest, OneMusicFadesOutBeforeTheNextBegins) {
     Loop::Push({device.Time(), Loop::FocusEvent{true}});
     ListenUntil(30);
 
-    PreviewSystem::Clear();
+    MenuMusic::Clear();
     ListenUntil(-1);
-    PreviewSystem::Disable();
+    MenuMusic::Disable();
     device.Advance(1);
     EXPECT_EQ(Heard(), 0);
 }
 
-TEST_F(PreviewTest, WhatThePlayerCannotReadIsConverted) {
+TEST_F(MenuMusicTest, WhatThePlayerCannotReadIsConverted) {
     std::string au{'.', 's', 'n', 'd', 0, 0, 0, 24, -1, -1, -1, -1, 0, 0, 0, 3, 0, 0, '\xbb', '\x80', 0, 0, 0, 2};
     for (int i = 0; i < 48000 * 5; ++i) au += std::string(4, static_cast<char>(i % 100));
     auto vrl = Save(au);
-    PreviewSystem::Enable();
+    MenuMusic::Enable();
     device.Advance(2);
     Settings::Audio::UIBgmVolume.Set(0);
     device.Advance(0.1);

@@ -1,6 +1,0 @@
-// Makes the program's sound ready at start-up.
-#pragma once
-
-namespace Vantrel::Audio::AudioSystem {
-void Initialize();
-}
