@@ -213,12 +213,13 @@ Task<Handle<Draw::Texture>> GetUserBanner(ThemeImage image, Dep<String> handle, 
     if (handle.Get().IsNull()) co_return nullptr;
     auto profile = co_await Clients::ServiceClient::GetUserProfileCached(handle.Value(), run);
     if (!profile) co_return nullptr;
-    for (auto& theme : Content::ContentSystem::Themes().Get()) {
-        if (Join("theme-", theme->name) != profile->bannerType) continue;
-        auto file = image == ThemeImage::Banner ? theme->banner : theme->multiplayerBanner;
-        co_return co_await Clients::ContentClient::GetThemeImage(image, theme->title, file, {.token = run});
-    }
-    co_return nullptr;
+    co_return co_await GetThemeBanner(image, profile->bannerType, run);
+}
+Task<Handle<Draw::Texture>> GetThemeBanner(ThemeImage image, String look, CancellationToken run) {
+    auto theme = Content::ContentSystem::FindTheme(look);
+    if (!theme) co_return nullptr;
+    auto file = image == ThemeImage::Banner ? theme->banner : theme->multiplayerBanner;
+    co_return co_await Clients::ContentClient::GetThemeImage(image, theme->title, file, {.token = run});
 }
 
 UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token) {
@@ -229,6 +230,12 @@ UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& cl
 
 Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content) {
     return New<Bg>()->Color(Theme::Button::Disabled)->Maskable(true)->Height(ItemCard::GetHeight(kind))->Children({std::move(content)});
+}
+
+UI::Widgets ArrangeRow(ItemType kind, const Handle<UI::Widget>& card, const PlaceButtons& buttons) {
+    auto& [up, down, remove] = buttons;
+    if (kind == ItemType::User) return {card, up, down, remove};
+    return {card, New<Rows>()->Width(60)->Children({remove, New<Div>(), up, down})};
 }
 
 Handle<UI::Widget> SourceItemCard::Setup() {

@@ -77,8 +77,10 @@ private:
     Handle<UI::Widget> MakeUserCard(const Dep<bool>& isBlacklisted, const Handle<UI::Widget>& tags);
 };
 
-// Players choose the banner of a theme: the large one, or the one for rows. Null for a user without, or of no known handle.
+// Players choose the banner of a theme, which has a large one and one for rows. Null for a look that is no theme's, for a user
+// without, and for no known handle.
 using Clients::ContentClient::ThemeImage;
+Task<Handle<Draw::Texture>> GetThemeBanner(ThemeImage image, String look, CancellationToken run);
 Task<Handle<Draw::Texture>> GetUserBanner(ThemeImage image, Dep<String> handle, CancellationToken run);
 
 // An unseen button behind an author's name. A user that the source knows opens there; a name with a handle leads to the player's
@@ -100,6 +102,12 @@ UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& cl
 
 // In place of a card, as high as it: a ring, a cross, or words.
 Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content);
+
+// A card with the buttons that give it its place in a list: below one another where the card is high enough.
+struct PlaceButtons {
+    Handle<UI::Widget> up, down, remove;
+};
+UI::Widgets ArrangeRow(ItemType kind, const Handle<UI::Widget>& card, const PlaceButtons& buttons);
 
 // The card of an item that is known by name alone, which it fetches.
 class SourceItemCard : public UI::CompositeWidget {
