@@ -5,6 +5,7 @@
 #include "Resources/Repository.h"
 #include "Storage/CollectionDataStore.h"
 #include "Theme/ContentSystem.h"
+#include "base/Workers.h"
 #include "files/BackgroundWrites.h"
 #include "files/DataFolder.h"
 
@@ -42,18 +43,9 @@ void AddCollection(const String& id, Whitelist& hashes) {
 
 }  // namespace
 
-Whitelist GetWhitelist() {
+// Long work: every collection is read.
+static Whitelist AddFiles(Whitelist hashes) {
     Files::FinishWrites();  // what has just been saved counts as well
-    Whitelist hashes;
-    for (auto& theme : Content::ContentSystem::Themes().Get()) {
-        for (auto& image : {theme->thumbnail, theme->background, theme->avatar, theme->avatarBackground, theme->banner,
-                 theme->multiplayerBanner}) {
-            Add(image->hash, hashes);
-        }
-    }
-    for (auto& server : CustomServers::Value().Get()) Add(server->bannerHash, hashes);
-    for (auto& collection : Collections::Value().Get()) Add(collection->bannerHash, hashes);
-
     // Every file counts, also those that were set aside, or whose entry in the list was lost with it.
     for (auto& file : Files::List(Files::DataFolder::Path("Collections"))) {
         if (!file.name.starts_with(Collections::TempCollectionId)) AddCollection(file.name, hashes);
@@ -63,6 +55,19 @@ Whitelist GetWhitelist() {
         if (isList) AddFromText(Files::Read(Files::DataFolder::Path("AppData", file.name)), hashes);
     }
     return hashes;
+}
+
+Task<Whitelist> GetWhitelist() {
+    Whitelist hashes;
+    for (auto& theme : Content::ContentSystem::Themes().Get()) {
+        for (auto& image : {theme->thumbnail, theme->background, theme->avatar, theme->avatarBackground, theme->banner,
+                 theme->multiplayerBanner}) {
+            Add(image->hash, hashes);
+        }
+    }
+    for (auto& server : CustomServers::Value().Get()) Add(server->bannerHash, hashes);
+    for (auto& collection : Collections::Value().Get()) Add(collection->bannerHash, hashes);
+    co_return co_await RunOnWorker([hashes] { return AddFiles(hashes); });
 }
 
 }  // namespace Vantrel::AppData::RepositoryWhitelist

@@ -4,10 +4,11 @@
 #include <unordered_set>
 
 #include "base/String.h"
+#include "base/Task.h"
 
 namespace Vantrel::AppData::RepositoryWhitelist {
 
 // Fails when a collection cannot even be read; then nothing may be deleted.
-std::unordered_set<String> GetWhitelist();
+Task<std::unordered_set<String>> GetWhitelist();
 
 }  // namespace Vantrel::AppData::RepositoryWhitelist

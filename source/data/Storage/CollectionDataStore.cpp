@@ -75,6 +75,8 @@ struct CollectionDataStore::Content {
 
 CollectionDataStore::CollectionDataStore(const String& id) {
     [[clang::no_destroy]] static std::unordered_map<std::string, std::weak_ptr<Content>> open;
+    static std::mutex opening;
+    std::lock_guard lock(opening);
     std::string path = Files::DataFolder::Path("Collections", id);
     auto& place = open[path];
     content_ = place.lock();

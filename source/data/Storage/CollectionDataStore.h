@@ -16,7 +16,7 @@ namespace Vantrel::Storage {
 
 class CollectionDataStore {
 public:
-    // Reads nothing yet.
+    // Reads nothing yet. Any thread may open one.
     explicit CollectionDataStore(const String& id);
 
     // Empty when there is no file, or one that makes no sense.

@@ -38,7 +38,7 @@ Task<> CleanRepository(CancellationToken token) {
     std::string folder = AppData::Repository::GetPath().ToStd();
     if (!std::filesystem::exists(folder)) co_return Log(LogLevel::Log, "Cleaned repository: repository is empty");
     int64_t limit = int64_t(Settings::Repository::AutoCleanSize.Value()) << 20;
-    auto kept = AppData::RepositoryWhitelist::GetWhitelist();
+    auto kept = co_await AppData::RepositoryWhitelist::GetWhitelist();
     int removed = co_await RunOnWorker([=] { return DeleteOldest(folder, kept, limit, token); });
     Log(LogLevel::Log, Format("Cleaned repository: removed={0}", removed));
 }

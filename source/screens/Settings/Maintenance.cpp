@@ -156,7 +156,8 @@ struct ManageRepositoryRoute : Routing::Route {
         if (!co_await router->ShowConfirmation([] {
                 return I18n::Routes.ManageRepository.DeleteRepository.Confirmation.Description;
             })) co_return;
-        auto deleteFile = [kept = RepositoryWhitelist::GetWhitelist()](const Files::Entry& file, Walk& walk) {
+        auto kept = co_await Load(RepositoryWhitelist::GetWhitelist);
+        auto deleteFile = [kept](const Files::Entry& file, Walk& walk) {
             if (kept.contains(file.name)) return;
             Files::Delete(Repository::GetPath().ToStd() + "/" + file.name);
             ++walk.done;

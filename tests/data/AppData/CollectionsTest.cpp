@@ -115,12 +115,12 @@ TEST_F(CollectionsTest, AllStoresOfACollectionShareItAndItsFileFollows) {
 }
 
 TEST_F(CollectionsTest, ACleanUpSparesWhatCollectionsHold) {
-    EXPECT_TRUE(RepositoryWhitelist::GetWhitelist().empty());
+    EXPECT_TRUE(Await(RepositoryWhitelist::GetWhitelist()).empty());
     auto playlist = SampleItem(ItemType::Playlist, "p");
     Collections::Add(Collection{.id = "c", .name = "C", .bannerHash = "banner"});
     CollectionDataStore("c").Save(playlist, nullptr);
     CollectionDataStore(Collections::TempCollectionId).Save(SampleItem(ItemType::Replay, "r"), nullptr);
-    auto whitelist = RepositoryWhitelist::GetWhitelist();
+    auto whitelist = Await(RepositoryWhitelist::GetWhitelist());
     EXPECT_TRUE(whitelist.contains("banner"));
     String deepest = playlist.As<Core::PlaylistItem>()->levels[0]->engine->skin->texture->hash;
     EXPECT_TRUE(whitelist.contains(deepest)) << "the skin of the engine of a level of the playlist";
@@ -129,17 +129,17 @@ TEST_F(CollectionsTest, ACleanUpSparesWhatCollectionsHold) {
     // A file that lost its second half still protects what its first half names.
     std::string path = hosts.folder / "Collections/c", whole = Files::Read(path);
     Files::Write(path, whole.substr(0, whole.size() / 2));
-    auto half = RepositoryWhitelist::GetWhitelist();
+    auto half = Await(RepositoryWhitelist::GetWhitelist());
     EXPECT_TRUE(half.contains(deepest));
     EXPECT_LT(half.size(), whitelist.size());
     CollectionDataStore("c").Save(SampleItem(ItemType::Post, "new"), nullptr);
-    EXPECT_TRUE(RepositoryWhitelist::GetWhitelist().contains(deepest)) << "the old file was set aside";
+    EXPECT_TRUE(Await(RepositoryWhitelist::GetWhitelist()).contains(deepest)) << "the old file was set aside";
 
     Files::Write(hosts.folder / "AppData/Collections", "damaged");
     Start();
     EXPECT_EQ(Collections::Value().Get().Size(), 0);
-    EXPECT_TRUE(RepositoryWhitelist::GetWhitelist().contains(deepest)) << "though the list has lost the collection";
+    EXPECT_TRUE(Await(RepositoryWhitelist::GetWhitelist()).contains(deepest)) << "though the list has lost the collection";
 
     CollectionDataStore("c").Delete();
-    EXPECT_FALSE(RepositoryWhitelist::GetWhitelist().contains(deepest)) << "with what was set aside of it";
+    EXPECT_FALSE(Await(RepositoryWhitelist::GetWhitelist()).contains(deepest)) << "with what was set aside of it";
 }

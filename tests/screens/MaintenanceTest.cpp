@@ -1,0 +1,39 @@
+#include <gmock/gmock.h>
+
+#include "AppData/Collections.h"
+#include "Logging/LoggingSystem.h"
+#include "Resources/Repository.h"
+#include "Routing/MainRouter.h"
+#include "Settings/Maintenance.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+namespace Repository = AppData::Repository;
+
+TEST(MaintenanceTest, DamagedFilesAreRepairedAndOnlyWhatIsInUseIsSpared) {
+    StartedApp app(800, 1422);
+    Device& device = app.device;
+    auto pathOf = [](const char* content) { return Repository::GetPath(Repository::GetHash(content)).ToStd(); };
+    auto act = [&](std::initializer_list<const char*> buttons, const char* message, const char* log) {
+        for (const char* button : buttons) {
+            device.WaitFor(button);
+            device.Advance(1);
+            device.TapOn(button);
+        }
+        device.WaitFor(message);
+        EXPECT_THAT(Logging::LoggingSystem::Logs()[0].ToStd(), testing::ContainsRegex(log));
+    };
+    // How many files there are to repair depends on which is looked at first.
+    Files::Write(pathOf("kept"), "kept");
+    Files::Write(pathOf("good"), "damaged as well");
+    Files::Write(pathOf("moved"), "good");
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine", .bannerHash = Repository::GetHash("kept")});
+
+    auto router = New<Routing::MainRouter>()->Activate()->Push(Routes::ManageRepository);
+    act({"Repair"}, "Repository Repair", "Repaired repository: status=succeeded repaired=[12] total=3");
+    EXPECT_EQ(Files::Read(pathOf("good")), "good");
+    EXPECT_FALSE(Files::Exists(pathOf("moved")));
+    act({"Delete", "Confirm"}, "Repository Deleted", "Deleted repository: status=succeeded deleted=[12] total=[23]");
+    EXPECT_FALSE(Files::Exists(pathOf("good")));
+    EXPECT_TRUE(Files::Exists(pathOf("kept")));
+}
