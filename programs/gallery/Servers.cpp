@@ -17,11 +17,14 @@
 #include "Storage/CollectionDataStore.h"
 #include "base/Frame.h"
 #include "gallery/Gallery.h"
-#include "gallery/SampleServer.h"
+#include "support/ContentServer.h"
 
 namespace Vantrel::Gallery {
+namespace {
 
-Testing::ContentServer& OpenServer() {
+using Core::ItemType, Routes::Source;
+
+Source Server() {
     [[clang::no_destroy]] static auto server = std::make_unique<Testing::ContentServer>(Testing::Content::SampleServer());
     server->hasMembers = true;
     Product product = Product::Current();
@@ -31,14 +34,8 @@ Testing::ContentServer& OpenServer() {
         product.signatureKeyY = server->account.keyY;
         Product::Replace(product);
     }
-    return *server;
+    return New<Clients::CustomServerClient>(nullptr, String(server->Address()));
 }
-
-namespace {
-
-using Core::ItemType, Routes::Source;
-
-Source Server() { return New<Clients::CustomServerClient>(nullptr, String(OpenServer().Address())); }
 
 AppData::Collection Evening() {
     return {.id = "evening", .name = "Evening songs", .description = "For when the day is done.\n\nSlow ones first."};

@@ -1,7 +1,5 @@
 #include "App.h"
 
-#include "Account/Account.h"
-#include "Ads/AdSystem.h"
 #include "Animation/AnimationSystem.h"
 #include "AppData/AppDataSystem.h"
 #include "Assets/Assets.h"
@@ -12,7 +10,6 @@
 #include "Canvas/GfxSystem.h"
 #include "Canvas/GlowSystem.h"
 #include "Clients/ClientSystem.h"
-#include "Details/Details.h"
 #include "Devices/CameraSystem.h"
 #include "Devices/TouchSystem.h"
 #include "Internationalization/InternationalizationSystem.h"
@@ -63,13 +60,9 @@ Task<> App::Main() {
     Audio::MenuMusic::Initialize();
     Routes::TakeLinks();
     Routes::TakeRooms();
-    Ads::AdSystem::Initialize();
     auto& screens = Routing::GetScreens();
     screens.settings = Routes::SettingsPage;
-    screens.account = Routes::Account;
-    screens.prepareAd = Ads::AdSystem::Prepare;
-    screens.getPrivacyOptions = Ads::AdSystem::GetPrivacyOptions;
-    Routes::GetDestinations().openProfile = Routes::OpenProfile;
+    if (screens.initializeAds) screens.initializeAds();
     Analytics::AnalyticsSystem::Initialize();
 
     co_await Audio::MenuMusic::LoadBgm();

@@ -65,20 +65,25 @@ Handle<UI::Widget> ItemField::MakeNothing() {
 
 // ---- Items on servers ----
 
-void ServerItemFieldBase::PickServerItem(const std::function<void(Vil item)>& take) {
-    auto check = [take, router = router, id = id, kind = kind_, address = address](const Source&, const Shared<Core::IItem>& item) {
+OnItem TakeServerItem(ServerItemChoice choice) {
+    return [choice = std::move(choice)](const Shared<Core::IItem>& item) {
+        if (item->GetType() != choice.kind) return false;
         String source = item->Source();
         auto refuse = [&](const auto& group) {
-            Spawn(router->ShowErrorCancel([text = I18n::ForKind(kind, group)] { return text; }));
+            Spawn(choice.router->ShowErrorCancel([text = I18n::ForKind(choice.kind, group)] { return text; }));
             return true;
         };
         if (source.IsNullOrEmpty()) return refuse(I18n::Common.ItemFields.NoSource);
-        if (!address.IsNull() && source != address) return refuse(I18n::Common.ItemFields.NoOtherServers);
-        router->BackTo(id);
-        take({source, item->Name()});
+        if (!choice.address.IsNull() && source != choice.address) return refuse(I18n::Common.ItemFields.NoOtherServers);
+        choice.router->BackTo(choice.screen);
+        choice.take({source, item->Name()});
         return true;
     };
-    Pick(client.As<Clients::ServerClient>(), infoType, false, check);
+}
+
+void ServerItemFieldBase::PickServerItem(std::function<void(Vil item)> take) {
+    auto onItem = TakeServerItem({router, id, kind_, address, std::move(take)});
+    Pick(client.As<Clients::ServerClient>(), infoType, false, [onItem](const Source&, const Item& item) { return onItem(item); });
 }
 
 UI::Common::Fields::Field::Parts ServerItemField::SetupField() {
@@ -136,7 +141,8 @@ Handle<UI::Widget> ServerItemsField::MakeRow(int index) {
         auto up = button(Assets::AngleUp, isWithin([=](int) { return index > 0; }), [=] { swap(index - 1); });
         auto down = button(Assets::AngleDown, isWithin([=](int size) { return index < size - 1; }), [=] { swap(index + 1); });
         auto remove = button(Assets::XMark, enabled, [=, this] { value.Set(Extensions::Remove(value.Get(), index)); });
-        return ArrangeRow(kind_, card, {up, down, remove});
+        if (kind_ == ItemType::User) return UI::Widgets{card, up, down, remove};
+        return UI::Widgets{card, New<Rows>()->Width(60)->Children({remove, New<Div>(), up, down})};
     };
     return New<Cols>()->ChildrenReactive(Computed(item, make));
 }

@@ -26,6 +26,16 @@ protected:
     ItemType kind_;
 };
 
+// Takes an item of the kind when servers know it, and goes back to the screen; refuses others in words.
+struct ServerItemChoice {
+    Handle<Routing::Router> router;
+    Routing::RouteId screen;
+    ItemType kind;
+    String address;  // of the only server that it may be from; null for any
+    std::function<void(Core::Vil item)> take;
+};
+OnItem TakeServerItem(ServerItemChoice choice);
+
 // An item on a server, known by the server's address and its name there.
 class ServerItemFieldBase : public ItemField {
 public:
@@ -34,7 +44,7 @@ public:
     PROPERTY(String, address, Address)    // only items from there; null for any
 
 protected:
-    void PickServerItem(const std::function<void(Core::Vil item)>& take);
+    void PickServerItem(std::function<void(Core::Vil item)> take);
 };
 
 class ServerItemField : public ServerItemFieldBase {

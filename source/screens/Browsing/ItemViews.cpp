@@ -193,13 +193,9 @@ Handle<UI::Widget> ItemCard::Setup() {
 
 Handle<UI::Widget> ItemCard::MakeUserCard(const Dep<bool>& isBlacklisted, const Handle<UI::Widget>& tags) {
     auto handle = UserHandle(isBlacklisted);
-    auto banner = New<AsyncImg>()->Get([=](CancellationToken run) {
-        return GetUserBanner(ThemeImage::MultiplayerBanner, handle, run);
-    })
-        ->Deps({handle, Content::ContentSystem::Themes()})->DefaultTexture(Assets::Transparent)->ShowLoading(false)
-        ->AspectRatio(9)->Token(token)->Maskable(true)->Group(0.4f, false, false);
+    auto getBanner = [=](CancellationToken run) { return GetUserBanner(ThemeImage::MultiplayerBanner, handle, run); };
     return New<Btn>()->Maskable(maskable)->OnClick(onClick)->Children({
-        New<Mask>()->Transform({0, 0}, {0, 1}, {0, 0}, {540, 0})->Children({banner}),
+        MakeRowBanner(getBanner, {handle}, token),
         New<Cols>()->Margin(10)->Gap(10)->Children({
             New<ItemThumbnail>(kind_)->Item(item)->Client(client)->Token(token)->Maskable(maskable)->Width(40),
             New<TxtH>()->Text(Show(isBlacklisted, [](const Core::IItem& now) { return now.Title(); }))->Alignment(Anchor::MiddleLeft)
@@ -213,13 +209,23 @@ Task<Handle<Draw::Texture>> GetUserBanner(ThemeImage image, Dep<String> handle, 
     if (handle.Get().IsNull()) co_return nullptr;
     auto profile = co_await Clients::ServiceClient::GetUserProfileCached(handle.Value(), run);
     if (!profile) co_return nullptr;
-    co_return co_await GetThemeBanner(image, profile->bannerType, run);
+    co_return co_await GetProfileBanner(image, profile, run);
 }
-Task<Handle<Draw::Texture>> GetThemeBanner(ThemeImage image, String look, CancellationToken run) {
-    auto theme = Content::ContentSystem::FindTheme(look);
-    if (!theme) co_return nullptr;
-    auto file = image == ThemeImage::Banner ? theme->banner : theme->multiplayerBanner;
-    co_return co_await Clients::ContentClient::GetThemeImage(image, theme->title, file, {.token = run});
+
+Task<Handle<Draw::Texture>> GetProfileBanner(ThemeImage image, UserProfile profile, CancellationToken run) {
+    for (auto& theme : Content::ContentSystem::Themes().Get()) {
+        if (Join("theme-", theme->name) != profile->bannerType) continue;
+        auto file = image == ThemeImage::Banner ? theme->banner : theme->multiplayerBanner;
+        co_return co_await Clients::ContentClient::GetThemeImage(image, theme->title, file, {.token = run});
+    }
+    co_return nullptr;
+}
+
+Handle<UI::Widget> MakeRowBanner(GetPicture get, Deps deps, const CancellationToken& token) {
+    deps.push_back(Content::ContentSystem::Themes());
+    auto banner = New<AsyncImg>()->Get(std::move(get))->Deps(std::move(deps))->DefaultTexture(Assets::Transparent)->ShowLoading(false)
+        ->AspectRatio(9)->Token(token)->Maskable(true)->Group(0.4f, false, false);
+    return New<Mask>()->Transform({0, 0}, {0, 1}, {0, 0}, {540, 0})->Children({banner});
 }
 
 UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token) {
@@ -232,10 +238,11 @@ Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content
     return New<Bg>()->Color(Theme::Button::Disabled)->Maskable(true)->Height(ItemCard::GetHeight(kind))->Children({std::move(content)});
 }
 
-UI::Widgets ArrangeRow(ItemType kind, const Handle<UI::Widget>& card, const PlaceButtons& buttons) {
-    auto& [up, down, remove] = buttons;
-    if (kind == ItemType::User) return {card, up, down, remove};
-    return {card, New<Rows>()->Width(60)->Children({remove, New<Div>(), up, down})};
+Handle<UI::Widget> MakeMissingCard(ItemType kind, bool isLoading, bool maskable) {
+    float half = ItemCard::GetIndicatorSize(kind);
+    Handle<UI::Widget> sign = New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Maskable(maskable);
+    if (isLoading) sign = New<Loading>()->Maskable(maskable);
+    return MakeCardPlaceholder(kind, sign->Transform({0.5f, 0.5f}, {0.5f, 0.5f}, {-half, -half}, {half, half}));
 }
 
 Handle<UI::Widget> SourceItemCard::Setup() {
@@ -259,10 +266,7 @@ Handle<UI::Widget> SourceItemCard::MakeContent() {
     if (auto item = found_.Value()) {
         return New<ItemCard>(kind_)->Item(item)->Client(client_)->Token(token)->Maskable(maskable)->OnClick([=, this] { onClick(item); });
     }
-    float half = ItemCard::GetIndicatorSize(kind_);
-    Handle<UI::Widget> sign = New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Maskable(maskable);
-    if (isLoading_.Value()) sign = New<Loading>()->Maskable(maskable);
-    return MakeCardPlaceholder(kind_, sign->Transform({0.5f, 0.5f}, {0.5f, 0.5f}, {-half, -half}, {half, half}));
+    return MakeMissingCard(kind_, isLoading_.Value(), maskable);
 }
 
 }  // namespace Vantrel::Routes

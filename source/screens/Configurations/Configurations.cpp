@@ -26,8 +26,9 @@ namespace Resources = Clients::Resources;
 struct ConfigurationRoute : Routing::Route {
     Shared<Core::IItem> item;
     Source source;
-    std::optional<OptionFields::RoomOptions> room;
-    ConfigurationRoute(Shared<Core::IItem> configured, Source from) : item(std::move(configured)), source(std::move(from)) {}
+    std::optional<RoomOptions> room;
+    ConfigurationRoute(Shared<Core::IItem> configured, Source from, std::optional<RoomOptions> played)
+        : item(std::move(configured)), source(std::move(from)), room(std::move(played)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Configuration; }
     Dep<String> MenuTitle() override {
@@ -116,8 +117,8 @@ struct ConfigurationRoute : Routing::Route {
 
 }  // namespace
 
-Handle<Routing::Route> ItemConfiguration(Shared<Core::IItem> item, Source source) {
-    return New<ConfigurationRoute>(std::move(item), std::move(source));
+Handle<Routing::Route> ItemConfiguration(Shared<Core::IItem> item, Source source, std::optional<RoomOptions> room) {
+    return New<ConfigurationRoute>(std::move(item), std::move(source), std::move(room));
 }
 
 }  // namespace Vantrel::Routes

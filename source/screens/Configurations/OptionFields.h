@@ -1,8 +1,8 @@
 // Fields for the options that an engine's maker has thought of. Who opens them decides what they edit: the user's own choice for
 // an engine or a level, what a room plays with, or what a replay was played with.
 #pragma once
-#include "Browsing/Browsing.h"
-#include "Core/EngineConfiguration.h"
+#include "Configurations/Configurations.h"
+#include "Configurations/EngineOption.h"
 #include "UI/CompositeWidget.h"
 
 namespace Vantrel::Routes {
@@ -12,7 +12,6 @@ public:
     explicit OptionFields(Shared<Core::EngineConfiguration> configuration) : configuration_(std::move(configuration)) {
         height = UI::Size::Preferred;
     }
-    using RoomOptions = std::map<int, float>;
     using ReplayOptions = OrderedMap<String, float>;
 
     PROPERTY(String, level, Level)  // without one, only those are shown that all levels of an engine share
@@ -25,17 +24,11 @@ protected:
     Handle<UI::Widget> Setup() override;
 
 private:
-    using Option = Shared<Core::EngineConfiguration::Option>;
     using MakeField = std::function<Handle<UI::Widget>()>;
-    template <class T> struct Bound {
-        Ref<T> value;
-        Dep<bool> isEnabled;
-    };
-    template <class T> Bound<T> Bind(const Option& option, int place, T byDefault, T (*convert)(float)) const;
-    template <class T> Bound<T> BindReplay(const Option& option, const Ref<T>& own, T played) const;
+    template <class T> BoundOption<T> Bind(const EngineOption& option, int place, T byDefault, T (*convert)(float)) const;
+    template <class T> BoundOption<T> BindReplay(const EngineOption& option, const Ref<T>& own, T played) const;
     // Null for one that is not shown.
-    MakeField Prepare(const Option& option, int place) const;
-    template <class Field> auto Fill(const Handle<Field>& field, const Option& option, const auto& bound, auto byDefault) const;
+    MakeField Prepare(const EngineOption& option, int place) const;
 
     Shared<Core::EngineConfiguration> configuration_;
 };

@@ -7,6 +7,14 @@
 
 namespace Vantrel::Routes {
 
+// The grade, and below it each number with its share.
+struct ResultRowStyle {
+    float width, height;
+    int fontSize;
+    float gap = UI::Size::Full;  // between the scores and the judgments
+};
+std::vector<Handle<UI::Widget>> MakeResultRows(const Core::GameplayResult& result, const ResultRowStyle& style);
+
 class ResultInfo : public UI::CompositeWidget {
 public:
     ResultInfo() { height = UI::Size::Preferred; }
@@ -21,8 +29,6 @@ protected:
     Handle<UI::Widget> Setup() override;
 
 private:
-    UI::Widgets MakeRows();
-    Handle<UI::Widget> MakeGrade();
     String JoinOptionTexts() const;
 };
 

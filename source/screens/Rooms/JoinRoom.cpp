@@ -3,6 +3,7 @@
 #include "Details/Details.h"
 #include "Internationalization/TextKeys.h"
 #include "Rooms/Rooms.h"
+#include "Rooms/TabScreen.h"
 #include "Routing/Screens.h"
 #include "Routing/Steps.h"
 
@@ -39,7 +40,7 @@ struct JoinRoomRoute : Routing::StepRoute<> {
 }  // namespace
 
 void TakeRooms() {
-    if (!Routing::GetScreens().roomTabs[0]) return;  // there is nothing to be seen in a room yet
+    Routing::GetScreens().roomTabs = {PlayTab, ChatTab, SuggestionsTab, ScoreboardTab, PlayersTab};
     GetDestinations().joinRoom = [](RoomTarget room) { return New<JoinRoomRoute>(std::move(room)); };
 }
 

@@ -160,12 +160,25 @@ Task<bool> RoundMultiplayerClient::TryFocus() {
     auto routers = tabs_->routers;
     co_await Settle(routers);
     if (std::ranges::none_of(routers, [](auto& router) { return router->IsActive(); })) co_return false;
+    co_await Focus(routers[0]);
+    co_return true;
+}
+
+Task<> RoundMultiplayerClient::Open(RoomTab tab) {
+    auto router = (*tabs_)[tab];
+    if (!router) co_return;  // the player has left
+    co_await Focus(router);
+    router->BackToHome();
+}
+
+Task<> RoundMultiplayerClient::Focus(Handle<Router> tab) {
+    auto routers = tabs_->routers;
+    co_await Settle(routers);
     for (auto& router : routers) {
-        if (router != routers[0] && router->IsActive()) router->Deactivate();
+        if (router != tab && router->IsActive()) router->Deactivate();
     }
     co_await Settle(routers);
-    if (!routers[0]->IsActive()) routers[0]->Activate();
-    co_return true;
+    if (!tab->IsActive()) tab->Activate();
 }
 
 void RoundMultiplayerClient::Suspend() {

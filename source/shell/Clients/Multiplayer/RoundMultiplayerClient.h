@@ -49,6 +49,9 @@ public:
     // What has happened, in words. A new level has none of its own here: chats name it.
     Dep<String> GetText(const SystemChatMessage& message) const;
 
+    // Brings the first screen of a tab to the front.
+    Task<> Open(Routing::RoomTab tab);
+
     // ---- A round's play ----
 
     // Whether this round is to be played now: true once for each, whatever becomes of the screen that asks.
@@ -102,6 +105,7 @@ private:
     Task<bool> TryConnect(CancellationToken token);
     Task<bool> Follow(CancellationToken token);
     Task<Handle<Routing::Router>> WaitForActiveRouter(CancellationToken token);
+    Task<> Focus(Handle<Routing::Router> tab);
     void End();
 
     // RoomNews.cpp

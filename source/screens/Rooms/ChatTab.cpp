@@ -1,0 +1,116 @@
+// What is said in a room, and what happens there, the newest on top. A phrase takes one tap; the keyboard is behind a button.
+#include "AppData/Blacklist.h"
+#include "Assets/Assets.h"
+#include "I18n/Routes.h"
+#include "Internationalization/TextKeys.h"
+#include "Rooms/TabScreen.h"
+#include "UI/Common/Avatars.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/RichTxtV.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/TextInputs.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace Clients::Multiplayer;
+using namespace UI::Common;
+
+const auto& Texts = I18n::Routes.Server.Multiplayer.Chat;
+
+struct ChatRoute final : TabScreen {
+    Ref<bool> hasPhrases{true};  // the keyboard otherwise
+    Ref<String> typed{String("")};
+
+    explicit ChatRoute(Room joined) : TabScreen(std::move(joined)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Chat; }
+
+    Task<Routing::RouteContent> Setup() override {
+        ShowConnection();
+        ForgetTip();
+        WatchAndTrigger(room->ChatMessages(), [this](const Array<ChatLine>& lines) {
+            std::vector<Core::Vil> names;
+            for (auto& line : lines) {
+                if (auto* news = std::get_if<SystemChatMessage>(&line); news && news->level) names.push_back(*news->level);
+            }
+            FetchLevels(names);
+        });
+        auto input = Computed(hasPhrases, [this](bool now) { return now ? MakePhrases() : MakeInput(); });
+        auto lines = Computed({AppData::Blacklist::Value(), room->ChatMessages()}, [this] {
+            std::vector<Handle<UI::Widget>> rows;
+            for (auto& line : room->ChatMessages().Get()) {
+                rows.push_back(std::visit([this](auto& kind) { return MakeLine(kind); }, line));
+            }
+            return UI::Widgets(std::move(rows));
+        });
+        co_return Widgets({
+            New<Cols>()->Height(60)->Gap(20)->Children({
+                New<ImgBtn>()->Icon(Assets::Keyboard.Get())->OnClick([shown = hasPhrases] { shown.Set(!shown.Get()); }),
+                New<Cols>()->Gap(20)->ChildrenReactive(input),
+            }),
+            New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(lines),
+        });
+    }
+
+    // ---- Saying something ----
+
+    UI::Widgets MakePhrases() {
+        using enum QuickChatMessageType;
+        const auto& texts = Texts.Quick;
+        auto say = [room = room](QuickChatMessageType phrase, const I18n::PlainText& title) {
+            return New<LblBtn>()->Title(title)->PreferredWidth()->OnClick([=] {
+                room->SendAddChatMessage(QuickChatMessage({.userId = room->userId}, {phrase}));
+            });
+        };
+        return {say(Hello, texts.Hello.Title), say(Glhf, texts.Glhf.Title), say(Gg, texts.Gg.Title), say(Ns, texts.Ns.Title),
+            say(Ty, texts.Ty.Title)};
+    }
+    UI::Widgets MakeInput() {
+        auto canSend = Computed(typed, [](const String& now) { return !now.IsBlank(); });
+        auto send = [room = room, typed = typed] {
+            room->SendAddChatMessage(TextChatMessage({.userId = room->userId}, {typed.Value()}));
+            typed.Set("");
+        };
+        return {
+            New<TxtInput>()->Value(typed)->Icon(Assets::Chat.Get())->Placeholder(Texts.Text.Placeholder)->CharacterLimit(256)
+                ->Alignment(Text::Anchor::MiddleLeft)->SubmitEnabled(canSend)->OnSubmit(send),
+            New<ImgBtn>()->Icon(Assets::Send.Get())->Enabled(canSend)->OnClick(send),
+        };
+    }
+
+    // ---- What was said; null for what the player does not want to read ----
+
+    Handle<UI::Widget> MakeLine(const RoomChatMessage& line) {
+        return New<RichTxtV>()->Text(I18n::MultilineText(line.value))->Margin(55, 10, 0, 20)->Children({
+            New<Img>()->Texture(Assets::Room.Get())->Transform({0, 1}, {0, 1}, {-55, -40}, {-15, 0}),
+        });
+    }
+    Handle<UI::Widget> MakeLine(const UserChatMessage& line) {
+        if (room->IsHidden(line.profile)) return nullptr;
+        auto phrase = line.message.As<QuickChatMessage>();
+        Dep<String> words = phrase ? Dep<String>(GetText(phrase->value)) : line.message.As<TextChatMessage>()->value;
+        return New<TxtV>()->Text(words)->Margin(95, 40, 0, 10)->Children({
+            New<UserAvatar>()->Profile(line.profile)->Token(token)->Transform({0, 1}, {0, 1}, {-95, -40}, {-15, 40}),
+            New<Lbl>()->Text(line.profile->FullName())->FontSize(24)->Alignment(Text::Anchor::MiddleLeft)
+                ->Transform({0, 1}, {1, 1}, {0, 10}, {0, 40}),
+        });
+    }
+    Handle<UI::Widget> MakeLine(const SystemChatMessage& line) {
+        return New<TxtV>()->Text(line.level ? NameLevel(*line.level) : room->GetText(line))->Color(Theme::Text::Soften)->FontSize(24);
+    }
+    Dep<String> NameLevel(const Core::Vil& level) {
+        auto title = Computed({I18n::Update(), levels}, [levels = levels, level] {
+            auto* known = levels.Get()->Find(level);
+            return known && *known ? I18n::TextValue((*known)->title) : level.name;
+        });
+        return Texts.System.Level(title);
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> ChatTab(const Room& room) { return New<ChatRoute>(room); }
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,32 @@
+// The options of the level's engine as the room plays it, for the lead to change while the level is being chosen.
+#pragma once
+#include "Core/EngineConfiguration.h"
+#include "Reactivity/Loader.h"
+#include "Rooms/TabScreen.h"
+#include "UI/CompositeWidget.h"
+
+namespace Vantrel::Routes {
+
+class PlayOptions : public UI::CompositeWidget {
+public:
+    PlayOptions() { height = UI::Size::Preferred; }
+    PROPERTY(Routes::Room, room, Room)
+    PROPERTY(Dep<Shared<Core::LevelItem>>, level, Level)  // null while it is not there
+    PROPERTY(Handle<Routing::Router>, router, Router)
+    PROPERTY(CancellationToken, token, Token)
+
+protected:
+    Handle<UI::Widget> Setup() override;
+
+private:
+    Task<> Fetch(CancellationToken run);
+    UI::Widgets MakeFields();
+
+    std::optional<Loader> loader_;
+    Ref<Shared<Core::EngineConfiguration>> configuration_;
+};
+
+// Whether this player is the lead, and the room is choosing.
+Dep<bool> MayChangeLevel(const Room& room);
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,289 @@
+// Where a round is run from the player's side: the lead chooses the level, everybody gets ready or sits it out, the master starts
+// it, and all play at the same time.
+#include "AppData/Blacklist.h"
+#include "Assets/Assets.h"
+#include "Browsing/ItemViews.h"
+#include "Configurations/Configurations.h"
+#include "Details/Saving.h"
+#include "Fields/ChoiceFields.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Launchers/Launchers.h"
+#include "Level/Play/LevelPlayContext.h"
+#include "Reactivity/Loader.h"
+#include "Rooms/PlayOptions.h"
+#include "Rooms/TabScreen.h"
+#include "Settings/Settings.h"
+#include "UI/Common/Block.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+#include "UI/Popup/PopupExtensions.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace Clients::Multiplayer;
+using namespace UI::Common;
+using Level = Shared<Core::LevelItem>;
+using Settings::Gameplay::MultiplayerPreload;
+
+const auto& Texts = I18n::Routes.Server.Multiplayer.Play;
+
+// How many players stand how.
+struct Counts {
+    int waiting = 0, ready = 0, skipped = 0, playing = 0;
+    bool operator==(const Counts&) const = default;
+};
+Counts Count(const SharedMap<String, UserStatus>& statuses) {
+    Counts counts;
+    for (auto& [user, status] : *statuses) {
+        counts.waiting += status == UserStatus::Waiting;
+        counts.ready += status == UserStatus::Ready;
+        counts.skipped += status == UserStatus::Skipped;
+        counts.playing += status == UserStatus::Playing;
+    }
+    return counts;
+}
+
+Task<> BlockInput(float seconds) {
+    UI::Common::InputBlock block;
+    co_await Frame::Delay(seconds);
+}
+
+void EndPlay(const Room& room, const String& round, const Core::GameplayResult& result) {
+    room->Resume();
+    room->SendFinishGameplay(round, result);
+    Spawn(room->Open(Routing::RoomTab::Scoreboard));
+}
+
+struct PlayRoute final : TabScreen {
+    Ref<Level> level{Level()};  // null until it has been fetched
+    Ref<bool> isLoading{false};
+    Dep<UserStatus> ownStatus;
+    Dep<Counts> counts;
+    std::optional<Loader> details, preload;
+
+    explicit PlayRoute(Room joined) : TabScreen(std::move(joined)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Play; }
+
+    Task<Routing::RouteContent> Setup() override {
+        ShowConnection();
+        ownStatus = Computed(room->UserStatuses(), [room = room](const SharedMap<String, UserStatus>& now) {
+            auto* own = now->Find(room->userId);
+            return own ? *own : UserStatus::Waiting;
+        });
+        counts = Computed(room->UserStatuses(), Count);
+        FollowLevel();
+        FollowWithMusic();
+        Watch({room->CurrentRound(), ownStatus, level}, [this] { return BeginRound(); });
+        co_return Sections({
+            {MenuIcon(), New<Rows>()->PreferredHeight()->Gap(60)->Children({
+                New<Lbl>()->Text(MakeStatusTitle())->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
+                New<Div>()->Height(ItemCard::GetHeight(ItemType::Level))->ChildrenReactive(MakeCard()),
+                New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(MakeActions()),
+            })},
+            {Assets::Options.Get(), Texts.Options.Title, {New<PlayOptions>()->Room(room)->Level(level)->Router(router)->Token(token)}},
+            {MenuIcon(), I18n::Routes.Settings.Gameplay.Title, {MakeAutoExit()}},
+        }).WithBackgrounds(MakeBanner()).WithOverlays(MakeTip());
+    }
+
+    // ---- The room's level ----
+
+    const Core::Vil& LevelName() const { return *room->Level().Get(); }
+    Source Server() const { return MakeServerOf(LevelName()); }
+
+    void FollowLevel() {
+        details.emplace([this](CancellationToken run) { return FetchDetails(run); }, isLoading, token);
+        preload.emplace([this](CancellationToken run) { return Preload(run); }, Ref<bool>(), token);
+        OnMounted([this] { details->Load(); });
+        Watch(room->Level(), [this] { details->Load(); });
+        // Once the lead has settled on a level, everybody will need it.
+        auto wanted = Computed({MultiplayerPreload, room->Status(), level}, [this] {
+            return MultiplayerPreload.Get() && room->Status().Get() != RoomStatus::Selecting ? level.Get() : Level();
+        });
+        Watch(wanted, [this](const Level& now) { now ? preload->Load() : preload->Cancel(); });
+    }
+    Task<> FetchDetails(CancellationToken run) {
+        level.Set(nullptr);
+        if (!room->Level().Get()) co_return;
+        String name = LevelName().name;
+        auto answer = co_await Server()->GetDetails({ItemType::Level, name, name}, {.token = run, .router = router});
+        run.ThrowIfCancelled();
+        level.Set(answer->item.As<Core::LevelItem>());
+    }
+    Task<> Preload(CancellationToken run) {
+        Level wanted = level.Value();
+        if (!wanted->IsCompatible()) co_return;
+        Source server = Server();
+        co_await server->GetVrl(Clients::Resources::LevelData, wanted, {.token = run});
+        co_await server->GetVrl(Clients::Resources::LevelBgm, wanted, {.token = run});
+    }
+
+    void FollowWithMusic() {
+        auto play = [this] {
+            if (level.Get()) PlayPreview(level.Value(), Server(), PreviewPlace::Room);
+        };
+        Watch(level, Action(play));
+        OnReactivated(play);
+        OnUnmount([this] { StopPreview(level.Value(), PreviewPlace::Room); });
+    }
+
+    UI::Widgets MakeBanner() {
+        auto picture = Computed(level, [](const Level& now) { return now ? now->cover : Shared<Core::Vrl>(); });
+        return CreateBanner({.getTexture = [this](CancellationToken run) -> Task<Handle<Draw::Texture>> {
+            if (!level.Get()) return GetNone();
+            return Server()->GetThumbnail(level.Value(), {.token = run});
+        }, .fullWidth = true, .scrollable = true, .deps = {room->Level(), picture}});
+    }
+    static Task<Handle<Draw::Texture>> GetNone() { co_return nullptr; }
+
+    Dep<UI::Widgets> MakeCard() {
+        return Computed({room->Level(), isLoading, level}, [this]() -> UI::Widgets {
+            if (!room->Level().Get()) {
+                return {MakeCardPlaceholder(ItemType::Level,
+                    New<Lbl>()->Text(I18n::Common.ItemFields.NoSelected.Level)->Color(Theme::Text::Disabled)->Maskable(true))};
+            }
+            return {MakeLevelCard(isLoading.Get() ? FetchedLevel() : level.Value(), LevelName())};
+        });
+    }
+
+    // ---- How the round stands, and what the player may do about it ----
+
+    Dep<String> MakeStatusTitle() {
+        return Computed({room->Status(), ownStatus}, [this]() -> Dep<String> {
+            if (room->Status().Get() == RoomStatus::Selecting) return Texts.Selecting.Title;
+            if (room->Status().Get() == RoomStatus::Playing || ownStatus.Get() == UserStatus::Playing) return Texts.Playing.Title;
+            if (ownStatus.Get() == UserStatus::Ready) return Texts.Preparing.Title.Ready;
+            if (ownStatus.Get() == UserStatus::Skipped) return Texts.Preparing.Title.Skipped;
+            return Texts.Preparing.Title.Preparing;
+        });
+    }
+
+    Dep<String> MakeDescription() {
+        return Computed({AppData::Blacklist::Value(), room->Status(), room->Lead(), counts}, [this]() -> Dep<String> {
+            auto [waiting, ready, skipped, playing] = counts.Get();
+            if (room->Status().Get() == RoomStatus::Preparing) {
+                return Texts.Preparing.Description(ToText(waiting), ToText(ready), ToText(skipped));
+            }
+            if (room->Status().Get() == RoomStatus::Playing) return Texts.Playing.Description(ToText(ready), ToText(playing));
+            const auto& lead = room->Lead().Get();
+            if (!lead) return Texts.Selecting.Description.Room;
+            if (room->IsOwn(lead)) return Texts.Selecting.Description.Lead;
+            return Texts.Selecting.Description.Other(room->ToFullName(lead));
+        });
+    }
+
+    static Handle<ImgLblBtn> MakeButton(const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title, BtnType type, Action act) {
+        return New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->Type(type)->OnClick(std::move(act));
+    }
+    Dep<UI::Widgets> MakeActions() {
+        return Computed({room->Status(), room->Lead(), room->Master(), ownStatus}, [this] {
+            std::vector<Handle<UI::Widget>> rows{New<Lbl>()->Text(MakeDescription())->Height(40)};
+            auto add = [&](const UI::Widgets& buttons) { rows.push_back(New<Grd>()->Children(buttons)); };
+            bool isMaster = room->IsOwn(room->Master().Get());
+            switch (room->Status().Get()) {
+                case RoomStatus::Selecting:
+                    if (room->IsOwn(room->Lead().Get())) add(MakeChoice());
+                    break;
+                case RoomStatus::Preparing:
+                    add(MakePreparation());
+                    if (isMaster) add(MakeStart());
+                    break;
+                case RoomStatus::Playing:
+                    if (isMaster) {
+                        add({MakeButton(Assets::Check, Texts.Playing.Actions.Finish.Title, BtnType::Success, [this] { return Finish(); })});
+                    }
+                    break;
+            }
+            return UI::Widgets(std::move(rows));
+        });
+    }
+
+    UI::Widgets MakeChoice() {
+        return {
+            MakeButton(Assets::Level, Texts.Selecting.Actions.Select, BtnType::Normal, [this] {
+                PickLevel([room = room](const Core::Vil& chosen) { room->SendUpdateLevel(chosen); });
+            }),
+            MakeButton(Assets::Check, I18n::Common.Confirm, BtnType::Success, [room = room] { room->SendConfirmLevel(); }),
+        };
+    }
+
+    UI::Widgets MakePreparation() {
+        if (ownStatus.Get() != UserStatus::Waiting) {
+            return {MakeButton(Assets::XMark, I18n::Common.Cancel, BtnType::Warning, [room = room] { room->SendUserCancelReadyOrSkipped(); })};
+        }
+        auto hasLevel = Computed(level, [](const Level& now) { return bool(now); });
+        const auto& texts = Texts.Preparing.Actions;
+        return {
+            MakeButton(Assets::Configuration, texts.Configuration, BtnType::Normal, [this] { Configure(); })->Enabled(hasLevel),
+            MakeButton(Assets::Check, texts.Ready, BtnType::Success, [this] { return GetReady(); }),
+            MakeButton(Assets::Skip, texts.Skip, BtnType::Success, [room = room] { room->SendUserSkip(); }),
+        };
+    }
+    std::map<int, float> GetLevelOptions() const { return {room->LevelOptions().Get()->begin(), room->LevelOptions().Get()->end()}; }
+    void Configure() {
+        router->Push([options = GetLevelOptions(), level = level.Value(), server = Server()] {
+            return ItemConfiguration(level, server, options);
+        });
+    }
+    Task<> GetReady() {
+        if (!level.Get()) co_return;
+        String tip = Join("EngineConfiguration:", level.Get()->engine->name);
+        bool isNew = co_await UI::Popup::ShowOptionalTip(router, tip, Texts.Preparing.Actions.ConfigurationTip.Message);
+        if (!isNew) room->SendUserReady();
+        else if (level.Get()) Configure();
+    }
+
+    UI::Widgets MakeStart() {
+        return {
+            MakeButton(Assets::XMark, I18n::Common.Cancel, BtnType::Warning, [room = room] { room->SendCancelPreparation(); }),
+            MakeButton(Assets::Play, Texts.Preparing.Actions.Start.Title, BtnType::Success, [this] { return Start(); }),
+        };
+    }
+    Task<> Start() {
+        const auto& question = Texts.Preparing.Actions.Start.Confirmation.Description;
+        if (counts.Get().waiting == 0 || co_await router->ShowConfirmation(question)) room->SendStartPlaying();
+    }
+    Task<> Finish() {
+        const auto& question = Texts.Playing.Actions.Finish.Confirmation.Description;
+        bool isDone = counts.Get().ready + counts.Get().playing == 0;
+        if (isDone || co_await router->ShowConfirmation(question)) room->SendFinishPlaying();
+    }
+
+    Handle<UI::Widget> MakeAutoExit() {
+        auto value = EditLater<Core::AutoExit>(room->GetAutoExit(), [room = room](Core::AutoExit now) { room->SendUpdateAutoExit(now); });
+        return New<Fields::SelectField<Core::AutoExit>>()->Title(I18n::Common.AutoExit.Title)
+            ->Description(I18n::Common.AutoExit.Description)->Value(value)->DefaultValue(Core::AutoExit::Off)
+            ->Options(Core::AutoExitUtils::Options())->Enabled(MayChangeLevel(room));
+    }
+
+    // ---- This player's play ----
+
+    Task<> BeginRound() {
+        auto round = room->CurrentRound().Value();
+        if (!round || ownStatus.Get() != UserStatus::Ready || !level.Get() || !room->TryBegin(*round)) co_return;
+        Runtimes::Level::Play::Multiplayer shared{round->seed, GetLevelOptions(), room->GetAutoExit().Get()};
+        LaunchTarget target{.kind = RunKind::LevelPlay, .item = level.Value(), .source = Server(),
+            .multiplayer = std::make_shared<const Runtimes::Level::Play::Multiplayer>(shared),
+            .onFinish = [room = room, state = round->state](const Core::GameplayResult& result) { EndPlay(room, state, result); }};
+        if (!co_await room->TryFocus()) co_return room->SendUserCancelPlaying();
+        Spawn(BlockInput(1));
+        auto launch = [target, room = room] { return Launch(target)->OnCancel([room] { room->SendUserCancelPlaying(); }); };
+        Routing::StepResult<bool> hasStarted;
+        Routing::StepChain(router).Step(launch, hasStarted).CompleteAndBackTo(id, [=, room = room, played = level.Value()] {
+            if (!hasStarted.Value()) return room->SendUserCancelPlaying();
+            room->SendStartGameplay(round->state, played);
+            room->Suspend();
+        });
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> PlayTab(const Room& room) { return New<PlayRoute>(room); }
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,187 @@
+// The room's own options, which its master may change, and who is there, with what one may do about each of them.
+#include "AppData/Blacklist.h"
+#include "Assets/Assets.h"
+#include "Browsing/Forms.h"
+#include "Browsing/Options.h"
+#include "Details/Details.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Internationalization/TextKeys.h"
+#include "Rooms/PlayerView.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/ListV.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace Clients::Multiplayer;
+using namespace UI::Common;
+
+const auto& Texts = I18n::Routes.Server.Multiplayer.Room;
+
+FormsRoute::Purpose MakePurpose(const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title) {
+    return {icon.Get(), title, icon.Get(), Assets::Keyboard, Text::KeyboardType::Default, Assets::Check, I18n::Common.Confirm};
+}
+
+struct ReportRoute final : FormsRoute {
+    RoomPlayer player;
+    ReportRoute(RoomPlayer reported, FormsContent content)
+        : FormsRoute(MakePurpose(Assets::ReportUser, Texts.Players.Report.Title), std::move(content)), player(std::move(reported)) {}
+
+protected:
+    std::vector<Routing::RouteSection> MakeSections() override {
+        auto sections = FormsRoute::MakeSections();
+        Handle<UI::Widget> whom = New<TxtV>()->Text(Texts.Players.Report.Description(player->FullName()));
+        sections.insert(sections.begin(), {MenuIcon(), whom});
+        return sections;
+    }
+};
+
+struct PlayersRoute final : TabScreen {
+    explicit PlayersRoute(Room joined) : TabScreen(std::move(joined)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Room; }
+
+    Task<Routing::RouteContent> Setup() override {
+        ShowConnection();
+        ForgetTip();
+        auto form = Computed({room->Options(), room->OptionValues()}, [this] { return FindForm(); });
+        auto icon = Computed(form, [](const Shared<ServerForm>& now) {
+            auto own = now ? Assets::GetIcon(now->icon) : nullptr;
+            return own ? own : Assets::Room.Get();
+        });
+        auto title = Computed({I18n::Update(), form}, [form] { return form.Get() ? I18n::TextValue(form.Get()->title) : String(""); });
+        auto options = Computed({room->Master(), form, room->OptionValues()}, [=, this] { return MakeOptions(form.Get()); });
+        auto count = Computed(room->Users(), [](const Array<Member>& users) { return users.Size(); });
+        co_return Sections({
+            {icon, title, {New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(options)}},
+            {Assets::Players.Get(), Texts.Players.Title, {
+                New<ListV>()->ItemHeight(60)->Count(count)->CreateItem([this](int index) { return MakePlayer(index); }),
+            }},
+        });
+    }
+
+    // ---- The options ----
+
+    Shared<ServerForm> FindForm() const {
+        auto* type = room->OptionValues().Get()->Find("type");
+        for (auto& form : room->Options().Get()) {
+            if (type && form->type == *type) return form;
+        }
+        return nullptr;
+    }
+
+    UI::Widgets MakeOptions(const Shared<ServerForm>& form) {
+        std::vector<Handle<UI::Widget>> rows;
+        OptionFrame frame{.client = room->client, .router = router, .id = id, .token = token, .enabled = false, .inputIcon = MenuIcon()};
+        for (int i = 0; form && i < form->options.Size(); ++i) {
+            auto& option = form->options[i];
+            auto* value = room->OptionValues().Get()->Find(option->query);
+            rows.push_back(MakeOptionField(option, value ? *value : String(), frame, [](auto&, auto&) {}));
+        }
+        if (room->IsOwn(room->Master().Get())) {
+            rows.push_back(New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+                New<ImgLblBtn>()->Icon(Assets::Edit.Get())->Title(I18n::Common.Edit)->OnClick([this] { EditOptions(); }),
+            }));
+        }
+        return rows;
+    }
+
+    void EditOptions() {
+        FormsContent content{room->Options().Get(), *room->OptionValues().Get(), room->client};
+        Routing::StepResult<ServerFormData> result;
+        Routing::StepChain(router)
+            .Step([=] { return New<FormsRoute>(MakePurpose(Assets::Room, Texts.EditOptions), content); }, result)
+            .CompleteAndBackTo(id, [=, room = room] { room->SendUpdateOptionValues(result.Value()); });
+    }
+
+    // ---- The players ----
+
+    struct Seat {
+        PlayerView view;
+        bool isOwn = false, isMaster = false, isLead = false, isRuledByUs = false;
+        bool operator==(const Seat&) const = default;
+    };
+    Seat GetSeat(int index) const {
+        auto& users = room->Users().Get();
+        if (index >= users.Size()) return {};
+        auto& player = users[index].profile;
+        auto isThis = [&](const RoomPlayer& role) { return role && role->id == player->id; };
+        return {PlayerView(room, player), room->IsOwn(player), isThis(room->Master().Get()), isThis(room->Lead().Get()),
+            room->IsOwn(room->Master().Get())};
+    }
+
+    Handle<UI::Widget> MakePlayer(int index) {
+        auto seat = Computed({AppData::Blacklist::Value(), room->Users(), room->Master(), room->Lead()}, [=, this] { return GetSeat(index); });
+        return New<Div>()->ChildrenReactive(Computed(seat, [this](const Seat& now) { return MakeParts(now); }));
+    }
+
+    UI::Widgets MakeParts(const Seat& seat) {
+        auto& player = seat.view.profile;
+        if (!player) return std::vector<Handle<UI::Widget>>();
+        std::vector<Handle<UI::Widget>> badges, buttons;
+        if (seat.isMaster) badges.push_back(MakeBadge(Assets::Master.Get()));
+        if (seat.isLead) badges.push_back(MakeBadge(Assets::Level.Get()));
+
+        // From the right edge on.
+        auto add = [&](const Asset<Handle<Draw::Texture>>& icon, bool isEnabled, Action act) {
+            float right = -60.0f * static_cast<float>(buttons.size());
+            buttons.push_back(New<ImgBtn>()->Icon(icon.Get())->Enabled(isEnabled)->Maskable(true)->OnClick(std::move(act))
+                ->Transform({1, 0}, {1, 1}, {right - 60, 0}, {right, 0}));
+        };
+        if (seat.isRuledByUs) {
+            const auto& texts = Texts.Players;
+            add(Assets::XMark, !seat.isOwn, [=, this] {
+                return Ask(seat.isMaster, texts.KickConfirmation.Description, player, &RoundMultiplayerClient::SendRemoveUser);
+            });
+            add(Assets::Master, true, [=, this] {
+                return Ask(seat.isMaster, texts.UpdateMasterConfirmation.Description, player, &RoundMultiplayerClient::SendUpdateMaster);
+            });
+            add(Assets::Level, true, [=, this] {
+                return Ask(seat.isLead, texts.UpdateLeadConfirmation.Description, player, &RoundMultiplayerClient::SendUpdateLead);
+            });
+        }
+        add(Assets::ReportUser, true, [=, this] { Report(player); });
+        if (!seat.isOwn) {
+            bool isBlocked = seat.view.isHidden;
+            add(isBlocked ? Assets::RemoveFromBlacklist : Assets::AddToBlacklist, true, [=, this] { Block(player->handle, !isBlocked); });
+        }
+
+        auto open = [player, router = router] { GetDestinations().openProfile(router, player->name, player->handle); };
+        bool canOpen = !seat.view.isHidden && GetDestinations().openProfile;
+        float taken = 60.0f * static_cast<float>(buttons.size());
+        buttons.insert(buttons.begin(), New<Btn>()->Enabled(canOpen)->Maskable(true)->OnClick(open)->Margin(0, 0, taken, 0)
+            ->Children(seat.view.MakeParts(badges, 0, token)));
+        return buttons;
+    }
+
+    // What would change nothing is not asked.
+    Task<> Ask(bool isSo, I18n::FormatText<1> question, RoomPlayer player, void (RoundMultiplayerClient::*send)(RoomPlayer player)) {
+        if (isSo || !co_await router->ShowConfirmation([=] { return question(player->FullName()); })) co_return;
+        (room.Get()->*send)(player);
+    }
+
+    void Block(const String& handle, bool isBlocked) {
+        isBlocked ? AppData::Blacklist::Add(handle) : AppData::Blacklist::Remove(handle);
+        router->ShowSuccess(isBlocked ? Texts.Players.AddedToBlacklistSuccess : Texts.Players.RemovedFromBlacklistSuccess);
+    }
+
+    void Report(const RoomPlayer& player) {
+        FormsContent content{room->ReportUserOptions(), {}, room->client};
+        Routing::StepResult<ServerFormData> result;
+        Routing::StepChain(router).Step([=] { return New<ReportRoute>(player, content); }, result)
+            .CompleteAndBackTo(id, [=, room = room, router = router] {
+                room->SendReportUser(player->id, result.Value());
+                router->ShowSuccess(Texts.Players.Report.Success);
+            });
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> PlayersTab(const Room& room) { return New<PlayersRoute>(room); }
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,114 @@
+// The levels that players propose. The lead puts them in order, and chooses the next one among them.
+#include "Assets/Assets.h"
+#include "Browsing/ItemViews.h"
+#include "Extensions/ArrayExtensions.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Rooms/PlayOptions.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/ListV.h"
+#include "UI/Common/Stacks.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace Clients::Multiplayer;
+using namespace UI::Common;
+using Suggested = Shared<Suggestion>;
+
+const auto& Texts = I18n::Routes.Server.Multiplayer.Suggestions;
+
+struct SuggestionsRoute final : TabScreen {
+    explicit SuggestionsRoute(Room joined) : TabScreen(std::move(joined)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Suggestions; }
+    Dep<String> MenuTitle() override { return Texts.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        ShowConnection();
+        ForgetTip();
+        WatchAndTrigger(room->Suggestions(), [this](const Array<Suggested>& all) {
+            std::vector<Core::Vil> names;
+            for (auto& suggestion : all) names.push_back(*suggestion->level);
+            FetchLevels(names);
+        });
+        auto count = Computed(room->Suggestions(), [](const Array<Suggested>& all) { return all.Size(); });
+        co_return Sections({{MenuIcon(), Texts.Title, {New<Rows>()->PreferredHeight()->Gap(60)->Children({
+            New<Grd>()->ChildrenReactive(Computed({room->Lead(), room->IsSuggestionsLocked()}, [this] { return MakeActions(); })),
+            New<ListV>()->ItemHeight(ItemCard::GetHeight(ItemType::Level))->Count(count)->CreateItem([this](int index) {
+                return MakeCard(index);
+            }),
+        })}}});
+    }
+
+    UI::Widgets MakeActions() {
+        bool isLead = room->IsOwn(room->Lead().Get()), isLocked = room->IsSuggestionsLocked().Get();
+        std::vector<Handle<UI::Widget>> buttons{
+            New<ImgLblBtn>()->Icon(Assets::Plus.Get())->Title(I18n::Common.Add)->Enabled(isLead || !isLocked)->OnClick([this] {
+                PickLevel([room = room](const Core::Vil& level) { room->SendAddSuggestion(level); });
+            }),
+        };
+        if (isLead) {
+            buttons.push_back(New<ImgLblBtn>()->Icon((isLocked ? Assets::Locked : Assets::Unlocked).Get())
+                ->Title(isLocked ? Texts.Actions.Unlock : Texts.Actions.Lock)->OnClick([room = room] {
+                    room->SendUpdateIsSuggestionsLocked(!room->IsSuggestionsLocked().Get());
+                }));
+            buttons.push_back(New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(Texts.Actions.Clear)->Type(BtnType::Warning)
+                ->OnClick([room = room] { room->SendClearSuggestions(); }));
+        }
+        return buttons;
+    }
+
+    // ---- One of them: whichever stands at this place ----
+
+    Suggested Find(int index) const {
+        auto& all = room->Suggestions().Get();
+        return index >= 0 && index < all.Size() ? all[index] : Suggested();
+    }
+
+    Handle<UI::Widget> MakeCard(int index) {
+        auto suggestion = Computed(room->Suggestions(), [=, this] { return Find(index); });
+        auto card = Computed({suggestion, levels}, [=, this]() -> UI::Widgets {
+            auto shown = suggestion.Get();
+            auto* level = shown ? levels.Get()->Find(*shown->level) : nullptr;
+            return {MakeLevelCard(level ? *level : FetchedLevel(), shown ? *shown->level : Core::Vil())};
+        });
+        auto isLead = Computed(room->Lead(), [room = room](const RoomPlayer& lead) { return room->IsOwn(lead); });
+        auto canRemove = Computed({suggestion, isLead, room->IsSuggestionsLocked()}, [=, room = room] {
+            bool isOwn = suggestion.Get() && suggestion.Get()->userId == room->userId;
+            return isLead.Get() || (isOwn && !room->IsSuggestionsLocked().Get());
+        });
+        auto canSwapWith = [=, this](int other) {
+            return Computed({room->Suggestions(), isLead}, [=, this] { return isLead.Get() && Find(other); });
+        };
+        auto button = [](int place, const Asset<Handle<Draw::Texture>>& icon, const Dep<bool>& enabled, Action act) {
+            float top = -60.0f * static_cast<float>(place);
+            return New<ImgBtn>()->Icon(icon.Get())->Enabled(enabled)->Maskable(true)->OnClick(std::move(act))
+                ->Transform({1, 1}, {1, 1}, {-60, top - 60}, {0, top});
+        };
+        return New<Div>()->Children({
+            New<Div>()->Margin(0, 0, 60, 0)->ChildrenReactive(card),
+            button(0, Assets::XMark, canRemove, [=, this] {
+                if (auto removed = Find(index)) room->SendRemoveSuggestion(removed);
+            }),
+            button(1, Assets::AngleUp, canSwapWith(index - 1), [=, this] { Swap(index - 1); }),
+            button(2, Assets::AngleDown, canSwapWith(index + 1), [=, this] { Swap(index); }),
+            button(3, Assets::Check, MayChangeLevel(room), [=, this] { Pick(Find(index)); }),
+        });
+    }
+    void Swap(int upper) {
+        if (Find(upper) && Find(upper + 1)) room->SendSwapSuggestions(Find(upper), Find(upper + 1));
+    }
+    void Pick(const Suggested& suggestion) {
+        if (!suggestion || !CanUse(*suggestion->level)) return;
+        room->SendUpdateLevel(suggestion->level);
+        Spawn(room->Open(Routing::RoomTab::Play));
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> SuggestionsTab(const Room& room) { return New<SuggestionsRoute>(room); }
+
+}  // namespace Vantrel::Routes

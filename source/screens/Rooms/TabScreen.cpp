@@ -1,0 +1,106 @@
+#include "Rooms/TabScreen.h"
+
+#include "Assets/Assets.h"
+#include "Browsing/ItemFields.h"
+#include "Browsing/ItemViews.h"
+#include "Clients/MakeClient.h"
+#include "Details/Details.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Routing/Layout.h"
+#include "Servers/Servers.h"
+#include "Settings/SettingsSystem.h"
+#include "UI/Common/Block.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Images.h"
+#include "UI/Common/Texts.h"
+
+namespace Vantrel::Routes {
+
+using namespace UI::Common;
+using Clients::Multiplayer::MultiplayerClientState;
+using Settings::SettingsSystem::NeedTip;
+
+constexpr const char* TabsTip = "ServerMultiplayer";
+
+Handle<Clients::ServerClient> MakeServerOf(const Core::Vil& level) {
+    return New<Clients::CustomServerClient>(nullptr, level.address);
+}
+
+Task<bool> TabScreen::OnBack() { return router->ShowConfirmation(I18n::Routes.Server.Multiplayer.ExitConfirmation.Description); }
+
+void TabScreen::ShowConnection() {
+    WatchAndTrigger(room->State(), [this](MultiplayerClientState state) {
+        const auto& texts = I18n::Routes.Server.Multiplayer;
+        auto show = [this](const I18n::PlainText& text) {
+            loading.Set(text.Value());
+            layout->isLoading.Set(true);
+        };
+        switch (state) {
+            case MultiplayerClientState::Connecting: return show(texts.Connecting);
+            case MultiplayerClientState::Reconnecting: return show(texts.Reconnecting);
+            case MultiplayerClientState::Loading:
+            case MultiplayerClientState::Suspended: return show(I18n::Common.Loading);
+            default: return layout->isLoading.Set(false);
+        }
+    });
+}
+
+UI::Widgets TabScreen::MakeTip() {
+    if (!NeedTip(TabsTip)) return std::vector<Handle<UI::Widget>>();
+    Ref<bool> isShown(true);
+    OnReactivated([isShown] { isShown.Set(NeedTip(TabsTip)); });
+    return {New<Div>()->ShownWhile(isShown)->Children({
+        New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f}),
+        New<Img>()->Texture(Assets::ArrowLeft.Get())->Transform({0, 0.5f}, {0, 0.5f}, {20, -20}, {60, 20}),
+        New<Lbl>()->Text(I18n::Routes.Server.Multiplayer.Tip.Message)->Alignment(Text::Anchor::MiddleLeft)
+            ->Transform({0, 0.5f}, {1, 0.5f}, {80, -20}, {0, 20}),
+    })};
+}
+
+void TabScreen::ForgetTip() {
+    if (NeedTip(TabsTip)) Settings::SettingsSystem::RemoveTip(TabsTip);
+}
+
+// ---- Levels ----
+
+Handle<UI::Widget> TabScreen::MakeLevelCard(const FetchedLevel& level, const Core::Vil& name) const {
+    if (!level || !*level) return MakeMissingCard(ItemType::Level, !level);
+    auto server = MakeServerOf(name);
+    return New<ItemCard>(ItemType::Level)->Item(Item(*level))->Client(server)->Token(token)->Maskable(true)
+        ->OnClick([router = router, server, level = *level] { OpenItem(router, server, level); });
+}
+
+bool TabScreen::CanUse(const Core::Vil& level) const {
+    if (room->AllowOtherServers() || level.address == room->address) return true;
+    Spawn(router->ShowErrorCancel(I18n::Common.ItemFields.NoOtherServers.Level));
+    return false;
+}
+
+void TabScreen::PickLevel(std::function<void(Core::Vil level)> take) const {
+    String address = room->AllowOtherServers() ? String() : room->address;
+    auto onItem = TakeServerItem({router, id, ItemType::Level, address, std::move(take)});
+    Routing::StepResult<Source> source;
+    auto select = [] { return SelectSource(Sources::All, Assets::Level, I18n::Routes.Selects.ToUse.Level); };
+    Routing::StepChain(router).Step(select, source).Complete([=, router = router] {
+        router->Push([=] { return ServerHome(source.Value(), onItem); });
+    });
+}
+
+void TabScreen::FetchLevels(const std::vector<Core::Vil>& names) {
+    NamedLevels named;
+    for (auto& name : names) {
+        if (auto* known = levels.Get()->Find(name)) named.Set(name, *known);
+        else Spawn(FetchLevel(name));
+    }
+    levels.Set(std::make_shared<const NamedLevels>(std::move(named)));
+}
+
+Task<> TabScreen::FetchLevel(Core::Vil name) {
+    auto level = (co_await room->levels->Get(name, token)).As<Core::LevelItem>();
+    auto named = *levels.Get();
+    named.Set(name, level);
+    levels.Set(std::make_shared<const NamedLevels>(std::move(named)));
+}
+
+}  // namespace Vantrel::Routes

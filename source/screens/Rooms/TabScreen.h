@@ -1,0 +1,72 @@
+// What the first screens of a room's five tabs have in common: they are called as the room is, show how the connection stands,
+// and ask before the player leaves. They watch the room's values, and change it by its Send methods alone.
+#pragma once
+#include "Browsing/Browsing.h"
+#include "Clients/Multiplayer/RoundMultiplayerClient.h"
+#include "Core/LevelItem.h"
+
+namespace Vantrel::Routes {
+
+using Room = Handle<Clients::Multiplayer::RoundMultiplayerClient>;
+using RoomPlayer = Clients::Multiplayer::Profile;
+
+class TabScreen : public Routing::Route {
+public:
+    explicit TabScreen(Room joined) : room(std::move(joined)) {}
+
+    Dep<String> MenuTitle() override { return room->Title(); }
+    Task<bool> OnBack() override;
+
+    const Room room;
+
+    // The card of a level, which opens it at a tap: a ring while there is none yet, a cross when it could not be had.
+    using FetchedLevel = std::optional<Shared<Core::LevelItem>>;
+    Handle<UI::Widget> MakeLevelCard(const FetchedLevel& level, const Core::Vil& name) const;
+    // Says so when the level is from another server and the room wants none.
+    bool CanUse(const Core::Vil& level) const;
+
+protected:
+    // For the beginning of each Setup.
+    void ShowConnection();
+    // Points at the buttons of the other tabs. Whoever has opened one of them knows.
+    UI::Widgets MakeTip();
+    void ForgetTip();
+    // Lets the player choose a level of any source, and comes back with it. One that the room cannot take is refused in words.
+    void PickLevel(std::function<void(Core::Vil level)> take) const;
+
+    // Of a list that names levels: those that have been fetched so far. The others are on their way.
+    using NamedLevels = OrderedMap<Core::Vil, Shared<Core::LevelItem>>;
+    Ref<std::shared_ptr<const NamedLevels>> levels{std::make_shared<const NamedLevels>()};
+    void FetchLevels(const std::vector<Core::Vil>& names);
+
+private:
+    Task<> FetchLevel(Core::Vil name);
+};
+
+Handle<Clients::ServerClient> MakeServerOf(const Core::Vil& level);
+
+Handle<Routing::Route> PlayTab(const Room& room);
+Handle<Routing::Route> ChatTab(const Room& room);
+Handle<Routing::Route> SuggestionsTab(const Room& room);
+Handle<Routing::Route> ScoreboardTab(const Room& room);
+Handle<Routing::Route> PlayersTab(const Room& room);
+
+// What the player changes here goes out once it has been left alone for half a second. At all other times the value is the
+// room's.
+template <class T> Ref<T> EditLater(Dep<T> actual, std::function<void(T value)> send) {
+    const auto& time = Lifecycle::LifecycleSystem::Time();
+    Ref<T> value(actual.Value());
+    auto changed = std::make_shared<std::optional<double>>();
+    Watch(value, [=](const T& now) {
+        if (!(now == actual.Get())) *changed = time.Get();
+    });
+    Watch(time, [=](double now) {
+        if (!*changed) return value.Set(actual.Value());
+        if (now < **changed + 0.5) return;
+        changed->reset();
+        send(value.Value());
+    });
+    return value;
+}
+
+}  // namespace Vantrel::Routes
