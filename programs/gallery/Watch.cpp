@@ -58,7 +58,7 @@ Handle<LevelWatchRuntime> MakeWatch() {
 }
 
 Task<> StopAt(Handle<LevelWatchRuntime> watch, float time) {
-    co_await Frame::Next();
+    co_await Frame::Delay(0.1);  // it begins with its first frame
     if (watch->Pause()) co_return;  // it was left
     watch->Skip(time);
 }

@@ -38,7 +38,7 @@ void ScheduledSounds::GoTo(float time) {
 
 void LevelMusic::Start(const AudioSystem& audio, double at, float levelTime) {
     player_ = nullptr;
-    if (path_.empty()) return;  // a run without music
+    if (path_.empty() || !(speed_ > 0)) return;  // a run without music, or one that never comes to it
     float place = offset_ + std::max(levelTime, 0.0f) * speed_;
     float delay = std::max(-levelTime, 0.0f) + std::max(-place / speed_, 0.0f);
     player_ = Audio::BgmPlayer::Create(path_, {.at = audio.GetNativeTime(at + delay), .position = std::max(place, 0.0f),

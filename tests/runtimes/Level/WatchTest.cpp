@@ -156,3 +156,25 @@ TEST_F(WideWatchTest, AReplayKeepsTheShapeAndTheOptionsOfItsPlay) {
     EXPECT_EQ(Runtimes::BPMUtils::GetTime(watch->Context().script.bpmChanges, 6), 2);
     EXPECT_THAT(watch->Context().options.changes, ElementsAre(String("Level Speed 1.5")));
 }
+
+TEST_F(WatchTest, ADamagedReplayIsWatchedAsFarAsItGoes) {
+    Settings::Gameplay::ShowReplayTouches.Set(true);
+    level.options = {Core::EngineConfiguration::SliderOption({.name = "#SPEED", .def = 1})};
+    level.bgmPath = "/nowhere";
+    AddArchetype({.name = "Note"});
+    level.AddEntity("Note");
+    auto replay = Record({1}, 10);
+    replay.result = Core::GameplayResult{.perfect = 1'000'000'000, .totalCount = 1'000'000'000};
+    std::vector<int> t{0, std::numeric_limits<int>::max(), 5}, x{1, 2, 3}, y{1, 2};
+    replay.touches = Core::ReplayData::ReplayTouches{std::vector{0, 2, -1, 7}, t, x, y};
+    for (float width : {1000.0f, 0.0f}) {
+        replay.playArea = Core::ReplayData::ReplayPlayArea{width, 1000};
+        Prepare({replay, Core::ReplayConfiguration{std::vector{0.0f}}});
+        EXPECT_EQ(watch->PlayArea().height, 800);
+        EXPECT_EQ(watch->InputResults().size(), 1u);
+        Start();
+        app.device.Advance(5);
+        EXPECT_TRUE(watch->IsPlaying());
+        std::exchange(watch, nullptr)->Dispose();
+    }
+}

@@ -16,6 +16,7 @@ std::vector<ReplayTouchesSystem::Track> ReplayTouchesSystem::Read(const Core::Re
     Vector2 recorded{replay.playArea->width, replay.playArea->height};
     int size = std::min({touches.t.Size(), touches.x.Size(), touches.y.Size()}), next = 0;
     std::vector<Track> tracks;
+    if (!(recorded.x > 0 && recorded.y > 0)) return tracks;
     for (int length : touches.l) {
         if (length < 0 || length > size - next) break;
         Track track;
