@@ -258,6 +258,7 @@ void TakePictures(const Look& look, const std::string& folder, const std::string
 }  // namespace
 
 int TakePictures(std::string folder, const std::string& filter) {
+    std::span looks(Looks, folder.empty() ? 1 : std::size(Looks));
     if (folder.empty()) folder = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "pictures";
     Files::DataFolder::Set(folder + "/data");
     Loop::Window window(Loop::Window::Kind::Offscreen, 1422, 800);
@@ -266,7 +267,7 @@ int TakePictures(std::string folder, const std::string& filter) {
     auto start = App::Main();
     while (!start.IsDone()) Run(1);
     start.Result();
-    for (const Look& look : Looks) TakePictures(look, folder, filter);
+    for (const Look& look : looks) TakePictures(look, folder, filter);
     Loop::TearDown();
     Files::DeleteFolder(folder + "/data");
     std::printf("Pictures of the pages are in %s\n", folder.c_str());

@@ -58,7 +58,7 @@ void Open();
 void Close();
 
 // Opens each page whose name holds the filter and leaves its picture in the folder, in each theme; screens also upright and
-// with longer words. Without a folder, it is one beside the program.
+// with longer words. Without a folder, for who only wants to see the program, there is one picture of each, beside it.
 int TakePictures(std::string folder = "", const std::string& filter = "");
 
 }  // namespace Vantrel::Gallery

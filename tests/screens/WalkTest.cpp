@@ -47,10 +47,11 @@ protected:
 
     ~WalkTest() override { SetLogSink(sink); }
 
-    // Silent plays, hosts without documents, a desktop without dialogues, no display, nobody signed in.
+    // Silent plays, hosts without documents, no network, a desktop without dialogues, no display, nobody signed in.
     static bool IsExpected(std::string_view text) {
-        return text.contains("Cannot open ") || text.contains(": Not found") || text.contains("The display does not tell")
-            || text.contains("Not logged in");
+        constexpr std::string_view Expected[] = {"Cannot open ", ": Not found", "Could not resolve host", "Failed to pick: ",
+            "Invalid path: null", "The display does not tell", "Not logged in"};
+        return std::ranges::any_of(Expected, [text](std::string_view words) { return text.contains(words); });
     }
     void Complain(std::string_view text) {
         std::lock_guard lock(mutex);
