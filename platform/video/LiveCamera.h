@@ -2,6 +2,7 @@
 // cameras speak.
 #pragma once
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <string>
 #include <thread>
@@ -44,5 +45,8 @@ private:
     std::atomic<bool> isEnding_ = false;
     std::thread reader_;
 };
+
+// How screens get the device's camera. Tests put one with pictures in its place.
+[[clang::no_destroy]] inline std::function<std::unique_ptr<LiveCamera>()> openCamera = [] { return std::make_unique<LiveCamera>(); };
 
 }  // namespace Vantrel::Video

@@ -17,14 +17,11 @@
 #include "Storage/CollectionDataStore.h"
 #include "base/Frame.h"
 #include "gallery/Gallery.h"
-#include "support/ContentServer.h"
+#include "gallery/SampleServer.h"
 
 namespace Vantrel::Gallery {
-namespace {
 
-using Core::ItemType, Routes::Source;
-
-Source Server() {
+Testing::ContentServer& OpenServer() {
     [[clang::no_destroy]] static auto server = std::make_unique<Testing::ContentServer>(Testing::Content::SampleServer());
     server->hasMembers = true;
     Product product = Product::Current();
@@ -34,8 +31,14 @@ Source Server() {
         product.signatureKeyY = server->account.keyY;
         Product::Replace(product);
     }
-    return New<Clients::CustomServerClient>(nullptr, String(server->Address()));
+    return *server;
 }
+
+namespace {
+
+using Core::ItemType, Routes::Source;
+
+Source Server() { return New<Clients::CustomServerClient>(nullptr, String(OpenServer().Address())); }
 
 AppData::Collection Evening() {
     return {.id = "evening", .name = "Evening songs", .description = "For when the day is done.\n\nSlow ones first."};

@@ -1,5 +1,7 @@
 #include "App.h"
 
+#include "Account/Account.h"
+#include "Ads/AdSystem.h"
 #include "Animation/AnimationSystem.h"
 #include "AppData/AppDataSystem.h"
 #include "Assets/Assets.h"
@@ -10,6 +12,7 @@
 #include "Canvas/GfxSystem.h"
 #include "Canvas/GlowSystem.h"
 #include "Clients/ClientSystem.h"
+#include "Details/Details.h"
 #include "Devices/CameraSystem.h"
 #include "Devices/TouchSystem.h"
 #include "Internationalization/InternationalizationSystem.h"
@@ -60,9 +63,13 @@ Task<> App::Main() {
     Audio::MenuMusic::Initialize();
     Routes::TakeLinks();
     Routes::TakeRooms();
+    Ads::AdSystem::Initialize();
     auto& screens = Routing::GetScreens();
     screens.settings = Routes::SettingsPage;
-    if (screens.initializeAds) screens.initializeAds();
+    screens.account = Routes::Account;
+    screens.prepareAd = Ads::AdSystem::Prepare;
+    screens.getPrivacyOptions = Ads::AdSystem::GetPrivacyOptions;
+    Routes::GetDestinations().openProfile = Routes::OpenProfile;
     Analytics::AnalyticsSystem::Initialize();
 
     co_await Audio::MenuMusic::LoadBgm();

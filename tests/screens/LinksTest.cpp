@@ -1,11 +1,18 @@
+#include <ZXing/BitMatrix.h>
+#include <ZXing/MultiFormatWriter.h>
 #include <gtest/gtest.h>
 
 #include "Assets/Assets.h"
 #include "Clients/CustomServerClient.h"
 #include "DeepLink/DeepLinkUtils.h"
+#include "Links/Links.h"
 #include "Routing/MainRouter.h"
+#include "draw/Picture.h"
+#include "files/Files.h"
 #include "loop/FrameLoop.h"
+#include "support/ScriptedPicker.h"
 #include "support/StartedApp.h"
+#include "video/LiveCamera.h"
 
 using namespace Vantrel;
 
@@ -17,7 +24,7 @@ struct FirstRoute : Routing::Route {
 };
 
 struct LinksTest : testing::Test {
-    StartedApp app;
+    StartedApp app{800, 1422};
     Device& device = app.device;
     Testing::ContentServer& server = app.hosts.server;
     Handle<Routing::Router> router = New<Routing::MainRouter>()->Main(true)->Activate()->Push([] { return New<FirstRoute>(); });
@@ -33,6 +40,22 @@ struct LinksTest : testing::Test {
     void OpenFromText(const std::string& path, const Handle<Counted>& from) {
         auto link = DeepLink::DeepLinkUtils::Parse(place + path, false);
         Routing::GetScreens().openServerLink(link, server.Address() + path, router, from);
+    }
+    void WaitAndTap(const String& text) {
+        device.WaitFor(text);
+        device.Advance(1);
+        device.TapOn(text);
+    }
+    // A picture file with the text as a code; without a text, an empty one.
+    std::string Write(const char* name, const std::string& text) {
+        Draw::Picture picture{320, 240, std::vector<uint8_t>(320 * 240 * 4, 255)};
+        auto code = ZXing::MultiFormatWriter(ZXing::BarcodeFormat::QRCode).encode(text.empty() ? " " : text, 240, 240);
+        for (int i = 0; i < 240 * 240 && !text.empty(); ++i) {
+            int x = i % 240, y = i / 240;
+            if (code.get(x, y)) std::fill_n(&picture.pixels[static_cast<size_t>(4 * (320 * (239 - y) + x + 40))], 3, 0);
+        }
+        Files::Write(app.hosts.folder / name, Draw::EncodePng(picture));
+        return app.hosts.folder / name;
     }
     // Above the first.
     void WaitForScreens(int count) {
@@ -72,6 +95,38 @@ TEST_F(LinksTest, InTextsOpenHereOnlyWhereThereIsAServer) {
     OpenFromText("", nullptr);
     device.WaitUntil([&] { return Loop::OpenedOutside() == server.Address() + "/"; });
     WaitForScreens(3);
+}
+
+TEST_F(LinksTest, AreTypedAndReadFromCodes) {
+    auto& picker = ScriptedPicker::Use();
+    auto expectLevel = [&] {
+        WaitForScreens(3);
+        router->BackTo(router->Routes().Value()[1].id);
+        WaitForScreens(1);
+    };
+    router->Push(Routes::Link);
+    picker.choice = Write("empty.png", "");
+    WaitAndTap("Gallery");
+    device.WaitFor("No valid link was found.");
+    WaitAndTap("Cancel");
+    picker.choice = Write("1.png", place + "/levels/test-level");
+    WaitAndTap("Gallery");
+    expectLevel();
+
+    auto camera = std::exchange(Video::openCamera, [] -> std::unique_ptr<Video::LiveCamera> { throw Error("There is none"); });
+    WaitAndTap("Camera");
+    WaitAndTap("Cancel");
+    WaitForScreens(1);
+    Video::openCamera = [this] { return std::make_unique<Video::LiveCamera>(app.hosts.folder / "%d.png"); };
+    WaitAndTap("Camera");
+    expectLevel();
+    Video::openCamera = camera;
+
+    WaitAndTap("Enter text link...");
+    device.Type(" " + server.Address() + "/levels/test-level ");
+    WaitAndTap("Open");
+    WaitAndTap("Confirm");  // since it is no link
+    expectLevel();
 }
 
 }  // namespace

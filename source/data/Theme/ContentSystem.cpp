@@ -54,6 +54,12 @@ void Initialize() {
 Dep<Shared<ContentInfo>> Info() { return state->info; }
 Dep<std::optional<SemVer>> Version() { return state->version; }
 Dep<Array<Shared<ContentTheme>>> Themes() { return state->themes; }
+Shared<ContentTheme> FindTheme(const String& look) {
+    for (auto& theme : Themes().Get()) {
+        if (Join("theme-", theme->name) == look) return theme;
+    }
+    return nullptr;
+}
 
 Task<> UpdateContent(Web::RequestConfig config) {
     String eTag = state->store.data ? state->store.data->eTag : nullptr;

@@ -14,6 +14,8 @@ void Initialize();
 Dep<Shared<Core::Content::ContentInfo>> Info();  // null when nothing is known
 Dep<std::optional<SemVer>> Version();            // the latest of the program
 Dep<Array<Shared<Core::Content::ContentTheme>>> Themes();  // never null
+// The one that a profile names as "theme-" and its name; null for anything else, and when it has gone.
+Shared<Core::Content::ContentTheme> FindTheme(const String& look);
 
 // Fetches the info when it has changed.
 Task<> UpdateContent(Web::RequestConfig config);

@@ -141,8 +141,7 @@ Handle<UI::Widget> ServerItemsField::MakeRow(int index) {
         auto up = button(Assets::AngleUp, isWithin([=](int) { return index > 0; }), [=] { swap(index - 1); });
         auto down = button(Assets::AngleDown, isWithin([=](int size) { return index < size - 1; }), [=] { swap(index + 1); });
         auto remove = button(Assets::XMark, enabled, [=, this] { value.Set(Extensions::Remove(value.Get(), index)); });
-        if (kind_ == ItemType::User) return UI::Widgets{card, up, down, remove};
-        return UI::Widgets{card, New<Rows>()->Width(60)->Children({remove, New<Div>(), up, down})};
+        return ArrangeRow(kind_, card, {up, down, remove});
     };
     return New<Cols>()->ChildrenReactive(Computed(item, make));
 }

@@ -209,16 +209,13 @@ Task<Handle<Draw::Texture>> GetUserBanner(ThemeImage image, Dep<String> handle, 
     if (handle.Get().IsNull()) co_return nullptr;
     auto profile = co_await Clients::ServiceClient::GetUserProfileCached(handle.Value(), run);
     if (!profile) co_return nullptr;
-    co_return co_await GetProfileBanner(image, profile, run);
+    co_return co_await GetThemeBanner(image, profile->bannerType, run);
 }
-
-Task<Handle<Draw::Texture>> GetProfileBanner(ThemeImage image, UserProfile profile, CancellationToken run) {
-    for (auto& theme : Content::ContentSystem::Themes().Get()) {
-        if (Join("theme-", theme->name) != profile->bannerType) continue;
-        auto file = image == ThemeImage::Banner ? theme->banner : theme->multiplayerBanner;
-        co_return co_await Clients::ContentClient::GetThemeImage(image, theme->title, file, {.token = run});
-    }
-    co_return nullptr;
+Task<Handle<Draw::Texture>> GetThemeBanner(ThemeImage image, String look, CancellationToken run) {
+    auto theme = Content::ContentSystem::FindTheme(look);
+    if (!theme) co_return nullptr;
+    auto file = image == ThemeImage::Banner ? theme->banner : theme->multiplayerBanner;
+    co_return co_await Clients::ContentClient::GetThemeImage(image, theme->title, file, {.token = run});
 }
 
 Handle<UI::Widget> MakeRowBanner(GetPicture get, Deps deps, const CancellationToken& token) {
@@ -243,6 +240,12 @@ Handle<UI::Widget> MakeMissingCard(ItemType kind, bool isLoading, bool maskable)
     Handle<UI::Widget> sign = New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Maskable(maskable);
     if (isLoading) sign = New<Loading>()->Maskable(maskable);
     return MakeCardPlaceholder(kind, sign->Transform({0.5f, 0.5f}, {0.5f, 0.5f}, {-half, -half}, {half, half}));
+}
+
+UI::Widgets ArrangeRow(ItemType kind, const Handle<UI::Widget>& card, const PlaceButtons& buttons) {
+    auto& [up, down, remove] = buttons;
+    if (kind == ItemType::User) return {card, up, down, remove};
+    return {card, New<Rows>()->Width(60)->Children({remove, New<Div>(), up, down})};
 }
 
 Handle<UI::Widget> SourceItemCard::Setup() {

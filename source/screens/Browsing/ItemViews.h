@@ -6,7 +6,7 @@
 #include "Clients/ContentClient.h"
 #include "Clients/ServerClient.h"
 #include "Routing/Router.h"
-#include "UI/Common/Avatars.h"
+#include "UI/Common/PictureLoader.h"
 #include "UI/CompositeWidget.h"
 
 namespace Vantrel::Routes {
@@ -78,11 +78,11 @@ private:
     Handle<UI::Widget> MakeUserCard(const Dep<bool>& isBlacklisted, const Handle<UI::Widget>& tags);
 };
 
-// Players choose the banner of a theme: the large one, or the one for rows. Null for a user without, or of no known handle.
+// Players choose the banner of a theme, which has a large one and one for rows. Null for a look that is no theme's, for a user
+// without, and for no known handle.
 using Clients::ContentClient::ThemeImage;
-using UI::Common::UserProfile;
+Task<Handle<Draw::Texture>> GetThemeBanner(ThemeImage image, String look, CancellationToken run);
 Task<Handle<Draw::Texture>> GetUserBanner(ThemeImage image, Dep<String> handle, CancellationToken run);
-Task<Handle<Draw::Texture>> GetProfileBanner(ThemeImage image, UserProfile profile, CancellationToken run);
 // One in a row, faint behind the name. It is fetched anew whenever one of the values changes.
 Handle<UI::Widget> MakeRowBanner(UI::Common::GetPicture get, Deps deps, const CancellationToken& token);
 
@@ -107,6 +107,12 @@ UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& cl
 Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content);
 // The ring of an item that is on its way, or the cross of one that could not be had.
 Handle<UI::Widget> MakeMissingCard(ItemType kind, bool isLoading, bool maskable = true);
+
+// A card with the buttons that give it its place in a list: below one another where the card is high enough.
+struct PlaceButtons {
+    Handle<UI::Widget> up, down, remove;
+};
+UI::Widgets ArrangeRow(ItemType kind, const Handle<UI::Widget>& card, const PlaceButtons& buttons);
 
 // The card of an item that is known by name alone, which it fetches.
 class SourceItemCard : public UI::CompositeWidget {

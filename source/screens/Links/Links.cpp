@@ -1,10 +1,10 @@
 #include "Links/Links.h"
 
-#include "Assets/Assets.h"
+#include "Account/Account.h"
+#include "Browsing/ItemViews.h"
 #include "Core/Product.h"
-#include "DeepLink/DeepLinkHandlers.h"
 #include "Details/Details.h"
-#include "I18n/Common.h"
+#include "Links/WaitingRoute.h"
 #include "Routing/Screens.h"
 #include "loop/Window.h"
 
@@ -55,22 +55,6 @@ template <class Link> void Open(const Link& link, const DeepLink::Router& host) 
     Show(link, router, server);
 }
 
-// Asks whether there is something, while the user sees that it goes on.
-struct OpeningRoute : Routing::StepRoute<bool> {
-    std::function<Task<bool>(CancellationToken token)> check;
-    explicit OpeningRoute(std::function<Task<bool>(CancellationToken token)> ask) : check(std::move(ask)) {}
-
-    Handle<Draw::Texture> MenuIcon() override { return Assets::Loading; }
-    Dep<String> MenuTitle() override { return I18n::Common.Loading; }
-
-    Task<Routing::RouteContent> Setup() override {
-        bool isThere = co_await check(token);
-        token.ThrowIfCancelled();
-        onNext(isThere);
-        co_return Widgets({});
-    }
-};
-
 // What looks like a link to a server may lead to any page of the web, so strangers are asked first.
 template <class Link>
 void OpenFromText(const Handle<Link>& link, const String& url, const Handle<Router>& router, const Handle<Counted>& from) {
@@ -80,7 +64,7 @@ void OpenFromText(const Handle<Link>& link, const String& url, const Handle<Rout
     if (link->address.View().starts_with(Product::Current().communityHost.ToStd() + "/")) return Open(*link, router);
 
     Routing::StepResult<bool> isThere;
-    auto ask = [=] { return New<OpeningRoute>([=](CancellationToken token) { return IsThere(*link, server, token); }); };
+    auto ask = [=] { return New<WaitingRoute<bool>>([=](Web::RequestConfig config) { return IsThere(*link, server, config.token); }); };
     Routing::StepChain(router).Step(ask, isThere).Complete([=] {
         if (isThere.Value()) Open(*link, router);
         else Loop::OpenOutside(url.ToStd());
@@ -102,9 +86,20 @@ template <class... Links> void TakeServerLinks() {
 
 void TakeLinks() {
     TakeServerLinks<ServerDeepLinkHandler, ItemInfoDeepLinkHandler, ItemListDeepLinkHandler, ItemDetailsDeepLinkHandler>();
-    PlayerIdDeepLinkHandler::open = [](const PlayerIdDeepLinkHandler& link, const DeepLink::Router& router) {
-        if (auto& open = GetDestinations().openProfile) open(router.As<Router>(), Join("#", link.handle), link.handle);
+    UserLoginDeepLinkHandler::open = FinishSignIn;
+    ExternalLoginDeepLinkHandler::open = SignInOutside;
+    PlayerIdDeepLinkHandler::open = [](const PlayerIdDeepLinkHandler& link, const DeepLink::Router& host) {
+        GetDestinations().openProfile(host.As<Router>(), Join("#", link.handle), link.handle);
     };
+}
+
+Handle<UI::Widget> MakeLinkCard(
+    const ItemDetailsDeepLinkHandler& link, const Handle<Router>& router, const CancellationToken& token) {
+    auto server = MakeServer(link.address);
+    return New<SourceItemCard>(link.itemType, server, link.name)->Token(token)->Maskable(true)->OnClick([=](const Item& item) {
+        router->Push([server] { return ServerHome(server); });
+        OpenItem(router, server, item);
+    });
 }
 
 }  // namespace Vantrel::Routes

@@ -14,7 +14,9 @@ std::vector<Handle<UI::Widget>> PlayerView::MakeParts(
     std::vector<Handle<UI::Widget>> badges, float right, const CancellationToken& token) const {
     std::vector<Handle<UI::Widget>> parts;
     if (profile && !isHidden) {
-        auto get = [profile = profile](CancellationToken run) { return GetProfileBanner(ThemeImage::MultiplayerBanner, profile, run); };
+        auto get = [look = profile->bannerType](CancellationToken run) {
+            return GetThemeBanner(ThemeImage::MultiplayerBanner, look, run);
+        };
         parts.push_back(MakeRowBanner(get, {}, token));
         parts.push_back(New<UserAvatar>()->Profile(profile)->Token(token)->Maskable(true)->Transform({0, 0}, {0, 1}, {10, 10}, {50, -10}));
     }

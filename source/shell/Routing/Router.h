@@ -38,8 +38,9 @@ public:
         self.RemoveEach([](RouteId) { return true; });
         return Handle(&self);
     }
-    // Removes all above the screen; all of them when it is not there.
+    // Removes all above the screen. One that has gone leaves the others alone: the way back to it has come too late.
     auto BackTo(this auto& self, RouteId id) {
+        if (std::ranges::find(self.histories_, id, &History::id) == self.histories_.end()) return Handle(&self);
         self.RemoveEach([id, found = false](RouteId other) mutable { return !(found = found || other == id); });
         return Handle(&self);
     }

@@ -13,7 +13,6 @@ namespace Vantrel::Routing {
 struct Screens {
     MakeRoute settings;
     MakeRoute account;
-    std::function<void()> initializeAds;
     // For the end of a run: gets an advertisement ready at once, and gives what shows it if one is due.
     std::function<std::function<Task<>()>()> prepareAd;
     // What opens the choices about the user's data; null while the law of the place asks for none.

@@ -96,6 +96,8 @@ TEST_F(RouterTest, AFlowPushesEachStepWhenTheOneBeforeIsDone) {
     top().As<Done>()->onNext();
     Wait(0.6);
     EXPECT_EQ(told, 1);
+    router->BackTo(answer.Id());  // which has gone
+    Wait(0.6);
     EXPECT_EQ(top().As<SmallRoute>()->name, "home");
     EXPECT_EQ(router->Routes().Value().Size(), 1);
     router->RemoveAll();

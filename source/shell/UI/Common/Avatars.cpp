@@ -15,14 +15,6 @@ namespace Vantrel::UI::Common {
 using Clients::ContentClient::ThemeImage;
 using Theme = Shared<Core::Content::ContentTheme>;
 
-// Null when the text names no theme, or one that has gone.
-static Theme FindTheme(const String& type) {
-    for (auto& theme : Content::ContentSystem::Themes().Value()) {
-        if (Join("theme-", theme->name) == type) return theme;
-    }
-    return nullptr;
-}
-
 static Handle<Draw::Texture> GetShape(const String& type) {
     if (type == "fish") return Assets::AvatarFish;
     if (type == "hat") return Assets::AvatarHat;
@@ -38,6 +30,7 @@ Handle<Widget> UserAvatar::Setup() {
     auto shapeColor = Computed(profile, [](const UserProfile& user) { return user->ParsedAvatarForegroundColor(); });
     auto plateColor = Computed(profile, [](const UserProfile& user) { return user->ParsedAvatarBackgroundColor(); });
     auto themes = Computed({Content::ContentSystem::Themes(), profile}, [this] {
+        using Content::ContentSystem::FindTheme;
         return std::pair(FindTheme(profile.Get()->avatarType), FindTheme(profile.Get()->avatarBackgroundType));
     });
 

@@ -1,0 +1,16 @@
+#include "video/CodeReader.h"
+
+#define ZX_USE_UTF8  // or texts would be wide
+#include <ZXing/ReadBarcode.h>
+
+namespace Vantrel::Video {
+
+String ReadCode(std::span<const uint8_t> pixels, int width) {
+    int stride = 4 * width, height = stride > 0 ? static_cast<int>(pixels.size()) / stride : 0;
+    if (height == 0) return "";
+    // The last row is the uppermost.
+    ZXing::ImageView picture(&pixels[pixels.size() - stride], width, height, ZXing::ImageFormat::RGBX, -stride);
+    return ZXing::ReadBarcode(picture, ZXing::DecodeHints().setTryHarder(false).setTryRotate(false)).text();
+}
+
+}  // namespace Vantrel::Video

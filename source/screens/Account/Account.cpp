@@ -1,0 +1,84 @@
+#include "Account/Account.h"
+
+#include "AppData/UserState.h"
+#include "Assets/Assets.h"
+#include "Clients/ServiceClient.h"
+#include "I18n/Routes.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+namespace ServiceClient = Clients::ServiceClient;
+namespace UserState = AppData::UserState;
+
+Handle<ImgLblBtn> MakeButton(const Asset<Handle<Draw::Texture>>& icon, I18n::PlainText title, Action click) {
+    return New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->OnClick(std::move(click));
+}
+
+struct AccountRoute final : Routing::Route {
+    Handle<Draw::Texture> MenuIcon() override { return Assets::AvatarPlayer; }
+    Dep<String> MenuTitle() override { return I18n::Routes.Account.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        OnMounted([this] {
+            if (!UserState::Token().Value().IsNull()) Spawn(ServiceClient::GetUserInfo({.token = token, .router = router}));
+        });
+        auto account = Computed(UserState::Profile(), [this](const ServiceClient::UserProfile& user) {
+            return user ? MakeAccount(*user) : MakeSignIn();
+        });
+        co_return Sections({{Assets::AvatarPlayer.Get(), I18n::Routes.Account.MyAccount.Title, {
+            New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(account),
+        }}});
+    }
+
+    static UI::Widgets MakeSignIn() {
+        const auto& texts = I18n::Routes.Account.MyAccount.Login;
+        return {
+            MakeButton(Assets::Apple, texts.Apple, ServiceClient::StartAppleLogin)->Width(480),
+            MakeButton(Assets::Google, texts.Google, ServiceClient::StartGoogleLogin)->Width(480),
+            MakeButton(Assets::Wechat, texts.Wechat, ServiceClient::StartWechatLogin)->Width(480),
+        };
+    }
+
+    UI::Widgets MakeAccount(const ServiceClient::ServiceUserProfile& user) {
+        const auto& texts = I18n::Routes.Account.MyAccount;
+        return {New<Rows>()->PreferredHeight()->Gap(60)->Children({
+            New<Rows>()->PreferredHeight()->Gap(10)->Children({
+                New<Lbl>()->Text(user.name)->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
+                New<Lbl>()->Text(Join("#", user.handle))->Height(40),
+            }),
+            New<Grd>()->Children({
+                MakeButton(Assets::AvatarPlayer, texts.Profile, [this, name = user.name, handle = user.handle] {
+                    OpenProfile(router, name, handle);
+                }),
+                MakeButton(Assets::Logout, texts.Logout, [this] { return Run(ServiceClient::Logout); }),
+                MakeButton(Assets::Delete, texts.Delete.Title, [this] { return Delete(); }),
+            }),
+        })};
+    }
+
+    Task<> Run(Task<> (*call)(Web::RequestConfig config)) {
+        return Load([=, this] { return call({.loading = loading, .token = token, .router = router}); });
+    }
+
+    // The question stays open when the screen is left, and when another user signs in.
+    Task<> Delete() {
+        auto user = UserState::Profile().Value();
+        if (!user) co_return;
+        auto question = [user] { return I18n::Routes.Account.MyAccount.Delete.Confirmation.Description(user->FullName()); };
+        bool isWanted = co_await router->ShowConfirmation(question);
+        auto now = UserState::Profile().Value();
+        if (isWanted && !token.IsCancelled() && now && now->id == user->id) co_await Run(ServiceClient::Delete);
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> Account() { return New<AccountRoute>(); }
+
+}  // namespace Vantrel::Routes

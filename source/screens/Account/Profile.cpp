@@ -1,0 +1,233 @@
+#include "AppData/Blacklist.h"
+#include "AppData/UserState.h"
+#include "Account/Account.h"
+#include "Account/ProfileEditors.h"
+#include "Assets/Assets.h"
+#include "Browsing/Browsing.h"
+#include "Browsing/ItemViews.h"
+#include "Clients/ServiceClient.h"
+#include "DeepLink/DeepLinkUtils.h"
+#include "Extensions/ArrayExtensions.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Internationalization/ForKind.h"
+#include "Links/Links.h"
+#include "Servers/Servers.h"
+#include "Theme/ContentSystem.h"
+#include "UI/Common/Avatars.h"
+#include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/RichTxtV.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
+#include "loop/Window.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+namespace Blacklist = AppData::Blacklist;
+namespace ServiceClient = Clients::ServiceClient;
+using ServiceClient::UserInfo;
+
+constexpr int MostFavorites = 5;  // that the service keeps
+
+// In place of somebody whom the player does not want to see.
+UserProfile Nobody() {
+    Core::Service::ServiceUserProfile nobody;
+    nobody.avatarType = nobody.avatarBackgroundType = "default";
+    nobody.avatarForegroundType = "player";
+    nobody.avatarForegroundColor = nobody.avatarBackgroundColor = "#0000";
+    return nobody;
+}
+
+struct ProfileRoute final : Routing::Route {
+    String name, handle;
+    ProfileRoute(String knownName, String userHandle) : name(std::move(knownName)), handle(std::move(userHandle)) {}
+
+    Ref<UserProfile> user{UserProfile()};  // null until it has come
+    Dep<bool> isSelf, isBlocked;
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::AvatarPlayer; }
+    String DefaultMenuTitle() override { return name; }
+
+    Task<Routing::RouteContent> Setup() override {
+        isSelf = Computed(AppData::UserState::Profile(), [this](const UserProfile& self) { return self && self->handle == handle; });
+        // Nobody hides from oneself.
+        isBlocked = Computed({isSelf, user, Blacklist::Value()}, [this] {
+            return !isSelf.Get() && Blacklist::Value().Get()->contains(user.Get() ? user.Get()->handle : handle);
+        });
+        SetMenuTitle(Show([this](const UserProfile& now) { return now ? now->name : name; }));
+
+        auto found = co_await ServiceClient::GetUserProfile(handle, Config());
+        token.ThrowIfCancelled();
+        user.Set(found);
+        auto banner = CreateBanner({
+            .getTexture = [this](CancellationToken run) {
+                return GetThemeBanner(ThemeImage::Banner, isBlocked.Get() ? String() : user.Get()->bannerType, run);
+            },
+            .scrollable = true,
+            .deps = {isBlocked, user, Content::ContentSystem::Themes()},
+        });
+        co_return Sections({MakeMain(), MakeAboutMe(), MakeFavorites()}).WithBackgrounds(banner);
+    }
+
+    Web::RequestConfig Config() const { return {.loading = loading, .token = token, .router = router}; }
+    Dep<String> Show(std::function<String(const UserProfile& user)> get) const {
+        return Computed({user, isBlocked}, [=, this] { return isBlocked.Get() ? String("-") : get(user.Get()); });
+    }
+    static Handle<ImgLblBtn> MakeButton(const Asset<Handle<Draw::Texture>>& icon, I18n::PlainText title, Action click) {
+        return New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->OnClick(std::move(click));
+    }
+
+    // ---- Who it is ----
+
+    Routing::RouteSection MakeMain() {
+        auto avatar = Computed({user, isBlocked}, [this] { return isBlocked.Get() ? Nobody() : user.Get(); });
+        return {Assets::AvatarPlayer.Get(), New<Rows>()->PreferredHeight()->Gap(60)->Children({
+            New<Rows>()->PreferredHeight()->Gap(10)->Children({
+                New<Lbl>()->Text(Show([](const UserProfile& now) { return now->name; }))->Height(60)->FontSize(48)
+                    ->FontStyle(Text::FontStyle::Bold),
+                New<Lbl>()->Text(Show([](const UserProfile& now) { return Join("#", now->handle); }))->Height(40),
+            }),
+            New<UserAvatar>()->Profile(avatar)->Token(token)->Width(200)->Height(200),
+            New<Grd>()->ChildrenReactive(Computed({isSelf, isBlocked}, [this] { return MakeButtons(); })),
+        })};
+    }
+    UI::Widgets MakeButtons() {
+        const auto& texts = I18n::Routes.UserProfile.Home.Main;
+        if (isSelf.Get()) {
+            return {
+                MakeButton(Assets::Edit, texts.EditName, [this] {
+                    Edit(ServiceClient::EditName, [name = user.Get()->name] { return Routes::EditName(name); });
+                }),
+                MakeButton(Assets::Edit, texts.EditAvatar, [this] {
+                    Edit(ServiceClient::EditAvatar, [user = user.Value()] { return Routes::EditAvatar(user); });
+                }),
+                MakeButton(Assets::Edit, texts.EditBanner, [this] {
+                    Edit(ServiceClient::EditBanner, [banner = user.Get()->bannerType] { return Routes::EditBanner(banner); });
+                }),
+            };
+        }
+        if (isBlocked.Get()) {
+            return {MakeButton(Assets::RemoveFromBlacklist, texts.Unblock, [this] { Blacklist::Remove(user.Get()->handle); })};
+        }
+        return {MakeButton(Assets::AddToBlacklist, texts.Block, [this] { Blacklist::Add(user.Get()->handle); })};
+    }
+
+    // Sends what the step reports, and shows what the service has made of it.
+    template <class T> void Edit(Task<UserInfo> (*send)(T value, Web::RequestConfig config), auto makeStep) {
+        Routing::StepResult<T> edited;
+        Routing::StepChain(router).Step(makeStep, edited).CompleteAndBackTo(id, [=, this] {
+            return Save([=, this] { return send(edited.Value(), Config()); });
+        });
+    }
+    Task<> Save(std::function<Task<UserInfo>()> send) {
+        auto info = co_await Load(send);
+        if (!token.IsCancelled()) user.Set(info->profile);
+    }
+
+    // ---- What one says of oneself ----
+
+    Routing::RouteSection MakeAboutMe() {
+        auto words = Show([](const UserProfile& now) { return now->aboutMe; });
+        auto isThere = Computed(words, [](const String& now) { return !now.IsBlank(); });
+        auto copy = [=, this] { return UI::Widgets{New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(isThere)->OnClick([this] { Copy(); })}; };
+        auto content = Computed(isSelf, [=, this](bool isOwn) {
+            auto edit = [this] {
+                Edit(ServiceClient::EditAboutMe, [words = user.Get()->aboutMe] { return Routes::EditAboutMe(words); });
+            };
+            return UI::Widgets{
+                New<RichTxtV>()->Text(words)->Router(router),
+                isOwn ? MakeButton(Assets::Edit, I18n::Common.Edit, edit) : nullptr,
+            };
+        });
+        return {Assets::Description.Get(), I18n::Routes.UserProfile.Home.AboutMe.Title, copy, {
+            New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(content),
+        }};
+    }
+    void Copy() {
+        String words = user.Get()->aboutMe;
+        if (words.IsBlank()) return;
+        Loop::SetClipboard(words.ToStd());
+        router->ShowSuccess(I18n::Common.CopySuccess.Title);
+    }
+
+    // ---- Favorites: links to items, in the user's order ----
+
+    using Favorites = Array<String>;
+
+    Routing::RouteSection MakeFavorites() {
+        auto favorites = Computed({user, isBlocked}, [this] { return isBlocked.Get() ? Favorites() : user.Get()->favorites; });
+        auto content = Computed({isSelf, favorites}, [=, this] { return MakeCards(favorites.Value()); });
+        return {Assets::Favorites.Get(), I18n::Routes.UserProfile.Home.Favorites.Title, {
+            New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(content),
+        }};
+    }
+
+    // What is no link to an item is not shown, but keeps its place.
+    UI::Widgets MakeCards(const Favorites& favorites) {
+        std::vector<Handle<UI::Widget>> cards;
+        int count = favorites.IsNull() ? 0 : favorites.Size();
+        for (int i = 0; i < count; ++i) {
+            auto link = DeepLink::DeepLinkUtils::Parse(favorites[i], false).As<DeepLink::ItemDetailsDeepLinkHandler>();
+            if (!link) continue;
+            auto card = MakeLinkCard(*link, router, token);
+            cards.push_back(isSelf.Get() ? MakeRow(link->itemType, card, i) : card);
+        }
+        if (count == 0) cards.push_back(New<TxtV>()->Text(I18n::Routes.UserProfile.Home.Favorites.None));
+        if (isSelf.Get()) {
+            cards.push_back(MakeButton(Assets::Plus, I18n::Common.Add, [this] { AddFavorite(); })->Enabled(count < MostFavorites));
+        }
+        return cards;
+    }
+    Handle<UI::Widget> MakeRow(ItemType kind, const Handle<UI::Widget>& card, int index) {
+        auto button = [](const Asset<Handle<Draw::Texture>>& icon, Action click) {
+            return New<ImgBtn>()->Icon(icon.Get())->OnClick(std::move(click));
+        };
+        return New<Cols>()->Height(ItemCard::GetHeight(kind))->Children(ArrangeRow(kind, card, {
+            .up = button(Assets::AngleUp, [=, this] { return SwapFavorites(index, index - 1); }),
+            .down = button(Assets::AngleDown, [=, this] { return SwapFavorites(index, index + 1); }),
+            .remove = button(Assets::XMark, [=, this] { return SaveFavorites(Extensions::Remove(user.Get()->favorites, index)); }),
+        }));
+    }
+
+    Task<> SaveFavorites(Favorites favorites) {
+        return Save([=, this] { return ServiceClient::EditFavorites(favorites, Config()); });
+    }
+    Task<> SwapFavorites(int index, int other) {
+        auto& now = user.Get()->favorites;
+        if (other >= 0 && other < now.Size()) co_await SaveFavorites(Extensions::Swap(now, index, other));
+    }
+
+    // The next item that is tapped on the chosen source becomes one.
+    void AddFavorite() {
+        Routing::StepResult<Source> chosen;
+        auto select = [] { return SelectSource(Sources::All, Assets::Favorites, I18n::Routes.Selects.ToAddFavorite); };
+        Routing::StepChain(router).Step(select, chosen).Complete([=, this] {
+            auto take = [this](const Shared<Core::IItem>& item) {
+                Take(item);
+                return true;
+            };
+            router->Push([=, source = chosen.Value()] { return ServerHome(source, take); });
+        });
+    }
+    void Take(const Shared<Core::IItem>& item) {
+        if (item->Source().IsNullOrEmpty()) {
+            auto message = I18n::ForKind(item->GetType(), I18n::Common.ItemFields.NoSource);
+            return Spawn(router->ShowErrorCancel([=] { return message; }));
+        }
+        router->BackTo(id);
+        String link = Core::Server::ServerItemDetails::GetDeepLink(item->GetType(), item->Source(), item->Name());
+        Spawn(SaveFavorites(Extensions::Push(user.Get()->favorites, link)));
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> Profile(String name, String handle) { return New<ProfileRoute>(std::move(name), std::move(handle)); }
+void OpenProfile(const Handle<Routing::Router>& router, String name, String handle) {
+    router->Push([=] { return Profile(name, handle); });
+}
+
+}  // namespace Vantrel::Routes

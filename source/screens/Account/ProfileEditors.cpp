@@ -1,0 +1,169 @@
+#include "Account/ProfileEditors.h"
+
+#include "Assets/Assets.h"
+#include "Browsing/ItemViews.h"
+#include "Fields/ChoiceFields.h"
+#include "Fields/StyleFields.h"
+#include "Fields/TextFields.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Theme/ContentSystem.h"
+#include "UI/Common/Avatars.h"
+#include "UI/Common/Stacks.h"
+#include "text/Characters.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace UI::Common;
+using namespace UI::Common::Fields;
+using Choices = Options<String>;
+
+Handle<UI::Widget> MakeConfirm(const Dep<bool>& canConfirm, Action confirm) {
+    return New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+        New<ImgLblBtn>()->Icon(Assets::Check.Get())->Title(I18n::Common.Confirm)->Type(BtnType::Success)->Enabled(canConfirm)
+            ->OnClick(std::move(confirm)),
+    });
+}
+bool HasLength(const String& text, int least, int most) {
+    int length = Text::CountCharacters(text);
+    return length >= least && length <= most;
+}
+// What the service takes as the name of a look.
+bool IsLook(const String& text) { return HasLength(text, 1, 16); }
+
+// The program's own looks, and those that come with themes.
+Choices WithThemes(Choices choices) {
+    for (auto& theme : Content::ContentSystem::Themes().Value()) choices.Set(Join("theme-", theme->name), theme->title);
+    return choices;
+}
+
+struct EditNameRoute final : Routing::StepRoute<String> {
+    String name;
+    explicit EditNameRoute(String now) : name(std::move(now)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::AvatarPlayer; }
+    Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditName.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        constexpr int Limit = 24;
+        const auto& texts = I18n::Routes.UserProfile.EditName.Name;
+        Ref typed(name);
+        auto trimmed = Computed(typed, [](const String& now) { return String(Text::Trim(now)); });
+        auto isNew = Computed(trimmed, [this](const String& now) { return now != name && HasLength(now, 1, Limit); });
+        co_return Widgets({
+            New<TxtInputField>()->Title(texts.Title)->Description(texts.Description)->Expanded(true)->Value(typed)->DefaultValue(name)
+                ->Icon(Assets::AvatarPlayer.Get())->Placeholder(texts.Placeholder)->CharacterLimit(Limit),
+            MakeConfirm(isNew, [=, this] { onNext(trimmed.Value()); }),
+        });
+    }
+};
+
+struct EditAboutMeRoute final : Routing::StepRoute<String> {
+    String aboutMe;
+    explicit EditAboutMeRoute(String now) : aboutMe(std::move(now)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Description; }
+    Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditAboutMe.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        constexpr int Limit = 1024;
+        const auto& texts = I18n::Routes.UserProfile.EditAboutMe.AboutMe;
+        Ref typed(aboutMe);
+        auto isNew = Computed(typed, [this](const String& now) { return now != aboutMe && HasLength(now, 0, Limit); });
+        co_return Widgets({
+            New<TxtAreaField>()->Title(texts.Title)->Description(texts.Description)->Expanded(true)->Value(typed)->DefaultValue(aboutMe)
+                ->Placeholder(texts.Placeholder)->CharacterLimit(Limit),
+            MakeConfirm(isNew, [=, this] { onNext(typed.Value()); }),
+        });
+    }
+};
+
+struct EditBannerRoute final : Routing::StepRoute<String> {
+    String banner;
+    explicit EditBannerRoute(String now) : banner(std::move(now)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::AvatarPlayer; }
+    Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditBanner.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        const auto& texts = I18n::Routes.UserProfile.EditBanner.Banner;
+        Ref chosen(banner);
+        auto isNew = Computed(chosen, [this](const String& now) { return now != banner && IsLook(now); });
+        auto preview = CreateBanner({
+            .getTexture = [chosen](CancellationToken run) { return GetThemeBanner(ThemeImage::Banner, chosen.Value(), run); },
+            .scrollable = true,
+            .deps = {chosen, Content::ContentSystem::Themes()},
+        });
+        co_return Widgets({
+            New<SelectField<String>>()->Title(texts.Title)->Description(texts.Description)->Expanded(true)->Value(chosen)
+                ->DefaultValue(banner)->Options(WithThemes({{"none", texts.None}})),
+            MakeConfirm(isNew, [=, this] { onNext(chosen.Value()); }),
+        }).WithBackgrounds(preview);
+    }
+};
+
+struct EditAvatarRoute final : Routing::StepRoute<Avatar> {
+    UserProfile user;
+    Ref<String> type, shape, shapeColor, plate, plateColor;
+    explicit EditAvatarRoute(UserProfile now)
+        : user(std::move(now)), type(user->avatarType), shape(user->avatarForegroundType), shapeColor(user->avatarForegroundColor),
+          plate(user->avatarBackgroundType), plateColor(user->avatarBackgroundColor) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::AvatarPlayer; }
+    Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditAvatar.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        auto preview = Computed({type, shape, shapeColor, plate, plateColor}, [this] { return MakePreview(); });
+        auto isNew = Computed(preview, [this](const UserProfile& now) {
+            return now != user && IsLook(now->avatarType) && IsLook(now->avatarForegroundType) && IsLook(now->avatarForegroundColor) &&
+                IsLook(now->avatarBackgroundType) && IsLook(now->avatarBackgroundColor);
+        });
+        co_return Widgets({
+            New<UserAvatar>()->Profile(preview)->Token(token)->Width(200)->Height(200),
+            MakeFields(),
+            MakeConfirm(isNew, [this] {
+                onNext({type.Value(), shape.Value(), shapeColor.Value(), plate.Value(), plateColor.Value()});
+            }),
+        });
+    }
+
+    UserProfile MakePreview() const {
+        auto shown = *user;
+        shown.avatarType = type.Get();
+        shown.avatarForegroundType = shape.Get();
+        shown.avatarForegroundColor = shapeColor.Get();
+        shown.avatarBackgroundType = plate.Get();
+        shown.avatarBackgroundColor = plateColor.Get();
+        return shown;
+    }
+
+    // A theme's picture takes the place of all that the user could choose below it.
+    Handle<UI::Widget> MakeFields() const {
+        const auto& texts = I18n::Routes.UserProfile.EditAvatar;
+        auto hasParts = Computed(type, [](const String& now) { return now == "default"; });
+        auto hasPlateColor = Computed({hasParts, plate}, [=, plate = plate] { return hasParts.Get() && plate.Get() == "default"; });
+        auto make = [](auto field, const auto& words, const Ref<String>& value, Dep<bool> isEnabled) {
+            return field->Title(words.Title)->Description(words.Description)->Value(value)->DefaultValue(value.Value())->Enabled(isEnabled);
+        };
+        const auto& shapes = texts.Foreground;
+        return New<Rows>()->PreferredHeight()->Gap(20)->Children({
+            make(New<SelectField<String>>(), texts.Avatar, type, true)->Options(WithThemes({{"default", texts.Avatar.Default}})),
+            make(New<SelectField<String>>(), shapes, shape, hasParts)->Options({{"player", shapes.Player}, {"heart", shapes.Heart},
+                {"hat", shapes.Hat}, {"fish", shapes.Fish}, {"paw", shapes.Paw}}),
+            make(New<ColorField>(), texts.ForegroundColor, shapeColor, hasParts),
+            make(New<SelectField<String>>(), texts.Background, plate, hasParts)
+                ->Options(WithThemes({{"default", texts.Background.Default}})),
+            make(New<ColorField>(), texts.BackgroundColor, plateColor, hasPlateColor),
+        });
+    }
+};
+
+}  // namespace
+
+Handle<Routing::StepRoute<String>> EditName(String name) { return New<EditNameRoute>(std::move(name)); }
+Handle<Routing::StepRoute<Avatar>> EditAvatar(UserProfile user) { return New<EditAvatarRoute>(std::move(user)); }
+Handle<Routing::StepRoute<String>> EditBanner(String bannerType) { return New<EditBannerRoute>(std::move(bannerType)); }
+Handle<Routing::StepRoute<String>> EditAboutMe(String aboutMe) { return New<EditAboutMeRoute>(std::move(aboutMe)); }
+
+}  // namespace Vantrel::Routes

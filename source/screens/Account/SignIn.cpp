@@ -1,0 +1,77 @@
+// What follows when a link has come back from a browser: the end of a sign-in, or a web page that asks who the user is.
+#include "AppData/UserState.h"
+#include "Account/Account.h"
+#include "Clients/ServiceClient.h"
+#include "Core/Server/ServerMessage.h"
+#include "I18n/Routes.h"
+#include "Internationalization/TextKeys.h"
+#include "Links/WaitingRoute.h"
+#include "Routing/MainRouter.h"
+#include "UI/Popup/PopupExtensions.h"
+#include "Web/Hrq.h"
+#include "Web/WebUtils.h"
+
+namespace Vantrel::Routes {
+
+namespace Hrq = Web::Hrq;
+namespace ServiceClient = Clients::ServiceClient;
+namespace UserState = AppData::UserState;
+using Routing::Router;
+using ServiceClient::SignedStatement, ServiceClient::UserInfo;
+
+void FinishSignIn(const DeepLink::UserLoginDeepLinkHandler& link, const DeepLink::Router& host) {
+    auto router = host.As<Router>();
+    Routing::StepResult<UserInfo> user;
+    auto signIn = [provider = link.provider, state = link.state, code = link.code] {
+        return New<WaitingRoute<UserInfo>>(
+            [=](Web::RequestConfig config) { return ServiceClient::Login(provider, state, code, config); });
+    };
+    Routing::StepChain(router).Step(signIn, user).Complete([=] {
+        auto profile = user.Value()->profile;
+        OpenProfile(router, profile->name, profile->handle);
+        // Whoever came only to sign in finds the way back behind the profile.
+        if (router.As<Routing::LoginRouter>()) router->RemoveAll();
+        else router->Remove(user.Id());
+    });
+}
+
+// ---- Web pages ----
+
+static bool IsSignedIn() { return !UserState::Token().Value().IsNull(); }
+
+// Gives what the page has to say, which may be null.
+static Task<String> Post(String url, SignedStatement statement, Web::RequestConfig config) {
+    config.loading.Set(I18n::Routes.ExternalLogin.Login.Loading.Value());
+    auto hrq = Hrq::WithHeader(Hrq::PostRawJson(url, *statement.data), "Vantrel-Signature", statement.signature);
+    co_await Hrq::Send(hrq, config.token);
+    co_return Hrq::Json<Core::Server::ServerMessage>(hrq)->message;
+}
+
+static Task<> SignInTo(String url, String site, Web::RequestConfig config) {
+    const auto& texts = I18n::Routes.ExternalLogin;
+    if (!IsSignedIn()) co_await config.router->ShowAccountError(texts.NotLoggedInError.Description);
+    if (!IsSignedIn()) co_return;
+    auto question = [url] { return I18n::Routes.ExternalLogin.Confirmation.Description(url, UserState::Profile().Get()->FullName()); };
+    if (!co_await config.router->ShowConfirmation(question)) co_return;
+    config.token.ThrowIfCancelled();
+
+    auto statement = co_await ServiceClient::AuthenticateExternal(url, config);
+    String message = co_await Web::WebUtils::Retry<String>(
+        [=] { return Post(url, statement, config); }, [site] { return I18n::Routes.ExternalLogin.Login.Error(site); }, config.router);
+    if (!message.IsNullOrEmpty()) {
+        auto answer = [message] { return I18n::Routes.ExternalLogin.Success.Description(I18n::MultilineText(message)); };
+        Spawn(UI::Popup::ShowInfo(config.router.As<Router>(), texts.Success.Title, answer, {UI::Popup::MakeOk()}));
+    }
+    config.router->ShowSuccess(texts.Success.Title);
+}
+
+void SignInOutside(const DeepLink::ExternalLoginDeepLinkHandler& link, const DeepLink::Router& host) {
+    auto router = host.As<Router>();
+    Routing::StepResult<> end;
+    auto signIn = [url = link.url, site = link.host] {
+        return New<WaitingRoute<>>([=](Web::RequestConfig config) { return SignInTo(url, site, config); });
+    };
+    Routing::StepChain(router).Step(signIn, end).Complete([=] { router->Remove(end.Id()); });
+}
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,147 @@
+// The screen where the user gives a link, and the camera's view of a code that holds one.
+#include "Assets/Assets.h"
+#include "Clients/ServerAddress.h"
+#include "DeepLink/DeepLinkUtils.h"
+#include "Devices/FileUtils.h"
+#include "Fields/TextFields.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
+#include "Links/Links.h"
+#include "UI/Common/Containers.h"
+#include "UI/Common/Previews.h"
+#include "UI/Common/Stacks.h"
+#include "base/Workers.h"
+#include "text/Characters.h"
+#include "video/CodeReader.h"
+#include "video/LiveCamera.h"
+
+namespace Vantrel::Routes {
+namespace {
+
+using namespace DeepLink;
+using namespace UI::Common;
+using Opener = Handle<IDeepLinkHandler>;
+
+bool LeadsSomewhere(const Opener& link) { return link && !link.As<InvalidDeepLinkHandler>(); }
+
+// Of what is a server's address, or that of something on it.
+Opener ParseAddress(const String& text) {
+    auto uri = Web::Uri::Parse(Clients::SanitizeInputAddress(text));
+    if (!uri) return nullptr;
+    uri->scheme = "vantrel";
+    return DeepLinkUtils::Parse(uri->Text(), false);
+}
+
+Handle<ImgLblBtn> MakeButton(const Asset<Handle<Draw::Texture>>& icon, I18n::PlainText title, Action click) {
+    return New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->OnClick(std::move(click));
+}
+
+struct LinkRoute final : Routing::Route {
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Link; }
+    Dep<String> MenuTitle() override { return I18n::Routes.Link.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        const auto& texts = I18n::Routes.Link;
+        const auto& field = texts.Text.TextLink;
+        Ref typed("");
+        auto isThere = Computed(typed, [](const String& now) { return !now.IsBlank(); });
+        co_return Sections({
+            {Assets::QRCode.Get(), texts.QRCode.Title, {New<Grd>()->Children({
+                MakeButton(Assets::Camera, texts.QRCode.Camera, [this] { OpenFromCamera(); }),
+                MakeButton(Assets::Gallery, texts.QRCode.Gallery, [this] { return OpenFromGallery(); }),
+            })}},
+            {Assets::Link.Get(), texts.Text.Title, {
+                New<Fields::TxtInputField>()->Title(field.Title)->Description(field.Description)->Expanded(true)->Value(typed)
+                    ->DefaultValue("")->Icon(Assets::Link.Get())->Placeholder(field.Placeholder)->CharacterLimit(256)
+                    ->InputType(Text::InputType::Standard)->KeyboardType(Text::KeyboardType::Url),
+                New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+                    MakeButton(Assets::Open, texts.Text.Open, [=, this] { return Open(Text::Trim(typed.Value())); })->Enabled(isThere),
+                }),
+            }},
+        });
+    }
+
+    // What is no link may still be the address of a server. A user who means one is asked.
+    Task<> Open(String text) {
+        Opener link = DeepLinkUtils::Parse(text, true);
+        if (!LeadsSomewhere(link)) {
+            link = ParseAddress(text);
+            if (!LeadsSomewhere(link)) co_return co_await router->ShowErrorCancel(I18n::Routes.Link.LinkError.Description);
+            auto question = [text] { return I18n::Routes.Link.NotDeepLink.Description(text); };
+            if (!co_await router->ShowConfirmation(question) || token.IsCancelled()) co_return;
+        }
+        link->Open(router);
+    }
+
+    void OpenFromCamera() {
+        Routing::StepResult<String> found;
+        Routing::StepChain(router).Step(ScanCode, found).CompleteAndBackTo(id, [=, this] { return Open(found.Value()); });
+    }
+    Task<> OpenFromGallery() {
+        auto picture = co_await GalleryUtils::PickImageForQRCode(router);
+        if (!picture || token.IsCancelled()) co_return;
+        String text = Video::ReadCode(picture->Pixels(), picture->Width());
+        picture->Destroy();
+        co_await Open(text);
+    }
+};
+
+struct ScanCodeRoute final : Routing::StepRoute<String> {
+    std::unique_ptr<Video::LiveCamera> camera;
+    Handle<Div> view;
+    Ref<UI::WidgetTransform> place{UI::WidgetTransform()};
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::QRCode; }
+    Dep<String> MenuTitle() override { return I18n::Routes.Link.QRCode.Title; }
+
+    Task<Routing::RouteContent> Setup() override {
+        try {
+            camera = Video::openCamera();
+        } catch (const Error&) {
+            FileUtils::ShowPermissionError(router);
+            throw;
+        }
+        OnMounted([this] { return Scan(); });
+        OnUnmount([this] { camera = nullptr; });
+        Routing::RouteContent content{.showQuickScroll = false, .showPullToRefresh = false};
+        co_return content.WithOverlays({
+            New<Div>()->Self(view)->Children({New<Webcam>()->Texture(camera->Picture())->Transform(place)}),
+        });
+    }
+
+    Task<> Scan() {
+        String text;
+        while (text.IsBlank()) {
+            co_await Frame::Next(token);
+            if (!camera->IsPlaying()) continue;
+            Fit();
+            text = co_await ReadPicture();
+            token.ThrowIfCancelled();  // the screen may have been left meanwhile
+        }
+        onNext(text);
+    }
+    Task<String> ReadPicture() const {
+        auto& picture = *camera->Picture();
+        auto pixels = picture.Pixels();
+        return RunOnWorker([copy = std::vector(pixels.begin(), pixels.end()), width = picture.Width()] {
+            return Video::ReadCode(copy, width);
+        });
+    }
+
+    // The whole picture, as large as the screen allows.
+    void Fit() {
+        Rect screen = view->GetObject().Place().Bounds();
+        auto& picture = *camera->Picture();
+        if (screen.width <= 0 || screen.height <= 0) return;
+        float shape = static_cast<float>(picture.Width()) / static_cast<float>(picture.Height()) * screen.height / screen.width;
+        Vector2 half{std::min(shape, 1.0f) / 2, std::min(1 / shape, 1.0f) / 2}, middle{0.5f, 0.5f};
+        place.Set({middle - half, middle + half});
+    }
+};
+
+}  // namespace
+
+Handle<Routing::Route> Link() { return New<LinkRoute>(); }
+Handle<Routing::StepRoute<String>> ScanCode() { return New<ScanCodeRoute>(); }
+
+}  // namespace Vantrel::Routes

@@ -1,0 +1,35 @@
+// A step with nothing to show but what its work says of itself. It reports what comes of the work, and closes when that fails.
+#pragma once
+#include "Assets/Assets.h"
+#include "I18n/Common.h"
+#include "Routing/Steps.h"
+
+namespace Vantrel::Routes {
+
+template <class T = void> class WaitingRoute final : public Routing::StepRoute<T> {
+public:
+    using Work = std::function<Task<T>(Web::RequestConfig config)>;
+    explicit WaitingRoute(Work work) : work_(std::move(work)) {}
+
+    Handle<Draw::Texture> MenuIcon() override { return Assets::Loading; }
+    Dep<String> MenuTitle() override { return I18n::Common.Loading; }
+
+    Task<Routing::RouteContent> Setup() override {
+        auto work = work_({.loading = this->loading, .token = this->token, .router = this->router});
+        if constexpr (std::is_void_v<T>) {
+            co_await work;
+            this->token.ThrowIfCancelled();
+            this->onNext();
+        } else {
+            T result = co_await work;
+            this->token.ThrowIfCancelled();
+            this->onNext(std::move(result));
+        }
+        co_return this->Widgets({});
+    }
+
+private:
+    Work work_;
+};
+
+}  // namespace Vantrel::Routes

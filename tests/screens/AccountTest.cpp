@@ -1,0 +1,190 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "Account/Account.h"
+#include "AppData/Blacklist.h"
+#include "AppData/CustomServers.h"
+#include "Assets/Assets.h"
+#include "Routing/MainRouter.h"
+#include "Settings/SettingsSystem.h"
+#include "loop/FrameLoop.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routes;
+
+namespace {
+
+class AccountTest : public testing::Test {
+protected:
+    StartedApp app{800, 1422};
+    Device& device = app.device;
+    Testing::ContentServer& server = app.hosts.server;
+    Testing::AccountService& service = app.hosts.account;
+    Handle<Routing::Router> router = New<Routing::MainRouter>()->Main(true)->Activate()->Push(Account);
+
+    ~AccountTest() override {
+        router->RemoveAll();
+        device.Advance(1);
+    }
+
+    void WaitAndTap(const String& shown) {
+        device.WaitFor(shown);
+        device.Advance(1);
+        device.TapOn(shown);
+        device.Advance(1);
+    }
+    void WaitForScreens(int count) {
+        device.WaitUntil([&] { return router->Routes().Value().Size() == count && !router->IsInTransition(); });
+    }
+    bool IsSeen(const String& text) {
+        auto seen = device.Texts();
+        return std::ranges::find(seen, text) != seen.end();
+    }
+    std::vector<Testing::Request> Asked(const std::string& path) {
+        auto asked = server.Requests();
+        std::erase_if(asked, [&](auto& request) { return request.path != path; });
+        return asked;
+    }
+
+    // As a browser does: the page's first link leads back.
+    std::string SignInOutside() {
+        auto page = Web::HttpRequest::Get(Loop::OpenedOutside());
+        page.Send();
+        device.WaitUntil([&] { return page.IsDone(); });
+        std::string link = Testing::AccountService::LinkOn(*page.Body());
+        Loop::SendMessage("ReceiveDeepLink", link);
+        return link;
+    }
+};
+
+}  // namespace
+
+TEST_F(AccountTest, TheBrowserSignsInOnceAndTheProfileFollows) {
+    auto isKept = [](const char* what) { return std::filesystem::exists(Files::DataFolder::Path("AppData", what)); };
+    WaitAndTap("Sign in with Google");
+    EXPECT_TRUE(isKept("Login"));
+    std::string link = SignInOutside();
+    device.WaitFor("Edit Name");
+    WaitForScreens(2);
+    Files::FinishWrites();
+    EXPECT_FALSE(isKept("Login"));
+    EXPECT_TRUE(isKept("User"));
+    EXPECT_EQ(Asked("/user/login/google").size(), 1u);
+
+    Loop::SendMessage("ReceiveDeepLink", link);
+    WaitAndTap("Cancel");
+    WaitForScreens(2);
+    EXPECT_EQ(Asked("/user/login/google").size(), 1u) << "nobody waits for this answer any more";
+
+    device.PressKey(Loop::Key::Escape);
+    device.WaitFor("Sign out");
+    EXPECT_TRUE(IsSeen("#0042")) << "the screen below has followed";
+}
+
+TEST_F(AccountTest, WhomTheServiceDoesNotKnowIsSignedOut) {
+    app.hosts.SignIn();
+    server.ServeNext("/user/info", {401, R"({"message":"Sign in"})"});
+    router->Push(Account);
+    WaitAndTap("Cancel");  // that the sign-in has expired
+    EXPECT_TRUE(IsSeen("Sign in with Apple"));
+    WaitAndTap("Retry");
+    device.WaitUntil([&] { return Asked("/user/info").size() == 2; });
+    EXPECT_NE(Asked("/user/info")[0].Header("vantrel-user-token"), "");
+    EXPECT_EQ(Asked("/user/info")[1].Header("vantrel-user-token"), "");
+    WaitAndTap("Cancel");
+    WaitAndTap("Cancel");
+}
+
+TEST_F(AccountTest, IsDeletedOnlyWhileItsScreenIsThere) {
+    app.hosts.SignIn();
+    for (bool isLeft : {true, false}) {
+        router->Push(Account);
+        WaitAndTap("Delete");
+        if (isLeft) device.PressKey(Loop::Key::Escape);
+        WaitAndTap("Confirm");
+        device.Advance(1);
+        EXPECT_EQ(Asked("/user/delete").size(), isLeft ? 0u : 1u);
+    }
+    device.WaitFor("Sign in with Apple");
+}
+
+TEST_F(AccountTest, AWebPageLearnsWhoTheUserIsOnceTheUserHasSignedInAndAgreed) {
+    server.ServeNext("/door", {500, "{}"});
+    Loop::SendMessage("ReceiveDeepLink", "vantrel://external-login" + server.Address().substr(6) + "/door");
+    WaitAndTap("Account");
+    WaitAndTap("Sign in with Apple");
+    SignInOutside();
+    device.WaitFor("Edit Name");
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);  // the profile is alone there
+
+    device.WaitFor(Join("You are signing in to external service:\n", server.Address(), "/door\n\nSign in as \"Ann#0042\"?"));
+    WaitAndTap("Confirm");
+    WaitAndTap("Retry");
+    device.WaitFor("Server response: Welcome, Ann!");
+    auto posts = Asked("/door");
+    ASSERT_EQ(posts.size(), 2u);
+    EXPECT_EQ(posts[0].body, posts[1].body);
+    EXPECT_EQ(Asked("/user/authenticate/external").size(), 1u);
+    WaitAndTap("Ok");
+    WaitForScreens(1);
+}
+
+TEST_F(AccountTest, OnesOwnProfileIsEditedAndTheServiceKeepsIt) {
+    app.hosts.SignIn();
+    AppData::Blacklist::Add("0042");  // nobody hides from oneself
+    OpenProfile(router, "Ann", "0042");
+    WaitAndTap("Edit Avatar");
+    WaitAndTap("Foreground");
+    WaitAndTap("Heart");
+    WaitAndTap("Confirm");
+    device.WaitUntil([&] { return service.Profile()["avatarForegroundType"] == "heart"; });
+    WaitForScreens(2);
+
+    WaitAndTap("Edit");
+    WaitAndTap("Enter about me...");
+    device.Type("I play at night.");
+    WaitAndTap("Confirm");
+    device.WaitFor("I play at night.");
+    EXPECT_EQ(service.Profile()["aboutMe"], "I play at night.");
+}
+
+TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
+    app.hosts.SignIn();
+    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+    AppData::CustomServers::Add(AppData::CustomServer{server.Address(), "Test", nullptr, nullptr});
+    OpenProfile(router, "Ann", "0042");
+    std::string place = "vantrel" + server.Address().substr(4), level = place + "/levels/test-level", skin = place + "/skins/test-skin";
+    auto expect = [&](const Testing::Json& favorites) {
+        device.WaitUntil([&] { return service.Profile()["favorites"] == favorites; });
+        device.Advance(1);
+    };
+    auto add = [&](const char* kind, const char* title) {
+        WaitAndTap("Add");
+        WaitAndTap("Test");
+        WaitAndTap(kind);
+        WaitAndTap(title);
+        WaitForScreens(2);
+    };
+    add("Levels", "Title of test-level");
+    expect({level});
+    add("Skins", "Title of test-skin");
+    expect({level, skin});
+    device.TapOn(Assets::AngleUp.Get());  // the last one
+    expect({skin, level});
+    device.TapOn(Assets::XMark.Get());
+    expect({skin});
+}
+
+TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
+    OpenProfile(router, "Ben", "0043");
+    WaitAndTap("Block");
+    EXPECT_FALSE(IsSeen("Ben"));
+    EXPECT_TRUE(IsSeen("No favorites."));
+    server.TakeLines();
+    WaitAndTap("Unblock");
+    EXPECT_TRUE(IsSeen("Ben"));
+    EXPECT_EQ(server.TakeLines(), std::vector<std::string>());
+}

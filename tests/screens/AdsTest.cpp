@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include "Ads/AdServices.h"
+#include "Ads/AdSystem.h"
+#include "Settings/Settings.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Ads;
+
+namespace {
+
+// Both services, which note what they are told.
+struct Script {
+    std::string told;
+    bool isGiven = true, hasAds = true;
+    Completion<> updated;
+};
+
+struct ScriptedConsent : ConsentService {
+    Script& script;
+    explicit ScriptedConsent(Script& given) : script(given) {}
+    Task<> Update() override { return script.updated.GetTask(); }
+    bool NeedsOptions() const override { return true; }
+    bool IsGiven() const override { return script.isGiven; }
+    Task<> ShowRequiredForm() override {
+        script.told += "form ";
+        co_return;
+    }
+    Task<> ShowOptions() override {
+        script.told += "options ";
+        co_return;
+    }
+};
+
+struct ScriptedAd : Advertisement {
+    Script& script;
+    explicit ScriptedAd(Script& given) : script(given) {}
+    Task<> Show(Action opened) override {
+        opened();
+        script.told += "shown ";
+        co_await Frame::Delay(1);
+    }
+};
+
+struct ScriptedAds : AdService {
+    Script& script;
+    explicit ScriptedAds(Script& given) : script(given) {}
+    void SetPersonalizedAds(int consent) override { script.told += std::to_string(consent) + " "; }
+    void SetMetadata(const String& key, bool value) override { script.told += key.ToStd() + (value ? "+ " : "- "); }
+    void SetCcpaStatus(bool consent) override { script.told += consent ? "ccpa+ " : "ccpa- "; }
+    Task<> Initialize() override {
+        script.told += "start ";
+        co_return;
+    }
+    Task<Handle<Advertisement>> Load(String unit) override {
+        script.told += "load " + unit.ToStd() + " ";
+        co_return script.hasAds ? New<ScriptedAd>(script) : nullptr;
+    }
+};
+
+class AdsTest : public testing::Test {
+protected:
+    Script script;
+    std::optional<StartedApp> app;
+
+    void Start(bool isNewPlayer) {
+        GetServices() = {New<ScriptedConsent>(script), New<ScriptedAds>(script), "unit"};
+        app.emplace();
+        Settings::Global::IsNewPlayer.Set(isNewPlayer);
+        script.updated = {};
+        AdSystem::Initialize();
+    }
+    ~AdsTest() override {
+        GetServices() = {};
+        AdSystem::Initialize();
+        app.reset();
+    }
+    std::string Take() { return std::exchange(script.told, ""); }
+    // A play ends, and the player goes on. Gives for how long that was held up, in seconds.
+    double EndPlay() {
+        auto task = AdSystem::Prepare()();
+        double start = app->device.Time();
+        app->device.WaitUntil([&] { return task.IsDone(); });
+        return app->device.Time() - start;
+    }
+};
+
+}  // namespace
+
+TEST_F(AdsTest, NothingIsAskedForBeforeTheUserHasAgreed) {
+    Start(false);
+    AdSystem::Load();
+    Spawn(AdSystem::ShowConsentForm());
+    EXPECT_EQ(Take(), "") << "the law of the place is not known yet";
+    EXPECT_FALSE(AdSystem::GetPrivacyOptions());
+    script.updated.TryComplete();
+    app->device.RunFrame();
+    AdSystem::Load();
+    EXPECT_EQ(Take(), "form 1 gdpr.consent+ privacy.consent+ ccpa+ start load unit ");
+    Spawn(AdSystem::ShowConsentForm());
+    AdSystem::GetPrivacyOptions()();
+    EXPECT_EQ(Take(), "options ");
+
+    script.isGiven = false;
+    Start(false);
+    script.updated.TryFail(std::make_exception_ptr(ServiceError(3, "Offline")));
+    app->device.RunFrame();
+    Spawn(AdSystem::ShowConsentForm());
+    EXPECT_EQ(Take(), "form start ") << "the networks are told of no consent";
+    EXPECT_FALSE(AdSystem::GetPrivacyOptions());
+}
+
+TEST_F(AdsTest, OneComesInFiveMinutesAndNoneToWhoIsNew) {
+    for (bool isNew : {false, true}) {
+        Start(isNew);
+        script.updated.TryComplete();
+        std::string shown;
+        for (double time : {10, 200, 310}) {
+            Frame::SetRealTime([=] { return time; });
+            Take();
+            EndPlay();
+            shown += Take().contains("shown") ? "shown " : "nothing ";
+        }
+        EXPECT_EQ(shown, isNew ? "nothing nothing shown " : "shown nothing shown ");
+    }
+}
+
+TEST_F(AdsTest, PlayersWaitAFewSecondsAtMost) {
+    Start(false);
+    script.updated.TryComplete();
+    script.hasAds = false;
+    EXPECT_NEAR(EndPlay(), 5, 0.1);
+    EXPECT_FALSE(Take().contains("shown"));
+    GetServices() = {};
+    EXPECT_FALSE(AdSystem::Prepare());
+}
