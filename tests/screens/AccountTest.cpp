@@ -18,7 +18,7 @@ namespace {
 
 class AccountTest : public testing::Test {
 protected:
-    StartedApp app{800, 1422};
+    StartedApp app{800, 2000};  // so high that nothing has to be scrolled
     Device& device = app.device;
     Testing::ContentServer& server = app.hosts.server;
     Testing::AccountService& service = app.hosts.account;

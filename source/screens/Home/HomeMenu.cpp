@@ -1,3 +1,5 @@
+#include "Account/Account.h"
+#include "Ads/AdSystem.h"
 #include "AppData/UserState.h"
 #include "Assets/Assets.h"
 #include "Browsing/Browsing.h"
@@ -7,8 +9,9 @@
 #include "Home/Home.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
-#include "Routing/Screens.h"
+#include "Links/Links.h"
 #include "Servers/Servers.h"
+#include "Settings/SettingsPage.h"
 #include "Theme/ContentSystem.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
@@ -19,7 +22,6 @@ namespace Vantrel::Routes {
 namespace {
 
 using namespace UI::Common;
-using Routing::GetScreens, Routing::MakeRoute;
 
 // The latest version of the program that has been heard of in this run, so that each is told of only once.
 std::optional<SemVer> lastVersion;
@@ -30,7 +32,10 @@ struct HomeRoute final : Routing::Route {
     Dep<String> HeaderTitle() override { return String(); }
 
     Task<Routing::RouteContent> Setup() override {
-        OnMounted([this] { Update(); });
+        OnMounted([this] {
+            Update();
+            return PrepareAds();
+        });
         OnReactivated([this] { Update(); });
 
         constexpr float ButtonHeight = 220;
@@ -43,18 +48,22 @@ struct HomeRoute final : Routing::Route {
                 New<SizeContainer>()->GetHeight(height),
                 New<Grd>()->CellHeight(ButtonHeight)->Gap(60)->Children({
                     New<LargeBtn>()->Icon(Assets::Play)->Title(texts.Play)->OnClick([this] { Play(); }),
-                    Leading(GetScreens().account, New<AccountBtn>()->Title(texts.Account)),
+                    Leading(Account, New<AccountBtn>()->Title(texts.Account)),
+                    Leading(Link, New<LargeBtn>()->Icon(Assets::Link)->Title(texts.Link)),
                     Leading(About, New<LargeBtn>()->Icon(Assets::Heart)->Title(texts.About)),
-                    Leading(GetScreens().settings, New<LargeBtn>()->Icon(Assets::Settings)->Title(texts.Settings)),
+                    Leading(SettingsPage, New<LargeBtn>()->Icon(Assets::Settings)->Title(texts.Settings)),
                 }),
             }),
         });
     }
 
-    // There is no button for a screen that this build lacks.
-    Handle<UI::Widget> Leading(MakeRoute to, auto button) {
-        if (!to) return nullptr;
+    Handle<UI::Widget> Leading(Handle<Routing::Route> (*to)(), auto button) {
         return button->OnClick([this, to] { router->Push(to); });
+    }
+
+    static Task<> PrepareAds() {
+        co_await Ads::AdSystem::ShowConsentForm();
+        Ads::AdSystem::Load();
     }
 
     void Play() {

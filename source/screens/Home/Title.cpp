@@ -1,3 +1,4 @@
+#include "Ads/AdSystem.h"
 #include "Assets/Assets.h"
 #include "Audio/MenuMusic.h"
 #include "Audio/UISfxSystem.h"
@@ -46,6 +47,7 @@ Task<> EndFirstSteps(Handle<MainRouter> steps) {
 
 // A router that is not the main one leaves links for later.
 void BeginFirstSteps() {
+    Spawn(Ads::AdSystem::ShowConsentForm());
     auto router = New<MainRouter>()->OnExit([] {
         if (IsNewPlayer.Value()) StartTitle();
     })->Activate();
