@@ -153,6 +153,7 @@ TEST_F(ServersTest, ANewItemGoesToItsServerWithItsFilesAndIsShown) {
     WaitAndTap("Create");
     WaitAndTap("Its file");
     WaitAndTap("Select");
+    device.WaitFor(Join(Hash, " 3 B"));
     WaitAndTap("Create");
     device.WaitFor("#new-1");
     std::vector<std::string> sent;
