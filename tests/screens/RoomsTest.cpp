@@ -89,6 +89,7 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     device.WaitFor("Grade");
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
+    device.WaitUntil([this] { return std::ranges::count(device.Texts(), "Grade") == 0; });  // it shows zeros of its own
 
     WaitAndTap("0");
     EXPECT_THAT(device.Texts(), Contains("Arc Score"));
