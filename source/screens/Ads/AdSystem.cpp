@@ -1,7 +1,7 @@
 #include "Ads/AdSystem.h"
 
 #include "Ads/AdServices.h"
-#include "Audio/PreviewSystem.h"
+#include "Audio/MenuMusic.h"
 #include "I18n/Common.h"
 #include "Settings/Settings.h"
 #include "UI/Common/Loading.h"
@@ -129,8 +129,8 @@ static Task<> Show() {
         ad = TakeLoaded();
     }
     if (ad) {
-        co_await ad->Show(Preview::PreviewSystem::Disable);
-        Preview::PreviewSystem::Enable();
+        co_await ad->Show(Audio::MenuMusic::Disable);
+        Audio::MenuMusic::Enable();
     }
     if (waiting) Spawn(waiting->End());
 }
