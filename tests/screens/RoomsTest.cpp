@@ -80,6 +80,7 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     WaitAndTap("Confirm");
     WaitAndTap("Ready");
     WaitAndTap("Cancel");  // nothing to configure before the first play
+    device.WaitFor("0 preparing, 1 ready, 0 skipped...");
     WaitAndTap("Start");
     device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Suspended; });
     device.Advance(3);

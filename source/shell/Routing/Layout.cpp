@@ -304,12 +304,16 @@ Task<> Layout::Load(Handle<Route> route, CancellationToken token) {
     SetContent(content);
     isSetup_.Set(false);
     replaced_ = nullptr;
+    route->BuildWithin([&] {
+        for (auto& change : std::exchange(changes_, {})) change();
+    });
     route->DoOnMounted();
 }
 
 void Layout::UnloadRoute() {
     if (!loaded_) return;
     auto source = *std::exchange(loaded_, std::nullopt);
+    changes_.clear();
     if (auto route = entry_.route.Value()) {
         route->DoOnUnmount();
         route->OwnLifetime()->End();
@@ -344,6 +348,7 @@ void Layout::SetAnchors(const Array<RouteAnchor>& anchors) {
 }
 
 void Layout::AddSection(const RouteSection& section, const CancellationToken& token) {
+    if (isSetup_.Value()) return changes_.push_back([=, this] { AddSection(section, token); });
     for (auto& anchor : MakeSections({section}, token).anchors) {
         widgets_->AppendChild(anchor.widget);
         icons_->AppendChild(MakeAnchorButton(anchor));
@@ -352,6 +357,7 @@ void Layout::AddSection(const RouteSection& section, const CancellationToken& to
 }
 
 void Layout::UpdateSections(const std::vector<RouteSection>& sections, const CancellationToken& token) {
+    if (isSetup_.Value()) return changes_.push_back([=, this] { UpdateSections(sections, token); });
     RouteContent content = MakeSections(sections, token);
     widgets_->UpdateChildren(content.widgets);
     SetAnchors(content.anchors);

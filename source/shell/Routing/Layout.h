@@ -35,7 +35,8 @@ public:
     void ShowPullTip(const String& key);
     void SetHeaderTitle(const Dep<String>& title);
     void SetContent(const RouteContent& content);
-    // For screens that get their sections, or more of them, after their content was set. The token is the screen's.
+    // For screens that get their sections, or more of them, while they are open. What comes before the screen's own content is
+    // shown follows it. The token is the screen's.
     void AddSection(const RouteSection& section, const CancellationToken& token);
     void UpdateSections(const std::vector<RouteSection>& sections, const CancellationToken& token);
 
@@ -87,6 +88,7 @@ private:
     LayoutEntry entry_;
     std::optional<CancellationSource> loaded_;  // cancelled when the route is unloaded
     Handle<Route> replaced_;                    // its widgets are shown until the new ones are there
+    std::vector<Action> changes_;               // of the content that is not there yet
 
     Ref<String> headerTitle_{String()};
     Ref<bool> isSetup_{true};

@@ -132,6 +132,29 @@ TEST_F(LayoutTest, TheTipToScrollOnIsShownUntilItWasFollowedOnce) {
     Wait(0.6);
 }
 
+TEST_F(LayoutTest, SectionsThatChangeWhileTheScreenOpensAreShown) {
+    struct Changing : SmallRoute {
+        using SmallRoute::SmallRoute;
+        Task<RouteContent> Setup() override {
+            Spawn(Change());
+            co_return Sections({MakeSection("old")});
+        }
+        Task<> Change() {  // when the content has been made, and is not there yet
+            co_await Frame::Next();
+            layout->UpdateSections({MakeSection("new")}, token);
+            layout->AddSection(MakeSection("more"), token);
+        }
+        static RouteSection MakeSection(const char* text) { return {nullptr, text, {New<UI::Common::Lbl>()->Text(text)->Height(50)}}; }
+    };
+    auto router = New<MainRouter>()->Activate()->Push([] { return New<Changing>("a"); });
+    Wait(1);
+    EXPECT_FALSE(IsSeen("old"));
+    EXPECT_TRUE(IsSeen("new"));
+    EXPECT_TRUE(IsSeen("more"));
+    router->RemoveAll();
+    Wait(0.6);
+}
+
 TEST_F(LayoutTest, AFailingScreenRemovesItself) {
     // Fails in one of its stages: the screen's own set-up, a widget's, and what each runs at its end.
     enum Stage { InSetup, InWidget, AtUnmount, Stages };
