@@ -12,6 +12,7 @@
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/websocket.hpp>
+#include <condition_variable>
 #include <deque>
 #include <mutex>
 #include <thread>
@@ -49,6 +50,36 @@ void async_teardown(boost::beast::role_type, Stream& stream, Done&& done) {
     boost::system::error_code error;
     LineOf(stream).close(error);
     asio::post(stream.get_executor(), [done = std::forward<Done>(done)]() mutable { done(boost::system::error_code()); });
+}
+
+// OpenSSL tidies up after itself when the program ends, so threads that use it are waited for before that; not for long, as
+// one may still be asking for a server's address.
+class RunningThreads {
+public:
+    RunningThreads() { OPENSSL_init_ssl(0, nullptr); }  // whose end then comes after this one's
+    ~RunningThreads() {
+        std::unique_lock lock(mutex_);
+        change_.wait_for(lock, 1s, [this] { return count_ == 0; });
+    }
+    void Enter() {
+        std::lock_guard lock(mutex_);
+        ++count_;
+    }
+    void Leave() {
+        OPENSSL_thread_stop();
+        std::lock_guard lock(mutex_);
+        --count_;
+        change_.notify_all();
+    }
+
+private:
+    std::mutex mutex_;
+    std::condition_variable change_;
+    int count_ = 0;
+};
+RunningThreads& Threads() {
+    static RunningThreads threads;
+    return threads;
 }
 
 }  // namespace
@@ -205,7 +236,12 @@ Task<> WebSocket::AwaitOpening(std::shared_ptr<Connection> connection, Cancellat
 }
 Task<> WebSocket::Open(CancellationToken token) {
     connection_->Start();
-    std::thread([connection = connection_] { connection->context.run(); }).detach();
+    Threads().Enter();
+    std::thread([connection = connection_]() mutable {
+        connection->context.run();
+        connection.reset();
+        Threads().Leave();
+    }).detach();
     return AwaitOpening(connection_, token);
 }
 

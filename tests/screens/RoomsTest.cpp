@@ -29,6 +29,11 @@ protected:
         Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, server.Address());
         Routes::OpenItem(home, source, {Core::ItemType::Room, "r1", "Ours"});
     }
+    // What was sent counts only once the server has agreed, and a screen must have come to rest before it is tapped on.
+    void WaitUntilRoom(const std::function<bool(const Testing::Json&)>& isSo) {
+        device.WaitUntil([&] { return isSo(server.rooms.Snapshot("r1")); });
+        device.Advance(1.1);
+    }
     void Tap(const auto& shown) {
         device.TapOn(shown);
         device.Advance(1);
@@ -77,9 +82,12 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     Tap(Assets::Play.Get());
     room->SendUpdateLevel(Core::Vil{game.Address(), level->name});
     device.WaitFor(level->title);
+    WaitUntilRoom([&](auto& now) { return now["level"].is_object(); });
     WaitAndTap("Confirm");
+    WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
     WaitAndTap("Ready");
     WaitAndTap("Cancel");  // nothing to configure before the first play
+    WaitUntilRoom([&](auto& now) { return now["userStatuses"][0]["status"] == "ready"; });
     device.WaitFor("0 preparing, 1 ready, 0 skipped...");
     WaitAndTap("Start");
     device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Suspended; });

@@ -159,9 +159,15 @@ template <class Get> auto GetFirst(const Deps& deps, Get& get, const std::source
 template <class T> concept Followed = requires { typename T::Type; } && std::convertible_to<T, Dep<typename T::Type>> &&
     !std::convertible_to<T, typename T::Type>;
 
-template <class Given> auto MakeCell(Given first) {
-    if constexpr (Followed<Given>) return New<FollowingCell<typename Given::Type>>(std::move(first));
-    else return New<ComputedCell<Given>>(std::move(first));
+template <class Given> auto MakeCell(Given first, const std::source_location& where) {
+    if constexpr (Followed<Given>) {
+        // It reads what it follows: nothing that a computed value around it would miss.
+        Dep<typename Given::Type> followed = first;
+        auto make = [&] { return New<FollowingCell<typename Given::Type>>(followed); };
+        return GetFirst(Deps{followed}, make, where);
+    } else {
+        return New<ComputedCell<Given>>(std::move(first));
+    }
 }
 
 }  // namespace Watching
@@ -171,7 +177,7 @@ template <class Given> auto MakeCell(Given first) {
 //     Computed(isOn, [](bool on) { return on ? I18n::Common.On : I18n::Common.Off; })     is a Dep<String>
 template <std::invocable Get>
 auto Computed(const Deps& deps, Get get, std::source_location where = std::source_location::current()) {
-    auto computed = Watching::MakeCell(Watching::GetFirst(deps, get, where));
+    auto computed = Watching::MakeCell(Watching::GetFirst(deps, get, where), where);
     Action recompute = [cell = computed.Get(), get = std::move(get)]() mutable {
         if constexpr (requires { cell->Follow(get()); }) cell->Follow(get());
         else cell->Set(get());

@@ -319,7 +319,7 @@ struct ItemDetailsRoute : Routing::Route {
         }
         auto collection = target.source.As<Clients::CollectionClient>();
         bool isPost = target.kind == ItemType::Post;
-        if (target.kind == ItemType::User) buttons.push_back(MakeProfileButton());
+        if (target.kind == ItemType::User) buttons.push_back(MakeProfileButton(dynamic_cast<const Core::UserItem&>(*offer.user)));
         if (isPost || target.kind == ItemType::User) {
             buttons.push_back(New<ImgLblBtn>()->Icon(Assets::Copy.Get())->Title(I18n::Common.Copy)->Enabled(hasDescription)
                 ->OnClick([this] { CopyDescription(); }));
@@ -334,8 +334,7 @@ struct ItemDetailsRoute : Routing::Route {
         return buttons;
     }
     // Players write a user as Alice#1234.
-    Handle<UI::Widget> MakeProfileButton() {
-        auto& user = dynamic_cast<const Core::UserItem&>(*Shown());
+    Handle<UI::Widget> MakeProfileButton(const Core::UserItem& user) {
         String handle = AppData::ItemUtils::GetHandle(user);
         std::string name = I18n::TextValue(user.title).ToStd(), end = "#" + std::string(handle.ViewOrEmpty());
         if (!handle.IsNull() && name.ends_with(end)) name.resize(name.size() - end.size());

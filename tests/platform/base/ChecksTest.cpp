@@ -25,6 +25,7 @@ TEST(Checks, ReportWhatIsReadUnwatchedOrHeldOffTheMainThread) {
     if (!Checks::AreOn) GTEST_SKIP() << "the release does not look";
     Ref<int> watched{1}, other{1};
     Computed(watched, [=](int now) { return now + watched.Get(); });
+    Computed(watched, [=](int) { return Computed(watched, [=](int) { return other; }); });  // follows it, as a text its words
     EXPECT_EQ(Checks::TakeReported(), 0);
     Computed(watched, [=](int now) { return now + other.Get(); });
     EXPECT_EQ(Checks::TakeReported(), 1);
