@@ -261,3 +261,23 @@ TEST_F(ServersTest, PackagesBecomeCollections) {
     ASSERT_EQ(collections.Size(), 1);
     EXPECT_GT(Storage::CollectionDataStore(collections[0]->id).GetData().levels.Size(), 0);
 }
+
+TEST_F(ServersTest, AListThatIsOpenedFurtherOnGrowsAboveWithoutAJump) {
+    Testing::Content content;
+    for (int i = 0; i < 100; ++i) {
+        auto level = content.MakeItem("levels", "l" + std::to_string(i));
+        level["title"] = "Level " + std::to_string(i);
+        content.AddItem("levels", level);
+    }
+    Testing::ContentServer many(content);
+    router->Push([&] { return ItemList({ItemType::Level, New<Clients::CustomServerClient>(nullptr, String(many.Address())), {}, Ref(3)}); });
+    device.WaitFor("Level 60");
+    device.Advance(1);
+    auto placeOf = [&](const char* text) { return device.Find(text).Place().Bounds().Center().y; };
+    device.Press({400, 700});
+    for (int y = 700; y > 500; y -= 20) device.Move({400, float(y)});
+    float held = placeOf("Level 60");
+    device.WaitFor("Level 59");
+    EXPECT_NEAR(placeOf("Level 60"), held, 0.01);
+    device.Release();
+}
