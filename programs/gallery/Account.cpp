@@ -13,7 +13,6 @@
 #include "gallery/SampleServer.h"
 
 namespace Vantrel::Gallery {
-namespace {
 
 namespace ServiceClient = Clients::ServiceClient;
 namespace UserState = AppData::UserState;
@@ -24,6 +23,8 @@ Shared<Core::Service::ServiceUserProfile> SignIn() {
     UserState::Login(answer["token"].get<std::string>(), info);
     return info->profile;
 }
+
+namespace {
 
 Task<> FillProfile(Handle<Routing::Route> profile) {
     String server = OpenServer().Address();

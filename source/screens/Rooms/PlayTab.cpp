@@ -101,11 +101,15 @@ struct PlayRoute final : TabScreen {
         preload.emplace([this](CancellationToken run) { return Preload(run); }, Ref<bool>(), token);
         OnMounted([this] { details->Load(); });
         Watch(room->Level(), [this] { details->Load(); });
-        // Once the lead has settled on a level, everybody will need it.
-        auto wanted = Computed({MultiplayerPreload, room->Status(), level}, [this] {
-            return MultiplayerPreload.Get() && room->Status().Get() != RoomStatus::Selecting ? level.Get() : Level();
+        // Once the lead has settled on a level, everybody will need it; also when the room thinks it over once more.
+        Ref<Level> wanted{Level()};
+        Watch({MultiplayerPreload, room->Status(), level}, [this, wanted] {
+            if (MultiplayerPreload.Get() && room->Status().Get() != RoomStatus::Selecting && level.Get()) wanted.Set(level.Value());
         });
-        Watch(wanted, [this](const Level& now) { now ? preload->Load() : preload->Cancel(); });
+        Watch(MultiplayerPreload, [this](bool isOn) {
+            if (!isOn) preload->Cancel();
+        });
+        Watch(wanted, [this] { preload->Load(); });
     }
     Task<> FetchDetails(CancellationToken run) {
         level.Set(nullptr);

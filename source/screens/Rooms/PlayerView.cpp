@@ -2,6 +2,7 @@
 
 #include "Browsing/ItemViews.h"
 #include "UI/Common/Avatars.h"
+#include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
@@ -17,10 +18,10 @@ std::vector<Handle<UI::Widget>> PlayerView::MakeParts(
         auto get = [look = profile->bannerType](CancellationToken run) {
             return GetThemeBanner(ThemeImage::MultiplayerBanner, look, run);
         };
-        parts.push_back(MakeRowBanner(get, {}, token));
+        parts.push_back(New<Mask>()->Children({MakeRowBanner(get, {}, token)}));  // some rows are narrower than it
         parts.push_back(New<UserAvatar>()->Profile(profile)->Token(token)->Maskable(true)->Transform({0, 0}, {0, 1}, {10, 10}, {50, -10}));
     }
-    badges.insert(badges.begin(), New<TxtH>()->Text(Name())->Alignment(Text::Anchor::MiddleLeft)->Maskable(true));
+    badges.insert(badges.begin(), New<TxtH>()->Text(Name())->Shrinks(true)->Alignment(Text::Anchor::MiddleLeft)->Maskable(true));
     parts.push_back(New<Cols>()->Main(UI::Alignment::Start)->Gap(20)->Margin(isHidden ? 15 : 65, 0, right, 0)->Children(badges));
     return parts;
 }

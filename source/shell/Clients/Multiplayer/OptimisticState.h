@@ -46,8 +46,14 @@ private:
     };
     static double Now() { return Lifecycle::LifecycleSystem::Time().Get(); }
 
+    // A map counts as changed each time, also when nothing has come of a change.
+    template <class Map> static std::shared_ptr<const Map> Begin(const std::shared_ptr<const Map>& actual) {
+        return std::make_shared<const Map>(*actual);
+    }
+    template <class Value> static const Value& Begin(const Value& actual) { return actual; }
+
     void Update() {
-        T value = actual_;
+        T value = Begin(actual_);
         std::erase_if(expected_, [&](const Expected& expected) {
             if (expected.end <= Now()) return true;
             auto changed = expected.change(value);

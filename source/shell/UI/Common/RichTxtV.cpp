@@ -45,6 +45,7 @@ Handle<Widget> RichTxtV::Setup() {
     links_.clear();
     shown_ = New<TxtV>();
     static_cast<TextSettings&>(*shown_) = *this;
+    childrenContainer = shown_->Children(children);
     return New<Container>()->Children({New<Div>()->Self(areas_), shown_});
 }
 
