@@ -129,7 +129,9 @@ protected:
         constexpr bool updates = !std::same_as<decltype(&T::Update), void (System::*)()>;
         return static_cast<T&>(Enter(name, std::make_unique<T>(std::forward<Arguments>(arguments)...), prepares, updates));
     }
-    System& Add(const char* name, std::unique_ptr<System> system) { return Enter(name, std::move(system), false, true); }
+    System& Add(const char* name, std::unique_ptr<System> system, bool prepares = false) {
+        return Enter(name, std::move(system), prepares, true);
+    }
     virtual void Update();
     virtual void OnEnd() { Stop(); }
     // The engine's scripts have gone on without end: whatever they were doing is left half done.

@@ -94,7 +94,8 @@ TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
             return Format("Draw({0}, {1}, {2}, {1}, {4}, {3}, {4}, {3}, {2}, 0, 1)", sprite, middle.x - 0.2f, middle.y - 0.2f,
                 middle.x + 0.2f, middle.y + 0.2f).ToStd();
         };
-        std::string preprocess = Format("Execute(Set(1001, 0, {0}), Set(1001, 1, {1}))", code, length * 4).ToStd();
+        // The play area keeps its shape, whatever scripts write into the block that tells it.
+        std::string preprocess = Format("Execute(Set(1001, 0, {0}), Set(1001, 1, {1}), Set(1000, 1, 9))", code, length * 4).ToStd();
         std::string render = "Execute(" + draw(0, -0.75f) + ", " + draw(1, 2.75f) + ")";
         SetArchetype("Note", preprocess.c_str(), render.c_str());
         Start(Make());
@@ -176,6 +177,10 @@ TEST_F(LevelPreviewTest, DevelopersLookIntoIt) {
         Set(4001, 0, 7.5)))", "DebugLog(3)");
     Start(Make());
     EXPECT_EQ(preview->Debug().Logs()[0].text, "0:Note.Render");
+    auto tables = preview->Debug().CreatePerformanceData();
+    EXPECT_THAT(tables[0]->names.Items(), testing::ElementsAre("Preparation.EarlyPreparation", "Preparation.Preprocess",
+        "Preparation.LatePreparation", "Preparation.Render", "Background", "Canvas"));
+    EXPECT_THAT(tables[1]->names.Items(), testing::ElementsAre("t", "Background", "Canvas.Render", "Canvas.Print"));
     device.TapOn(Assets::Menu.Get());
     device.Advance(1);
     device.Tap({1200, device.Find("Entities").Place().Bounds().Center().y});

@@ -32,8 +32,9 @@ LevelContext::Options GetOptions(const LevelPreviewSetup& setup) {
 // Runs all scripts, and reads from them how the picture lies.
 class PreparationSystem : public System {
 public:
-    PreparationSystem(Script::State& script, Callbacks& callbacks, std::span<const Script::Entity> entities, PreviewCanvas& canvas)
-        : script_(script), callbacks_(callbacks), entities_(entities), canvas_(canvas) {
+    PreparationSystem(Script::State& script, Callbacks& callbacks, std::span<const Script::Entity> entities, PreviewCanvas& canvas,
+        const Rect& playArea)
+        : script_(script), callbacks_(callbacks), entities_(entities), canvas_(canvas), aspect_(playArea.width / playArea.height) {
         prepareSteps = {{"EarlyPreparation", &callbacks.earlyDuration}, {"Preprocess", &callbacks.preprocessDuration},
             {"LatePreparation", &callbacks.lateDuration}, {"Render", &renderDuration_}};
     }
@@ -46,7 +47,7 @@ public:
         runners.Run(Drawing);
         renderDuration_ = timer.Elapsed();
         const std::vector<float>& canvas = script_[Block::Canvas];
-        canvas_ = PreviewCanvas(canvas[0], canvas[1], script_[Block::Environment][1]);
+        canvas_ = PreviewCanvas(canvas[0], canvas[1], aspect_);
     }
 
 private:
@@ -54,7 +55,7 @@ private:
     Callbacks& callbacks_;
     std::span<const Script::Entity> entities_;
     PreviewCanvas& canvas_;
-    float renderDuration_ = 0;
+    float aspect_, renderDuration_ = 0;
 };
 
 }  // namespace
@@ -70,11 +71,11 @@ LevelPreviewRuntime::LevelPreviewRuntime(LevelPreviewSetup setup)
     LevelContext::Fill(script_, {*setup_.level, resources, PlayArea(), options_, levelEntities_}, *setup_.engine);
     script_[Block::Environment] = ContextUtils::InitializeRuntimeEnvironment(PlayArea());
 
-    Add<PreparationSystem>("Preparation", script_, callbacks_, entities_, canvas_);
+    Add<PreparationSystem>("Preparation", script_, callbacks_, entities_, canvas_, PlayArea());
     Add<BackgroundSystem>("Background", *this, script_, PlayArea(), resources.background, resources.backgroundData,
         resources.backgroundConfiguration, std::move(resources.backgroundImage));
-    Add("Canvas", CreateDrawingSystem<CanvasSystem>(setup_.engine->skin->renderMode, canvas_, script_, resources.skinTexture));
-    Add<DisplaySystem>("UI", *this, screens);
+    Add("Canvas", CreateDrawingSystem<CanvasSystem>(setup_.engine->skin->renderMode, canvas_, script_, resources.skinTexture), true);
+    Add<DisplaySystem>("Canvas.Print", *this, screens, true);  // what takes its time are the numbers on the canvas
     debug_ = &Add<DebugSystem>("", *this, script_, callbacks_.Names());
 }
 

@@ -8,7 +8,9 @@ namespace Vantrel::Runtimes::Level::Preview {
 template <class Vertex> class CanvasSystem : public System {
 public:
     CanvasSystem(const PreviewCanvas& canvas, Script::State& script, Handle<Draw::Texture> texture)
-        : canvas_(canvas), script_(script), mesh_(std::move(texture)) {}
+        : canvas_(canvas), script_(script), mesh_(std::move(texture)) {
+        updateSteps = {{"Render", &updateDuration}};
+    }
 
     void Prepare() override;
     void Update() override;
