@@ -15,7 +15,6 @@ using namespace Vantrel::UI::Common;
 using Vantrel::Text::Anchor;
 
 static String ValueText(float value) { return FormatNumber(value, "G10"); }
-static String TimeText(float time) { return FormatNumber(time, "F3"); }
 
 static Handle<Lbl> Label(String text, Anchor alignment = Anchor::MiddleLeft) {
     return New<Lbl>()->Text(Dep<String>(std::move(text)))->Alignment(alignment);
@@ -63,7 +62,8 @@ static Handle<Widget> MakeCopyButton(DebugListRoute& route, std::span<const Debu
         std::string lines;
         for (auto& log : logs) {
             if (!lines.empty()) lines += '\n';
-            lines += Format("{0} {1:F3} {2:G10}", log.text, log.time, log.value).ToStd();
+            String time = log.time ? Format("{0:F3} ", *log.time) : "";
+            lines += Format("{0} {1}{2:G10}", log.text, time, log.value).ToStd();
         }
         Loop::SetClipboard(lines);
         route.router->ShowSuccess(I18n::Common.CopySuccess.Title);
@@ -76,7 +76,7 @@ Handle<Routing::Route> DebugLogRoute(String title, std::span<const DebugLogEntry
         if (row == 0) return New<Cols>()->Children({MakeCopyButton(route, logs)});
         auto& log = logs[row - 1];
         return New<Cols>()->Gap(20)->Children({
-            Label(log.text), Label(TimeText(log.time))->Width(120), DebugValue(log.value),
+            Label(log.text), log.time ? Label(FormatNumber(*log.time, "F3"))->Width(120) : nullptr, DebugValue(log.value),
         });
     };
     return New<DebugListRoute>(std::move(title), 60, static_cast<int>(logs.size()) + 1, make);

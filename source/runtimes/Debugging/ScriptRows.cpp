@@ -74,6 +74,7 @@ static Handle<Route> OpenArchetype(const Script::State& script, const Archetype&
     auto make = [&script, &archetype](Route& route) {
         DebugRows rows;
         for (int i = 1; i < std::ssize(script.mode.Callbacks()); ++i) {
+            if (script.mode.Callbacks()[i].isOfEngine) continue;
             std::string name(script.mode.Callbacks()[i].name);
             name[0] = static_cast<char>(std::tolower(name[0]));
             rows.push_back(MakeRow(route, CallbackEntry(name.c_str(), script.program, archetype.callbacks[i].node)));

@@ -65,9 +65,9 @@ void DebugSystem::Flush() {
     std::vector<DebugLogEntry> entries;
     for (const auto& log : std::span(logged).last(std::min(logged.size(), MostLogs))) {
         String name = script_.mode.Callbacks()[log.callback].name;
-        bool hasEntities = script_.mode.Kind() != Script::Mode::Tutorial;
+        bool hasEntities = script_.mode.Kind() != Script::Mode::Tutorial, hasTime = script_.mode.Kind() != Script::Mode::Preview;
         if (hasEntities) name = Join(GetEntityName(log.entityIndex, log.entityArchetype), ".", name);
-        entries.push_back({name, log.time, log.value});
+        entries.push_back({name, hasTime ? std::optional(log.time) : std::nullopt, log.value});
     }
     logged.clear();
     logs_.insert(logs_.begin(), entries.rbegin(), entries.rend());

@@ -9,7 +9,8 @@ namespace Vantrel::Runtimes {
 
 struct DebugLogEntry {
     String text;  // who has logged it: "12:Note.UpdateParallel"
-    float time, value;
+    std::optional<float> time;  // none where no time passes
+    float value;
 };
 
 class DebugSystem : public System {

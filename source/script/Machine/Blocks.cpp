@@ -84,7 +84,7 @@ constexpr CallbackInfo WatchCallbacks[] = {
     {"UpdateSequential", WatchOut | Shared},
     {"UpdateParallel", WatchOut},
     {"Terminate", WatchOut},
-    {"UpdateSpawn", Watch, true},
+    {"UpdateSpawn", Watch, true, true},
 };
 
 constexpr Permissions Preview = Writes(Block::Temporary);

@@ -42,6 +42,7 @@ struct CallbackInfo {
     std::string_view name;
     Permissions permissions;
     bool hasResult = false;
+    bool isOfEngine = false;  // there is one for all archetypes
 };
 
 // One block as scripts number it: all of it, or the part that belongs to the current entity.
