@@ -128,7 +128,10 @@ LevelContext::Options LevelContext::GetOptions(
         if (option->name == "#SPEED") options.speed = value;
         if (!known || !option->standard || known->toChoice(value) == known->byDefault) continue;
         String text = known->toText(value);
-        if (text.IsNull()) continue;
+        if (text.IsNull()) {
+            options.hasUnknownChoice = true;
+            continue;
+        }
         const String& title = option->title.IsNull() ? option->name : option->title;
         options.changes.push_back(Join(I18n::TextValue(title), I18n::Texts.SeparatorSpace.Value(), text));
     }

@@ -33,6 +33,7 @@ struct Options {
     std::vector<float> values;
     float speed = 1;
     std::vector<String> changes;  // a text for each standard option that is not at its default: "Speed 1.5x"
+    bool hasUnknownChoice = false;  // one of these has a value that the engine does not offer, and no text
 };
 // `choose` has the last word on an option's value; it gets the default, and what the player has chosen for this level.
 using Choice = std::function<float(int option, const Core::EngineConfiguration::Option&, float byDefault, float chosen)>;

@@ -40,11 +40,14 @@ static LevelContext::Options ChooseOptions(
     OrderedMap<String, float> played;
     if (recording.configuration) played = LevelContext::ReadReplayOptions(*recording.configuration, configuration);
     bool isOwn = Settings::Gameplay::OverwriteReplayOptions.Value();
-    return LevelContext::GetOptions(level.name, configuration, [&](int, const auto& option, float byDefault, float chosen) {
+    auto choose = [&](int, const auto& option, float byDefault, float chosen) {
         if (!recording.configuration || (isOwn && !option.standard)) return chosen;
         auto value = played.Find(option.name);
         return value ? *value : byDefault;
-    });
+    };
+    auto options = LevelContext::GetOptions(level.name, configuration, choose);
+    if (options.hasUnknownChoice) throw Error("Invalid replay: the engine offers no such option");
+    return options;
 }
 
 // What the play's scripts have handed on for an entity, or how it was judged.
