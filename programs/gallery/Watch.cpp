@@ -53,6 +53,7 @@ Recording Record(const SampleGame& game) {
 Handle<LevelWatchRuntime> MakeWatch() {
     SampleGame game;
     auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0], Record(game)));
+    watch->screens = Routes::MakeWatchScreens(*watch);
     watch->Prepare();
     return watch;
 }
@@ -64,7 +65,6 @@ Task<> StopAt(Handle<LevelWatchRuntime> watch, float time) {
 }
 const Page level("watch", [](Action onExit) -> Handle<Runtimes::Runtime> {
     auto watch = MakeWatch();
-    watch->screens = Routes::MakeWatchScreens(*watch);
     watch->Start(std::move(onExit));
     Spawn(StopAt(watch, 20));
     return watch;

@@ -6,6 +6,7 @@ namespace Vantrel::Runtimes {
 
 class RunScreens : public Owner {
 public:
+    virtual void PrepareDisplay() {}   // once, when the run is known
     virtual void ShowDisplay() = 0;    // at every start
     virtual void UpdateDisplay() = 0;  // whenever the run has moved on, or time has jumped
     virtual void ForgetDisplay() {}    // of what came before a jump, if anything of it is still to be seen
@@ -33,10 +34,12 @@ public:
     }
     void Stop() override { Call(&RunScreens::HideDisplay); }
 
-private:
+protected:
     void Call(void (RunScreens::*method)()) {
         if (screens_) ((*screens_).*method)();
     }
+
+private:
     const Runtime& runtime_;
     const Handle<RunScreens>& screens_;
     bool worksInPauses_;

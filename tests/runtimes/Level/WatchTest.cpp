@@ -85,6 +85,18 @@ TEST_F(WatchTest, ScriptsShapeTheLevelBeforeItRunsAndThenOnlyReadIt) {
     EXPECT_EQ(std::pair(entities[0].index, entities[1].index), std::pair(0, 2));
 }
 
+TEST_F(WatchTest, WhatHasNoTimeIsJudgedBeforeAllOthers) {
+    AddArchetype({.name = "Note", .imports = {"time"}, .preprocess = "Set(4004, 0, Get(4001, 0))"});
+    for (float time : {5.0f, std::numeric_limits<float>::quiet_NaN(), 3.0f}) level.AddEntity("Note", {{"time", time}});
+    Prepare();
+    Start();
+    watch->Pause();
+    for (auto [time, count] : {std::pair{0.0f, 1}, {3.0f, 2}, {5.0f, 3}, {4.0f, 2}}) {
+        watch->Skip(time);
+        EXPECT_EQ(watch->Stat().count.Total(), count) << time;
+    }
+}
+
 TEST_F(WatchTest, EntitiesLiveForTheirSpansWhereverOneJumps) {
     Settings::Developer::DebugMode.Set(true);  // scripts may log
     updateSpawn = level.script.Add("Get(1001, 0)");
@@ -115,6 +127,9 @@ TEST_F(WatchTest, EntitiesLiveForTheirSpansWhereverOneJumps) {
     ASSERT_EQ(watch->Debug().Logs().size(), known + 2);
     EXPECT_EQ(watch->Debug().Logs()[1].text, "1:Span.Terminate");
     EXPECT_EQ(watch->Debug().Logs()[0].text, "0:Span.Initialize");
+    EXPECT_THAT(watch->Debug().CreatePerformanceData()[0]->names.Items(), ElementsAre("Preparation.EarlyPreparation",
+        "Preparation.Preprocess", "Preparation.LatePreparation", "Preparation.Spawn", "Stat", "Lifetime", "Background", "Audio",
+        "ReplayTouches", "UI"));
 }
 
 TEST_F(WatchTest, TimeBeginsBeforeTheLevelAndAnewAtItsEnd) {
@@ -155,6 +170,10 @@ TEST_F(WideWatchTest, AReplayKeepsTheShapeAndTheOptionsOfItsPlay) {
     EXPECT_EQ(watch->PlayArea(), (Rect{0, 60, 1920, 960}));
     EXPECT_EQ(Runtimes::BPMUtils::GetTime(watch->Context().script.bpmChanges, 6), 2);
     EXPECT_THAT(watch->Context().options.changes, ElementsAre(String("Level Speed 1.5")));
+
+    const Array<String> sides{"Left", "Right"};
+    level.options = {Core::EngineConfiguration::SelectOption({.name = "Side", .standard = true}, {.values = sides})};
+    EXPECT_THROW(Prepare({replay, Core::ReplayConfiguration{std::vector{2.0f}}}), Error) << "no longer played like this";
 }
 
 TEST_F(WatchTest, ADamagedReplayIsWatchedAsFarAsItGoes) {

@@ -38,6 +38,13 @@ private:
     Script::State& script_;
 };
 
+// Draws what lies over the level and does not change while it runs.
+class PreparedDisplaySystem : public DisplaySystem {
+public:
+    using DisplaySystem::DisplaySystem;
+    void Prepare() override { Call(&RunScreens::PrepareDisplay); }
+};
+
 // The largest part of the play area that has the shape of the recorded one.
 Rect GetPlayArea(const Shared<Core::ReplayData>& replay) {
     Rect area = RuntimeUtils::GetPlayArea();
@@ -76,7 +83,7 @@ LevelWatchRuntime::LevelWatchRuntime(LevelWatchSetup setup)
     Add("Particle", CreateParticleSystem(*this, context_.script, *resources.particleData,
         FindImports(setup_.engine->particle->effects, resources.particleData->effects), resources.particleTexture));
     Add<ReplayTouchesSystem>("ReplayTouches", *this, replay, playArea_, isPauseShown);
-    Add<DisplaySystem>("UI", *this, screens, true);
+    Add<PreparedDisplaySystem>("UI", *this, screens, true);
     debug_ = &Add<DebugSystem>("", *this, context_.script, context_.callbacks.Names());
 
     BuildWithin([this] {
@@ -90,20 +97,6 @@ LevelWatchRuntime::LevelWatchRuntime(LevelWatchSetup setup)
 LevelWatchRuntime::~LevelWatchRuntime() { Dispose(); }
 
 // ---- Its life ----
-
-void LevelWatchRuntime::Prepare() {
-    Runtime::Prepare();
-    if (const auto& replay = setup_.recording.data) {
-        const Core::GameplayResult& result = *replay->result;
-        count_ = {result.perfect, result.great, result.good, result.miss};
-        judgedCount_ = static_cast<int>(std::clamp<int64_t>(
-            int64_t{result.perfect} + result.great + result.good + result.miss, 0, std::ssize(stats_->results)));
-        totalCount_ = result.totalCount;
-    } else {
-        count_ = MaxStat().count;
-        judgedCount_ = totalCount_ = count_.Total();
-    }
-}
 
 void LevelWatchRuntime::Start(Action onExit) {
     onExit_ = std::move(onExit);
@@ -189,6 +182,8 @@ int LevelWatchRuntime::InitialLife() const { return stats_->config.initialLife; 
 int LevelWatchRuntime::MaxLife() const { return stats_->config.maxLife; }
 const Stats::Stat& LevelWatchRuntime::Stat() const { return stats_->Now(); }
 const Stats::Stat& LevelWatchRuntime::MaxStat() const { return stats_->maxStat; }
-std::span<const InputResult> LevelWatchRuntime::InputResults() const { return std::span(stats_->results).first(judgedCount_); }
+const Stats::Count& LevelWatchRuntime::Count() const { return stats_->count; }
+int LevelWatchRuntime::TotalCount() const { return stats_->totalCount; }
+std::span<const InputResult> LevelWatchRuntime::InputResults() const { return stats_->results; }
 
 }  // namespace Vantrel::Runtimes::Level::Watch

@@ -36,7 +36,6 @@ public:
     explicit LevelWatchRuntime(LevelWatchSetup setup);
     ~LevelWatchRuntime() override;
 
-    void Prepare() override;
     void Start(Action onExit);
     void Start(double startTime) override;
     bool Pause() override;
@@ -59,8 +58,8 @@ public:
     const Stats::Stat& MaxStat() const override;
     float BgmDuration() const override { return bgmDuration_; }
 
-    const Stats::Count& Count() const override { return count_; }
-    int TotalCount() const override { return totalCount_; }
+    const Stats::Count& Count() const override;
+    int TotalCount() const override;
     int InputCount() const override { return MaxStat().count.Total(); }
     std::span<const InputResult> InputResults() const override;
     const Array<Shared<Core::EngineDataBucket>>& Buckets() const override { return setup_.engine->buckets; }
@@ -92,8 +91,6 @@ private:
     LifetimeSystem* lifetimes_;
     StatSystem* stats_;
     DebugSystem* debug_;
-    Stats::Count count_;
-    int totalCount_ = 0, judgedCount_ = 0;
 
     Action onExit_;
     double controlsEnd_ = 0, toggleTime_ = -Never;

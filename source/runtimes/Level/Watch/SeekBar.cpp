@@ -68,10 +68,12 @@ Handle<Widget> ProgressGraph::Setup() {
         return isDown_.Value() || state_.isSliding.Value() ? 1 : state_.hasSteps.Value() ? 0 : 0.5f;
     }));
     auto picture = Computed(showsAccuracies_, [this](bool now) { return now ? pictures_.accuracies : pictures_.judgments; });
+    auto place = [](const Dep<Rect>& part) {
+        return Computed(part, [](Rect now) { return WidgetTransform{now.Min(), now.Max()}; });
+    };
     // A part of the picture, in its own place.
     auto show = [&](const Dep<Rect>& part, const Dep<Color>& color) {
-        auto place = Computed(part, [](Rect now) { return WidgetTransform{now.Min(), now.Max()}; });
-        return New<Img>()->Texture(picture)->UV(part)->Color(color)->Transform(place);
+        return New<Img>()->Texture(picture)->UV(part)->Color(color)->Transform(place(part));
     };
     auto past = Computed(played_, [](float played) { return Rect{0, 0, played, 1}; });
     auto rest = Computed(played_, [](float played) { return Rect{played, 0, 1 - played, 1}; });
@@ -82,6 +84,7 @@ Handle<Widget> ProgressGraph::Setup() {
     return New<Btn>()->OnClick(toggle)->Children({
         New<Div>()->Margin(10)->Self(chart_)->Children({
             show(rest, Theme::Text::Disabled),
+            New<Bg>()->Color(Theme::Button::Normal)->Transform(place(past)),
             show(past, Theme::Text::Normal),
         }),
     });

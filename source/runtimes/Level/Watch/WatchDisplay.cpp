@@ -64,6 +64,10 @@ struct Layers : CompositeWidget {
 
 }  // namespace
 
+void WatchDisplay::PrepareDisplay() {
+    if (run.Setup().recording.data) graph_ = ProgressGraph::Draw(run);
+}
+
 void WatchDisplay::ShowDisplay() {
     const auto& numbers = run.Context().script[Script::Block::Interface];
     score_ = New<UI::RunLayout>()->PlayArea(run.PlayArea())->Numbers(numbers)->Elements(
@@ -76,10 +80,7 @@ void WatchDisplay::ShowDisplay() {
 Handle<UI::RunLayout> WatchDisplay::MakeControls() {
     SeekState state;
     std::vector<UI::RunElement> elements;
-    if (run.Setup().recording.data) {
-        if (!graph_) graph_ = ProgressGraph::Draw(run);
-        elements.push_back({9, 0, 120, New<ProgressGraph>(run, state, *graph_)});
-    }
+    if (graph_) elements.push_back({9, 0, 120, New<ProgressGraph>(run, state, *graph_)});
     elements.push_back({8, 0, 60, New<SeekBar>(run, state)});
     elements.push_back({0, 60, 60, New<Menu>(run)});
     return New<UI::RunLayout>()->PlayArea(run.PlayArea())->Numbers(run.Context().script[Script::Block::Interface])->Elements(elements);

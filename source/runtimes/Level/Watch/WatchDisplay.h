@@ -10,6 +10,7 @@ class WatchDisplay : public UI::LevelScreens<LevelWatchRuntime, Signal> {
 public:
     using LevelScreens::LevelScreens;
 
+    void PrepareDisplay() override;
     void ShowDisplay() override;
     void UpdateDisplay() override;
     void ForgetDisplay() override { score_->Forget(); }

@@ -15,6 +15,17 @@ void StatSystem::Prepare() {
     maxStat = Stats::Stat::CreateMax(config, judged);
     Build(replay_ ? FindRecordedInputs() : perfect);
     results.resize(std::min(results.size(), perfect.size()));
+    count = maxStat.count;
+    totalCount = count.Total();
+    if (replay_) ReadResult(*replay_->result);
+}
+
+// A stranger's replay may count more inputs than it has.
+void StatSystem::ReadResult(const Core::GameplayResult& result) {
+    count = {result.perfect, result.great, result.good, result.miss};
+    totalCount = result.totalCount;
+    int64_t judged = int64_t{result.perfect} + result.great + result.good + result.miss;
+    results.resize(std::clamp<int64_t>(judged, 0, std::ssize(results)));
 }
 
 // Without a replay, scripts say when each entity is judged.
@@ -54,13 +65,14 @@ void StatSystem::Build(const std::vector<Input>& inputs) {
     if (replay_) inputTimes_ = {-Runtime::Never};
     auto change = changes.begin();
     auto input = inputs.begin();
+    auto isDue = [](float at, float now) { return !FloatOrder()(now, at); };
     for (float time : times) {
-        for (; change != changes.end() && !(change->time > time); ++change) {
+        for (; change != changes.end() && isDue(change->time, time); ++change) {
             stat = snapshots_.back().stat;
             stat.AddLife(config, time, change->value);
             snapshots_.push_back({time, stat});
         }
-        for (; input != inputs.end() && !(input->time > time); ++input) Judge(*input, time);
+        for (; input != inputs.end() && isDue(input->time, time); ++input) Judge(*input, time);
     }
 }
 

@@ -13,6 +13,8 @@ public:
 
     Stats::Config config;
     Stats::Stat maxStat;  // when every input is perfect
+    Stats::Count count;   // of the judged inputs; a replay brings its own
+    int totalCount = 0;   // of all that the level has
     std::vector<InputResult> results;  // of each judged input
 
     const Stats::Stat& Now() const { return snapshots_[place_].stat; }
@@ -37,6 +39,7 @@ private:
     std::vector<Input> FindPerfectInputs();
     std::vector<Input> FindRecordedInputs() const;
     void Build(const std::vector<Input>& inputs);
+    void ReadResult(const Core::GameplayResult& result);
     void Judge(const Input& input, float time);
 
     const Runtime& runtime_;
