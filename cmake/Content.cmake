@@ -1,9 +1,10 @@
-# The sample game, and the server that newcomers find it on, are made from texts, pictures and sounds into package files
+# The sample games, and the server that newcomers find them on, are made from texts, pictures and sounds into package files
 # beside the programs. Like the assets, they are made by programs that are always built for speed.
-add_library(content-recipes OBJECT tools/content/Level.cpp tools/assets/Image.cpp tools/assets/Sound.cpp assets/Scenes.cpp
+add_library(content-recipes OBJECT tools/content/Level.cpp tools/content/Music.cpp tools/assets/Image.cpp
+    tools/assets/Sound.cpp assets/Scenes.cpp
     tests/support/Content.cpp)
 file(GLOB ContentRecipes CONFIGURE_DEPENDS tools/content/*.cpp)
-list(FILTER ContentRecipes EXCLUDE REGEX "/Level.cpp$")
+list(FILTER ContentRecipes EXCLUDE REGEX "/(Level|Music).cpp$")
 add_executable(make-content ${ContentRecipes})
 file(GLOB ServerRecipes CONFIGURE_DEPENDS tools/server/*.cpp)
 add_executable(make-server ${ServerRecipes})
@@ -18,12 +19,12 @@ endforeach()
 
 # Makes a package of texts, and makes it anew only when they change, or a recipe, or a header that one reads.
 function(add_package Target Maker Package Folder)
-    file(GLOB Texts LIST_DIRECTORIES false CONFIGURE_DEPENDS ${Folder}/*)
+    file(GLOB_RECURSE Texts CONFIGURE_DEPENDS ${Folder}/*)
     add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/${Package} VERBATIM COMMENT "Making ${Package}"
         DEPENDS $<TARGET_OBJECTS:${Maker}> $<TARGET_OBJECTS:content-recipes> ${Texts}
         COMMAND ${Maker} ${CMAKE_SOURCE_DIR}/${Folder} ${CMAKE_BINARY_DIR}/${Package})
     add_custom_target(${Target} ALL DEPENDS ${CMAKE_BINARY_DIR}/${Package})
 endfunction()
 
-add_package(content make-content samples.kvx tests/content)
+add_package(content make-content samples.kvx tests/content/games)
 add_package(server-content make-server server.kvx tests/content/server)

@@ -1,4 +1,4 @@
-// The sample game of tests/content, as the build has made it.
+// The sample games of tests/content, as the build has made them.
 #include <gmock/gmock.h>
 
 #include "Core/BackgroundData.h"
@@ -83,22 +83,24 @@ TEST(SampleGameTest, IsPlayedByFingers) {
 TEST(SampleGameTest, FitsAnyScreen) {
     SampleGame game;
     for (int width : {400, 450, 600, 800, 1000, 1200, 1422, 1900}) {
-        SCOPED_TRACE(width);
         StartedApp app(width, 800);
-        Tests::SamplePlay sample(app.device, game, 0);
-        const auto& numbers = sample.play->Context().script[Runtimes::Script::Block::Interface];
-        float aspect = static_cast<float>(width) / 800;
-        std::vector<Rect> places;
-        for (int element : {0, 1, 2, 4, 6}) {
-            const float* n = &numbers[10 * element];
-            float height = n[5], size = element == 2 ? height * 3 : n[4];
-            Rect place{n[0] - n[2] * size, n[1] - n[3] * height, size, height};
-            for (const Rect& other : places) {
-                bool isBeside = place.x >= other.Max().x || other.x >= place.Max().x;
-                EXPECT_TRUE(isBeside || place.y >= other.Max().y || other.y >= place.Max().y) << element;
+        for (int level = 0; level < static_cast<int>(game.Levels().size()); ++level) {
+            SCOPED_TRACE(std::to_string(width) + " wide, level " + std::to_string(level));
+            Tests::SamplePlay sample(app.device, game, level);
+            const auto& numbers = sample.play->Context().script[Runtimes::Script::Block::Interface];
+            float aspect = static_cast<float>(width) / 800;
+            std::vector<Rect> places;
+            for (int element : {0, 1, 2, 4, 6}) {
+                const float* n = &numbers[10 * element];
+                float height = n[5], size = element == 2 ? height * 3 : n[4];
+                Rect place{n[0] - n[2] * size, n[1] - n[3] * height, size, height};
+                for (const Rect& other : places) {
+                    bool isBeside = place.x >= other.Max().x || other.x >= place.Max().x;
+                    EXPECT_TRUE(isBeside || place.y >= other.Max().y || other.y >= place.Max().y) << element;
+                }
+                EXPECT_TRUE(place.x >= -aspect && place.Max().x <= aspect) << element;
+                places.push_back(place);
             }
-            EXPECT_TRUE(place.x >= -aspect && place.Max().x <= aspect) << element;
-            places.push_back(place);
         }
     }
 }

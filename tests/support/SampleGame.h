@@ -1,4 +1,4 @@
-// The sample game that the build makes of tests/content: an engine with all it needs, and levels to play.
+// The sample games that the build makes of tests/content: engines with all they need, and levels to play.
 #pragma once
 #include <filesystem>
 
@@ -21,7 +21,7 @@ public:
     static std::filesystem::path File();
 
     SampleGame();
-    const std::vector<Shared<Core::LevelItem>>& Levels() const { return levels_; }  // the easy one first
+    const std::vector<Shared<Core::LevelItem>>& Levels() const { return levels_; }  // of each game, the easy one first
     std::string Read(const Shared<Core::Vrl>& resource) const;
     // A document, as the program would accept it.
     template <class T> Shared<T> Read(const Shared<Core::Vrl>& resource) const {

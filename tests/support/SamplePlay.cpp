@@ -1,64 +1,60 @@
 #include "support/SamplePlay.h"
 
 #include "Running/ContextUtils.h"
-#include "Timing/Tempo.h"
 #include "loop/FrameLoop.h"
 
 namespace Vantrel::Tests {
 
 using namespace Core;
 
-namespace {
-
-constexpr float LineY = -0.62f;  // as the engine has it
-
-}  // namespace
-
 SamplePlay::SamplePlay(Device& device, const SampleGame& game, int level)
     : play(New<LevelPlayRuntime>(game.MakeSetup(game.Levels()[level]))), device_(device) {
-    FindGestures(*play->Setup().resources.levelData);
     play->Prepare();
+    FindGestures(*play->Setup().resources.levelData);
     play->Start(device.Time() + LevelPlayRuntime::StartDelay);
 }
 
 void SamplePlay::FindGestures(const LevelData& chart) {
-    auto tempo = Runtimes::ContextUtils::InitializeBPMChanges(chart, 1);
-    auto value = [](const LevelData::Entity& entity, const char* name) {
-        return Runtimes::ContextUtils::FindEntityDataValue(entity, name);
-    };
-    const Rect& area = play->PlayArea();
-    float placeWidth = std::min(0.37f, area.width / area.height * 1.84f / 7.6f);  // the engine's own number
     std::map<std::string, size_t> endingIn;  // the gesture whose last note it is
-    for (auto& entity : chart.entities) {
-        if (entity->archetype == "Slide") {
+    auto& context = play->Context();
+    for (int i = 0; i < std::ssize(context.entities); ++i) {
+        auto& entity = *chart.entities[context.entities[i].index];
+        if (entity.archetype == "Slide") {
             // Its two notes stand before it; the second joins the gesture of the first.
-            auto name = [&](const char* end) { return Runtimes::ContextUtils::FindEntityData(*entity, end)->ref.ToStd(); };
+            auto name = [&](const char* end) { return Runtimes::ContextUtils::FindEntityData(entity, end)->ref.ToStd(); };
             size_t gesture = endingIn.at(name("from"));
             gestures_[gesture].points.push_back(gestures_.back().points.front());
             gestures_[gesture].endsInFlick = gestures_.back().endsInFlick;
             gestures_.pop_back();
             endingIn[name("to")] = gesture;
-        } else if (!entity->name.IsNull()) {
-            double time = Runtimes::BPMUtils::GetTime(tempo, value(*entity, "#BEAT"));
-            endingIn[entity->name.ToStd()] = gestures_.size();
-            gestures_.push_back({{{time, (value(*entity, "place") - 4) * placeWidth}}, entity->archetype == "Flick"});
+        } else if (!entity.name.IsNull()) {
+            // When and where it is hit, as the games' scripts have found it (Notes.script).
+            enum { Time = 3, X = 5, Y = 6 };
+            auto data = context.script.OfEntity(Runtimes::Script::Block::EntityData, i);
+            endingIn[entity.name.ToStd()] = gestures_.size();
+            gestures_.push_back({{{data[Time], {data[X], data[Y]}}}, entity.archetype == "Flick"});
         }
     }
     std::ranges::stable_sort(gestures_, {}, [](const Gesture& gesture) { return gesture.points.front().time; });
 }
 
-float SamplePlay::Gesture::PlaceAt(double time) const {
+Vector2 SamplePlay::Gesture::PlaceAt(double time) const {
     size_t next = 1;
     while (next < points.size() && points[next].time < time) ++next;
     const Point& from = points[next - 1];
-    if (next == points.size()) return from.x + (endsInFlick ? static_cast<float>(time - from.time) * 8 : 0);
+    if (next == points.size()) {
+        return from.place + Vector2{endsInFlick ? static_cast<float>(time - from.time) * 8 : 0, 0};
+    }
+    // Ways bend softly from side to side.
     double part = std::clamp((time - from.time) / (points[next].time - from.time), 0.0, 1.0);
-    return from.x + (points[next].x - from.x) * static_cast<float>((1 - std::cos(part * std::numbers::pi)) / 2);
+    Vector2 way = points[next].place - from.place;
+    return from.place + Vector2{way.x * static_cast<float>((1 - std::cos(part * std::numbers::pi)) / 2),
+        way.y * static_cast<float>(part)};
 }
 
-Vector2 SamplePlay::ToPixel(float x) const {
+Vector2 SamplePlay::ToPixel(Vector2 place) const {
     const Rect& area = play->PlayArea();
-    return area.Center() + Vector2{x, LineY} * (area.height / 2);
+    return area.Center() + place * (area.height / 2);
 }
 
 void SamplePlay::Play(float until, double late, int framesPerSecond) {
@@ -68,8 +64,8 @@ void SamplePlay::Play(float until, double late, int framesPerSecond) {
     std::map<int, const Gesture*> fingers;
     int next = 0;
     while (next < std::ssize(gestures_) && gestures_[next].points.back().time < play->Time()) ++next;
-    auto tell = [&](double time, Phase phase, int finger, float x) {
-        Loop::Push({time, Loop::PointerEvent{phase, 1'000'000 + finger, ToPixel(x)}});
+    auto tell = [&](double time, Phase phase, int finger, Vector2 place) {
+        Loop::Push({time, Loop::PointerEvent{phase, 1'000'000 + finger, ToPixel(place)}});
     };
     while (play->IsPlaying() && play->Time() < until) {
         double begin = device_.Time(), end = begin + 1.0 / framesPerSecond;
@@ -87,7 +83,7 @@ void SamplePlay::Play(float until, double late, int framesPerSecond) {
         }
         device_.Stall(end - begin);
     }
-    for (auto& [finger, gesture] : fingers) tell(device_.Time(), Phase::Up, finger, 0);
+    for (auto& [finger, gesture] : fingers) tell(device_.Time(), Phase::Up, finger, {});
     device_.RunFrame();
 }
 

@@ -1,4 +1,4 @@
-// Plays the sample game as a person would, with fingers on the device's screen.
+// Plays a sample game as a person would, with fingers on the device's screen.
 //
 //     SamplePlay sample(app.device, game, 0);
 //     sample.Play(1000, 0.07);  // to the end, each note a little late
@@ -31,15 +31,15 @@ private:
     struct Gesture {
         struct Point {
             double time;
-            float x;
+            Vector2 place;
         };
         std::vector<Point> points;
         bool endsInFlick = false;
 
-        float PlaceAt(double time) const;
+        Vector2 PlaceAt(double time) const;
     };
     void FindGestures(const Core::LevelData& chart);
-    Vector2 ToPixel(float x) const;
+    Vector2 ToPixel(Vector2 place) const;
 
     Device& device_;
     std::vector<Gesture> gestures_;  // in the order of their beginnings

@@ -81,7 +81,8 @@ void Sound::AddVoice(const Instrument& instrument, double frequency, double at, 
     auto first = static_cast<size_t>(at * rate_);
     if (first >= left_.size()) return;
     size_t count = std::min(static_cast<size_t>((length + instrument.release) * rate_), left_.size() - first);
-    std::vector<float> tone(count);
+    thread_local std::vector<float> tone;  // kept, since a piece has thousands
+    tone.assign(count, 0);
     for (auto [ratio, volume, decay] : instrument.partials) {
         if (frequency * ratio > rate_ * 0.45) continue;
         // Turning a pointer by the same angle again and again gives the sine without asking for it each time.
@@ -227,6 +228,7 @@ Sound& Sound::Cut(double seconds) {
 
 std::string Pcm(const Sound& sound) {
     std::string bytes;
+    bytes.reserve(sound.left_.size() * 4);
     for (size_t i = 0; i < sound.left_.size(); ++i) {
         for (float value : {sound.left_[i], sound.right_[i]}) {
             auto sample = static_cast<int>(std::lround(std::clamp(value, -1.0f, 1.0f) * 32767));

@@ -1,4 +1,5 @@
-// A level as a text: its music, and under each bar what the player does. tests/content/Lanterns.level shows how it reads.
+// A level as a text: its music, and under each bar what the player does. tests/content/games/road/Lanterns.level shows how it
+// reads.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -9,6 +10,8 @@
 namespace Content {
 
 constexpr int StepsInBar = 16;
+// Where notes lie: seven places from left to right, for some games in four rows, as the keys lie on a keyboard.
+constexpr std::string_view Places = "1234567" "qwertyu" "asdfghj" "zxcvbnm";
 
 struct Bar {
     std::string chord, marks;                 // marks say which instruments join in

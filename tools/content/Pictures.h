@@ -1,17 +1,47 @@
-// What the sample game looks like: the skin's and the particles' textures, with the documents that say what lies where.
+// What the sample games' pictures are made of: a texture is drawn from pieces, beside the document that says what lies where.
 #pragma once
+#include <functional>
 #include <nlohmann/json.hpp>
 
 #include "Image.h"
+#include "Shades.h"
 
 namespace Content {
 
+using Json = nlohmann::json;
+using Assets::Color;
+using Assets::Smooth;
+using Pixel = std::array<double, 4>;  // red, green, blue, opacity
+
+constexpr Color White = {1, 1, 1};
+inline Color Blend(Color from, Color to, double part) { return Assets::Mix(from, to, Assets::Within(part)); }
+inline Pixel Tint(Color color, double opacity) { return {color[0], color[1], color[2], Assets::Within(opacity)}; }
+
+// Shades get a place in their own rectangle: -1 to 1 up, and as far to the sides as it is wide.
+using Shade = std::function<Pixel(double, double)>;
+struct Piece {
+    const char* name;
+    int x, y, width, height;
+    Shade shade;
+    int margin = 2;  // above and below, that is not shown
+};
+
 struct Atlas {
     Assets::Image image;
-    nlohmann::json data;
+    Json data;
 };
-Atlas MakeSkin();
-Atlas MakeParticles();
+Atlas MakeSkin(const std::vector<Piece>& pieces, int width, int height);
+
+// What flies in a game's effects: these shapes, and one of its own.
+enum Sprite { Dot, Ring, Own };
+Atlas MakeParticles(const Shade& own, const std::vector<Json>& effects);
+
+// A ring and a flash in the middle, and small things that fly off in all directions; some rise.
+Json Burst(const char* name, const char* color, Sprite small, int count, double far, double up);
+// A ring that grows and fades.
+Json Ripple(const char* name, const char* color, double opacity);
+// A light that stays, with small things that rise from it.
+Json Glow(const char* name, const char* color, const char* smallColor, Sprite small);
 
 // A square from the middle of a picture.
 Assets::Image Square(const Assets::Image& picture, int size);

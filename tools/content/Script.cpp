@@ -62,7 +62,10 @@ std::vector<Token> Split(const std::filesystem::path& file) {
         i = end;
         if (!tokens.empty() && tokens.back().text == "use" && kind == Token::Name) {
             tokens.pop_back();
-            for (Token& token : Split(file.parent_path() / (word + ".script"))) tokens.push_back(std::move(token));
+            // Of the game itself, or of all games.
+            auto used = file.parent_path() / (word + ".script");
+            if (!exists(used)) used = file.parent_path().parent_path() / used.filename();
+            for (Token& token : Split(used)) tokens.push_back(std::move(token));
         } else {
             tokens.push_back({kind, word, file.filename().string() + ":" + std::to_string(line)});
         }

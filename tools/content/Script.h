@@ -11,7 +11,7 @@
 //   data beat = "#BEAT", 0           a value of each entity, from the level, with what stands for a missing one
 //   data time                        ... for the scripts to fill while the level is prepared
 //   memory held                      ... that changes during the play
-//   use Stage                        all that Stage.script declares, put in here
+//   use Stage                        all that Stage.script declares, put in here; it lies beside this file or one folder up
 //
 // Expressions have the usual operators, the functions of the script machine, "{ a; b }", "if (a) b else c", "while (a)
 // b", "cell = value" and "cell += value". "time of x" is the cell of another entity.

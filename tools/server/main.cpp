@@ -1,11 +1,11 @@
 // Makes what the sample server offers to newcomers, beside the sample game: make-server FOLDER PACKAGE. The folder has its
 // people, songs, posts and so on as texts (tests/content/server); pictures and music are made up here. The result is no
 // package to import, since items name others in it (see Content::SampleServer).
-#include <future>
 #include <iostream>
 
 #include "Composer.h"
 #include "Covers.h"
+#include "MakeAll.h"
 #include "Replay.h"
 #include "Scenes.h"
 #include "Shades.h"
@@ -40,16 +40,6 @@ std::string EncodePicture(const Image& image) {
     return Vantrel::Draw::EncodePng(picture);
 }
 Json AddPicture(const Image& image) { return content.AddResource(EncodePicture(image)); }
-
-// Makes something of each item, on all cores.
-template <class Items, class Make>
-auto MakeAll(const Items& items, Make make) {
-    std::vector<std::future<decltype(make(*items.begin()))>> making;
-    for (auto& item : items) making.push_back(std::async(std::launch::async, make, std::cref(item)));
-    std::vector<decltype(make(*items.begin()))> made;
-    for (auto& one : making) made.push_back(one.get());
-    return made;
-}
 
 Json Tag(const std::string& title, const char* icon = nullptr) {
     Json tag = {{"title", title}};
@@ -119,7 +109,7 @@ struct Music {
 std::map<std::string, Music> MakeMusic(const std::vector<Song>& songs) {
     std::set<std::string> genres;
     for (auto& song : songs) genres.insert(song.genre);
-    auto pieces = MakeAll(genres, [](const std::string& genre) {
+    auto pieces = Content::MakeAll(genres, [](const std::string& genre) {
         Content::Level level = Compose(genre, SeedOf(genre));
         return std::pair(level, Mp3(MakeMusic(level), 112));
     });
@@ -156,7 +146,7 @@ void AddReplay(const Json& level, const Json& chart) {
 void AddLevels() {
     auto songs = ReadSongs();
     auto music = MakeMusic(songs);
-    auto covers = MakeAll(songs, [](const Song& song) { return EncodePicture(DrawCover(song.genre, song.Seed())); });
+    auto covers = Content::MakeAll(songs, [](const Song& song) { return EncodePicture(DrawCover(song.genre, song.Seed())); });
     auto descriptions = ReadLines(folder / "descriptions.txt");
     for (size_t i = 0; i < songs.size(); ++i) {
         auto& song = songs[i];

@@ -1,0 +1,36 @@
+// The sample games: for each what it looks and sounds like. What they do stands in their scripts (tests/content/games).
+#pragma once
+#include "Pictures.h"
+#include "Sound.h"
+
+namespace Content {
+
+using Assets::Instrument;
+using Assets::Sound;
+
+using Clip = std::pair<const char*, Sound>;
+struct Scene {
+    Assets::Image image;
+    const char *color, *mask;  // around it, and over it
+};
+
+struct Game {
+    // With what its list shows below the game's title.
+    template <class T> struct Part {
+        const char* subtitle;
+        T content;
+    };
+
+    std::string name;  // also of the folder with its scripts and levels
+    const char *title, *subtitle;
+    Part<Atlas> skin;
+    Part<Scene> background;
+    Part<std::vector<Clip>> effect;
+    Part<Atlas> particle;
+    std::vector<std::pair<const char*, Scene>> levels;  // their files, and what lies behind them
+};
+
+Game MakeRoad();
+Game MakePond();
+
+}  // namespace Content

@@ -1,0 +1,166 @@
+// The pond: notes are lilies anywhere on the water, and rings close in on them. A summer night, seen from above.
+#include "Games.h"
+
+namespace Content {
+
+namespace {
+
+using namespace Assets;
+
+constexpr double Round = 2 * std::numbers::pi;
+constexpr Color Rose = Hex(0xff7fb0), Moon = Hex(0xfff3c9), Dew = Hex(0x7fe9ff), Spark = Hex(0xd8ff6a);
+
+// How far a direction is from the middle of the nearest of so many petals: 0 to 1.
+double FromPetal(double x, double y, int count, double turn) {
+    double place = (std::atan2(y, x) / Round + turn) * count;
+    return std::abs(place - std::floor(place) - 0.5) * 2;
+}
+
+// A lily from above: petals in two rows around a golden heart.
+Pixel Lily(double x, double y) {
+    double far = std::hypot(x, y);
+    Color color = Rose;
+    double seen = 0;
+    for (int row = 0; row < 2; ++row) {
+        double reach = row ? 0.64 : 0.92, off = FromPetal(x, y, 8, row / 16.0);
+        double edge = reach * (1 - 0.42 * std::pow(off, 2.2)) - far, inside = Within(edge / 0.02);
+        Color petal = Blend(Blend(Rose, Hex(0xc63d7f), 0.7 - far / reach), Hex(0xfff0f6), std::pow(far / reach, 2) * 0.9);
+        petal = Blend(petal, Hex(0x8f2a63), 0.55 * Smooth((off - 0.72) / 0.28));  // the fold between two
+        color = Blend(color, petal, inside);
+        seen = std::max(seen, inside);
+    }
+    double heart = Within((0.2 - far) / 0.03);
+    return Tint(Blend(color, Blend(Hex(0xffd34d), Hex(0xfff6c2), 1 - far / 0.16), heart), seen);
+}
+
+// The leaf that it lies on, with the notch that water lilies have.
+Pixel Leaf(double x, double y) {
+    double far = std::hypot(x, y), notch = std::abs(std::atan2(y, -x)) - 0.16;
+    double seen = Within((0.94 - far) / 0.02) * Within(notch * far / 0.02);
+    double vein = Smooth(1 - std::abs(FromPetal(x, y, 12, 0) - 1) * far / 0.045) * Smooth(far * 3);
+    Color color = Blend(Hex(0x1d5a4c), Hex(0x3f9a74), far * 0.8 + vein * 0.4);
+    return Tint(Blend(color, Hex(0xa8e6b8), Smooth((far - 0.86) / 0.08) * 0.7), seen);
+}
+
+Shade Circle(Color color) {
+    return [=](double x, double y) {
+        double off = std::abs(std::hypot(x, y) - 0.86), core = Within(1.6 - off / 0.028);
+        return Tint(Blend(color, White, core * 0.6), std::max(core, 0.55 * std::pow(std::max(0.0, 1 - off / 0.13), 2)));
+    };
+}
+
+Pixel Bubble(double x, double y) {
+    double far = std::hypot(x, y), rim = Smooth((far - 0.5) / 0.36), shine = std::hypot(x + 0.3, (y - 0.36) * 1.2);
+    Color color = Blend(Dew, White, 0.25 * rim + Smooth(1.4 - shine / 0.16));
+    return Tint(color, Within((0.88 - far) / 0.025) * (0.32 + 0.6 * rim + Smooth(1.4 - shine / 0.16)));
+}
+
+// A body of light between two wings.
+Pixel Firefly(double x, double y) {
+    double body = std::hypot(x * 1.9, y), wing = std::hypot((std::abs(x) - 0.34) * 1.9, (y - 0.2 + std::abs(x) * 0.3) * 3.4);
+    double glow = std::pow(std::max(0.0, 1 - std::hypot(x, y)), 1.5), core = Smooth((0.5 - body) / 0.12);
+    double wings = Within((0.5 - wing) / 0.05) * 0.6;
+    return Tint(Blend(Blend(Spark, White, wings), Hex(0xfffff0), core), std::max({core, wings, glow * 0.9}));
+}
+
+Shade Light(Color color, double opacity) {
+    return [=](double x, double y) {
+        return Tint(color, opacity * std::pow(std::max(0.0, 1 - std::hypot(x, y)), 1.7));
+    };
+}
+
+Atlas DrawSkin() {
+    return MakeSkin(
+        {
+            {"Lily", 0, 0, 256, 256, Lily},
+            {"Leaf", 256, 0, 256, 256, Leaf},
+            {"Bubble", 512, 0, 256, 256, Bubble},
+            {"Firefly", 768, 0, 256, 256, Firefly},
+            {"Ring", 0, 256, 256, 256, Circle(Moon)},
+            {"Dew Ring", 256, 256, 256, 256, Circle(Dew)},
+            {"Light", 512, 256, 256, 256, Light(Moon, 0.8)},
+            {"Trail", 768, 256, 64, 64, Light(Spark, 1.4)},
+            {"Trail Held", 832, 256, 64, 64, Light(Hex(0xf8ffd0), 2)},
+            {"Water", 768, 320, 64, 64, [](double, double) { return Tint(Hex(0x0c2b3a), 0.85); }},
+        },
+        1024, 512);
+}
+
+Atlas DrawParticles() {
+    auto petal = [](double x, double y) {
+        double width = 0.5 * std::sqrt(std::max(0.0, 1 - y * y)) * (1 + 0.4 * y);
+        return Tint(Blend(White, Hex(0xffd0e2), 0.5 - y * 0.5), (width - std::abs(x)) / 0.05);
+    };
+    return MakeParticles(petal,
+        {Burst("Bloom", "#ffb3d1", Own, 10, 0.75, 0), Burst("Splash", "#bfe9ff", Dot, 8, 0.6, 0),
+            Burst("Pop", "#8ff0ff", Dot, 7, 0.5, 0.1), Ripple("Ripple", "#bfe9ff", 0.6),
+            Glow("Glow", "#e4ff8a", "#fbffd8", Dot)});
+}
+
+// Drops, plucked wood and a far bell.
+std::vector<Clip> PlayClips() {
+    const Instrument Reed = {{{1, 1, 0.09}, {3.93, 0.25, 0.025}, {9.2, 0.08, 0.01}}, 0.001, 0.05};
+    const Instrument Far = {{{1, 1, 0.28}, {2.76, 0.2, 0.12}}, 0.002, 0.12};
+    auto sound = [](double seconds) { return Sound(48000, seconds); };
+    // A drop's tone rises while it falls silent.
+    auto drop = [&](double volume, double from, double to) { return sound(0.45).Thump(0, 0.035, volume, from, to); };
+    Sound hold = sound(1);
+    for (int i = 0; i < 10; ++i) hold.Note(Far, 86 + i % 2 * 5, i * 0.1, 0.06, 0.04, i % 2 ? 0.5 : -0.5);
+    return {
+        {"Perfect", drop(0.3, 620, 1500).Note(Reed, 81, 0, 0.15, 0.3).Note(Far, 93, 0.01, 0.15, 0.06)},
+        {"Hit", drop(0.32, 420, 900).Note(Reed, 74, 0, 0.1, 0.2)},
+        {"Drag", drop(0.26, 1000, 2100).Note(Far, 88, 0, 0.1, 0.07)},
+        {"Empty", drop(0.12, 260, 480)},
+        {"Hold", hold},
+    };
+}
+
+// Dark water with the moon in it, and leaves along the shore.
+Image DrawScene() {
+    constexpr double Wide = 16 / 9.0;
+    return Image::FromShade(1920, 1080, Wide, 1, [](double x, double y) {
+        double toMoon = std::hypot(x - Wide / 2, (y - 0.55) * 1.1);
+        Color color = Mix(Hex(0x1d5566), Hex(0x081a2b), Smooth(toMoon * 1.15));
+        // Long, soft waves.
+        double wave = Ground(x * 3 + Wave(y * 9, 3) * 0.6, 11 + static_cast<int>(y * 26)) - 0.75;
+        color = Blend(color, Hex(0x3d8090), 0.10 * Smooth(wave * 2) * Smooth(1.1 - toMoon));
+        double stars = Strewn(x * 16, y * 16, 5, [](double dx, double dy, double own) {
+            return Within(1.4 - std::hypot(dx * 0.6, dy * 2) / (0.03 + 0.05 * own * own)) * own * own;
+        });
+        color = Blend(color, Hex(0xd6f2ff), stars * 0.35);
+        // Leaves lie thick at the shore and thin out towards the middle.
+        double shore = std::max(std::abs(x - Wide / 2) / (Wide / 2), std::abs(y - 0.5) * 2);
+        for (int layer = 0; layer < 2; ++layer) {
+            double scale = 5.5 - layer * 2;
+            double light = 0, leaf = Strewn(x * scale, y * scale, 31 + layer * 9, [&](double dx, double dy, double own) {
+                double size = 0.2 + 0.3 * own, far = Length(dx, dy);
+                if (far > size + 0.01) return 0.0;
+                double turn = std::atan2(dy, dx) + own * 40;
+                double notch = std::abs(std::remainder(turn, Round)) - 0.2;
+                double seen = Within((size - far) * 1080 / scale) * Within(notch * far * 300) * (own < shore * 1.9 - 1.15);
+                if (seen > 0) light = std::max(light, far / size);
+                return seen;
+            });
+            color = Blend(color, Mix(Hex(0x0d3038), Hex(0x1c5a52), light * light), leaf * 0.9);
+        }
+        return color;
+    });
+}
+
+}  // namespace
+
+Game MakePond() {
+    Scene night = {DrawScene(), "#081a2b", "#00000020"};
+    return {
+        .name = "pond",
+        .title = "Pond",
+        .subtitle = "Lilies, bubbles and fireflies",
+        .skin = {"Flowers of the night", DrawSkin()},
+        .background = {"Dark water", night},
+        .effect = {"Drops and reeds", PlayClips()},
+        .particle = {"Petals", DrawParticles()},
+        .levels = {{"Moon", night}, {"Frogs", night}},
+    };
+}
+
+}  // namespace Content
