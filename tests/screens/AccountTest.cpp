@@ -132,6 +132,20 @@ TEST_F(AccountTest, AWebPageLearnsWhoTheUserIsOnceTheUserHasSignedInAndAgreed) {
     WaitForScreens(1);
 }
 
+TEST_F(AccountTest, AWebPageThatTheUserHasLeftAsksNothing) {
+    Loop::SendMessage("ReceiveDeepLink", "vantrel://external-login" + server.Address().substr(6) + "/door");
+    device.WaitFor("Cancel");
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);  // the popup stays
+    WaitAndTap("Account");
+    device.WaitFor("Sign in with Apple");
+    app.hosts.SignIn();
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);
+    device.Advance(2);
+    EXPECT_FALSE(IsSeen("Confirm"));
+}
+
 TEST_F(AccountTest, OnesOwnProfileIsEditedAndTheServiceKeepsIt) {
     app.hosts.SignIn();
     AppData::Blacklist::Add("0042");  // nobody hides from oneself

@@ -40,6 +40,19 @@ TEST_F(PickersTest, ALanguageChangesTheTextsOfTheOpenScreen) {
     EXPECT_EQ(chosen, (std::vector<String>{"none", "de"}));
 }
 
+TEST_F(PickersTest, WhoHasLeftBehindAnErrorChoosesNothing) {
+    server.Serve("/list.json", {200, R"([{"name":"de","title":"Deutsch"}])"});
+    bool isDone = false;
+    router->Activate()->Push([&] { return Routes::SelectUILocalization()->OnNext([&](const Routes::Language&) { isDone = true; }); });
+    WaitAndTap("Deutsch");
+    device.WaitFor("Cancel");
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);
+    WaitAndTap("Cancel");
+    device.Advance(1);
+    EXPECT_FALSE(isDone);
+}
+
 TEST_F(PickersTest, AThemeIsUsedOnceItsBackgroundIsThere) {
     app.hosts.ServeInfo("1.0.0", {"Red"}, "new");
     auto update = Content::ContentSystem::UpdateContent({});

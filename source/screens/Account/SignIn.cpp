@@ -50,6 +50,7 @@ static Task<String> Post(String url, SignedStatement statement, Web::RequestConf
 static Task<> SignInTo(String url, String site, Web::RequestConfig config) {
     const auto& texts = I18n::Routes.ExternalLogin;
     if (!IsSignedIn()) co_await config.router->ShowAccountError(texts.NotLoggedInError.Description);
+    config.token.ThrowIfCancelled();
     if (!IsSignedIn()) co_return;
     auto question = [url] { return I18n::Routes.ExternalLogin.Confirmation.Description(url, UserState::Profile().Get()->FullName()); };
     if (!co_await config.router->ShowConfirmation(question)) co_return;
