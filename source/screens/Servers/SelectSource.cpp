@@ -149,8 +149,8 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
             New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(I18n::Common.Cancel)->Type(BtnType::Warning),
             New<ImgLblBtn>()->Icon(Assets::Check.Get())->Title(I18n::Common.Confirm)->Type(BtnType::Success),
         };
-        int answer = co_await UI::Popup::ShowInfo(router, I18n::Common.Help, texts.Message, buttons);
-        if (answer != 1) co_return;
+        auto popup = New<UI::Popup::Popup>()->Icon(Assets::QuestionCircle)->Title(I18n::Common.Help)->Message(texts.Message);
+        if (co_await popup->AsTask(buttons) != 1) co_return;
         auto news = New<Clients::CustomServerClient>(nullptr, Join(Product::Current().communityHost, "/official"));
         router->Push([news] { return ServerHome(news); });
         String post = Product::Current().serverListPost;

@@ -156,6 +156,7 @@ struct ManageRepositoryRoute : Routing::Route {
         if (!co_await router->ShowConfirmation([] {
                 return I18n::Routes.ManageRepository.DeleteRepository.Confirmation.Description;
             })) co_return;
+        ShowCounts(texts.Loading, Walk());
         auto kept = co_await Load(RepositoryWhitelist::GetWhitelist);
         auto deleteFile = [kept](const Files::Entry& file, Walk& walk) {
             if (kept.contains(file.name)) return;
@@ -168,17 +169,20 @@ struct ManageRepositoryRoute : Routing::Route {
     // Goes through all files behind the loading text, which counts them.
     Task<> Run(I18n::FormatText<1> text, const char* log, Visit visit, I18n::PlainText success) {
         auto walk = std::make_shared<Walk>();
-        co_await Load([=, this] { return ShowCounts(text, walk, LogEnd(Start(walk, visit, token), log, walk, token)); });
+        co_await Load([=, this] { return Follow(text, walk, LogEnd(Start(walk, visit, token), log, walk, token)); });
         if (token.IsCancelled()) co_return;
         if (walk->failed == 0) router->ShowSuccess([=] { return success; });
         layout->Refresh();
     }
-    Task<> ShowCounts(I18n::FormatText<1> text, std::shared_ptr<Walk> walk, Task<> work) {
+    Task<> Follow(I18n::FormatText<1> text, std::shared_ptr<Walk> walk, Task<> work) {
         while (!work.IsDone()) {
-            loading.Set(Format(text.Value(), Format("{0}/{1}", walk->done.load(), walk->total.load())));
+            ShowCounts(text, *walk);
             co_await Frame::Next(token);
         }
         co_await work;
+    }
+    void ShowCounts(const I18n::FormatText<1>& text, const Walk& walk) {
+        loading.Set(Format(text.Value(), Format("{0}/{1}", walk.done.load(), walk.total.load())));
     }
 };
 
