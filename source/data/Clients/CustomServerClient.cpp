@@ -114,6 +114,7 @@ Task<bool> CustomServerClient::AskToSignIn(I18n::FormatText<1> question, Config 
 Task<bool> CustomServerClient::OfferToSignIn(Config config) {
     if (!HasAccount()) {
         co_await config.router->ShowAccountError([]() -> Dep<String> { return Texts.Required.NotLoggedInError.Description; });
+        config.token.ThrowIfCancelled();  // the screen may have been left behind it
     }
     co_return HasAccount() && co_await AskToSignIn(Texts.Required.Confirmation.Description, config);
 }
