@@ -94,8 +94,10 @@ TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
             return Format("Draw({0}, {1}, {2}, {1}, {4}, {3}, {4}, {3}, {2}, 0, 1)", sprite, middle.x - 0.2f, middle.y - 0.2f,
                 middle.x + 0.2f, middle.y + 0.2f).ToStd();
         };
-        // The play area keeps its shape, whatever scripts write into the block that tells it.
-        std::string preprocess = Format("Execute(Set(1001, 0, {0}), Set(1001, 1, {1}), Set(1000, 1, 9))", code, length * 4).ToStd();
+        // The play area keeps its shape, whatever scripts write into the block that tells it. The transform is one that changes
+        // nothing, since all is drawn twice as large at twice the distance.
+        std::string preprocess = Format("Execute(Set(1001, 0, {0}), Set(1001, 1, {1}), Set(1000, 1, 9), "
+            "Set(1002, 0, 2), Set(1002, 5, 2), Set(1002, 15, 2))", code, length * 4).ToStd();
         std::string render = "Execute(" + draw(0, -0.75f) + ", " + draw(1, 2.75f) + ")";
         SetArchetype("Note", preprocess.c_str(), render.c_str());
         Start(Make());

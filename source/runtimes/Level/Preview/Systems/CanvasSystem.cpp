@@ -14,7 +14,7 @@ template <class Vertex> void CanvasSystem<Vertex>::Prepare() {
         SegmentIndex::Stretch stretch{Runtime::Never, -Runtime::Never};
         for (const Vertex& vertex : std::span(mesh_.vertices).subspan(first, 4)) {
             Vector4 corner = place.Map({vertex.position.x, vertex.position.y, 0, 1});
-            float along = canvas_.Along({corner.x, corner.y});
+            float along = canvas_.Along(Vector2{corner.x, corner.y} / corner.w);
             stretch = {std::fmin(stretch.from, along), std::fmax(stretch.to, along)};
         }
         quads.push_back(stretch);
