@@ -5,6 +5,7 @@
 #include "Account/Account.h"
 #include "AppData/Blacklist.h"
 #include "AppData/CustomServers.h"
+#include "AppData/UserState.h"
 #include "Assets/Assets.h"
 #include "Routing/MainRouter.h"
 #include "Settings/SettingsSystem.h"
@@ -171,8 +172,8 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
     AppData::CustomServers::Add(AppData::CustomServer{server.Address(), "Test", nullptr, nullptr});
     OpenProfile(router, "Ann", "0042");
     std::string place = "vantrel" + server.Address().substr(4), level = place + "/levels/test-level", skin = place + "/skins/test-skin";
-    auto expect = [&](const Testing::Json& favorites) {
-        device.WaitUntil([&] { return service.Profile()["favorites"] == favorites; });
+    auto expect = [&](const std::vector<String>& favorites) {
+        device.WaitUntil([&] { return AppData::UserState::Profile().Value()->favorites.Items() == favorites; });  // as answered
         device.Advance(1);
     };
     auto add = [&](const char* kind, const char* title) {
