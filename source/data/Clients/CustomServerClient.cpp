@@ -140,7 +140,7 @@ Task<> CustomServerClient::Login(Config config) {
     auto statement = co_await ServiceClient::AuthenticateServer(address, config);
     String url = Join(address, ServerAuthenticate::GetUrl());
     auto answer = co_await Retry<Shared<ServerAuthenticate::Response>>([=] { return Present(url, statement, config); },
-        Web::WebUtils::TextsOf(Texts.Login, Title()).error, config.router);
+        Web::WebUtils::TextsOf(Texts.Login, Title()).error, config);
     Session::Set(address, answer->session, answer->expiration);
 
     auto isAutomatic = Configurations::Server::AutoLogin(*vl_), wasAsked = Configurations::Server::AskAutoLogin(*vl_);

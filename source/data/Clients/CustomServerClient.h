@@ -111,7 +111,7 @@ private:
     // `kind` is for answers that leave it open of which kind their items are.
     template <class T> Task<Shared<T>> Send(Call call, Make make, Config config, auto... kind) {
         auto attempt = [=, client = Handle(this)] { return client->template SendOnce<T>(call, make, config, kind...); };
-        return Web::WebUtils::Retry<Shared<T>>(attempt, call.texts.error, config.router);
+        return Web::WebUtils::Retry<Shared<T>>(attempt, call.texts.error, config);
     }
     template <class T> Task<Shared<T>> SendOnce(Call call, Make make, Config config, auto... kind) {
         co_return Web::Hrq::Json<T>(co_await Exchange(call, make, config), kind...);

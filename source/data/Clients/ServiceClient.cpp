@@ -69,8 +69,7 @@ template <class T> Task<T> Get(Make make, TaskTexts texts, Read<T> read, Request
 // Never sent again by itself, since it changes something.
 template <class T> Task<T> Post(Make make, TaskTexts texts, Read<T> read, RequestConfig config) {
     std::function<Task<T>()> ask = [=] { return Ask<T>(make(), read, config); };
-    return Web::WebUtils::Once<T>([=] { return Web::WebUtils::Attempt<T>(ask, texts.loading, config); }, texts.error,
-        config.router);
+    return Web::WebUtils::Once<T>([=] { return Web::WebUtils::Attempt<T>(ask, texts.loading, config); }, texts.error, config);
 }
 
 template <class Call> Make MakePost(typename Call::Request request) {

@@ -100,7 +100,7 @@ static Task<Handle<KvxClient>> OpenPackage(String name, std::string path, Reques
     auto texts = Web::WebUtils::TextsOf(I18n::Routes.ImportKvx.Kvx, name);
     auto open = [=] { return KvxClient::Open(name, path); };
     return Web::WebUtils::Once<Handle<KvxClient>>(
-        [=] { return Web::WebUtils::Attempt<Handle<KvxClient>>(open, texts.loading, config); }, texts.error, config.router);
+        [=] { return Web::WebUtils::Attempt<Handle<KvxClient>>(open, texts.loading, config); }, texts.error, config);
 }
 
 // The result, or none; the log tells why.

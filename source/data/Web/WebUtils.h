@@ -3,7 +3,8 @@
 //     return WebUtils::RunTask<Info>({texts.Loading, [=] { return texts.Error(title); }}, config, [=] { return Ask(address, token); });
 //
 // Retry offers to run the whole attempt again, as often as the user likes; Once only tells. Either way the caller gets the
-// last failure itself. A cancellation is never shown, and without a router nothing is.
+// last failure itself, or a cancellation when its screen was left behind the popup. A cancellation is never shown, and without
+// a router nothing is.
 #pragma once
 #include "Internationalization/Text.h"
 #include "Web/PopupHost.h"
@@ -14,7 +15,7 @@ namespace Vantrel::Web::WebUtils {
 MakeText FormatMessage(std::exception_ptr error, MakeText errorMessage);
 
 // The action is started anew for each attempt, so it builds everything anew.
-template <class T> Task<T> Retry(std::function<Task<T>()> action, MakeText errorMessage, Handle<PopupHost> router) {
+template <class T> Task<T> Retry(std::function<Task<T>()> action, MakeText errorMessage, RequestConfig config) {
     while (true) {
         std::exception_ptr error;
         try {
@@ -22,18 +23,21 @@ template <class T> Task<T> Retry(std::function<Task<T>()> action, MakeText error
         } catch (const std::exception&) {
             error = std::current_exception();
         }
-        if (!router || !co_await router->ShowErrorRetry(FormatMessage(error, errorMessage))) std::rethrow_exception(error);
+        bool isAgain = config.router && co_await config.router->ShowErrorRetry(FormatMessage(error, errorMessage));
+        config.token.ThrowIfCancelled();
+        if (!isAgain) std::rethrow_exception(error);
     }
 }
 
-template <class T> Task<T> Once(std::function<Task<T>()> action, MakeText errorMessage, Handle<PopupHost> router) {
+template <class T> Task<T> Once(std::function<Task<T>()> action, MakeText errorMessage, RequestConfig config) {
     std::exception_ptr error;
     try {
         co_return co_await action();
     } catch (const std::exception&) {
         error = std::current_exception();
     }
-    if (router) co_await router->ShowErrorCancel(FormatMessage(error, errorMessage));
+    if (config.router) co_await config.router->ShowErrorCancel(FormatMessage(error, errorMessage));
+    config.token.ThrowIfCancelled();
     std::rethrow_exception(error);
 }
 
@@ -61,7 +65,7 @@ template <class T> Task<T> Attempt(std::function<Task<T>()> action, Dep<String> 
 }
 
 template <class T> Task<T> RunTask(TaskTexts texts, RequestConfig config, std::function<Task<T>()> action) {
-    return Retry<T>([=] { return Attempt<T>(action, texts.loading, config); }, texts.error, config.router);
+    return Retry<T>([=] { return Attempt<T>(action, texts.loading, config); }, texts.error, config);
 }
 
 }  // namespace Vantrel::Web::WebUtils

@@ -58,7 +58,7 @@ static Task<> SignInTo(String url, String site, Web::RequestConfig config) {
 
     auto statement = co_await ServiceClient::AuthenticateExternal(url, config);
     String message = co_await Web::WebUtils::Retry<String>(
-        [=] { return Post(url, statement, config); }, [site] { return I18n::Routes.ExternalLogin.Login.Error(site); }, config.router);
+        [=] { return Post(url, statement, config); }, [site] { return I18n::Routes.ExternalLogin.Login.Error(site); }, config);
     if (!message.IsNullOrEmpty()) {
         auto answer = [message] { return I18n::Routes.ExternalLogin.Success.Description(I18n::MultilineText(message)); };
         Spawn(UI::Popup::ShowInfo(config.router.As<Router>(), texts.Success.Title, answer, {UI::Popup::MakeOk()}));

@@ -24,7 +24,7 @@ struct EffectPreviewRoute final : ItemPreviewRoute {
         resources.effectData = co_await Get(Resources::EffectData, effect);
         auto archive = co_await Get(Resources::EffectAudio, effect);
         auto failed = [title = I18n::Text(effect->title)] { return I18n::Routes.Server.Details.Effect.Preview.Audio.Error(title); };
-        co_await Web::WebUtils::Once<bool>([=, this] { return LoadClips(archive); }, failed, router);
+        co_await Web::WebUtils::Once<bool>([=, this] { return LoadClips(archive); }, failed, Asking());
         co_return co_await Boot();
     }
 

@@ -98,7 +98,7 @@ Task<> Launcher::LoadLevel() {
     resources.levelData = co_await Get(Resources::LevelData, level);
     auto music = co_await target.source->GetVrl(Resources::LevelBgm, level, Asking());
     auto failed = [error = texts_.bgm->Error, title = Title()] { return error(title); };
-    co_await Web::WebUtils::Once<bool>([=, this] { return LoadMusic(Core::Vrl::GetHash(music)); }, failed, router);
+    co_await Web::WebUtils::Once<bool>([=, this] { return LoadMusic(Core::Vrl::GetHash(music)); }, failed, Asking());
 }
 Task<bool> Launcher::LoadMusic(String hash) {
     loading.Set(texts_.bgm->Loading.Value());

@@ -59,7 +59,7 @@ struct SelectLocalizationRoute : Routing::StepRoute<Language> {
         } catch (const std::exception&) {
             isDone = false;
         }
-        if (!token.IsCancelled()) onNext(isDone ? language : nullptr);
+        onNext(isDone ? language : nullptr);
     }
     virtual Task<> Use(Language) { co_return; }
 };

@@ -39,7 +39,7 @@ auto http = std::make_exception_ptr(ServerHttpException("No")), other = std::mak
 TEST(WebUtils, RetryRunsTheWholeAttemptAsOftenAsTheUserLikes) {
     auto popups = New<ScriptedPopups>(std::deque{true, true});
     Attempts attempts{{http, other}};
-    EXPECT_EQ(Await(WebUtils::Retry<int>([&] { return Try(&attempts); }, Failed, popups)), 3);
+    EXPECT_EQ(Await(WebUtils::Retry<int>([&] { return Try(&attempts); }, Failed, {.router = popups})), 3);
     ASSERT_EQ(popups->messages.size(), 2u);
     EXPECT_EQ(popups->messages[0].Get(), "Failed\n\nServer response: No");
     EXPECT_EQ(popups->messages[1].Get(), "Failed") << "no network error";
@@ -47,7 +47,7 @@ TEST(WebUtils, RetryRunsTheWholeAttemptAsOftenAsTheUserLikes) {
     auto last = std::make_exception_ptr(ServerVersionTooNewException("2.0.0"));
     popups->answers = {true, true, false};
     attempts = {{http, other, last}};
-    EXPECT_EQ(FailureOf(WebUtils::Retry<int>([&] { return Try(&attempts); }, Failed, popups)), last)
+    EXPECT_EQ(FailureOf(WebUtils::Retry<int>([&] { return Try(&attempts); }, Failed, {.router = popups})), last)
         << "the very same failure";
     EXPECT_EQ(attempts.count, 3);
     EXPECT_EQ(popups->messages.size(), 5u);
@@ -56,18 +56,18 @@ TEST(WebUtils, RetryRunsTheWholeAttemptAsOftenAsTheUserLikes) {
 TEST(WebUtils, NothingIsAskedWithoutAnActiveRouterNorForACancellation) {
     auto popups = New<ScriptedPopups>(std::deque{true});
     Attempts attempts{{http}};
-    EXPECT_EQ(FailureOf(WebUtils::Retry<int>([&] { return Try(&attempts); }, Failed, nullptr)), http);
+    EXPECT_EQ(FailureOf(WebUtils::Retry<int>([&] { return Try(&attempts); }, Failed, {})), http);
     popups->isActive = false;
     attempts = {{http}};
-    EXPECT_EQ(FailureOf(WebUtils::Retry<int>([&] { return Try(&attempts); }, Failed, popups)), http);
+    EXPECT_EQ(FailureOf(WebUtils::Retry<int>([&] { return Try(&attempts); }, Failed, {.router = popups})), http);
     popups->isActive = true;
     attempts = {{std::make_exception_ptr(Cancelled())}};
-    auto cancelled = WebUtils::Once<int>([&] { return Try(&attempts); }, Failed, popups);
+    auto cancelled = WebUtils::Once<int>([&] { return Try(&attempts); }, Failed, {.router = popups});
     RunFramesUntil([&] { return cancelled.IsDone(); });
     EXPECT_TRUE(cancelled.IsCancelled());
     EXPECT_TRUE(popups->messages.empty());
     attempts = {{http}};
-    EXPECT_EQ(FailureOf(WebUtils::Once<int>([&] { return Try(&attempts); }, Failed, popups)), http);
+    EXPECT_EQ(FailureOf(WebUtils::Once<int>([&] { return Try(&attempts); }, Failed, {.router = popups})), http);
     EXPECT_EQ(popups->messages.size(), 1u);
 }
 
