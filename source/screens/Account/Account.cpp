@@ -28,8 +28,12 @@ struct AccountRoute final : Routing::Route {
         OnMounted([this] {
             if (!UserState::Token().Value().IsNull()) Spawn(ServiceClient::GetUserInfo({.token = token, .router = router}));
         });
-        auto account = Computed(UserState::Profile(), [this](const ServiceClient::UserProfile& user) {
-            return user ? MakeAccount(*user) : MakeSignIn();
+        // The buttons stay while the service tells anew what is known already: who presses one just then would miss it.
+        using ServiceClient::UserProfile;
+        auto name = Computed(UserState::Profile(), [](const UserProfile& user) { return user ? user->name : String(); });
+        auto handle = Computed(UserState::Profile(), [](const UserProfile& user) { return user ? user->handle : String(); });
+        auto account = Computed({name, handle}, [=, this] {
+            return handle.Get().IsNull() ? MakeSignIn() : MakeAccount(name.Get(), handle.Get());
         });
         co_return Sections({{Assets::AvatarPlayer.Get(), I18n::Routes.Account.MyAccount.Title, {
             New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(account),
@@ -45,15 +49,15 @@ struct AccountRoute final : Routing::Route {
         };
     }
 
-    UI::Widgets MakeAccount(const ServiceClient::ServiceUserProfile& user) {
+    UI::Widgets MakeAccount(const String& name, const String& handle) {
         const auto& texts = I18n::Routes.Account.MyAccount;
         return {New<Rows>()->PreferredHeight()->Gap(60)->Children({
             New<Rows>()->PreferredHeight()->Gap(10)->Children({
-                New<Lbl>()->Text(user.name)->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
-                New<Lbl>()->Text(Join("#", user.handle))->Height(40),
+                New<Lbl>()->Text(name)->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
+                New<Lbl>()->Text(Join("#", handle))->Height(40),
             }),
             New<Grd>()->Children({
-                MakeButton(Assets::AvatarPlayer, texts.Profile, [this, name = user.name, handle = user.handle] {
+                MakeButton(Assets::AvatarPlayer, texts.Profile, [=, this] {
                     OpenProfile(router, name, handle);
                 }),
                 MakeButton(Assets::Logout, texts.Logout, [this] { return Run(ServiceClient::Logout); }),
