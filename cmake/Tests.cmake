@@ -11,7 +11,7 @@ file(GLOB_RECURSE TestSources CONFIGURE_DEPENDS tests/*.cpp)
 list(FILTER TestSources EXCLUDE REGEX "/tests/(fuzz|refused|support)/")
 add_executable(vantrel-tests ${TestSources})
 target_link_libraries(vantrel-tests PRIVATE gallery-pages GTest::gmock GTest::gtest_main)
-add_dependencies(vantrel-tests server-content)
+add_dependencies(vantrel-tests server-content content-server)
 gtest_discover_tests(vantrel-tests DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
 
 # What must not compile: the compiler itself compares its errors with those that the file expects.

@@ -2,20 +2,76 @@
 // and plays the maker's hosts too.
 //   content-server [PORT [FOLDER [PACKAGE.kvx]]]
 // It prints its address, which can be added as a server, and the key of its account service. Accounts, comments and the like
-// outlive it in the folder.
+// outlive it in the folder. Windows start one that they share (see LocalHosts.h):
+//   content-server for-windows PORT FOLDER
+#include <sys/file.h>
+
 #include <charconv>
+#include <fstream>
 #include <iostream>
 #include <thread>
 
+#include "files/Descriptor.h"
 #include "support/ContentServer.h"
 
-int main(int count, char** arguments) {
-    using namespace Vantrel::Testing;
-    int port = 0;
-    if (count > 1) std::from_chars(arguments[1], arguments[1] + strlen(arguments[1]), port);
-    ContentServer server(count > 3 ? Content::FromPackage(arguments[3]) : Content::SampleServer(), port);
+using namespace Vantrel::Testing;
+using Vantrel::Files::Descriptor;
+
+static int ReadNumber(std::string_view text) {
+    int number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
+// The one it had before, as players have its address in their collections. Else the one that is wanted, or one close to it.
+static Port OpenPort(int before, int wanted) {
+    for (int port : {before, wanted, wanted + 1, wanted + 2, wanted + 3}) {
+        try {
+            if (port) return port;
+        } catch (const std::exception&) {  // another program has it
+        }
+    }
+    return 0;
+}
+
+static int ServeWindows(int wantedPort, const std::string& folder) {
+    if (daemon(0, 1) != 0) return 1;  // the window that started it may end first, and so may its terminal
+    auto open = [&](const char* name) { return Descriptor(folder + "/" + name, O_RDWR | O_CREAT, 0600); };
+    Descriptor windows = open("windows"), running = open("running"), starting = open("starting");
+    flock(starting.Number(), LOCK_EX);
+    std::string place = folder + "/address", line;  // the port, and the key of the account service
+    std::getline(std::ifstream(place), line);
+    if (flock(running.Number(), LOCK_EX | LOCK_NB) != 0) {
+        std::cout << line << std::endl;
+        return 0;
+    }
+    // From here on windows can ask; they get their answers when the content has been read.
+    Port port = OpenPort(ReadNumber(line), wantedPort);
+    AccountService account;
+    account.KeepIn(folder + "/accounts");
+    line = std::to_string(port.Number()) + " " + account.keyX + " " + account.keyY;
+    std::ofstream(place) << line << std::endl;
+    std::cout << line << std::endl;
+    std::freopen("/dev/null", "w", stdout);  // nobody reads on
+    flock(starting.Number(), LOCK_UN);
+    nice(5);  // the window's first picture comes first
+
+    ContentServer server(Content::SampleServer(), std::move(port), false, ContentServer::Door::Closed);
+    server.StopLogging();
     server.hasMembers = true;
-    if (count > 2) server.KeepIn(arguments[2]);
+    server.KeepIn(folder);
+    server.Open();
+    flock(windows.Number(), LOCK_EX);
+    return 0;
+}
+
+int main(int count, char** arguments) {
+    std::vector<std::string> words(arguments + 1, arguments + count);
+    if (words.size() == 3 && words[0] == "for-windows") return ServeWindows(ReadNumber(words[1]), words[2]);
+    words.resize(3);
+    ContentServer server(words[2].empty() ? Content::SampleServer() : Content::FromPackage(words[2]), ReadNumber(words[0]));
+    server.hasMembers = true;
+    if (!words[1].empty()) server.KeepIn(words[1]);
     std::cout << server.Address() << "\n" << server.account.keyX << " " << server.account.keyY << std::endl;
     while (true) {
         for (auto& line : server.TakeLines()) std::cout << line << std::endl;

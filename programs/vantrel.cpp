@@ -2,6 +2,7 @@
 
 #include "App.h"
 #include "Home/Home.h"
+#include "LocalHosts.h"
 #include "Routing/Screens.h"
 #include "base/Workers.h"
 #include "gallery/Gallery.h"
@@ -14,5 +15,9 @@ int main(int count, char** arguments) {
     Routing::GetScreens().startTitle = hasDisplay ? Routes::StartTitle : Gallery::ShowBackground;
     if (!hasDisplay) return Gallery::TakePictures();
     Workers::Start([] { DesktopLinks::Register("vantrel"); });
-    return App::Run(count > 1 ? arguments[1] : "");
+    std::optional<LocalHosts> hosts;
+    if (Product::Current().samplePort) hosts.emplace();
+    return App::Run(count > 1 ? arguments[1] : "", [&] {
+        if (hosts) hosts->Await();
+    });
 }

@@ -138,6 +138,9 @@ Page::Page(const char* name, Routing::MakeRoute make, Then then) {
     AllPages()[name] = {.makeScreen = std::move(make), .then = std::move(then)};
 }
 Page::Page(const char* name, StartRun start) { AllPages()[name] = {.startRun = std::move(start)}; }
+Page::Page(const char* name, double seconds, MakePage make) {
+    AllPages()[name] = {.make = std::move(make), .seconds = seconds};
+}
 const std::map<std::string, PageEntry>& Pages() { return AllPages(); }
 
 using Hooks::ClickableHook;
@@ -232,6 +235,10 @@ constexpr Look Looks[] = {
 void TakePicture(const std::string& name, const PageEntry& page, const std::string& path) {
     Show(name);
     if (page.startRun) Run(20);  // there is more to see then
+    for (int frames = 0; frames < page.seconds * 30; ++frames) {
+        Run(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // its pictures take real time
+    }
     // Servers take real time to answer.
     auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
     while (page.makeScreen && !opening->IsDone() && std::chrono::steady_clock::now() < limit) Run(1);

@@ -31,6 +31,8 @@ struct Page {
     Page(const char* name, Routing::MakeRoute make, Then then = nullptr);
     // What has the whole screen to itself.
     Page(const char* name, StartRun start);
+    // The same, for a widget that takes so many seconds until all of it is there.
+    Page(const char* name, double seconds, MakePage make);
 };
 struct PageEntry {
     MakePage make;
@@ -38,8 +40,9 @@ struct PageEntry {
     Routing::MakeRoute makeScreen;  // in place of a widget
     Then then;
     StartRun startRun;  // in place of both
+    double seconds = 0;
 
-    bool FillsScreen() const { return makeScreen || startRun; }
+    bool FillsScreen() const { return makeScreen || startRun || seconds; }
 };
 const std::map<std::string, PageEntry>& Pages();
 

@@ -1,11 +1,28 @@
-// The home menu and what it tells of the program.
+// The title, the home menu and what it tells of the program.
 #include "Home/Home.h"
 
+#include "Canvas/CanvasSystem.h"
+#include "UI/CompositeWidget.h"
 #include "gallery/Gallery.h"
 #include "gallery/SampleServer.h"
 
 namespace Vantrel::Gallery {
 
+// Gives the background back to the other pages.
+struct ShownTitle : UI::CompositeWidget {
+    Handle<UI::Widget> Setup() override {
+        OnUnmount([] {
+            Canvas::CanvasSystem::SetBackgroundImage(nullptr);
+            ShowBackground();
+        });
+        return Routes::MakeTitle();
+    }
+};
+
+static const Page title("server-title", 5, [] {
+    OpenServer();
+    return New<ShownTitle>();
+});
 static const Page home("server-menu", [] {
     OpenServer();
     return Routes::Home();

@@ -78,7 +78,7 @@ Task<> App::Main() {
     screens.startTitle();
 }
 
-static int RunInWindow(const std::string& launchLink) {
+static int RunInWindow(const std::string& launchLink, const std::function<void()>& prepare) {
     auto onLink = [](const std::string& link) {
         Loop::OpenWindow()->Raise();
         if (!link.empty()) Loop::SendMessage("ReceiveDeepLink", link);
@@ -93,6 +93,7 @@ static int RunInWindow(const std::string& launchLink) {
     Loop::Window window(Loop::Window::Kind::OnDisplay, 1422, 800);
     if (auto icon = Assets::ProgramIcon.Get()) window.SetIcon(*icon);
     Input::Start();
+    prepare();
     bool hasFailed = false;
     auto start = App::Main();
     start.WhenDone([&hasFailed, state = start.GetState()] {
@@ -107,9 +108,9 @@ static int RunInWindow(const std::string& launchLink) {
     return hasFailed ? 1 : 0;
 }
 
-int App::Run(const std::string& launchLink) {
+int App::Run(const std::string& launchLink, const std::function<void()>& prepare) {
     try {
-        return RunInWindow(launchLink);
+        return RunInWindow(launchLink, prepare);
     } catch (...) {
         LogException(std::current_exception());
         return 1;

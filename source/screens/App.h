@@ -1,6 +1,7 @@
 // The program's start. Every system begins here, in the one order in which each finds what it relies on. It is the order
 // within a frame too, as the watchers of the frame clock run in the order in which they began.
 #pragma once
+#include <functional>
 #include <string>
 
 #include "base/Task.h"
@@ -11,7 +12,7 @@ namespace Vantrel::App {
 Task<> Main();
 
 // The whole program in its window; gives the exit status. When it already runs, that one gets the link and comes to the
-// front, and this one ends at once.
-int Run(const std::string& launchLink);
+// front, and this one ends at once. What it needs before all systems start can be made ready once the window is there.
+int Run(const std::string& launchLink, const std::function<void()>& prepare = [] {});
 
 }  // namespace Vantrel::App

@@ -68,16 +68,32 @@ constexpr const char* Style = R"(<!doctype html>
 <meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Vantrel</title>
 <style>
 body { font: 18px sans-serif; color: #dfe6ff; background: #151b30; display: grid; place-content: center; min-height: 95vh }
-a { display: block; margin: 12px 0; padding: 16px 48px; border-radius: 12px; color: #151b30; background: #8fdcff;
-    text-align: center; text-decoration: none }
-a:hover { background: #fff }
+h1 { text-align: center }
+a, button, input { display: block; box-sizing: border-box; width: 100%; margin: 12px 0; padding: 16px 48px; border: 0;
+    border-radius: 12px; font: inherit; text-align: center; text-decoration: none }
+a, button { color: #151b30; background: #8fdcff; cursor: pointer }
+a:hover, button:hover { background: #fff }
+input { color: inherit; background: #28304f }
 </style>
 )";
+
+// Whoever is new here picks a name, which comes back to this page with the questions that led to it.
+std::string MakeNameForm(const Request& request) {
+    std::string form = "<form>\n";
+    for (const char* query : {"state", "challenge"}) {
+        form += std::string("<input type=\"hidden\" name=\"") + query + "\" value=\"" + ToHtml(request.queries.at(query));
+        form += "\">\n";
+    }
+    return form + R"(<input name="name" placeholder="Or pick a new name" maxlength="24" pattern=".*\S.*" required autofocus>
+<button>Sign in</button>
+</form>
+)";
+}
 
 }  // namespace
 
 std::string MakePage(const std::string& title, const std::vector<std::pair<std::string, std::string>>& links) {
-    std::string page = Style + ("<h1>" + title + "</h1>\n");
+    std::string page = Style + ("<h1>" + ToHtml(title) + "</h1>\n");
     for (auto& [link, words] : links) page += "<a href=\"" + ToHtml(link) + "\">" + ToHtml(words) + "</a>\n";
     return page;
 }
@@ -87,14 +103,17 @@ AccountService::AccountService() : key_(EVP_EC_gen("P-256")) {
         const char *id, *handle, *name, *shape, *color;
     } users[] = {{"7", "0042", "Ann", "hat", "#FF8800"}, {"8", "0043", "Ben", "fish", "#2288FF"},
         {"9", "0044", "千代", "paw", "#CC3366"}};
-    for (auto& user : users) {
-        profiles_[user.handle] = {{"id", user.id}, {"handle", user.handle}, {"name", user.name}, {"avatarType", "default"},
-            {"avatarForegroundType", user.shape}, {"avatarForegroundColor", user.color}, {"avatarBackgroundType", "default"},
-            {"avatarBackgroundColor", "#FFFFFF"}, {"bannerType", "none"}, {"aboutMe", ""}, {"favorites", Json::array()}};
-    }
+    for (auto& user : users) AddUser(user.id, user.handle, user.name, user.shape, user.color);
     TakeKey();
 }
 AccountService::~AccountService() { EVP_PKEY_free(static_cast<EVP_PKEY*>(key_)); }
+
+void AccountService::AddUser(const std::string& id, const std::string& handle, const std::string& name, const char* shape,
+    const char* color) {
+    profiles_[handle] = {{"id", id}, {"handle", handle}, {"name", name}, {"avatarType", "default"},
+        {"avatarForegroundType", shape}, {"avatarForegroundColor", color}, {"avatarBackgroundType", "default"},
+        {"avatarBackgroundColor", "#FFFFFF"}, {"bannerType", "none"}, {"aboutMe", ""}, {"favorites", Json::array()}};
+}
 
 void AccountService::TakeKey() {
     unsigned char* point = nullptr;
@@ -113,6 +132,7 @@ void AccountService::KeepIn(const std::filesystem::path& file) {
     profiles_ = kept["profiles"];
     tokens_ = kept["tokens"];
     signIns_ = kept["signIns"];
+    lastHandle_ = kept["lastHandle"];
     std::string bytes = FromUrlBase64(kept["key"]);
     const unsigned char* next = Unsigned(bytes);
     EVP_PKEY_free(static_cast<EVP_PKEY*>(std::exchange(key_, nullptr)));
@@ -126,10 +146,15 @@ void AccountService::Save() const {
     int size = i2d_PrivateKey(static_cast<EVP_PKEY*>(key_), &encoded);
     std::string key(reinterpret_cast<char*>(encoded), static_cast<size_t>(size));
     OPENSSL_free(encoded);
-    Json kept = {{"key", ToUrlBase64(key)}, {"profiles", profiles_}, {"tokens", tokens_}, {"signIns", signIns_}};
+    Json kept = {{"key", ToUrlBase64(key)}, {"profiles", profiles_}, {"tokens", tokens_}, {"signIns", signIns_},
+        {"lastHandle", lastHandle_}};
     auto next = file_;
-    std::ofstream(next += ".new") << kept.dump();
-    std::filesystem::rename(next, file_);
+    std::ofstream file(next += ".new");
+    using std::filesystem::perms;
+    std::filesystem::permissions(next, perms::owner_read | perms::owner_write);  // before the key is in it
+    file << kept.dump();
+    file.close();
+    if (file) std::filesystem::rename(next, file_);
 }
 
 Json AccountService::Profile(const std::string& handle) const {
@@ -170,9 +195,14 @@ Answer AccountService::Find(const Request& request) {
     Json& profile = profiles_[token->second];
     if (take("/user/authenticate/")) return Sign(path, request, profile);
     if (take("/user/logout") || take("/user/delete")) {
+        std::string answer = profile.dump(), handle = token->second;
         tokens_.erase(token);
+        if (path.empty() && request.path.ends_with("delete")) {
+            profiles_.erase(handle);
+            std::erase_if(tokens_, [&](auto& other) { return other.second == handle; });
+        }
         Save();
-        return {200, profile.dump()};
+        return {200, answer};
     }
     if (take("/user/edit/")) {
         Json edit = Json::parse(request.body);  // bears the names of what it changes
@@ -185,16 +215,32 @@ Answer AccountService::Find(const Request& request) {
     return {200, Json{{"profile", profile}}.dump()};
 }
 
-// A link for each user: the choice is the whole sign-in.
+// A link for each user, and a new name for whoever is none of them: the choice is the whole sign-in.
 std::string AccountService::BeginSignIn(const std::string& provider, const Request& request) {
-    std::vector<std::pair<std::string, std::string>> links;
-    for (auto& [handle, profile] : profiles_) {
+    auto linkFor = [&](const std::string& handle) {
         std::string code = "code" + std::to_string(++codes_);
         begun_[code] = {provider, request.queries.at("challenge"), handle};
-        links.push_back({"vantrel://login?provider=" + provider + "&state=" + request.queries.at("state") + "&code=" + code,
-            profile["name"].get<std::string>() + "#" + handle});
+        return "vantrel://login?provider=" + provider + "&state=" + request.queries.at("state") + "&code=" + code;
+    };
+    if (auto name = request.queries.find("name"); name != request.queries.end()) {
+        std::string link = linkFor(FindOrAdd(name->second));
+        return MakePage("Welcome, " + name->second + "!", {{link, "Go on in Vantrel"}}) +
+            "<meta http-equiv=\"refresh\" content=\"0;url=" + ToHtml(link) + "\">\n";
     }
-    return MakePage("Who are you?", links);
+    std::vector<std::pair<std::string, std::string>> links;
+    for (auto& [handle, profile] : profiles_) {
+        links.push_back({linkFor(handle), profile["name"].get<std::string>() + "#" + handle});
+    }
+    return MakePage("Who are you?", links) + MakeNameForm(request);
+}
+std::string AccountService::FindOrAdd(const std::string& name) {
+    auto known = std::ranges::find_if(profiles_, [&](auto& row) { return row.second["name"] == name; });
+    if (known != profiles_.end()) return known->first;
+    std::string handle = std::to_string(++lastHandle_);
+    handle.insert(0, 4 - std::min<size_t>(4, handle.size()), '0');
+    AddUser(handle, handle, name, "player", "#22AA88");
+    Save();
+    return handle;
 }
 std::string AccountService::LinkOn(const std::string& page) {
     size_t start = page.find("<a href=\"") + 9;

@@ -47,6 +47,8 @@ private:
     };
     std::string BeginSignIn(const std::string& provider, const Request& request);
     Answer FinishSignIn(const std::string& provider, const Request& request);
+    std::string FindOrAdd(const std::string& name);  // gives the handle
+    void AddUser(const std::string& id, const std::string& handle, const std::string& name, const char* shape, const char* color);
     void TakeKey();
     void Save() const;
     Json GiveToken(const std::string& handle);
@@ -58,6 +60,7 @@ private:
     std::map<std::string, std::string> tokens_;  // to the handle
     std::map<std::string, Begun> begun_;         // by the code
     int codes_ = 0, signIns_ = 0;
+    int lastHandle_ = 44;  // none is given twice, also when its user has gone
     std::map<std::string, std::string> signed_;  // statements by their signatures
     void* key_ = nullptr;
     std::filesystem::path file_;

@@ -19,6 +19,10 @@ constexpr std::pair<const char*, const char*> Defaults[] = {
     {"vantrel/rooms/info",
         R"({"creates":[{"type":"room","title":"#CREATE","requireConfirmation":false,"options":[]}],)"
         R"("sections":[{"itemType":"room","title":"#ROOM","searchValues":""}]})"},
+    {"vantrel/posts/servers",
+        R"({"item":{"name":"servers","version":1,"title":"Server List","time":0,"author":"Vantrel","tags":[]},)"
+        R"("description":"So far there is this one. When you know of another, add it by its address.","actions":[],)"
+        R"("hasCommunity":false,"leaderboards":[],"sections":[]})"},
     {"vantrel/*/info", R"({"sections":[]})"},
     {"vantrel/*/list", R"({"pageCount":0,"items":[]})"},
     {"vantrel/*/*/community/comments/list",
@@ -36,14 +40,15 @@ Answer Refuse(int status, const char* why) { return {status, Json{{"message", wh
 
 }  // namespace
 
-ContentServer::ContentServer(Content content, int port, bool keepsSources)
-    : LocalServer(port), content_(std::move(content)) {
+ContentServer::ContentServer(Content content, Port port, bool keepsSources, Door door)
+    : LocalServer(std::move(port), Door::Closed), content_(std::move(content)) {
     for (auto& [path, document] : Defaults) content_.documents.try_emplace(path, Json::parse(document));
     if (!keepsSources) {
         content_.SetSource(Address());
         members_.SetSource(Address());
     }
     SetHandler([this](const Request& request) { return Find(request); });
+    if (door == Door::Open) Open();
 }
 
 ContentServer::~ContentServer() {

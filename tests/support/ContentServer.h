@@ -18,7 +18,8 @@ namespace Vantrel::Testing {
 class ContentServer : public LocalServer {
 public:
     // Items name this server as their source, unless they are to keep what they name.
-    explicit ContentServer(Content content = Content::Sample(), int port = 0, bool keepsSources = false);
+    explicit ContentServer(Content content = Content::Sample(), Port port = 0, bool keepsSources = false,
+        Door door = Door::Open);
     ~ContentServer();
 
     // Lists have pages of 20. Those of these kinds, "comments" and "records" among them, give cursors and no length.

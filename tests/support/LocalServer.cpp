@@ -8,6 +8,7 @@
 #include <charconv>
 #include <condition_variable>
 #include <deque>
+#include <list>
 #include <mutex>
 #include <set>
 #include <thread>
@@ -51,7 +52,12 @@ struct LocalServer::Core {
     boost::asio::io_context context;
     tcp::acceptor acceptor{context};
     std::thread accepting;
-    std::vector<std::thread> connections;
+    struct Connection {
+        tcp::socket socket;
+        std::thread thread = {};
+        bool isOver = false;
+    };
+    std::list<Connection> connections;
 
     mutable std::mutex mutex;
     std::condition_variable released;
@@ -62,11 +68,12 @@ struct LocalServer::Core {
     std::map<std::string, std::deque<Answer>> next;
     std::set<std::string> held;
     int waiting = 0, hungUp = 0;
+    bool isLogging = true;
     std::vector<Request> log;
     size_t taken = 0;
 
     void Accept();
-    void Serve(tcp::socket socket);
+    void Serve(tcp::socket& socket);
     bool WaitForRelease(const std::string& path, tcp::socket& socket);
     void WaitForHangUp(tcp::socket& socket);
     Answer Find(const Request& request);
@@ -143,7 +150,17 @@ void LocalServer::Core::Accept() {
         std::lock_guard lock(mutex);
         if (stopping || error) return;
         socket.set_option(tcp::no_delay(true));
-        connections.emplace_back([this, socket = std::move(socket)]() mutable { Serve(std::move(socket)); });
+        std::erase_if(connections, [](Connection& old) {
+            if (old.isOver) old.thread.join();
+            return old.isOver;
+        });
+        auto& connection = connections.emplace_back(std::move(socket));
+        connection.thread = std::thread([this, &connection] {
+            Serve(connection.socket);
+            std::lock_guard lock(mutex);
+            connection.socket.close();
+            connection.isOver = true;
+        });
     }
 }
 
@@ -190,26 +207,19 @@ void LocalServer::Core::WaitForHangUp(tcp::socket& socket) {
     while (!stopping && !HasHungUp(socket)) released.wait_for(lock, std::chrono::milliseconds(2));
 }
 
-void LocalServer::Core::Serve(tcp::socket socket) {
+void LocalServer::Core::Serve(tcp::socket& socket) {
     boost::beast::flat_buffer buffer;
     boost::system::error_code error;
     while (true) {
         http::request_parser<http::string_body> parser;
         parser.body_limit(size_t(1) << 30);
-        // Looks up now and then, so that the server can end while a client keeps its connection.
-        while (buffer.size() == 0) {
-            pollfd waiting{socket.native_handle(), POLLIN, 0};
-            if (poll(&waiting, 1, 20) > 0) break;
-            std::lock_guard lock(mutex);
-            if (stopping) return;
-        }
         http::read(socket, buffer, parser, error);
         if (error) return;
         Request request = Read(parser.get());
         std::string versionNow;
         {
             std::lock_guard lock(mutex);
-            log.push_back(request);
+            if (isLogging) log.push_back(request);
             versionNow = version;
         }
         if (!WaitForRelease(request.path, socket)) return;
@@ -236,13 +246,27 @@ void LocalServer::Core::Serve(tcp::socket socket) {
     }
 }
 
-LocalServer::LocalServer(int port) : core_(std::make_unique<Core>()) {
-    tcp::endpoint place(boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(port));
-    core_->acceptor.open(place.protocol());
-    core_->acceptor.set_option(tcp::acceptor::reuse_address(true));
-    core_->acceptor.bind(place);
-    core_->acceptor.listen();
-    address_ = "http://127.0.0.1:" + std::to_string(core_->acceptor.local_endpoint().port());
+Port::Port(int number) {
+    boost::asio::io_context context;
+    tcp::endpoint place(boost::asio::ip::address_v4::loopback(), static_cast<unsigned short>(number));
+    socket_ = tcp::acceptor(context, place).release();
+}
+Port::~Port() {
+    if (socket_ >= 0) close(socket_);
+}
+int Port::Number() const {
+    sockaddr_in place{};
+    socklen_t size = sizeof place;
+    getsockname(socket_, reinterpret_cast<sockaddr*>(&place), &size);
+    return ntohs(place.sin_port);
+}
+
+LocalServer::LocalServer(Port port, Door door)
+    : core_(std::make_unique<Core>()), address_("http://127.0.0.1:" + std::to_string(port.Number())) {
+    core_->acceptor.assign(tcp::v4(), port.Release());
+    if (door == Door::Open) Open();
+}
+void LocalServer::Open() {
     core_->accepting = std::thread([core = core_.get()] { core->Accept(); });
 }
 
@@ -252,13 +276,17 @@ void LocalServer::Stop() {
     {
         std::lock_guard lock(core_->mutex);
         if (std::exchange(core_->stopping, true)) return;
+        // Whoever waits for a next request wakes up; answers are still sent.
+        for (auto& connection : core_->connections) {
+            if (!connection.isOver) shutdown(connection.socket.native_handle(), SHUT_RD);
+        }
     }
     core_->released.notify_all();
     // Closing a socket wakes nobody who waits for it; a last connection does.
     boost::system::error_code error;
     tcp::socket(core_->context).connect(core_->acceptor.local_endpoint(), error);
-    core_->accepting.join();
-    for (auto& connection : core_->connections) connection.join();
+    if (core_->accepting.joinable()) core_->accepting.join();
+    for (auto& connection : core_->connections) connection.thread.join();
 }
 
 void LocalServer::SetVersion(std::string version) {
@@ -299,6 +327,10 @@ int LocalServer::HungUp() const {
 std::vector<Request> LocalServer::Requests() const {
     std::lock_guard lock(core_->mutex);
     return core_->log;
+}
+void LocalServer::StopLogging() {
+    std::lock_guard lock(core_->mutex);
+    core_->isLogging = false;
 }
 std::vector<std::string> LocalServer::TakeLines() {
     std::lock_guard lock(core_->mutex);

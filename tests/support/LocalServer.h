@@ -40,11 +40,28 @@ struct Answer {
     std::function<void(int socket)> takeOver = nullptr;  // speaks another language on this connection, until it returns
 };
 
+// Open from now on: who comes waits until a server has it. 0 takes any that is free; one that is taken raises an error.
+class Port {
+public:
+    Port(int number = 0);
+    Port(Port&& other) noexcept : socket_(std::exchange(other.socket_, -1)) {}
+    ~Port();
+
+    int Number() const;
+    int Release() { return std::exchange(socket_, -1); }
+
+private:
+    int socket_;
+};
+
 class LocalServer {
 public:
-    // Port 0 takes any that is free.
-    explicit LocalServer(int port = 0);
+    enum class Door { Open, Closed };
+    explicit LocalServer(Port port = 0, Door door = Door::Open);
     ~LocalServer();
+
+    // Lets in who has been waiting, once all answers are ready.
+    void Open();
 
     const std::string& Address() const { return address_; }  // "http://127.0.0.1:PORT"
 
@@ -66,6 +83,7 @@ public:
 
     std::vector<Request> Requests() const;  // in order of arrival
     std::vector<std::string> TakeLines();   // each "METHOD target" since the last call
+    void StopLogging();                     // for a server that runs for days
 
 protected:
     // Ends all connections. Whoever answers requests does so before it goes.

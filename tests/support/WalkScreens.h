@@ -104,7 +104,7 @@ struct Screen : Route, IStep<int> {
                 Spawn(ShowRun(router, [i](const Action& onExit) { return Play(i % 2, i > 1, onExit); }));
             });
         for (auto& [name, made] : Gallery::Pages()) {
-            if (!IsRepeatable(name)) continue;
+            if (!IsRepeatable(name) || made.seconds) continue;  // the title leads out of the walk
             if (made.makeScreen) add(name, [this, open = made.makeScreen] { router->Push(open); });
             else if (made.startRun) add(name, [this, start = made.startRun] {
                 Spawn(ShowRun(router, [start](const Action& onExit) { return StartPage(start, onExit); }));

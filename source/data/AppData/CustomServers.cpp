@@ -14,9 +14,16 @@ namespace {
 std::vector<Shared<CustomServer>> GetDefaults() {
     auto& product = Product::Current();
     auto& packaged = PackagedResources::Get();
+    if (!product.sampleServer.IsNull()) {
+        return {CustomServer{
+            .address = product.sampleServer,
+            .name = "Lantern Street",
+            .description = "Levels, playlists and people to try everything with",
+        }};
+    }
     return {
         CustomServer{
-            .address = Join(product.communityHost, "/official"),
+            .address = product.newsServer,
             .name = R"(##LOCALIZE:{"en":"Vantrel News & Community","ru":"Новости и Сообщество Vantrel'а",)"
                     R"("ko":"Vantrel 소식 & 커뮤니티","pt":"Vantrel Notícias & Comunidade"})",
             .description = R"(##LOCALIZE:{"en":"Get servers, news, and discuss with other players",)"

@@ -8,12 +8,18 @@ struct Product {
     String version = "1.1.5";
     String platform = "Linux";
 
+    // These hosts are names only. So a server on this machine plays them, at this port if it is free, and players find that
+    // one in their list. A build for real use names its own hosts below, and 0 here.
+    int samplePort = 28730;
+    String sampleServer;  // its address, while it plays them
+
     // Scheme and host, without a "/" at the end.
     String accountService = "https://account.vantrel.example";
     String contentHost = "https://content.vantrel.example";
     String translationHost = "https://translations.vantrel.example";
     String communityHost = "https://community.vantrel.example";
-    String serverListPost = "servers";  // on the community's official server: where to find more
+    String newsServer = "https://community.vantrel.example/official";
+    String serverListPost = "servers";  // there: where to find more
     String multiplayerHost = "https://multiplayer.vantrel.example";
     String website = "https://vantrel.example";
     String supportEmail = "support@vantrel.example";

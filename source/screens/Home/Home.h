@@ -7,6 +7,7 @@ namespace Vantrel::Routes {
 
 // Shows the title until somebody taps, and then what comes next. It comes back whenever the last screen has been closed.
 void StartTitle();
+Handle<UI::Widget> MakeTitle();
 
 Handle<Routing::Route> Home();
 Handle<Routing::Route> About();

@@ -190,6 +190,7 @@ class Title : public CompositeWidget {
 
 }  // namespace
 
-void StartTitle() { New<Title>()->Render(); }
+Handle<Widget> MakeTitle() { return New<Title>(); }
+void StartTitle() { MakeTitle()->Render(); }
 
 }  // namespace Vantrel::Routes

@@ -31,7 +31,7 @@ struct AddServerAddressRoute : Routing::StepRoute<String> {
         auto address = Computed(typed, Clients::SanitizeInputAddress);
         auto isThere = Computed(address, [](const String& now) { return !now.IsNullOrEmpty(); });
         auto list = Core::Server::ServerItemDetails::GetShareLink(
-            Core::ItemType::Post, Join(Product::Current().communityHost, "/official"), Product::Current().serverListPost);
+            Core::ItemType::Post, Product::Current().newsServer, Product::Current().serverListPost);
         auto description = Computed(Dep<String>(I18n::Routes.AddCustomServerAddress.Address.Description), [list](const String& words) {
             return Join(words, "\n", list);
         });

@@ -151,7 +151,7 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
         };
         auto popup = New<UI::Popup::Popup>()->Icon(Assets::QuestionCircle)->Title(I18n::Common.Help)->Message(texts.Message);
         if (co_await popup->AsTask(buttons) != 1) co_return;
-        auto news = New<Clients::CustomServerClient>(nullptr, Join(Product::Current().communityHost, "/official"));
+        auto news = New<Clients::CustomServerClient>(nullptr, Product::Current().newsServer);
         router->Push([news] { return ServerHome(news); });
         String post = Product::Current().serverListPost;
         OpenItem(router, news, {Core::ItemType::Post, post, post});

@@ -1,0 +1,61 @@
+// The maker's hosts, played on this machine by one server that all windows of this build share, whatever their data folders
+// are. What it keeps lies beside the programs, in the folder "server".
+//
+//     LocalHosts hosts;   // starts the server, unless it runs
+//     hosts.Await();      // from now on it is what the program talks to
+//
+// Every window holds a lock on one file, and the server ends when it gets that lock for itself. So it is there for as long as
+// a window is, also when one has crashed.
+#pragma once
+#include <sys/file.h>
+
+#include <filesystem>
+#include <sstream>
+
+#include "Core/Product.h"
+#include "base/Log.h"
+#include "files/Descriptor.h"
+#include "files/Files.h"
+#include "process/Process.h"
+
+namespace Vantrel {
+
+class LocalHosts {
+public:
+    explicit LocalHosts(const std::string& folder = FolderOfPrograms() / "server") {
+        Files::CreateFolder(folder);
+        window_ = Files::Descriptor(folder + "/windows", O_RDWR | O_CREAT, 0600);
+        flock(window_.Number(), LOCK_SH);  // waits for a server that is just ending
+        std::string port = std::to_string(Product::Current().samplePort);
+        starting_.emplace(std::vector<std::string>{FolderOfPrograms() / "content-server", "for-windows", port, folder});
+    }
+
+    // Takes a moment in which other things can be done. Without a server the program works, as it does without a network.
+    void Await() {
+        std::string line(300, '\0');
+        line.resize(starting_->Read(line.data(), line.size()));
+        starting_.reset();
+        int port;
+        std::string keyX, keyY;
+        if (!(std::istringstream(line) >> port >> keyX >> keyY)) return Log(LogLevel::Error, "The sample server does not start");
+        std::string address = "http://127.0.0.1:" + std::to_string(port);
+        Product product = Product::Current();
+        if (port != product.samplePort) {
+            Log(LogLevel::Warning, "Another program had port " + std::to_string(product.samplePort) +
+                ", so the sample server is at " + address);
+        }
+        product.sampleServer = product.newsServer = address;
+        product.accountService = product.contentHost = product.translationHost = address;
+        product.signatureKeyX = keyX;
+        product.signatureKeyY = keyY;
+        Product::Replace(product);
+    }
+
+private:
+    static std::filesystem::path FolderOfPrograms() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }
+
+    Files::Descriptor window_;
+    std::optional<Process> starting_;  // ends when the server has gone its own way
+};
+
+}  // namespace Vantrel

@@ -1,0 +1,120 @@
+#include "LocalHosts.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include "App.h"
+#include "Assets/Assets.h"
+#include "Home/Home.h"
+#include "Routing/Screens.h"
+#include "loop/FrameLoop.h"
+#include "support/ContentServer.h"
+#include "support/Device.h"
+#include "support/TestFolder.h"
+#include "web/HttpRequest.h"
+
+using namespace Vantrel;
+
+namespace {
+
+class LocalHostsTest : public testing::Test {
+protected:
+    TestFolder folder;
+    int port = Testing::Port().Number();
+
+    LocalHostsTest() { ForgetServer(); }
+    ~LocalHostsTest() override {
+        WaitForEnd();  // before its folder goes
+        Product::Replace({});
+    }
+    void ForgetServer() const {
+        Product product;
+        product.samplePort = port;
+        Product::Replace(product);
+    }
+    // As a window does.
+    std::unique_ptr<LocalHosts> Open() const {
+        ForgetServer();
+        auto hosts = std::make_unique<LocalHosts>(folder / "server");
+        hosts->Await();
+        return hosts;
+    }
+    bool IsServerThere() const {
+        Files::Descriptor running(folder / "server/running", O_RDWR);
+        return running.IsOpen() && flock(running.Number(), LOCK_EX | LOCK_NB) != 0;
+    }
+    void WaitForEnd() const {
+        while (IsServerThere()) usleep(1000);  // the test's time limit is this one's too
+    }
+};
+
+}  // namespace
+
+TEST_F(LocalHostsTest, WindowsShareOneServerThatEndsWithTheLast) {
+    auto first = Open();
+    Product product = Product::Current();
+    EXPECT_EQ(product.sampleServer, "http://127.0.0.1:" + std::to_string(port));
+    auto second = Open();
+    EXPECT_EQ(Product::Current().signatureKeyX, product.signatureKeyX);
+    first.reset();
+    usleep(100'000);
+    EXPECT_TRUE(IsServerThere());
+    second.reset();
+    WaitForEnd();
+
+    struct stat accounts {};
+    stat((folder / "server/accounts").c_str(), &accounts);
+    EXPECT_EQ(accounts.st_mode & 0777, 0600u) << "the key is in it";
+    auto next = Open();
+    EXPECT_EQ(Product::Current().signatureKeyX, product.signatureKeyX);
+    EXPECT_NE(product.signatureKeyX, Product().signatureKeyX);
+}
+
+TEST_F(LocalHostsTest, AnotherProgramMayHaveThePortAndTheNewAddressStays) {
+    std::optional<Testing::LocalServer> other(port);
+    auto window = Open();
+    String address = Product::Current().sampleServer;
+    EXPECT_NE(address, other->Address());
+    window.reset();
+    WaitForEnd();
+    other.reset();
+    window = Open();
+    EXPECT_EQ(Product::Current().sampleServer, address);
+}
+
+TEST_F(LocalHostsTest, ANewcomerFindsTheSampleAndEverythingAgainAtTheNextStart) {
+    for (bool isFirst : {true, false}) {
+        SCOPED_TRACE(isFirst);
+        auto hosts = Open();
+        Device device(800, 3000);  // so high that nothing has to be scrolled
+        Routing::GetScreens().startTitle = Routes::StartTitle;
+        auto start = App::Main();
+        auto tap = [&](const auto&... ways) {
+            ([&] {
+                if constexpr (std::convertible_to<decltype(ways), String>) device.WaitFor(ways);
+                device.Advance(1);
+                device.TapOn(ways);
+            }(), ...);
+        };
+        tap("Tap to Start");
+        if (isFirst) tap("English (English)", "Next", "Harbour", "Next");
+        tap("Play");
+        if (isFirst) tap("Cancel");  // no need for more servers yet
+        tap("Lantern Street", "Levels", "Paper Lanterns");
+        device.WaitFor("Watch");
+        for (int i = 0; i < 4; ++i) {
+            device.Advance(1);
+            device.PressKey(Loop::Key::Escape);
+        }
+        tap("Account");
+        if (isFirst) {
+            tap("Sign in with Google");
+            auto page = Web::HttpRequest::Get(Loop::OpenedOutside() + "&name=Mia");
+            page.Send();
+            device.WaitUntil([&] { return page.IsDone(); });
+            Loop::SendMessage("ReceiveDeepLink", Testing::AccountService::LinkOn(*page.Body()));
+            device.WaitFor("Edit Name");
+        }
+        device.WaitFor("Mia");
+    }
+}
