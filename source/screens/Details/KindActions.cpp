@@ -44,7 +44,7 @@ Task<> PlayLevel(ActingPage page) {
     auto ask = [&](const char* key, const I18n::PlainText& question) {
         return UI::Popup::ShowOptionalTip(route->router, Join(key, level->engine->name), question);
     };
-    if (CanLaunch(RunKind::EngineTutorial) && co_await ask("EngineTutorial:", texts.TutorialTip.Message)) {
+    if (co_await ask("EngineTutorial:", texts.TutorialTip.Message)) {
         co_return Run(page, RunKind::EngineTutorial, level->engine);
     }
     if (co_await ask("EngineConfiguration:", texts.ConfigurationTip.Message)) co_return Configure(page, level);
@@ -78,9 +78,6 @@ struct Buttons {
     void Add(const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title, Action act) {
         all.push_back(New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->Enabled(isEnabled)->OnClick(std::move(act)));
     }
-    void AddRun(RunKind kind, const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title, Action act) {
-        if (CanLaunch(kind)) Add(icon, title, std::move(act));
-    }
 };
 
 void AddForLevel(Buttons& buttons) {
@@ -88,9 +85,9 @@ void AddForLevel(Buttons& buttons) {
     const auto& texts = Texts.Actions;
     auto run = [page](RunKind kind) { return [page, kind] { Run(page, kind, page.item.Value()); }; };
     buttons.Add(Assets::Play, texts.Play, [page] { return PlayLevel(page); });
-    buttons.AddRun(RunKind::LevelWatch, Assets::Watch, texts.Watch, run(RunKind::LevelWatch));
-    buttons.AddRun(RunKind::LevelPreview, Assets::Preview, texts.Preview, run(RunKind::LevelPreview));
-    buttons.AddRun(RunKind::EngineTutorial, Assets::Tutorial, texts.Tutorial, [page] {
+    buttons.Add(Assets::Watch, texts.Watch, run(RunKind::LevelWatch));
+    buttons.Add(Assets::Preview, texts.Preview, run(RunKind::LevelPreview));
+    buttons.Add(Assets::Tutorial, texts.Tutorial, [page] {
         Run(page, RunKind::EngineTutorial, page.item.Value().As<LevelItem>()->engine);
     });
 }
@@ -108,11 +105,11 @@ void AddForPlaylist(Buttons& buttons) {
         return playlist && !playlist->levels.IsEmpty();
     });
     buttons.Add(Assets::Play, texts.Play, [page] { return PlayPlaylist(page); });
-    buttons.AddRun(RunKind::LevelWatch, Assets::Watch, texts.Watch,
+    buttons.Add(Assets::Watch, texts.Watch,
         one(texts.Watch, messages.Watch.Multiple.Description, run(RunKind::LevelWatch)));
-    buttons.AddRun(RunKind::LevelPreview, Assets::Preview, texts.Preview,
+    buttons.Add(Assets::Preview, texts.Preview,
         one(texts.Preview, messages.Preview.Multiple.Description, run(RunKind::LevelPreview)));
-    buttons.AddRun(RunKind::EngineTutorial, Assets::Tutorial, texts.Tutorial,
+    buttons.Add(Assets::Tutorial, texts.Tutorial,
         one(texts.Tutorial, messages.Tutorial.Multiple.Description,
             [page](const Level& level) { Run(page, RunKind::EngineTutorial, level->engine); }));
     buttons.Add(Assets::Configuration, texts.Configuration,
@@ -125,7 +122,7 @@ WidgetList MakeKindActions(const ActingPage& page) {
     Buttons buttons{page};
     const auto& texts = Texts.Actions;
     auto addRun = [&](RunKind kind, const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title) {
-        buttons.AddRun(kind, icon, title, [page, kind] { Run(page, kind, page.item.Value()); });
+        buttons.Add(icon, title, [page, kind] { Run(page, kind, page.item.Value()); });
     };
     switch (page.kind) {
         case ItemType::Playlist: AddForPlaylist(buttons); break;

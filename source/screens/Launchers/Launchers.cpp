@@ -4,9 +4,7 @@
 
 namespace Vantrel::Routes {
 
-using MakeLauncher = Handle<LauncherRoute> (*)(LaunchTarget target);
-
-static MakeLauncher FindLauncher(RunKind kind) {
+static auto FindLauncher(RunKind kind) {
     switch (kind) {
         case RunKind::LevelPlay: return LaunchLevelPlay;
         case RunKind::LevelWatch: return LaunchLevelWatch;
@@ -15,15 +13,13 @@ static MakeLauncher FindLauncher(RunKind kind) {
         case RunKind::EngineTutorial: return LaunchEngineTutorial;
         case RunKind::EffectPreview: return LaunchEffectPreview;
         case RunKind::BackgroundPreview: return LaunchBackgroundPreview;
-        default: return nullptr;
     }
+    throw Error("Cannot launch: kind=" + std::to_string(static_cast<int>(kind)));
 }
 
 Handle<LauncherRoute> Launch(LaunchTarget target) {
-    if (auto launch = FindLauncher(target.kind)) return launch(std::move(target));
-    throw Error("Cannot launch: kind=" + std::to_string(static_cast<int>(target.kind)));
+    auto launch = FindLauncher(target.kind);
+    return launch(std::move(target));
 }
-
-bool CanLaunch(RunKind kind) { return FindLauncher(kind); }
 
 }  // namespace Vantrel::Routes

@@ -25,7 +25,5 @@ struct LaunchTarget {
 };
 using LauncherRoute = Routing::LoadingRoute<bool>;
 Handle<LauncherRoute> Launch(LaunchTarget target);
-// What cannot be launched is not offered.
-bool CanLaunch(RunKind kind);
 
 }  // namespace Vantrel::Routes

@@ -110,15 +110,13 @@ struct ResultRoute : ResultScreen<Signal> {
         bool isRecorded = !play->HasUsedSnapshot() && !play->HasUsedPause();
         auto description = isRecorded ? texts.Description.Normal
             : play->HasUsedSnapshot() ? texts.Description.HasUsedSnapshot : texts.Description.HasUsedPause;
-        Handle<UI::Widget> watch, create;
-        if (isRecorded && CanLaunch(RunKind::ReplayWatch)) {
-            watch = New<ImgLblBtn>()->Icon(Assets::Watch.Get())->Title(I18n::Routes.Server.Details.Actions.Watch)->OnClick([this] { WatchReplay(); });
-        }
-        if (isRecorded) create = New<ImgLblBtn>()->Icon(Assets::Plus.Get())->Title(I18n::Common.Create)->OnClick([this] { Create(); });
-        return {Assets::Replay.Get(), texts.Title, {
-            New<TxtV>()->Text(description),
-            isRecorded ? New<Grd>()->Children({watch, create}) : nullptr,
-        }};
+        auto makeButtons = [this] {
+            return New<Grd>()->Children({
+                New<ImgLblBtn>()->Icon(Assets::Watch.Get())->Title(I18n::Routes.Server.Details.Actions.Watch)->OnClick([this] { WatchReplay(); }),
+                New<ImgLblBtn>()->Icon(Assets::Plus.Get())->Title(I18n::Common.Create)->OnClick([this] { Create(); }),
+            });
+        };
+        return {Assets::Replay.Get(), texts.Title, {New<TxtV>()->Text(description), isRecorded ? makeButtons() : nullptr}};
     }
 
     // A replay that could not be made leads back at once.
