@@ -14,6 +14,10 @@ SamplePlay::SamplePlay(Device& device, const SampleGame& game, int level)
     play->Start(device.Time() + LevelPlayRuntime::StartDelay);
 }
 
+SamplePlay::SamplePlay(Device& device, Handle<LevelPlayRuntime> started) : play(std::move(started)), device_(device) {
+    FindGestures(*play->Setup().resources.levelData);
+}
+
 void SamplePlay::FindGestures(const LevelData& chart) {
     std::map<std::string, size_t> endingIn;  // the gesture whose last note it is
     auto& context = play->Context();

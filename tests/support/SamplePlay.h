@@ -16,6 +16,7 @@ using Runtimes::Level::Play::LevelPlaySetup;
 class SamplePlay {
 public:
     SamplePlay(Device& device, const SampleGame& game, int level);
+    SamplePlay(Device& device, Handle<LevelPlayRuntime> started);  // by somebody else
     ~SamplePlay() { play->Dispose(); }
 
     // Up to a moment of the level, by default until all is judged. Each note is hit so many seconds after its time.

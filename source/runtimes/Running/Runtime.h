@@ -96,6 +96,7 @@ public:
     Runtime();
     ~Runtime() override;
 
+    static Runtime* Playing() { return playing_; }  // the one that has the screen
     double StartTime() const { return startTime_; }  // when level time 0 falls, in real time
     float Time() const { return time_; }             // negative before the level begins
     float DeltaTime() const { return deltaTime_; }
