@@ -1,0 +1,105 @@
+// Watching the sample game, with 5000 notes in ten minutes: any moment is there at once, and it runs as smoothly as a play.
+#include "Benchmark.h"
+#include "Results/Results.h"
+#include "loop/FrameLoop.h"
+#include "support/SampleGame.h"
+#include "support/StartedApp.h"
+
+namespace Vantrel::Benchmarks {
+namespace {
+
+using Runtimes::Level::Play::LevelPlayRuntime;
+using Runtimes::Level::Watch::LevelWatchRuntime;
+
+constexpr float Length = 625;  // seconds
+
+Shared<Core::LevelData> MakeChart() {
+    using Core::LevelData;
+    auto value = [](const char* name, float is) -> Nullable<LevelData::EntityData> { return LevelData::EntityData{.name = name, .value = is}; };
+    std::vector<Nullable<LevelData::Entity>> entities{
+        LevelData::Entity{.archetype = "Stage", .data = std::vector<Nullable<LevelData::EntityData>>()},
+        LevelData::Entity{.archetype = "#BPM_CHANGE", .data = {value("#BEAT", 0), value("#BPM", 60)}},
+    };
+    for (int i = 0; i < 5000; ++i) {
+        auto beat = value("#BEAT", Length * static_cast<float>(i) / 5000), place = value("place", static_cast<float>(1 + i * 3 % 7));
+        entities.push_back(LevelData::Entity{.archetype = "Tap", .data = {beat, place}});
+    }
+    return LevelData{0, entities};
+}
+
+struct LongLevel {
+    StartedApp app;
+    SampleGame game;
+    Shared<Core::LevelData> chart = MakeChart();
+    double time = app.device.Time();
+
+    void RunFrames(int count) {
+        while (--count >= 0) Loop::RunFrame(time += 0.01);
+    }
+    void Prepare(auto& setup) {
+        setup.resources.levelData = chart;
+        setup.resources.levelBgmDuration = Length;
+    }
+    // From the middle of the level, where as many notes are under way as there ever are. Only one run has the screen.
+    void RunMiddle(Runtimes::Runtime& run) {
+        if (auto before = Runtimes::Runtime::Playing()) before->Runtime::Stop();
+        run.Start(time - Length / 2);
+        RunFrames(500);
+    }
+    Handle<LevelPlayRuntime> Play() {
+        auto setup = game.MakeSetup(game.Levels()[0]);
+        Prepare(setup);
+        auto play = New<LevelPlayRuntime>(std::move(setup));
+        play->screens = Routes::MakePlayScreens(*play);
+        play->Prepare();
+        return play;
+    }
+    // Who jumps to the end of a play has hit all notes on the way.
+    Runtimes::Level::Watch::Recording Record() {
+        auto play = Play();
+        play->screens = nullptr;
+        play->Start(time);
+        play->Pause();
+        play->Skip(Length);
+        play->Resume(time);
+        RunFrames(10);
+        Runtimes::Level::Watch::Recording recording{play->CreateReplayData(), play->CreateReplayConfiguration()};
+        play->Dispose();
+        return recording;
+    }
+    Handle<LevelWatchRuntime> Watch() {
+        auto setup = game.MakeWatch(game.Levels()[0], Record());
+        Prepare(setup);
+        auto watch = New<LevelWatchRuntime>(std::move(setup));
+        watch->screens = Routes::MakeWatchScreens(*watch);
+        watch->Prepare();
+        return watch;
+    }
+};
+
+const Benchmark jumping("watch/jump", [](Race& race) {
+    LongLevel level;
+    auto watch = level.Watch();
+    level.RunMiddle(*watch);
+    int jumps = 0;
+    auto jump = [&] {
+        watch->Pause();
+        watch->Skip(watch->Duration() * static_cast<float>(++jumps * 7919 % 1000) / 1000);
+        watch->Resume(level.time);
+        level.RunFrames(1);
+    };
+    race.Run(jump, {{"frame", [&] { level.RunFrames(1); }}});
+    watch->Dispose();
+});
+
+const Benchmark watching("watch/frames", [](Race& race) {
+    LongLevel level;
+    auto watch = level.Watch();
+    auto play = level.Play();
+    race.Run([&] { level.RunMiddle(*watch); }, {{"played", [&] { level.RunMiddle(*play); }}});
+    watch->Dispose();
+    play->Dispose();
+});
+
+}  // namespace
+}  // namespace Vantrel::Benchmarks
