@@ -20,7 +20,7 @@ constexpr std::pair<const char*, const char*> Defaults[] = {
         R"({"creates":[{"type":"room","title":"#CREATE","requireConfirmation":false,"options":[]}],)"
         R"("sections":[{"itemType":"room","title":"#ROOM","searchValues":""}]})"},
     {"vantrel/posts/servers",
-        R"({"item":{"name":"servers","version":1,"title":"Server List","time":0,"author":"Vantrel","tags":[]},)"
+        R"({"item":{"name":"servers","version":1,"title":"Server List","time":1766448000000,"author":"Vantrel","tags":[]},)"
         R"("description":"So far there is this one. When you know of another, add it by its address.","actions":[],)"
         R"("hasCommunity":false,"leaderboards":[],"sections":[]})"},
     {"vantrel/*/info", R"({"sections":[]})"},
