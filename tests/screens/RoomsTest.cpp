@@ -3,6 +3,7 @@
 #include "Assets/Assets.h"
 #include "Details/Details.h"
 #include "Rooms/TabScreen.h"
+#include "loop/Display.h"
 #include "shell/Routing/RoutingFixture.h"
 #include "support/SampleGame.h"
 #include "support/StartedApp.h"
@@ -18,8 +19,11 @@ protected:
     Device& device = app.device;
     Testing::ContentServer& server = app.hosts.server;
     Handle<Routing::Router> home;
+    Routes::Room room;  // once the player has entered it
+    Shared<Core::LevelItem> level = SampleGame().Levels()[0];
 
     RoomsTest() {
+        Routing::GetScreens().roomTabs[0] = [this](const Routes::Room& joined) { return Routes::PlayTab(room = joined); };
         app.hosts.SignIn();
         home = New<Routing::MainRouter>()->Activate()->Push([] { return New<Routing::SmallRoute>("home"); });
     }
@@ -28,6 +32,22 @@ protected:
         device.Advance(1);
         Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, server.Address());
         Routes::OpenItem(home, source, {Core::ItemType::Room, "r1", "Ours"});
+    }
+    // As its master and lead, on the Play tab, with a level of the sample game.
+    void EnterToPlay(const Testing::ContentServer& game) {
+        Enter();
+        device.WaitFor("Connected.");
+        device.Advance(1);
+        Tap(Assets::Chat.Get());  // there are other tabs, as the tip says that covers this one
+        Tap(Assets::Play.Get());
+        room->SendUpdateLevel(Core::Vil{game.Address(), level->name});
+        device.WaitFor(level->title);
+        WaitUntilRoom([&](auto& now) { return now["level"].is_object(); });
+    }
+    Testing::Json AwaitCommand(const char* type) {
+        Testing::Json found;
+        device.WaitUntil([&] { return !(found = server.rooms.TakeCommand(type)).is_null(); });
+        return found;
     }
     // What was sent counts only once the server has agreed, and a screen must have come to rest before it is tapped on.
     void WaitUntilRoom(const std::function<bool(const Testing::Json&)>& isSo) {
@@ -69,20 +89,7 @@ TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
 
 TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     Testing::ContentServer game(Testing::Content::FromPackage(SampleGame::File()));
-    auto level = SampleGame().Levels()[0];
-    Routes::Room room;
-    Routing::GetScreens().roomTabs[0] = [&](const Routes::Room& joined) {
-        room = joined;
-        return Routes::PlayTab(joined);
-    };
-    Enter();
-    device.WaitFor("Connected.");
-    device.Advance(1);
-    Tap(Assets::Chat.Get());  // there are other tabs, as the tip says that covers this one
-    Tap(Assets::Play.Get());
-    room->SendUpdateLevel(Core::Vil{game.Address(), level->name});
-    device.WaitFor(level->title);
-    WaitUntilRoom([&](auto& now) { return now["level"].is_object(); });
+    EnterToPlay(game);
     WaitAndTap("Confirm");
     WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
     WaitAndTap("Ready");
@@ -102,14 +109,81 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
 
     WaitAndTap("0");
     EXPECT_THAT(device.Texts(), Contains("Arc Score"));
-    auto commands = server.rooms.TakeCommands();
-    auto find = [&](const char* type) {
-        return std::ranges::find_if(commands, [&](auto& command) { return command["type"] == type; });
+    auto start = AwaitCommand("startGameplay");
+    EXPECT_EQ(start["state"], AwaitCommand("finishGameplay")["state"]);
+    EXPECT_EQ(start["level"]["name"], level->name.ToStd());
+}
+
+TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
+    auto content = Testing::Content::FromPackage(SampleGame::File());
+    content.ForgetHashes();  // so that every file has to be asked for
+    Testing::ContentServer game(content);
+    EnterToPlay(game);
+    // A file is asked for until it has come once.
+    std::string program = level->engine->playData->url.ToStd(), skin = level->engine->skin->data->url.ToStd();
+    auto leaveLoading = [&](const std::string& file, auto leave) {
+        device.WaitUntil([&] { return game.Held() == 1; });
+        device.Advance(1.5);
+        leave();
+        game.Release(file);
     };
-    ASSERT_NE(find("startGameplay"), commands.end());
-    ASSERT_NE(find("finishGameplay"), commands.end());
-    EXPECT_EQ((*find("startGameplay"))["state"], (*find("finishGameplay"))["state"]);
-    EXPECT_EQ((*find("startGameplay"))["level"]["name"], level->name.ToStd());
+    struct Case {
+        const char* name;
+        std::function<void()> before, then;
+    };
+    const Case cases[] = {
+        {"broken", [&] { game.ServeNext(program, {200, "no program"}); }, [&] { WaitAndTap("Cancel"); }},
+        {"left by the back key", [&] { game.Hold(program); },
+            [&] { leaveLoading(program, [&] { device.PressKey(Loop::Key::Escape); }); }},
+        {"left by the button", [&] { game.Hold(skin); },
+            [&] { leaveLoading(skin, [&] { device.TapOn(Assets::AngleLeft.Get()); }); }},
+        {"playing alone",
+            [&] {
+                Tap(level->title);
+                WaitAndTap("Play");
+                WaitAndTap("Confirm");
+                for (const char* tip : {"Cancel", "Cancel"}) WaitAndTap(tip);
+                device.WaitUntil([&] { return std::ranges::count(device.Texts(), level->title) == 0; });
+                device.Advance(1);
+            },
+            [] {}},
+    };
+    for (auto& [name, before, then] : cases) {
+        SCOPED_TRACE(name);
+        room->SendConfirmLevel();
+        WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
+        room->SendUserReady();
+        WaitUntilRoom([&](auto& now) { return now["userStatuses"][0]["status"] == "ready"; });
+        before();
+        server.rooms.TakeCommands();
+        room->SendStartPlaying();
+        then();
+        EXPECT_EQ(AwaitCommand("updateUserStatus")["status"], "waiting");
+        room->SendFinishPlaying();
+        WaitUntilRoom([&](auto& now) { return now["status"] == "selecting"; });
+    }
+}
+
+TEST_F(RoomsTest, AnOptionIsSentOnceTheFingerHasRested) {
+    Testing::ContentServer game(Testing::Content::FromPackage(SampleGame::File()));
+    Display::SetSize(800, 1422);
+    EnterToPlay(game);
+    WaitAndTap("Level Speed");
+    Vector2 finger = device.Find(Assets::AngleRight.Get()).Place().Bounds().Center() - Vector2{60, 0};
+    server.rooms.TakeCommands();
+    device.Press(finger);
+    for (int i = 0; i < 8; ++i) {
+        finger.x -= 10;
+        device.Move(finger);
+        device.Advance(0.25);
+    }
+    EXPECT_TRUE(server.rooms.TakeCommands().empty());
+    device.Release();
+    auto sent = AwaitCommand("updateLevelOption")["levelOption"];
+    EXPECT_EQ(sent["index"], 0);
+    WaitUntilRoom([&](auto& now) { return now["levelOptions"][0] == sent; });
+    EXPECT_TRUE(server.rooms.TakeCommands().empty());
+    EXPECT_EQ(*room->LevelOptions().Get()->Find(0), sent["value"].get<float>());
 }
 
 TEST_F(RoomsTest, EachTabShowsTheRoomAndChangesIt) {
@@ -128,4 +202,51 @@ TEST_F(RoomsTest, EachTabShowsTheRoomAndChangesIt) {
     device.WaitFor("Players");
     Tap(Assets::Play.Get());
     EXPECT_THAT(device.Texts(), testing::Not(Contains("Tip: switch between tabs")));
+}
+
+TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
+    Enter();
+    device.WaitFor("Connected.");
+    device.Advance(1);
+    server.rooms.isQuiet = true;
+    auto ben = app.hosts.account.Vouch({{"type", "authenticateMultiplayer"}, {"address", server.Address()}, {"room", "r1"},
+        {"time", Testing::Now()}, {"userProfile", app.hosts.account.Profile("0043")}});
+    server.rooms.Say({{"type", "addUser"}, {"user", ben}});
+    Tap(Assets::Room.Get());
+    device.WaitFor("Ben#0043");
+
+    WaitAndTap("Edit");
+    Tap("Nobody counts");
+    device.Tap(device.Find(Assets::Undo.Get()).Place().Bounds().Center() - Vector2{110, 0});  // beside it
+    Tap("Confirm");
+    EXPECT_EQ(AwaitCommand("updateOptionValues")["optionValues"], "type=room&relaxed=1");
+
+    // Ben's row is the last, so its buttons are in front.
+    Tap(Assets::ReportUser.Get());
+    EXPECT_THAT(device.Texts(), Contains("Report player Ben#0043:"));
+    Tap("Confirm");
+    WaitAndTap("Confirm");
+    auto report = AwaitCommand("reportUser");
+    EXPECT_EQ(report["userId"], "8");
+    EXPECT_EQ(report["optionValues"], "type=report");
+
+    // Each shows at once, and is taken back when the server does not agree.
+    const std::tuple<Handle<Draw::Texture>, const char*, const char*> cases[] = {
+        {Assets::XMark, "Are you sure to kick Ben#0043?", "Ben#0043"},
+        {Assets::Master, "Are you sure to change room master to Ben#0043?", "Edit"},
+    };
+    for (auto& [icon, question, gone] : cases) {
+        device.WaitFor(gone);
+        device.Advance(1);
+        Tap(icon);
+        EXPECT_THAT(device.Texts(), Contains(question));
+        device.TapOn("Confirm");
+        device.Advance(0.5);
+        EXPECT_THAT(device.Texts(), testing::Not(Contains(gone)));
+    }
+    device.WaitFor("Edit");
+    for (auto [master, isOwn] : {std::pair("8", false), std::pair("7", true)}) {
+        server.rooms.Say({{"type", "updateMaster"}, {"master", master}});
+        device.WaitUntil([&] { return (std::ranges::count(device.Texts(), "Edit") == 1) == isOwn; });
+    }
 }

@@ -59,6 +59,7 @@ Answer RoomServer::Open(const Request& request) {
     std::lock_guard lock(mutex_);
     std::string session = request.Header("vantrel-room-session");
     if (isStopping_ || !players_.contains(session)) return {401, R"({"message":"Join first"})"};
+    players_[session].isComing = true;
     return SocketLine::Accept(request, [this, session](SocketLine& line) { Serve(session, line); });
 }
 
@@ -69,6 +70,8 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
     if (player.line) Leave(player);  // the old line has not noticed yet that it is broken
     player.line = &line;
     Enter(player);
+    player.isComing = false;
+    arrival_.notify_all();
     while (true) {
         lock.unlock();
         auto text = line.Receive();
@@ -286,7 +289,9 @@ Json RoomServer::List() const {
 }
 
 void RoomServer::Send(const std::string& bytes) const {
-    std::lock_guard lock(mutex_);
+    std::unique_lock lock(mutex_);
+    auto isComing = [](auto& entry) { return entry.second.isComing; };
+    arrival_.wait_for(lock, std::chrono::seconds(5), [&] { return std::ranges::none_of(players_, isComing); });
     for (auto& [session, player] : players_) {
         if (player.line) player.line->Send(bytes);
     }
@@ -300,6 +305,16 @@ void RoomServer::Break() const {
 std::vector<Json> RoomServer::TakeCommands() {
     std::lock_guard lock(mutex_);
     return std::exchange(commands_, {});
+}
+Json RoomServer::TakeCommand(const std::string& type) {
+    std::lock_guard lock(mutex_);
+    Json found;
+    std::erase_if(commands_, [&](auto& command) {
+        if (command["type"] != type) return false;
+        found = command;
+        return true;
+    });
+    return found;
 }
 Json RoomServer::Snapshot(const std::string& room) const {
     std::lock_guard lock(mutex_);

@@ -6,6 +6,7 @@
 //     server.rooms.TakeCommands();                                  // what players have sent
 #pragma once
 #include <atomic>
+#include <condition_variable>
 
 #include "support/AccountService.h"
 #include "support/SocketLine.h"
@@ -29,6 +30,7 @@ public:
     void Say(const Json& event) const { Send(SocketLine::Frame(SocketLine::Text, event.dump())); }
     void Break() const;                         // their connections
     std::vector<Json> TakeCommands();
+    Json TakeCommand(const std::string& type);  // the last of them, and none of this type stays; null when there is none
     Json Snapshot(const std::string& room) const;  // the event with which newcomers are greeted
 
 private:
@@ -36,6 +38,7 @@ private:
         std::string room, id, name;
         Json user;  // as the others get to know them
         SocketLine* line = nullptr;
+        bool isComing = false;  // has been let in, and may know so before there is a line
     };
     struct Room {
         Json state;  // the snapshot
@@ -55,6 +58,7 @@ private:
     void Tell(const Room& room, const Json& event, const Player* except = nullptr) const;
 
     mutable std::mutex mutex_;
+    mutable std::condition_variable arrival_;
     std::map<std::string, Room> rooms_;
     std::map<std::string, Player> players_;  // by session
     std::vector<Json> commands_;

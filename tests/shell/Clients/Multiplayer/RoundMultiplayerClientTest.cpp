@@ -62,12 +62,7 @@ protected:
     }
     Testing::Json AwaitCommand(const char* type) {
         Testing::Json found;
-        device.WaitUntil([&] {
-            for (auto& command : rooms.TakeCommands()) {
-                if (command["type"] == type) found = command;
-            }
-            return !found.is_null();
-        });
+        device.WaitUntil([&] { return !(found = rooms.TakeCommand(type)).is_null(); });
         return found;
     }
     static int CountConnections(const RoomReplica& room) {
