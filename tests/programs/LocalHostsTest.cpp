@@ -7,6 +7,7 @@
 #include "Assets/Assets.h"
 #include "Home/Home.h"
 #include "Routing/Screens.h"
+#include "Settings/Settings.h"
 #include "loop/FrameLoop.h"
 #include "support/ContentServer.h"
 #include "support/Device.h"
@@ -97,7 +98,11 @@ TEST_F(LocalHostsTest, ANewcomerFindsTheSampleAndEverythingAgainAtTheNextStart) 
             }(), ...);
         };
         tap("Tap to Start");
-        if (isFirst) tap("English (English)", "Next", "Harbour", "Next");
+        if (isFirst) {
+            tap("English (English)", "Next", "Harbour");
+            device.WaitUntil([] { return Settings::UI::Theme.Get() != "Dark"; });  // its background has to come first
+            tap("Next");
+        }
         tap("Play");
         if (isFirst) tap("Cancel");  // no need for more servers yet
         tap("Lantern Street", "Levels", "Paper Lanterns");
