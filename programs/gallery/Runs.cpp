@@ -1,4 +1,4 @@
-// What else an engine shows of itself, and what an effect and a background are like: of the sample game.
+// What else an engine shows of itself, and what an effect and a background are like: of the sample games.
 #include "Background/BackgroundPreview.h"
 #include "Effect/EffectPreview.h"
 #include "Level/Preview/PreviewDisplay.h"
@@ -8,18 +8,26 @@
 namespace Vantrel::Gallery {
 namespace {
 
-const Page tutorial("run-tutorial", [](const Action& onExit) -> Handle<Runtimes::Runtime> {
-    auto run = SampleGame().MakeTutorial();
+constexpr int Road = 0, Pond = 2;  // the first level of each game
+
+Handle<Runtimes::Runtime> Teach(int level, const Action& onExit) {
+    SampleGame game;
+    auto run = game.MakeTutorial(game.Levels()[level]);
     run->Start(onExit);
     return run;
-});
-const Page preview("run-preview", [](const Action& onExit) -> Handle<Runtimes::Runtime> {
+}
+const Page roadTutorial("run-tutorial", [](const Action& onExit) { return Teach(Road, onExit); });
+const Page pondTutorial("run-tutorial-pond", [](const Action& onExit) { return Teach(Pond, onExit); });
+
+Handle<Runtimes::Runtime> ShowWhole(int level, const Action& onExit) {
     SampleGame game;
-    auto run = game.MakePreview(game.Levels()[1]);
+    auto run = game.MakePreview(game.Levels()[level]);
     run->Start(onExit);
     static_cast<Runtimes::Level::Preview::PreviewDisplay&>(*run->screens).ScrollTo(0.3f);
     return run;
-});
+}
+const Page roadPreview("run-preview", [](const Action& onExit) { return ShowWhole(Road + 1, onExit); });
+const Page pondPreview("run-preview-pond", [](const Action& onExit) { return ShowWhole(Pond, onExit); });
 
 const Page effect("preview-effect", []() -> Handle<Routing::Route> {
     SampleGame game;

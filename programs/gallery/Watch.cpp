@@ -1,4 +1,4 @@
-// The sample game as it is watched: a replay of a play that never was, in its middle, and what comes after it.
+// The sample games as they are watched: a replay of a play that never was, in its middle, and what comes after it.
 #include "Assets/Assets.h"
 #include "Display/PauseScreen.h"
 #include "Level/Watch/DebugSection.h"
@@ -15,8 +15,8 @@ using namespace Runtimes::Level::Watch;
 using Runtimes::Script::Block;
 
 // Everything is judged at its time, one more exactly than the other.
-Recording Record(const SampleGame& game) {
-    auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0]));
+Recording Record(const SampleGame& game, int level) {
+    auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[level]));
     watch->Prepare();
     auto& context = watch->Context();
     std::vector<std::pair<float, int>> notes;
@@ -50,9 +50,9 @@ Recording Record(const SampleGame& game) {
         .touches = Data::ReplayTouches{std::vector<int>(), std::vector<int>(), std::vector<int>(), std::vector<int>()}}};
 }
 
-Handle<LevelWatchRuntime> MakeWatch() {
+Handle<LevelWatchRuntime> MakeWatch(int level = 0) {
     SampleGame game;
-    auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0], Record(game)));
+    auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[level], Record(game, level)));
     watch->screens = Routes::MakeWatchScreens(*watch);
     watch->Prepare();
     return watch;
@@ -63,12 +63,14 @@ Task<> StopAt(Handle<LevelWatchRuntime> watch, float time) {
     if (watch->Pause()) co_return;  // it was left
     watch->Skip(time);
 }
-const Page level("watch", [](Action onExit) -> Handle<Runtimes::Runtime> {
-    auto watch = MakeWatch();
+Handle<Runtimes::Runtime> Watch(int level, Action onExit) {
+    auto watch = MakeWatch(level);
     watch->Start(std::move(onExit));
     Spawn(StopAt(watch, 20));
     return watch;
-});
+}
+const Page road("watch", [](Action onExit) { return Watch(0, std::move(onExit)); });
+const Page pond("watch-pond", [](Action onExit) { return Watch(2, std::move(onExit)); });
 
 const Page pause("watch-pause", [] {
     return New<Runtimes::UI::PauseScreen>(Assets::Watch)->MakeDebug([watch = MakeWatch()](auto& route) {

@@ -46,6 +46,8 @@ std::string SampleGame::Read(const Shared<Core::Vrl>& resource) const { return p
 Runtimes::Level::Play::LevelPlaySetup SampleGame::MakeSetup(const Shared<Core::LevelItem>& level) const {
     using namespace Core;
     const EngineItem& engine = *level->engine;
+    auto& own = *level->useBackground;
+    auto background = own.useDefault ? engine.background : own.item.As<BackgroundItem>();
     auto skin = Read<SkinData>(engine.skin->data);
     auto particle = Read<ParticleData>(engine.particle->data);
     auto texture = [&](const Shared<Vrl>& picture, bool isSmooth = true) {
@@ -62,10 +64,10 @@ Runtimes::Level::Play::LevelPlaySetup SampleGame::MakeSetup(const Shared<Core::L
                 .levelBgmDuration = static_cast<float>(Read(level->bgm).size()) / (256'000 / 8),  // at 256 kilobits a second
                 .skinData = skin,
                 .skinTexture = texture(engine.skin->texture, skin->interpolation),
-                .background = engine.background,
-                .backgroundData = Read<BackgroundData>(engine.background->data),
-                .backgroundConfiguration = Read<BackgroundConfiguration>(engine.background->configuration),
-                .backgroundImage = texture(engine.background->image),
+                .background = background,
+                .backgroundData = Read<BackgroundData>(background->data),
+                .backgroundConfiguration = Read<BackgroundConfiguration>(background->configuration),
+                .backgroundImage = texture(background->image),
                 .effectData = Read<EffectData>(engine.effect->data),
                 .sfxPlayer = std::make_unique<Audio::SfxPlayer>(volume),
                 .nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), volume),
@@ -96,11 +98,11 @@ Task<> SampleGame::LoadSounds(
     resources.levelBgmDuration = bgm.duration;
 }
 
-Handle<Runtimes::Engine::Tutorial::EngineTutorialRuntime> SampleGame::MakeTutorial() const {
+Handle<Runtimes::Engine::Tutorial::EngineTutorialRuntime> SampleGame::MakeTutorial(const Shared<Core::LevelItem>& level) const {
     using namespace Runtimes::Engine::Tutorial;
-    auto engine = levels_[0]->engine;
+    auto engine = level->engine;
     auto tutorial = New<EngineTutorialRuntime>(EngineTutorialSetup{
-        engine, Read<Core::EngineTutorialData>(engine->tutorialData), MakeSetup(levels_[0]).resources});
+        engine, Read<Core::EngineTutorialData>(engine->tutorialData), MakeSetup(level).resources});
     tutorial->screens = New<TutorialDisplay>(*tutorial);
     tutorial->Prepare();
     return tutorial;

@@ -35,8 +35,8 @@ public:
         const Shared<Core::LevelItem>& level, const Runtimes::Level::Watch::Recording& recording = {}) const;
     static Task<> LoadSounds(const SampleGame* game, Runtimes::Level::Play::LevelPlaySetup* setup, const TempContainer* folder);
 
-    // With their displays, ready to start; silent, too.
-    Handle<Runtimes::Engine::Tutorial::EngineTutorialRuntime> MakeTutorial() const;
+    // With their displays, ready to start; silent, too. The tutorial is that of the level's engine.
+    Handle<Runtimes::Engine::Tutorial::EngineTutorialRuntime> MakeTutorial(const Shared<Core::LevelItem>& level) const;
     Handle<Runtimes::Level::Preview::LevelPreviewRuntime> MakePreview(const Shared<Core::LevelItem>& level) const;
 
 private:

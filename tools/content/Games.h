@@ -10,6 +10,7 @@ using Assets::Sound;
 
 using Clip = std::pair<const char*, Sound>;
 struct Scene {
+    const char* subtitle;
     Assets::Image image;
     const char *color, *mask;  // around it, and over it
 };
@@ -24,10 +25,10 @@ struct Game {
     std::string name;  // also of the folder with its scripts and levels
     const char *title, *subtitle;
     Part<Atlas> skin;
-    Part<Scene> background;
+    Scene background;
     Part<std::vector<Clip>> effect;
     Part<Atlas> particle;
-    std::vector<std::pair<const char*, Scene>> levels;  // their files, and what lies behind them
+    std::vector<std::pair<const char*, Scene>> levels;  // by their files' names, each with a background of its own
 };
 
 Game MakeRoad();

@@ -115,33 +115,39 @@ std::vector<Clip> PlayClips() {
     };
 }
 
-// Dark water with the moon in it, and leaves along the shore.
-Image DrawScene() {
+struct Water {
+    Color light, deep, wave, star, leaf, leafRim;
+};
+constexpr Water Night = {Hex(0x1d5566), Hex(0x081a2b), Hex(0x3d8090), Hex(0xd6f2ff), Hex(0x0d3038), Hex(0x1c5a52)};
+constexpr Water Dusk = {Hex(0xa3567a), Hex(0x2a1638), Hex(0xf0a070), Hex(0xffe2b0), Hex(0x2c1c3c), Hex(0x6a4458)};
+
+// Still water with a light in it, and leaves along the shore.
+Image DrawScene(const Water& water) {
     constexpr double Wide = 16 / 9.0;
-    return Image::FromShade(1920, 1080, Wide, 1, [](double x, double y) {
+    return Image::FromShade(1920, 1080, Wide, 1, [&](double x, double y) {
         double toMoon = std::hypot(x - Wide / 2, (y - 0.55) * 1.1);
-        Color color = Mix(Hex(0x1d5566), Hex(0x081a2b), Smooth(toMoon * 1.15));
+        Color color = Mix(water.light, water.deep, Smooth(toMoon * 1.15));
         // Long, soft waves.
         double wave = Ground(x * 3 + Wave(y * 9, 3) * 0.6, 11 + static_cast<int>(y * 26)) - 0.75;
-        color = Blend(color, Hex(0x3d8090), 0.10 * Smooth(wave * 2) * Smooth(1.1 - toMoon));
+        color = Blend(color, water.wave, 0.10 * Smooth(wave * 2) * Smooth(1.1 - toMoon));
         double stars = Strewn(x * 16, y * 16, 5, [](double dx, double dy, double own) {
             return Within(1.4 - std::hypot(dx * 0.6, dy * 2) / (0.03 + 0.05 * own * own)) * own * own;
         });
-        color = Blend(color, Hex(0xd6f2ff), stars * 0.35);
-        // Leaves lie thick at the shore and thin out towards the middle.
-        double shore = std::max(std::abs(x - Wide / 2) / (Wide / 2), std::abs(y - 0.5) * 2);
+        color = Blend(color, water.star, stars * 0.35);
         for (int layer = 0; layer < 2; ++layer) {
             double scale = 5.5 - layer * 2;
             double light = 0, leaf = Strewn(x * scale, y * scale, 31 + layer * 9, [&](double dx, double dy, double own) {
                 double size = 0.2 + 0.3 * own, far = Length(dx, dy);
                 if (far > size + 0.01) return 0.0;
-                double turn = std::atan2(dy, dx) + own * 40;
-                double notch = std::abs(std::remainder(turn, Round)) - 0.2;
-                double seen = Within((size - far) * 1080 / scale) * Within(notch * far * 300) * (own < shore * 1.9 - 1.15);
+                // They lie thick at the shore and thin out towards the middle.
+                double atX = x - dx / scale, atY = y - dy / scale;
+                if (own > 1.9 * std::max(std::abs(atX / Wide - 0.5), std::abs(atY - 0.5)) * 2 - 1.15) return 0.0;
+                double notch = std::abs(std::remainder(std::atan2(dy, dx) + own * 40, Round)) - 0.2;
+                double seen = Within((size - far) * 1080 / scale) * Within(notch * far * 300);
                 if (seen > 0) light = std::max(light, far / size);
                 return seen;
             });
-            color = Blend(color, Mix(Hex(0x0d3038), Hex(0x1c5a52), light * light), leaf * 0.9);
+            color = Blend(color, Mix(water.leaf, water.leafRim, light * light), leaf * 0.9);
         }
         return color;
     });
@@ -150,16 +156,17 @@ Image DrawScene() {
 }  // namespace
 
 Game MakePond() {
-    Scene night = {DrawScene(), "#081a2b", "#00000020"};
+    Scene night = {"Dark water", DrawScene(Night), "#081a2b", "#00000020"};
+    Scene dusk = {"The last light", DrawScene(Dusk), "#2a1638", "#00000038"};
     return {
         .name = "pond",
         .title = "Pond",
         .subtitle = "Lilies, bubbles and fireflies",
         .skin = {"Flowers of the night", DrawSkin()},
-        .background = {"Dark water", night},
+        .background = night,
         .effect = {"Drops and reeds", PlayClips()},
         .particle = {"Petals", DrawParticles()},
-        .levels = {{"Moon", night}, {"Frogs", night}},
+        .levels = {{"Moon", night}, {"Frogs", dusk}},
     };
 }
 

@@ -101,13 +101,14 @@ std::vector<Clip> PlayClips() {
 }  // namespace
 
 Game MakeRoad() {
-    Scene night = {Assets::NightScene(), "#151b30", "#00000060"}, spring = {Assets::SpringScene(), "#fbe9e7", "#00000060"};
+    Scene night = {"A clear night", Assets::NightScene(), "#151b30", "#00000060"};
+    Scene spring = {"Hills in spring", Assets::SpringScene(), "#fbe9e7", "#1b203880"};
     return {
         .name = "road",
         .title = "Road",
         .subtitle = "Tap, drag and flick",
         .skin = {"Light on glass", DrawSkin()},
-        .background = {"A clear night", night},
+        .background = night,
         .effect = {"Wood and glass", PlayClips()},
         .particle = {"Stars", DrawParticles()},
         .levels = {{"Lanterns", spring}, {"Comet", night}},

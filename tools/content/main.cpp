@@ -66,8 +66,8 @@ Json MakeConfiguration(const std::string& scope) {
     return {{"options", options}, {"ui", ui}};
 }
 
-Json MakeBackground(const std::string& name, const char* title, const char* subtitle, const Scene& scene) {
-    Json background = Item(name, 2, title, subtitle);
+Json MakeBackground(const std::string& name, const char* title, const Scene& scene) {
+    Json background = Item(name, 2, title, scene.subtitle);
     background.update({{"thumbnail", AddPicture(Square(scene.image, 270))}, {"image", AddPicture(scene.image)},
         {"data", AddJson({{"fit", "cover"}, {"color", scene.color}})},
         {"configuration", AddJson({{"blur", 0}, {"mask", scene.mask}})}});
@@ -79,9 +79,8 @@ Json MakeEngine(const Game& game, const std::filesystem::path& texts, const std:
     auto script = [&](const char* program) { return AddJson(ReadScript(texts / (program + std::string(".script")))); };
 
     Json engine = Item(name, 13, game.title, game.subtitle);
-    Json& background = engine["background"] =
-        MakeBackground(name, game.title, game.background.subtitle, game.background.content);
-    const Json thumbnail = background["thumbnail"];
+    engine["background"] = MakeBackground(name, game.title, game.background);
+    const Json thumbnail = engine["background"]["thumbnail"];
 
     auto part = [&](const char* kind, int version, const char* subtitle, const Json& members) {
         engine[kind] = Item(name, version, game.title, subtitle);
@@ -116,7 +115,10 @@ void AddLevel(const std::string& name, Level& level, const Scene& scene, const M
     item.update({{"artists", level.facts["artists"]}, {"rating", level.Number("rating")}, {"engine", engine},
         {"cover", AddPicture(Square(scene.image, 540))}, {"bgm", package.AddResource(music.whole)},
         {"preview", package.AddResource(music.preview)}, {"data", AddJson(MakeChart(level))}});
-    for (const char* use : {"useSkin", "useBackground", "useEffect", "useParticle"}) item[use] = {{"useDefault", true}};
+    for (const char* use : {"useSkin", "useEffect", "useParticle"}) item[use] = {{"useDefault", true}};
+    Json background = MakeBackground("vantrel-" + name, level.facts["title"].c_str(), scene);
+    item["useBackground"] = {{"useDefault", false}, {"item", background}};
+    package.AddItem("backgrounds", background);
     package.AddItem("levels", item, level.facts["description"]);
 }
 

@@ -107,4 +107,21 @@ void AddNotes(Content::Level& level, double rating, int seed) {
     }
 }
 
+void Spread(Content::Level& level, int seed) {
+    for (size_t bar = 0; bar < level.bars.size(); ++bar) {
+        auto& rows = level.bars[bar].rows;
+        for (const char* kind : {"tap", "drag", "flick"}) {
+            for (size_t step = 0; step < rows[kind].size(); ++step) {
+                char& place = rows[kind][step];
+                if (place == '.') continue;
+                // The hand wanders up and down while the tune leads it from side to side.
+                double height = Assets::Wave(static_cast<double>(bar * Steps + step) / 6, seed) * 0.999;
+                place = Content::Places[static_cast<size_t>(height * 4) * 7 + static_cast<size_t>(place - '1')];
+                if (*kind == 'f') rows["tap"][step] = place;
+            }
+        }
+        rows.erase("flick");
+    }
+}
+
 }  // namespace SampleServer

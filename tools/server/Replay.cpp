@@ -11,13 +11,18 @@ namespace {
 struct Hit {
     size_t entity;
     double time, error;
-    int x;
+    int x, y;  // in pixels from the middle
 };
 
 constexpr int Width = 1422, Height = 800;
 
-// The notes lie on a line; their places run from 1 to 7.
-std::vector<Hit> FindHits(const Json& chart, int seed) {
+// Notes lie on the road's line, or in the pond's rows, as the games' scripts place them on such a screen.
+std::pair<double, double> PlaceOf(const Json& data, bool isOnPond) {
+    double place = data[1]["value"].get<double>() - 4, row = data.size() > 2 ? data[2]["value"].get<double>() : 0;
+    return isOnPond ? std::pair(place * 0.46, 0.43 - row * 0.395) : std::pair(place * 0.37, -0.62);
+}
+
+std::vector<Hit> FindHits(const Json& chart, int seed, bool isOnPond) {
     std::vector<Hit> hits;
     double beat = 60 / chart["entities"][0]["data"][1]["value"].get<double>();
     for (size_t i = 0; i < chart["entities"].size(); ++i) {
@@ -25,8 +30,8 @@ std::vector<Hit> FindHits(const Json& chart, int seed) {
         if (!entity.contains("name")) continue;
         double error = 0.03 * (Assets::Chance(static_cast<int>(i), seed) - 0.5);
         double time = entity["data"][0]["value"].get<double>() * beat;
-        hits.push_back(
-            {i, time + error, error, static_cast<int>((entity["data"][1]["value"].get<int>() - 4) * 0.37 * Height / 2)});
+        auto [x, y] = PlaceOf(entity["data"], isOnPond);
+        hits.push_back({i, time + error, error, static_cast<int>(x * Height / 2), static_cast<int>(y * Height / 2)});
     }
     std::ranges::stable_sort(hits, {}, &Hit::time);
     return hits;
@@ -34,8 +39,8 @@ std::vector<Hit> FindHits(const Json& chart, int seed) {
 
 }  // namespace
 
-Json MakeReplay(const Json& chart, int seed) {
-    auto hits = FindHits(chart, seed);
+Json MakeReplay(const Json& chart, int seed, bool isOnPond) {
+    auto hits = FindHits(chart, seed, isOnPond);
     // Rows hold differences from the row before, and touches those from their own first sample.
     Json inputs = {
         {"entityIndex", Json::array()}, {"time", Json::array()}, {"judgment", Json::array()}, {"accuracy", Json::array()}};
@@ -50,7 +55,7 @@ Json MakeReplay(const Json& chart, int seed) {
         touches["l"].push_back(2);
         touches["t"].insert(touches["t"].end(), {static_cast<int>(hit.time * 1000), 60});
         touches["x"].insert(touches["x"].end(), {hit.x, 0});
-        touches["y"].insert(touches["y"].end(), {-Height * 31 / 100, 0});
+        touches["y"].insert(touches["y"].end(), {hit.y, 0});
     }
     auto count = hits.size();
     Json result = {{"grade", "allPerfect"}, {"arcadeScore", 1'000'000}, {"accuracyScore", 1'000'000}, {"combo", count},

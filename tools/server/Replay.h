@@ -4,7 +4,7 @@
 
 namespace SampleServer {
 
-// The chart's notes are where MakeChart puts them.
-nlohmann::json MakeReplay(const nlohmann::json& chart, int seed);
+// The chart's notes are where MakeChart puts them; they are played on the road or on the pond.
+nlohmann::json MakeReplay(const nlohmann::json& chart, int seed, bool isOnPond);
 
 }  // namespace SampleServer

@@ -85,6 +85,8 @@ void AddPeople() {
 struct Song {
     std::string title, artists, genre;
     int Seed() const { return SeedOf(title); }
+    // Calm music is played there, all other on the road.
+    bool IsOnPond() const { return std::string_view("FOLK CLASSICAL INSTRUMENTAL INDIE").contains(genre); }
 };
 
 std::vector<Song> ReadSongs() {
@@ -131,16 +133,27 @@ std::string Describe(const Song& song, const std::vector<std::string>& descripti
 }
 
 // Some levels have been played by their own authors.
-void AddReplay(const Json& level, const Json& chart) {
+void AddReplay(const Json& level, const Json& chart, bool isOnPond) {
     int seed = SeedOf(level["name"]);
     Json options = {{"options", {1, 6, 1, 0, 1, 1}},
         {"optionNames", {"#SPEED", "#NOTE_SPEED", "#STAGE_SIZE", "#MIRROR", "#EFFECT", "#NOTE_EFFECT"}}};
     Json replay = {{"name", "replay-" + std::to_string(seed)}, {"version", 1}, {"title", level["title"]},
         {"subtitle", "All perfect, no sweat"}, {"author", level["author"]}, {"authorUser", level["authorUser"]},
         {"tags", Json::array({Tag("#PERFECT", "medal")})}, {"level", level["name"]},
-        {"data", content.AddResource(Files::Gzip(MakeReplay(chart, seed).dump()))},
+        {"data", content.AddResource(Files::Gzip(MakeReplay(chart, seed, isOnPond).dump()))},
         {"configuration", content.AddResource(Files::Gzip(options.dump()))}};
     content.AddItem("replays", replay);
+}
+
+// Behind a level lies its cover, out of focus.
+Json AddBackground(const Json& level) {
+    static const Json data = content.AddResource(Files::Gzip(R"({"fit":"cover","color":"#151b30"})")),
+                      configuration = content.AddResource(Files::Gzip(R"({"blur":0.4,"mask":"#0a0c1c90"})"));
+    Json background = {{"name", level["name"]}, {"version", 2}, {"title", level["title"]}, {"subtitle", level["artists"]},
+        {"author", level["author"]}, {"authorUser", level["authorUser"]}, {"tags", Json::array()},
+        {"thumbnail", level["cover"]}, {"image", level["cover"]}, {"data", data}, {"configuration", configuration}};
+    content.AddItem("backgrounds", background);
+    return background;
 }
 
 void AddLevels() {
@@ -155,16 +168,18 @@ void AddLevels() {
         auto& [piece, file] = music[song.genre];
         Content::Level notes = piece;
         AddNotes(notes, rating, seed);
+        if (song.IsOnPond()) Spread(notes, seed);
         nlohmann::json chart = MakeChart(notes);
         Json level = {{"name", "song-" + std::to_string(seed)}, {"version", 1}, {"rating", rating}, {"title", song.title},
             {"artists", song.artists}, {"tags", {Tag("#" + song.genre), Tag(std::to_string(seed % 400), "heart")}},
-            {"engine", "vantrel-road"}, {"cover", content.AddResource(covers[i])}, {"bgm", file},
+            {"engine", song.IsOnPond() ? "vantrel-pond" : "vantrel-road"}, {"cover", content.AddResource(covers[i])}, {"bgm", file},
             {"data", content.AddResource(Files::Gzip(chart.dump()))}};
         if (seed % 3) level["preview"] = file;
-        for (const char* use : {"useSkin", "useBackground", "useEffect", "useParticle"}) level[use] = {{"useDefault", true}};
         SetAuthor(level, Choose(people, seed, 1));
+        for (const char* use : {"useSkin", "useEffect", "useParticle"}) level[use] = {{"useDefault", true}};
+        level["useBackground"] = {{"useDefault", false}, {"item", AddBackground(level)}};
         content.AddItem("levels", level, Describe(song, descriptions));
-        if (seed % 20 == 0) AddReplay(level, chart);
+        if (seed % 20 == 0) AddReplay(level, chart, song.IsOnPond());
     }
 }
 
@@ -176,8 +191,8 @@ void AddPlaylists() {
         Json songs = Json::array();
         for (auto& title : Cut(row[3], '/')) {
             auto level = std::ranges::find_if(levels, [&](auto& one) { return one["title"] == title; });
-            if (level == levels.end()) throw std::runtime_error("There is no song " + title);
-            songs.push_back((*level)["name"]);
+            // What is no song here is a level of the sample games, by its name.
+            songs.push_back(level == levels.end() ? Json(title) : (*level)["name"]);
         }
         Json playlist = {{"name", "list-" + std::to_string(SeedOf(row[0]))}, {"version", 1}, {"title", row[0]},
             {"subtitle", row[1]}, {"tags", Json::array({Tag(std::to_string(songs.size()), "level")})}, {"levels", songs}};

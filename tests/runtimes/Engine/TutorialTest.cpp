@@ -91,7 +91,8 @@ TEST_F(TutorialTest, WhatTheProgramLacksIsLeftOut) {
 }
 
 TEST_F(TutorialTest, TheSampleIsPausedGoesOnAndIsLeft) {
-    Start(SampleGame().MakeTutorial());
+    SampleGame game;
+    Start(game.MakeTutorial(game.Levels()[0]));
     EXPECT_FALSE(Display::IsRotationAllowed());
     device.TapOn(Assets::AngleRight.Get());
     device.Advance(1);
