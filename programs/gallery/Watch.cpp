@@ -41,12 +41,12 @@ Recording Record(const SampleGame& game, int level) {
         last = note;
     }
     result.totalCount = static_cast<int>(notes.size());
-    const auto& level = *watch->Setup().resources.levelData;
+    const auto& chart = *watch->Setup().resources.levelData;
     using Data = Core::ReplayData;
     Data::Entity nothing{std::vector<Nullable<Data::Entity::EntityData>>()};
     return {Data{.duration = watch->Duration(), .playArea = Data::ReplayPlayArea{1422, 800}, .result = result,
         .inputs = Data::ReplayInputs{entities, times, judgments, accuracies},
-        .entities = std::vector<Nullable<Data::Entity>>(level.entities.Size(), nothing),
+        .entities = std::vector<Nullable<Data::Entity>>(chart.entities.Size(), nothing),
         .touches = Data::ReplayTouches{std::vector<int>(), std::vector<int>(), std::vector<int>(), std::vector<int>()}}};
 }
 

@@ -91,6 +91,7 @@ protected:
         enter(level);
         enter(level->engine);
         for (auto kind : {ItemType::Skin, ItemType::Background, ItemType::Effect, ItemType::Particle}) enter(level->engine->Get(kind));
+        if (auto& own = level->useBackground->item) enter(own);
         std::vector<std::string> taken;
         for (auto& line : server.TakeLines()) {
             auto name = names[line.substr(4)];
