@@ -140,8 +140,8 @@ void SingNight(const Passage& bar, Mix& mix, int note, double at, double length)
 Sound MakeMusic(const Level& level) {
     double step = 15 / level.Number("tempo");
     bool isNight = level.facts.contains("band") && level.facts.at("band") == "night";
-    Sound silence(48000, step * StepsInBar * static_cast<double>(level.bars.size()));
-    Mix mix = {silence, silence, silence};
+    double seconds = step * StepsInBar * static_cast<double>(level.bars.size());
+    Mix mix = {{48000, seconds}, {48000, seconds}, {48000, seconds}};
     for (size_t number = 0; number < level.bars.size(); ++number) {
         auto& [chord, marks, rows] = level.bars[number];
         double start = static_cast<double>(number) * step * StepsInBar;
@@ -158,8 +158,8 @@ Sound MakeMusic(const Level& level) {
             (isNight ? SingNight : SingLights)(bar, mix, note, bar.At(static_cast<int>(i)), held);
         }
     }
-    return mix.chords.Add(mix.tune.Echo(step * 3, 0.35)).Room(0.35, isNight ? 2.2 : 1.5).Add(mix.rhythm).ScaleToPeak(0.7)
-        .FadeOut(step * 8);
+    mix.chords.Add(mix.tune.Echo(step * 3, 0.35)).Room(0.35, isNight ? 2.2 : 1.5).Add(mix.rhythm);
+    return std::move(mix.chords.ScaleToPeak(0.7).FadeOut(step * 8));
 }
 
 }  // namespace Content

@@ -109,7 +109,9 @@ Music Compress(Sound music) {
     return {whole, Mp3(music.Cut(16).FadeOut(2))};
 }
 
-void AddLevel(const std::string& name, Level& level, const Scene& scene, const Music& music, const Json& engine) {
+void AddLevel(const std::filesystem::path& file, const Scene& scene, const Music& music, const Json& engine) {
+    std::string name = file.stem();
+    Level level = ReadLevel(file);
     Json item = Item(name, 1, level.facts["title"].c_str(), "");
     item.erase("subtitle");
     item.update({{"artists", level.facts["artists"]}, {"rating", level.Number("rating")}, {"engine", engine},
@@ -131,17 +133,28 @@ int main(int count, char** arguments) {
     }
     try {
         std::filesystem::path texts = arguments[1], file = arguments[2];
+        // The music takes longest: it is played while the pictures are drawn.
+        std::vector<std::filesystem::path> files;
+        for (auto& entry : std::filesystem::recursive_directory_iterator(texts)) {
+            if (entry.path().extension() == ".level") files.push_back(entry.path());
+        }
+        auto playing = std::async(std::launch::async, [&] {
+            return MakeAll(files, [](const std::filesystem::path& level) { return Compress(MakeMusic(ReadLevel(level))); });
+        });
+        std::vector<std::pair<Game, Json>> games;
         for (Game& game : MakeAll(std::array{MakeRoad, MakePond}, [](Game (*make)()) { return make(); })) {
             Json engine = MakeEngine(game, texts / game.name, file.parent_path());
             package.AddItem("engines", engine, "A sample to play, and to learn from");
             for (const char* kind : {"skin", "background", "effect", "particle"})
                 package.AddItem(kind + std::string("s"), engine[kind]);
-            std::vector<Level> levels;
-            for (auto& level : game.levels)
-                levels.push_back(ReadLevel(texts / game.name / (level.first + std::string(".level"))));
-            auto music = MakeAll(levels, [](const Level& level) { return Compress(MakeMusic(level)); });
-            for (size_t i = 0; i < levels.size(); ++i)
-                AddLevel(game.levels[i].first, levels[i], game.levels[i].second, music[i], engine);
+            games.emplace_back(std::move(game), engine);
+        }
+        auto music = playing.get();
+        for (auto& [game, engine] : games) {
+            for (auto& [level, scene] : game.levels) {
+                auto text = texts / game.name / (level + std::string(".level"));
+                AddLevel(text, scene, music[static_cast<size_t>(std::ranges::find(files, text) - files.begin())], engine);
+            }
         }
 
         package.documents["vantrel/package"] = {{"shouldUpdate", false}};
