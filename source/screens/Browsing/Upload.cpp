@@ -12,7 +12,7 @@ using namespace UI::Common;
 
 struct UploadRoute : Routing::LoadingRoute<bool> {
     UploadWork work;
-    explicit UploadRoute(UploadWork toDo) : work(std::move(toDo)) {}
+    explicit UploadRoute(UploadWork given) : work(std::move(given)) {}
 
     UI::Widgets GetContent() override {
         return {
