@@ -125,6 +125,7 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
         device.WaitUntil([&] { return game.Held() == 1; });
         device.Advance(1.5);
         leave();
+        device.Advance(1);  // the screen has to be gone before the file comes, or the next one is asked for
         game.Release(file);
     };
     struct Case {
@@ -144,7 +145,8 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
                 WaitAndTap("Confirm");
                 for (const char* tip : {"Cancel", "Cancel"}) WaitAndTap(tip);
                 device.WaitUntil([&] { return std::ranges::count(device.Texts(), level->title) == 0; });
-                device.Advance(1);
+                device.Advance(3);
+                Tap(Assets::Menu.Get());  // paused, since the level would be over before the server has answered
             },
             [] {}},
     };
