@@ -37,7 +37,8 @@ struct WatchTest : testing::Test {
     void Prepare(const Runtimes::Level::Watch::Recording& recording = {}) {
         auto play = level.Setup();
         Core::EngineWatchData engine{.skin = play.engine->skin, .effect = play.engine->effect, .particle = play.engine->particle,
-            .buckets = play.engine->buckets, .archetypes = archetypes, .nodes = play.engine->nodes, .updateSpawn = updateSpawn};
+            .buckets = play.engine->buckets, .archetypes = archetypes, .nodes = play.engine->nodes, .updateSpawn = updateSpawn,
+            .entityDataLength = entityDataLength};
         watch = New<LevelWatchRuntime>(
             Runtimes::Level::Watch::LevelWatchSetup{play.level, engine, std::move(play.resources), nullptr, recording});
         watch->Prepare();
@@ -67,7 +68,7 @@ struct WatchTest : testing::Test {
     StartedApp app;
     SmallLevel level;
     std::vector<Shared<Core::EngineWatchData::Archetype>> archetypes;
-    int updateSpawn = -1, exits = 0;
+    int updateSpawn = -1, entityDataLength = 32, exits = 0;
     Handle<LevelWatchRuntime> watch;
 };
 

@@ -1,11 +1,15 @@
 #include <gmock/gmock.h>
 
+#include "Assets/Assets.h"
 #include "Level/Watch/Systems/EntitySystems.h"
 #include "Level/Watch/Systems/StatSystem.h"
+#include "Results/Results.h"
 #include "Settings/Settings.h"
 #include "Systems/DebugSystem.h"
 #include "Timing/Tempo.h"
+#include "loop/Display.h"
 #include "runtimes/Level/SmallWatch.h"
+#include "support/Errors.h"
 #include "support/SamplePlay.h"
 
 using namespace Vantrel;
@@ -68,6 +72,26 @@ TEST_F(SampleWatchTest, ARecordedPlayEndsInTheSameResultWhereverOneHasJumped) {
     EXPECT_EQ(watch->Stat(), half);
     EXPECT_EQ(watch->Lifetimes().ActiveCount(), active);
     watch->Dispose();
+}
+
+// The click that leaves it ends the level, its display and in the end the runtime itself.
+TEST_F(SampleWatchTest, LeavingItInTheMiddleOfAFrameLeavesNothingBehind) {
+    int left = 0;
+    for (int i = 0; i < 4; ++i) {
+        auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0]));
+        watch->screens = Routes::MakeWatchScreens(*watch);
+        watch->Prepare();
+        watch->Start([&] { std::exchange(watch, nullptr)->Dispose(); });
+        app.device.RunFrame();
+        EXPECT_FALSE(Display::IsRotationAllowed());
+        app.device.TapOn(Assets::XMark.Get());
+        app.device.Advance(1);
+        app.device.PressKey(Loop::Key::Escape);  // and the result
+        app.device.Advance(1);
+        EXPECT_FALSE(watch);
+        EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
+        if (int before = std::exchange(left, Counted::Live())) EXPECT_EQ(left, before);
+    }
 }
 
 TEST_F(WatchTest, ScriptsShapeTheLevelBeforeItRunsAndThenOnlyReadIt) {
@@ -196,4 +220,43 @@ TEST_F(WatchTest, ADamagedReplayIsWatchedAsFarAsItGoes) {
         EXPECT_TRUE(watch->IsPlaying());
         std::exchange(watch, nullptr)->Dispose();
     }
+}
+
+TEST_F(WatchTest, WhatCannotBeWatchedIsRefusedAndLeavesNothingBehind) {
+    AddArchetype({.name = "Note"});
+    level.AddEntity("Note");
+    level.AddEntity("Unknown");
+    auto refuse = [&](const Recording& recording) {
+        std::string error = ErrorOf([&] { Prepare(recording); });
+        if (auto made = std::exchange(watch, nullptr)) made->Dispose();
+        return error;
+    };
+    Core::ReplayConfiguration options{std::vector{1.0f, 2.0f}};
+    int left = 0;
+    for (int i = 0; i < 3; ++i) {
+        EXPECT_EQ(refuse({Record({1, 2}, 10)}), "Invalid replay: entityIndex=1") << "it is none of the engine's";
+        for (int entity : {-1, 2}) {
+            auto replay = Record({1}, 10);
+            replay.inputs = Core::ReplayData::ReplayInputs{std::vector{entity}, std::vector{1.0f}, std::vector{1.0f}, std::vector{0.0f}};
+            EXPECT_EQ(refuse({replay}), "Invalid replay: entityIndex=" + std::to_string(entity)) << "nor the level's";
+        }
+        EXPECT_EQ(refuse({Record({1}, 10), options}), "Invalid replay: options=2");
+        for (int length : {-1, std::numeric_limits<int>::max()}) {
+            entityDataLength = length;
+            EXPECT_EQ(refuse({}), "Invalid engine: blockLength=" + std::to_string(length));
+        }
+        entityDataLength = 32;
+        EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
+        app.device.RunFrame();
+        if (int before = std::exchange(left, Counted::Live())) EXPECT_EQ(left, before);
+    }
+
+    Core::EngineDataCallback nowhere{-5}, far{1'000'000'000};
+    updateSpawn = -5;
+    archetypes = {Core::EngineWatchData::Archetype{"Note", true, nowhere, far, nowhere, far, nowhere, far, nowhere,
+        std::vector<Shared<Core::EngineDataImport>>{Core::EngineDataImport{"x", -1, 1}, Core::EngineDataImport{"x", 32, 1}}}};
+    Prepare();
+    Start();
+    app.device.Advance(1);
+    EXPECT_TRUE(watch->IsPlaying()) << "what leads nowhere is left out";
 }

@@ -27,9 +27,7 @@ std::vector<RecordedInput> ReadInputs(const Core::ReplayData& replay) {
     for (int i = 0; i < columns.entityIndex.Size(); ++i) {
         entity += columns.entityIndex[i];
         time += columns.time[i];
-        if (entity < 0 || entity >= replay.entities.Size()) {
-            throw Error("Invalid replay: entityIndex=" + std::to_string(entity));
-        }
+        if (!std::in_range<int>(entity)) throw Error("Invalid replay: entityIndex=" + std::to_string(entity));
         inputs.push_back({static_cast<int>(entity), time, columns.judgment[i], columns.accuracy[i]});
     }
     return inputs;
