@@ -105,8 +105,8 @@ protected:
 
 TEST_F(LaunchersTest, ALevelIsPlayedWithItsFilesAndLeavesNoneBehind) {
     int folders = CountFolders();
-    int textures[2];
-    for (int& left : textures) {
+    int objects[2];
+    for (int& left : objects) {
         Play();
         device.WaitUntil([&] { return IsPlaying(); });
         EXPECT_GT(CountFolders(), folders);
@@ -115,24 +115,24 @@ TEST_F(LaunchersTest, ALevelIsPlayedWithItsFilesAndLeavesNoneBehind) {
         EXPECT_TRUE(router->IsActive());
         EXPECT_THAT(device.Texts(), testing::Contains("Before"));
         EXPECT_EQ(CountFolders(), folders);
-        left = Draw::Texture::Live();
-        if (&left != textures) continue;
+        left = Counted::Live();
+        if (&left != objects) continue;
         EXPECT_THAT(TakeResources(), testing::ElementsAre("Engine.PlayData", "Engine.Configuration", "Skin.Data", "Skin.Texture",
             "Background.Data", "Background.Configuration", "Background.Image", "Effect.Data", "Effect.Audio", "Particle.Data",
             "Particle.Texture", "Level.Data", "Level.Bgm"));
     }
     EXPECT_THAT(TakeResources(), testing::IsEmpty());
-    EXPECT_EQ(textures[0], textures[1]);
+    EXPECT_EQ(objects[0], objects[1]);
 }
 
 TEST_F(LaunchersTest, ALevelIsWatchedAndCanBeLeftAtAnyMoment) {
     int folders = CountFolders();
-    int textures[2];
-    for (int& left : textures) {
+    int objects[2];
+    for (int& left : objects) {
         Run({.kind = RunKind::LevelWatch, .item = level, .source = source});
         device.WaitUntil([&] { return IsPlaying(); });
-        device.Advance(&left == textures ? 0.1 : 30);
-        if (&left != textures) device.TapOn(Assets::Watch.Get());  // brings the controls back
+        device.Advance(&left == objects ? 0.1 : 30);
+        if (&left != objects) device.TapOn(Assets::Watch.Get());  // brings the controls back
         device.RunFrame();
         device.TapOn(Assets::XMark.Get());
         device.Advance(1);
@@ -142,9 +142,9 @@ TEST_F(LaunchersTest, ALevelIsWatchedAndCanBeLeftAtAnyMoment) {
         EXPECT_TRUE(router->IsActive());
         EXPECT_THAT(device.Texts(), testing::Contains("Before"));
         EXPECT_EQ(CountFolders(), folders);
-        left = Draw::Texture::Live();
+        left = Counted::Live();
     }
-    EXPECT_EQ(textures[0], textures[1]);
+    EXPECT_EQ(objects[0], objects[1]);
     EXPECT_THAT(TakeResources(), testing::IsSupersetOf({"Engine.WatchData", "Level.Data", "Level.Bgm"}));
 }
 
@@ -256,8 +256,8 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
              {engine->background, "Preview", "", true, {}},
          }) {
         SCOPED_TRACE(each.item->Title().ToStd());
-        int folders = CountFolders(), textures[2];
-        for (int& left : textures) {
+        int folders = CountFolders(), objects[2];
+        for (int& left : objects) {
             OpenItem(router, source, each.item);
             device.WaitFor(each.button);
             device.Advance(1);
@@ -272,12 +272,12 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
             device.Advance(1);
             EXPECT_THAT(device.Texts(), testing::Contains(String(each.button)));
             EXPECT_EQ(CountFolders(), folders);
-            if (&left == textures) EXPECT_THAT(TakeResources(), testing::IsSupersetOf(each.resources));
+            if (&left == objects) EXPECT_THAT(TakeResources(), testing::IsSupersetOf(each.resources));
             device.PressKey(Loop::Key::Escape);
             device.Advance(1);
-            left = Draw::Texture::Live();
+            left = Counted::Live();
         }
-        EXPECT_EQ(textures[0], textures[1]);
+        EXPECT_EQ(objects[0], objects[1]);
     }
 }
 
