@@ -1,7 +1,6 @@
 // Watching the sample game, with 5000 notes in ten minutes: any moment is there at once, and it runs as smoothly as a play.
 #include "Benchmark.h"
 #include "Results/Results.h"
-#include "loop/FrameLoop.h"
 #include "support/SampleGame.h"
 #include "support/StartedApp.h"
 
@@ -31,10 +30,9 @@ struct LongLevel {
     StartedApp app;
     SampleGame game;
     Shared<Core::LevelData> chart = MakeChart();
-    double time = app.device.Time();
 
     void RunFrames(int count) {
-        while (--count >= 0) Loop::RunFrame(time += 0.01);
+        while (--count >= 0) app.device.RunFrame();
     }
     void Prepare(auto& setup) {
         setup.resources.levelData = chart;
@@ -43,7 +41,7 @@ struct LongLevel {
     // From the middle of the level, where as many notes are under way as there ever are. Only one run has the screen.
     void RunMiddle(Runtimes::Runtime& run) {
         if (auto before = Runtimes::Runtime::Playing()) before->Runtime::Stop();
-        run.Start(time - Length / 2);
+        run.Start(app.device.Time() - Length / 2);
         RunFrames(500);
     }
     Handle<LevelPlayRuntime> Play() {
@@ -58,10 +56,10 @@ struct LongLevel {
     Runtimes::Level::Watch::Recording Record() {
         auto play = Play();
         play->screens = nullptr;
-        play->Start(time);
+        play->Start(app.device.Time());
         play->Pause();
         play->Skip(Length);
-        play->Resume(time);
+        play->Resume(app.device.Time());
         RunFrames(10);
         Runtimes::Level::Watch::Recording recording{play->CreateReplayData(), play->CreateReplayConfiguration()};
         play->Dispose();
@@ -85,7 +83,7 @@ const Benchmark jumping("watch/jump", [](Race& race) {
     auto jump = [&] {
         watch->Pause();
         watch->Skip(watch->Duration() * static_cast<float>(++jumps * 7919 % 1000) / 1000);
-        watch->Resume(level.time);
+        watch->Resume(level.app.device.Time());
         level.RunFrames(1);
     };
     race.Run(jump, {{"frame", [&] { level.RunFrames(1); }}});

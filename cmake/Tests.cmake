@@ -48,4 +48,5 @@ else()
     add_executable(vantrel-benchmarks ${BenchmarkSources})
     target_include_directories(vantrel-benchmarks PRIVATE benchmarks)
     target_link_libraries(vantrel-benchmarks PRIVATE vantrel-support)
+    add_dependencies(vantrel-benchmarks content)  # some play the sample games
 endif()

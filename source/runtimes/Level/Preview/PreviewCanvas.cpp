@@ -26,29 +26,20 @@ PreviewCanvas::Segments PreviewCanvas::Visible() const {
 }
 
 SegmentIndex::SegmentIndex(float screens, std::span<const Stretch> things) {
-    constexpr int Longest = 2 * PreviewCanvas::SegmentsPerScreen;  // more would take too much memory
     float count = std::ceil(screens * PreviewCanvas::SegmentsPerScreen);
-    auto clip = [count](float segment) { return ToInt(std::clamp(segment, 0.0f, count)); };
-    for (uint32_t thing = 0; thing < things.size(); ++thing) {
-        auto [from, to] = things[thing];
-        if (!std::isfinite(from) || !std::isfinite(to)) continue;
-        int first = clip(std::floor(from * PreviewCanvas::SegmentsPerScreen));
-        int end = clip(std::ceil(to * PreviewCanvas::SegmentsPerScreen));
-        if (end - first > Longest) longThings_.push_back({{first, end}, thing});
-        else for (int i = first; i < end; ++i) entries_.push_back({i, thing, i == first});
+    auto clip = [count](float segment) { return std::clamp(segment, 0.0f, count); };
+    std::vector<Stretch> spans;
+    for (auto [from, to] : things) {
+        if (!std::isfinite(from) || !std::isfinite(to)) from = to = 0;
+        spans.push_back({clip(std::floor(from * PreviewCanvas::SegmentsPerScreen)), clip(std::ceil(to * PreviewCanvas::SegmentsPerScreen))});
     }
-    std::ranges::stable_sort(entries_, {}, &Entry::segment);
+    index_ = SpanIndex(spans);
 }
 
 std::vector<uint32_t> SegmentIndex::Find(PreviewCanvas::Segments segments) const {
     std::vector<uint32_t> found;
-    for (const LongThing& each : longThings_) {
-        if (each.segments.first < segments.end && each.segments.end > segments.first) found.push_back(each.thing);
-    }
-    auto entry = std::ranges::lower_bound(entries_, segments.first, {}, &Entry::segment);
-    for (; entry != entries_.end() && entry->segment < segments.end; ++entry) {
-        if (entry->isFirst || entry->segment == segments.first) found.push_back(entry->thing);
-    }
+    auto first = static_cast<float>(segments.first), last = static_cast<float>(segments.end - 1);
+    index_.Find(first, last, [&](uint32_t thing) { found.push_back(thing); });
     return found;
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Reactivity/Dep.h"
+#include "Running/SpanIndex.h"
 #include "base/Geometry.h"
 
 namespace Vantrel::Runtimes::Level::Preview {
@@ -35,29 +36,16 @@ struct PreviewCanvas {
 // Where things lie on the canvas, so that those in sight are found without a look at all the others.
 class SegmentIndex {
 public:
-    // In screens from the beginning.
-    struct Stretch {
-        float from, to;
-    };
+    using Stretch = SpanIndex::Span;  // in screens from the beginning
     SegmentIndex() = default;
     // Things are known by their places here. What lies nowhere on the canvas is never found.
     SegmentIndex(float screens, std::span<const Stretch> things);
 
-    // Each thing once; those that reach far come first, then the ones nearest to the beginning.
+    // Each thing once, and those first that begin first.
     std::vector<uint32_t> Find(PreviewCanvas::Segments segments) const;
 
 private:
-    struct Entry {
-        int segment;
-        uint32_t thing;
-        bool isFirst;  // of the thing's entries
-    };
-    struct LongThing {
-        PreviewCanvas::Segments segments;
-        uint32_t thing;
-    };
-    std::vector<Entry> entries_;  // by segment
-    std::vector<LongThing> longThings_;
+    SpanIndex index_;  // by segments
 };
 
 }  // namespace Vantrel::Runtimes::Level::Preview

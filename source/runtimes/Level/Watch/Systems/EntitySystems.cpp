@@ -31,8 +31,11 @@ void LifetimeSystem::Prepare() {
     context_.callbacks.RunInOrder(
         context_.script, SpawnTime, entities, [&](int place, float time) { spawnTimes[place] = time; });
     context_.callbacks.RunInOrder(context_.script, DespawnTime, entities, [&](int place, float time) {
-        if (time > spawnTimes[place]) ranges_.push_back({entities[place].index, spawnTimes[place], time});
+        if (time > spawnTimes[place]) ranges_.push_back({entities[place].index, {spawnTimes[place], time}});
     });
+    std::vector<SpanIndex::Span> lives;
+    for (const Range& range : ranges_) lives.push_back(range.life);
+    index_ = SpanIndex(lives);
     updateSpawn_ = context_.script.Compile(context_.updateSpawn, false);
 }
 
@@ -67,9 +70,9 @@ float LifetimeSystem::FindMoment() {
 static uint32_t ToPlace(int entity) { return static_cast<uint32_t>(entity) ^ 0x80000000u; }
 
 void LifetimeSystem::Leave(float moment) {
-    std::erase_if(active_, [&](int place) {
+    std::erase_if(active_, [&](uint32_t place) {
         Range& range = ranges_[place];
-        range.isActive = range.Contains(moment);
+        range.isActive = range.life.from <= moment && moment < range.life.to;
         if (range.isActive) return false;
         context_.SetActive(range.entity, false);
         context_.runners.Add(Terminate, ToPlace(range.entity), context_.ToScript(range.entity));
@@ -78,9 +81,13 @@ void LifetimeSystem::Leave(float moment) {
 }
 
 void LifetimeSystem::Enter(float moment) {
-    for (int place = 0; place < std::ssize(ranges_); ++place) {
+    new_.clear();
+    index_.Find(moment, moment, [&](uint32_t place) {
+        if (!ranges_[place].isActive) new_.push_back(place);
+    });
+    std::ranges::sort(new_);
+    for (uint32_t place : new_) {
         Range& range = ranges_[place];
-        if (range.isActive || !range.Contains(moment)) continue;
         range.isActive = hasChanged_ = true;
         active_.push_back(place);
         context_.SetActive(range.entity, true);
@@ -96,7 +103,7 @@ void LifetimeSystem::RunOnce(CallbackType callback) {
 void LifetimeSystem::CollectRunners() {
     for (CallbackType callback : {UpdateSequential, UpdateParallel}) {
         context_.runners[callback].clear();
-        for (int place : active_) {
+        for (uint32_t place : active_) {
             int entity = ranges_[place].entity;
             context_.runners.Add(callback, ToPlace(entity), context_.ToScript(entity));
         }

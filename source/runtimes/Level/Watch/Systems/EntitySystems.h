@@ -3,6 +3,7 @@
 #pragma once
 #include "Level/Watch/LevelWatchContext.h"
 #include "Running/Runtime.h"
+#include "Running/SpanIndex.h"
 
 namespace Vantrel::Runtimes::Level::Watch {
 
@@ -32,10 +33,8 @@ protected:
 private:
     struct Range {
         int entity;
-        float spawnTime, despawnTime;  // from the one up to the other
+        SpanIndex::Span life;
         bool isActive = false;
-
-        bool Contains(float moment) const { return spawnTime <= moment && moment < despawnTime; }
     };
     float FindMoment();
     void Leave(float moment);
@@ -45,7 +44,8 @@ private:
 
     LevelWatchContext& context_;
     std::vector<Range> ranges_;
-    std::vector<int> active_;  // places in the ranges
+    SpanIndex index_;  // of the ranges, by their places
+    std::vector<uint32_t> active_, new_;  // places, too
     Script::Code updateSpawn_;
     bool hasChanged_ = false;
     float leaveDuration_ = 0, terminateDuration_ = 0, enterDuration_ = 0, initializeDuration_ = 0, collectDuration_ = 0;

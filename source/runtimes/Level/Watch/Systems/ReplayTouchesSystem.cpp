@@ -33,26 +33,17 @@ std::vector<ReplayTouchesSystem::Track> ReplayTouchesSystem::Read(const Core::Re
 }
 
 void ReplayTouchesSystem::Prepare() {
-    constexpr float Longest = 300;  // seconds that a touch may be listed under
     if (!replay_) return;
     tracks_ = Read(*replay_, playArea_);
-    for (int i = 0; i < std::ssize(tracks_); ++i) {
-        float from = std::floor(tracks_[i].front().time), to = std::ceil(tracks_[i].back().time);
-        if (to - from > Longest) long_.push_back(i);
-        else for (int second = ToInt(from); second <= ToInt(to); ++second) bySecond_[second].push_back(i);
-    }
+    std::vector<SpanIndex::Span> spans;
+    for (const Track& track : tracks_) spans.push_back({track.front().time, track.back().time});
+    index_ = SpanIndex(spans);
 }
 
 void ReplayTouchesSystem::Update() {
-    if (tracks_.empty()) return;
     float time = runtime_.Time();
     size_t before = std::exchange(shown_, 0);
-    if (!isHidden_) {
-        if (auto all = bySecond_.find(ToInt(std::floor(time))); all != bySecond_.end()) {
-            for (int track : all->second) Show(tracks_[track], time);
-        }
-        for (int track : long_) Show(tracks_[track], time);
-    }
+    if (!isHidden_) index_.Find(time, time, [&](uint32_t track) { Show(tracks_[track], time); });
     if (shown_ < before) HideFrom(shown_);
 }
 

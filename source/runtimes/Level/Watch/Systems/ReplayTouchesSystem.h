@@ -2,6 +2,7 @@
 #pragma once
 #include "Core/ReplayData.h"
 #include "Running/Runtime.h"
+#include "Running/SpanIndex.h"
 #include "UI/Developer/TouchDisplay.h"
 #include "base/Geometry.h"
 
@@ -34,8 +35,7 @@ private:
     Rect playArea_;
     const bool& isHidden_;
     std::vector<Track> tracks_;
-    std::unordered_map<int, std::vector<int>> bySecond_;  // those that may be seen in it
-    std::vector<int> long_;  // those that would be in too many of them
+    SpanIndex index_;
     std::vector<Handle<Vantrel::UI::Developer::TouchDisplay>> displays_;
     size_t shown_ = 0;
 };
