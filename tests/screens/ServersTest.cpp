@@ -6,12 +6,16 @@
 #include "Browsing/SearchSummary.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Details/Details.h"
+#include "Home/Home.h"
 #include "I18n/Routes.h"
 #include "Json/Json.h"
+#include "Resources/Repository.h"
 #include "Routing/MainRouter.h"
 #include "Servers/Servers.h"
 #include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
+#include "draw/Picture.h"
 #include "files/Files.h"
 #include "support/LiveCounts.h"
 #include "support/ScriptedPicker.h"
@@ -248,6 +252,34 @@ TEST_F(ServersTest, CollectionsAreEditedByLeavingTheirEditor) {
         << "a name that is the key of a text stays one";
     EXPECT_EQ(edit("Name", "Newest", "").name, "#NEWEST") << "there is none without a name";
     EXPECT_EQ(edit("Name", "Newest", "Latest").name, "Latest");
+}
+
+TEST_F(ServersTest, AnEditedCollectionIsKeptHoweverItsEditorIsLeft) {
+    for (const char* id : {"other", "mine"}) AppData::Collections::Add(AppData::Collection{id, id, nullptr, "hash"});
+    Files::Write(app.hosts.folder / "banner.png", Draw::EncodePng({2, 1, std::vector<uint8_t>(8, 255)}));
+    ScriptedPicker::Use().choice = app.hosts.folder / "banner.png";
+    String banner = AppData::Repository::GetHash(Files::Read(app.hosts.folder / "banner.png"));
+    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+    router->Push(Home);
+    for (const char* way : {"Refresh", "Home"}) {
+        router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
+        device.WaitFor("mine");
+        device.Advance(1);
+        device.TapOn(Assets::Edit.Get());  // the last one
+        WaitAndTap("Banner");
+        WaitAndTap("Select");
+        device.WaitFor(banner);
+        device.TapOn(Assets::VantrelLeft.Get());
+        WaitAndTap(way);
+        device.WaitFor(way == std::string_view("Home") ? "Play" : "mine");
+        device.Advance(2);
+        auto collections = AppData::Collections::Value().Get();
+        EXPECT_EQ(*collections[0], (AppData::Collection{"other", "other", nullptr, "hash"}));
+        EXPECT_EQ(*collections[1], (AppData::Collection{"mine", "mine", nullptr, banner})) << way;
+        AppData::Collections::Replace(1, AppData::Collection{"mine", "mine", nullptr, "hash"});
+        router->BackToHome();
+        device.Advance(1);
+    }
 }
 
 TEST_F(ServersTest, PackagesBecomeCollections) {

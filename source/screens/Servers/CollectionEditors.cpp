@@ -23,7 +23,8 @@ struct Draft {
     Ref<ChosenFile> banner;
 
     Draft(const String& shownName, const String& words, const String& bannerHash)
-        : name(shownName), description(words.IsNull() ? "" : words), banner(ChosenFile{bannerHash.IsNull() ? "" : bannerHash, nullptr}) {}
+        : name(shownName), description(words.IsNull() ? "" : words), banner(ChosenFile{bannerHash.IsNull() ? "" : bannerHash, nullptr}),
+          given_(Content()) {}
 
     Handle<UI::Widget> MakeFields(bool isNew, const Handle<Routing::Router>& router, const CancellationToken& token) const {
         const auto& texts = I18n::Routes.CreateCollection;
@@ -42,6 +43,11 @@ struct Draft {
         return image;
     }
     String Description() const { return description.Get().IsBlank() ? String() : description.Value(); }
+    bool IsChanged() const { return Content() != given_; }
+
+private:
+    std::tuple<String, String, ChosenFile> Content() const { return {name.Get(), description.Get(), banner.Get()}; }
+    std::tuple<String, String, ChosenFile> given_;
 };
 
 struct CreateCollectionRoute : Routing::StepRoute<Collection> {
@@ -102,7 +108,8 @@ struct EditCollectionRoute : Routing::Route {
     Task<Routing::RouteContent> Setup() override {
         OnUnmount([this] {
             router->Remove(id);
-            if (draft.name.Get().IsNullOrEmpty()) return;
+            // A refreshed screen comes back for a moment, with what was there before: that must not undo the change.
+            if (!draft.IsChanged() || draft.name.Get().IsNullOrEmpty()) return;
             Collection edited = *collection;
             if (draft.name.Get() != shownName) edited.name = draft.name.Value();
             edited.description = draft.Description();
