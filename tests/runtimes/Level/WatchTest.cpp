@@ -231,15 +231,18 @@ TEST_F(WatchTest, WhatCannotBeWatchedIsRefusedAndLeavesNothingBehind) {
         if (auto made = std::exchange(watch, nullptr)) made->Dispose();
         return error;
     };
+    auto judge = [](const std::vector<int>& steps) {
+        std::vector<float> values(steps.size());
+        auto replay = Record({1}, 10);
+        replay.inputs = Core::ReplayData::ReplayInputs{steps, values, values, values};
+        return Recording{replay};
+    };
     Core::ReplayConfiguration options{std::vector{1.0f, 2.0f}};
     int left = 0;
     for (int i = 0; i < 3; ++i) {
-        EXPECT_EQ(refuse({Record({1, 2}, 10)}), "Invalid replay: entityIndex=1") << "it is none of the engine's";
-        for (int entity : {-1, 2}) {
-            auto replay = Record({1}, 10);
-            replay.inputs = Core::ReplayData::ReplayInputs{std::vector{entity}, std::vector{1.0f}, std::vector{1.0f}, std::vector{0.0f}};
-            EXPECT_EQ(refuse({replay}), "Invalid replay: entityIndex=" + std::to_string(entity)) << "nor the level's";
-        }
+        EXPECT_EQ(refuse(judge({0, 1})), "Invalid replay: entityIndex=1") << "it is none of the engine's";
+        for (int entity : {-1, 2}) EXPECT_EQ(refuse(judge({entity})), "Invalid replay: entityIndex=" + std::to_string(entity));
+        EXPECT_EQ(refuse(judge(std::vector<int>(2'000'000))), "Too many inputs: 2000000");
         EXPECT_EQ(refuse({Record({1}, 10), options}), "Invalid replay: options=2");
         for (int length : {-1, std::numeric_limits<int>::max()}) {
             entityDataLength = length;
