@@ -173,12 +173,17 @@ TEST_F(WatchTest, TimeBeginsBeforeTheLevelAndAnewAtItsEnd) {
 
     watch->Pause();
     watch->Skip(1.25f);
+    EXPECT_THAT(watch->Context().script[Block::Update], ElementsAre(1.25f, 0, 1.25f, 1)) << "so scripts know of the jump";
     EXPECT_EQ(watch->Stats().GetProgress(3), 0.25f);
     EXPECT_EQ(watch->Stats().FindTime(3, 0.25f), 1.25f);
     EXPECT_EQ(watch->Stats().FindTime(3, 1), 2);
     EXPECT_EQ(watch->Stats().FindTime(std::numeric_limits<int>::max(), 1), 2) << "a stranger's replay may say anything";
     watch->Skip(10);
     EXPECT_EQ(watch->Time(), 9.999f);
+    watch->Skip(2);
+    watch->Resume(app.device.Time());
+    app.device.RunFrame();
+    EXPECT_THAT(watch->Context().script[Block::Update], ElementsAre(2 + 1 / 64.0f, 1 / 64.0f, 2 + 1 / 64.0f, 0));
 }
 
 struct WideWatchTest : WatchTest {
@@ -198,6 +203,82 @@ TEST_F(WideWatchTest, AReplayKeepsTheShapeAndTheOptionsOfItsPlay) {
     const Array<String> sides{"Left", "Right"};
     level.options = {Core::EngineConfiguration::SelectOption({.name = "Side", .standard = true}, {.values = sides})};
     EXPECT_THROW(Prepare({replay, Core::ReplayConfiguration{std::vector{2.0f}}}), Error) << "no longer played like this";
+}
+
+TEST_F(WatchTest, ScriptsReadWhatTheReplayHasKept) {
+    using Replay = Core::ReplayData;
+    using Value = Replay::Entity::EntityData;
+    AddArchetype({.name = "Note", .imports = {"own", "#JUDGMENT", "#ACCURACY", "kept"}});
+    level.AddEntity("Note", {{"own", 5.0f}, {"#JUDGMENT", 9.0f}, {"kept", 6.0f}});
+    level.AddEntity("Unknown");
+    level.AddEntity("Note", {{"own", 7.0f}});
+    level.options = {Core::EngineConfiguration::SliderOption({.name = "Standard", .standard = true, .def = 1}),
+        Core::EngineConfiguration::SliderOption({.name = "Free", .def = 2})};
+
+    auto replay = Record({}, 10);
+    Replay::Entity nothing{std::vector<Nullable<Value>>()};
+    replay.entities = {Replay::Entity{std::vector<Nullable<Value>>{Value{"#JUDGMENT", 8}, Value{"own", 50}}}, nothing, nothing};
+    replay.inputs = Replay::ReplayInputs{std::vector{2, 0}, std::vector{1.0f, 1.0f}, std::vector{2.0f, 3.0f}, std::vector{0.1f, 0.2f}};
+    Replay::ReplayStream early{1, std::vector{4.0f}, std::vector{4.0f}};
+    Replay::ReplayStream late{1, std::vector{0.5f, 0.5f, 1.0f}, std::vector{2.0f, -1.0f, 0.0f}};
+    replay.streams = {early, late};
+    replay.inputOffset = 0.25f;
+    auto prepare = [&](const Recording& recording) {
+        if (auto before = std::exchange(watch, nullptr)) before->Dispose();
+        Prepare(recording);
+        return &watch->Context().script;
+    };
+    auto dataOf = [&](int entity) {
+        auto data = watch->Context().script.OfEntity(Block::EntityData, entity);
+        return std::vector(data.begin(), data.begin() + 4);
+    };
+    const auto* script = prepare({replay, Core::ReplayConfiguration{std::vector{3.0f, 4.0f}}});
+    EXPECT_THAT(dataOf(0), ElementsAre(50, 8, 0, 6));
+    EXPECT_THAT(dataOf(1), ElementsAre(7, 3, 0.2f, 0)) << "by the latest of its inputs";
+    EXPECT_THAT(script->streams.at(1), ElementsAre(std::pair(0.5f, 2.0f), std::pair(1.0f, 1.0f), std::pair(2.0f, 1.0f)));
+    EXPECT_THAT((*script)[Block::Option], ElementsAre(3, 4));
+    EXPECT_EQ(std::pair((*script)[Block::Environment][3], (*script)[Block::Environment][4]), std::pair(0.25f, 1.0f));
+
+    Settings::Gameplay::OverwriteReplayOptions.Set(true);
+    script = prepare({replay, Core::ReplayConfiguration{std::vector{3.0f, 4.0f}}});
+    EXPECT_THAT((*script)[Block::Option], ElementsAre(3, 2)) << "the player's own, where that is fair";
+    script = prepare({});
+    EXPECT_THAT(dataOf(0), ElementsAre(5, 9, 0, 6));
+    EXPECT_THAT((*script)[Block::Option], ElementsAre(1, 2));
+    EXPECT_EQ((*script)[Block::Environment][4], 0);
+}
+
+TEST_F(WatchTest, RecordedFingersAreSeenByThoseWhoWantTo) {
+    auto replay = Record({}, 10);
+    replay.playArea = Core::ReplayData::ReplayPlayArea{2000, 1000};
+    // One goes up to the right for a second; the other comes later.
+    std::vector<int> lengths{2, 2}, t{1000, 1000, 3000, 1000}, x{0, 500, 0, 0}, y{0, 250, 0, 0};
+    replay.touches = Core::ReplayData::ReplayTouches{lengths, t, x, y};
+    for (bool isWanted : {false, true}) {
+        Settings::Gameplay::ShowReplayTouches.Set(isWanted);
+        Prepare({replay});
+        Start();
+        watch->Pause();
+        auto seenAt = [&](float time) -> std::optional<Vector2> {
+            watch->Skip(time);
+            app.device.RunFrame();
+            std::optional<Vector2> place;
+            ErrorOf([&] { place = app.device.Find(Assets::TouchRingForeground.Get()).Place().Bounds().Center(); });
+            return place;
+        };
+        EXPECT_FALSE(seenAt(0.99f));
+        auto place = seenAt(1);
+        ASSERT_EQ(place.has_value(), isWanted);
+        if (isWanted) {
+            EXPECT_NEAR(place->x, 711 + 1422 / 4.0, 0.1) << "where it goes to, in the shape of the recorded screen";
+            EXPECT_NEAR(place->y, 400 + 711 / 4.0, 0.1);
+        }
+        EXPECT_FALSE(seenAt(2));
+        EXPECT_EQ(seenAt(3.5f).has_value(), isWanted);
+        watch->isPauseShown = true;
+        EXPECT_FALSE(seenAt(3.5f));
+        std::exchange(watch, nullptr)->Dispose();
+    }
 }
 
 TEST_F(WatchTest, ADamagedReplayIsWatchedAsFarAsItGoes) {
