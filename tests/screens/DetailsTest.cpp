@@ -1,8 +1,10 @@
 // What is done on the screen of an item.
 #include <gmock/gmock.h>
 
+#include "AppData/Blacklist.h"
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
+#include "Clients/Collection/CollectionClient.h"
 #include "Configurations/OptionFields.h"
 #include "Core/PostItem.h"
 #include "Details/Details.h"
@@ -12,7 +14,9 @@
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
+#include "Storage/CollectionDataStore.h"
 #include "files/DataFolder.h"
+#include "support/FullDisk.h"
 #include "support/ScriptedPicker.h"
 #include "support/StartedApp.h"
 
@@ -84,6 +88,66 @@ TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
     device.WaitFor("1 / 1");  // the page of all comments
     EXPECT_THAT(device.Texts(), testing::Contains("So good!"));
     EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/community/submit"));
+}
+
+TEST_F(DetailsTest, AnActionMayLeadFromItsItemToAnother) {
+    auto page = Testing::Content::Sample().documents["vantrel/skins/test-skin"];
+    page["actions"] = Testing::Json::parse(R"([{"type":"move","title":"Move","requireConfirmation":true,"options":[]}])");
+    server.Serve("/vantrel/skins/test-skin", {200, page.dump()});
+    page["item"]["title"] = "Its successor";
+    server.Serve("/vantrel/skins/b", {200, page.dump()});
+    server.Serve("/vantrel/skins/test-skin/submit",
+        {200, R"({"key":"","hashes":[],"shouldRemoveItem":true,"shouldNavigateToItem":"b"})"});
+    OpenItem(router->Activate(), source, {ItemType::Skin, "test-skin", ""});
+    WaitAndTap("Move");
+    WaitAndTap("Cancel");
+    device.Advance(1);
+    EXPECT_THAT(TakePosts(), testing::IsEmpty());
+    WaitAndTap("Move");
+    WaitAndTap("Confirm");
+    device.WaitFor("Its successor");
+    device.WaitUntil([&] { return !router->IsInTransition(); });
+    EXPECT_EQ(router->Routes().Get().Size(), 1);
+    auto requests = server.Requests();
+    auto sent = std::ranges::find(requests, "POST", &Testing::Request::method);
+    EXPECT_EQ(sent->body, R"({"values":"type=move"})");
+}
+
+TEST_F(DetailsTest, NothingIsToBeSeenOfWhoIsBlocked) {
+    Settings::SettingsSystem::RemoveTip("ServerPostDetails");
+    OpenItem(router->Activate(), source, {ItemType::Post, "test-post", ""});
+    for (auto* text : {"hi", "1000000"}) device.WaitFor(text);
+    device.Advance(1);
+    auto before = device.Texts();
+    EXPECT_THAT(before, testing::IsSupersetOf({"Ann#1234", "A description", "No tags"}));
+    AppData::Blacklist::Add("1234");
+    device.Advance(1);
+    EXPECT_THAT(device.Texts(), testing::Contains("No description"));
+    for (auto* text : {"Ann#1234", "Title of test-post", "A description", "No tags", "hi", "1000000"}) {
+        EXPECT_THAT(device.Texts(), testing::Not(testing::Contains(text)));
+    }
+    AppData::Blacklist::Remove("1234");
+    device.Advance(1);
+    EXPECT_EQ(device.Texts(), before);
+}
+
+TEST_F(DetailsTest, AnItemIsOpenUntilItIsReallyDeleted) {
+    Storage::CollectionDataStore store("mine");
+    store.Save(Wait(source->GetList(ItemType::Skin, {}, {}, {}))->items[0], nullptr);
+    Wait(store.Finish());
+    OpenItem(router->Activate(), New<Clients::CollectionClient>("mine"), {ItemType::Skin, "test-skin", ""});
+    {
+        FullDisk full;
+        WaitAndTap("Delete");
+        WaitAndTap("Confirm");
+        device.WaitUntil([&] { return store.GetData().skins.IsEmpty(); });
+        EXPECT_THROW(Wait(store.Finish()), Error);
+        device.Advance(1);
+    }
+    WaitAndTap("Delete");
+    WaitAndTap("Confirm");
+    device.WaitUntil([&] { return router->Routes().Get().IsEmpty(); });
+    EXPECT_FALSE(Files::Read(Files::DataFolder::Path("Collections", "mine")).contains("test-skin"));
 }
 
 TEST_F(DetailsTest, AFileIsExportedAsItLies) {

@@ -66,8 +66,11 @@ struct CollectionDataStore::Content {
         }
         lock.lock();
         failure = error;
-        if (error) needed.merge(hashes);
-        else isUnreadable = false;
+        if (error) {  // whoever waits for the file next tries again
+            needed.merge(hashes);
+            return;
+        }
+        isUnreadable = false;
         written = newest;
         stamp = Files::GetStamp(path);
     }
