@@ -17,7 +17,8 @@ class Transformer : public Owner {
 public:
     explicit Transformer(Web::RequestConfig itsConfig) : config(std::move(itsConfig)) {}
 
-    // How many files could not be had so far. In the copy an empty reference stands for each, or none where the item may lack it.
+    // How many of the items' files could not be had so far. In the copy an empty reference stands for each, or none where the
+    // item may lack it. Where the item itself has an empty one, nothing is missing.
     int missing = 0;
 
     // The client is the source that holds the item. Fails when the item itself cannot be had. One copy at a time.

@@ -80,6 +80,7 @@ TEST_F(TransformersTest, AMissingFileLeavesAGapButNeverReplacesOne) {
     auto saved = gap.GetData().levels[0]->item.As<Core::LevelItem>();
     EXPECT_EQ(Json::Serialize(saved->cover), "{}");
     EXPECT_FALSE(saved->bgm->hash.IsNullOrEmpty());
+    Await(SaveItem(saved, New<Clients::CollectionClient>("gap"), Storage::CollectionDataStore("copy"), {}, true));
 
     auto collection = New<Clients::CollectionClient>("whole");
     auto known = *level.As<Core::LevelItem>();
