@@ -19,6 +19,7 @@ TEST(ReplaysTest, APlayIsKeptWholeUnderTheTextsOfTheUsersTemplates) {
     AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
     Settings::Gameplay::ReplayTitleTemplate.Set("{Title} {Grade} {Miss}");
     Settings::Gameplay::ReplaySubtitleTemplate.Set("{Combo%}{Unknown}");
+    Settings::Gameplay::ReplayDescriptionTemplate.Set(std::string(2000, '-'));
     SampleGame game;
     Tests::SamplePlay sample(device, game, 0);
     sample.Play();
@@ -44,6 +45,7 @@ TEST(ReplaysTest, APlayIsKeptWholeUnderTheTextsOfTheUsersTemplates) {
     auto item = kept.Result()->item.As<Core::ReplayItem>();
     EXPECT_EQ(item->title, Join(game.Levels()[0]->title, " AP 0"));
     EXPECT_EQ(item->subtitle, "100 %{Unknown}");
+    EXPECT_EQ(kept.Result()->description, std::string(1024, '-'));
     EXPECT_EQ(item->level->name, game.Levels()[0]->name);
     auto data = mine->Get(Clients::Resources::ReplayData, item, {});
     auto engine = mine->Get(Clients::Resources::EnginePlayData, item->level->engine, {});

@@ -18,6 +18,7 @@
 #include "UI/Common/Stacks.h"
 #include "Values/Formatting.h"
 #include "base/WallClock.h"
+#include "text/Characters.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -108,8 +109,12 @@ struct InfoRoute final : Routing::StepRoute<ReplayInfo> {
         std::vector<String> shortcuts;
         for (auto& parameter : parameters) shortcuts.push_back(parameter.value);
         const auto& texts = I18n::Routes.Server.CreateInfos.Replay.Info;
-        Ref title(Fill(ReplayTitleTemplate.Value(), parameters)), subtitle(Fill(ReplaySubtitleTemplate.Value(), parameters)),
-            description(Fill(ReplayDescriptionTemplate.Value(), parameters));
+        constexpr int MostOfLine = 64, MostOfDescription = 1024;
+        auto fill = [&](const Settings::Setting<String>& given, int limit) {
+            return Ref<String>(Text::Slice(Fill(given.Value(), parameters).ViewOrEmpty(), 0, limit));
+        };
+        auto title = fill(ReplayTitleTemplate, MostOfLine), subtitle = fill(ReplaySubtitleTemplate, MostOfLine),
+             description = fill(ReplayDescriptionTemplate, MostOfDescription);
         auto prepare = [&](auto field, auto& words, const Ref<String>& value, int limit) {
             return field->Title(words.Title)->Description(words.Description)->Placeholder(words.Placeholder)->Value(value)
                 ->DefaultValue(value.Value())->CharacterLimit(limit)->Shortcuts(shortcuts);
@@ -117,9 +122,9 @@ struct InfoRoute final : Routing::StepRoute<ReplayInfo> {
         auto next = [=, this] { onNext({title.Value(), subtitle.Value(), description.Value()}); };
         co_return Widgets({
             New<Rows>()->PreferredHeight()->Gap(20)->Children({
-                prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Title, title, 64),
-                prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Subtitle, subtitle, 64),
-                prepare(New<Fields::TxtAreaField>(), texts.Description, description, 1024),
+                prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Title, title, MostOfLine),
+                prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Subtitle, subtitle, MostOfLine),
+                prepare(New<Fields::TxtAreaField>(), texts.Description, description, MostOfDescription),
                 MakeCollectionField(),
                 MakeToggle(I18n::Routes.Settings.Gameplay.AutoSubmitReplay, AutoSubmitReplay),
                 MakeToggle(I18n::Routes.Settings.Gameplay.AutoDeleteSubmittedReplay, AutoDeleteSubmittedReplay),
