@@ -151,6 +151,7 @@ Handle<UI::Widget> MakeAuthorButton(std::function<const Core::IHasAuthor&()> get
 Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge) {
     auto icon = Assets::GetIcon(tag.icon);
     float space = isLarge ? 10 : 5, side = isLarge ? 40 : 30;  // around the icon, and the icon's
+    float end = space + 5;                                     // beside the title
     auto picture = icon ? New<Img>()->Texture(icon)->Maskable(true) : Handle<Img>();
     auto plate = New<Bg>()->Color(Theme::Button::Disabled)->Maskable(true);
     if (tag.title.IsNullOrEmpty()) {
@@ -161,7 +162,7 @@ Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge) {
         plate,
         picture,
         New<TxtH>()->Text(I18n::Text(tag.title))->FontSize(isLarge ? 32 : 24)->Alignment(Anchor::MiddleLeft)->Maskable(true)
-            ->Margin(icon ? side + 3 * space : space * 1.5f + 2.5f, space, space * 1.5f, space),
+            ->Margin(icon ? space + side + end : end, space, end, space),
     });
 }
 

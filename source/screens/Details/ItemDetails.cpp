@@ -131,10 +131,10 @@ struct ItemDetailsRoute : Routing::Route {
     // Posts and users are read, not used: all stands in one section.
     Routing::RouteSection MakePlain() {
         bool isPost = target.kind == ItemType::Post;
-        auto tags = Computed({target.item, isBlacklisted}, [this] {
-            return isBlacklisted.Get() || !Shown() ? Array<Shared<Core::Tag>>() : Shown()->Tags();
-        });
-        auto names = New<Rows>()->Gap(20)->Children({MakeHeader()->Centered(false), MakeTags(tags, UI::Alignment::Start)->Height(40)});
+        auto noTags = New<TxtH>()->Text(I18n::Routes.Server.Details.Tags.NoTags)->Color(Theme::Text::Disabled)->FontSize(24)
+            ->Alignment(Text::Anchor::MiddleLeft);
+        auto tags = New<Mask>()->Height(40)->Children({New<TagCols>()->ChildrenReactive(ShowTags(false, noTags))});
+        auto names = New<Rows>()->Gap(20)->Children({MakeHeader()->Centered(false), tags});
         auto picture = MakeThumbnail()->Width(isPost ? 200 : 120);
         auto head = isPost ? UI::Widgets{names, picture} : UI::Widgets{picture, names};
         return {MenuIcon(), New<Rows>()->PreferredHeight()->Gap(60)->Children({
@@ -202,15 +202,21 @@ struct ItemDetailsRoute : Routing::Route {
     }
 
     Routing::RouteSection MakeTagSection() {
-        auto pills = Computed({target.item, isBlacklisted}, [this] {
-            std::vector<Handle<UI::Widget>> all;
-            if (Shown() && !isBlacklisted.Get() && !Shown()->Tags().IsNull()) {
-                for (auto& tag : Shown()->Tags()) all.push_back(MakeTag(*tag, true));
+        const auto& texts = I18n::Routes.Server.Details.Tags;
+        auto tags = New<WrapContainer>()->ChildrenReactive(ShowTags(true, MakeNote(texts.NoTags)));
+        return {Assets::Tag.Get(), texts.Title, {tags}};
+    }
+    // Not even that there are none, for an item of somebody who is blocked.
+    Dep<UI::Widgets> ShowTags(bool isLarge, Handle<UI::Widget> none) {
+        return Computed({target.item, isBlacklisted}, [=, this] {
+            WidgetList all;
+            if (isBlacklisted.Get()) return UI::Widgets(std::move(all));
+            if (auto tags = Shown()->Tags(); !tags.IsNull()) {
+                for (auto& tag : tags) all.push_back(MakeTag(*tag, isLarge));
             }
-            if (all.empty()) all.push_back(MakeNote(I18n::Routes.Server.Details.Tags.NoTags));
+            if (all.empty()) all.push_back(none);
             return UI::Widgets(std::move(all));
         });
-        return {Assets::Tag.Get(), I18n::Routes.Server.Details.Tags.Title, {New<WrapContainer>()->ChildrenReactive(pills)}};
     }
 
     // ---- The items within it, or that it belongs to ----
