@@ -168,6 +168,7 @@ void MenuMusic::Initialize() {
     };
     follow(Volumes::BgmVolume, false);
     follow(Volumes::UIBgmVolume, true);
+    Watch(Volumes::PreviewBgm, MenuMusic::Clear);  // the screen that comes back asks anew, if it still may
 }
 
 Task<> MenuMusic::LoadBgm() {

@@ -107,6 +107,10 @@ TEST_F(MenuMusicTest, OneMusicFadesOutBeforeTheNextBegins) {
     Loop::Push({device.Time(), Loop::FocusEvent{true}});
     ListenUntil(30);
 
+    Settings::Audio::PreviewBgm.Set({{false, false, false, false}});
+    ListenUntil(-1);
+    Queue(c);
+    ListenUntil(30);
     MenuMusic::Clear();
     ListenUntil(-1);
     MenuMusic::Disable();
