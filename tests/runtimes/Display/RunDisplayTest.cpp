@@ -1,9 +1,11 @@
+#include "Assets/Assets.h"
 #include "Display/Combo.h"
 #include "Display/Glyphs.h"
 #include "Display/Judgment.h"
 #include "Display/Metrics.h"
 #include "Display/RunLayout.h"
 #include "Settings/Configurations.h"
+#include "Settings/Settings.h"
 #include "UI/Common/Images.h"
 #include "shell/UI/WidgetFixture.h"
 
@@ -120,4 +122,55 @@ TEST_F(RunDisplayTest, ItFollowsTheRun) {
     run->Stop();
     layout->Destroy();
     EXPECT_EQ(count(), before);
+}
+
+TEST_F(RunDisplayTest, ItLooksAsThePlayerLikes) {
+    namespace Chosen = Settings::UI;
+    enum { Perfect, Great, Good, Miss, Late, Early, AllPerfect, FullCombo, Pass, Fail, Background = 16, None = -1 };
+    int number = Perfect;
+    for (auto* colors : {&Chosen::PerfectJudgmentColors, &Chosen::GreatJudgmentColors, &Chosen::GoodJudgmentColors,
+             &Chosen::MissJudgmentColors, &Chosen::PositiveJudgmentErrorColors, &Chosen::NegativeJudgmentErrorColors,
+             &Chosen::AllPerfectComboColors, &Chosen::FullComboComboColors, &Chosen::PassComboColors, &Chosen::FailComboColors}) {
+        colors->foreground.Set(Format("#00000{0}", number));
+        colors->background.Set(Format("#00001{0}", number++));
+    }
+    // The number in the picture's colour; backgrounds have 16 more.
+    auto find = [](const Assets::Texture& picture) {
+        int found = None;
+        Scene::Object::Find("Canvas")->ForEach<Scene::RawImage>([&](Scene::RawImage& image) {
+            if (image.texture == picture.Get() && image.color.a > 0) found = static_cast<int>(std::lround(image.color.b * 255));
+        });
+        return found;
+    };
+    struct Case {
+        float judgment, error;
+        Stats::Count count;
+        int life, word, mark, combo;
+    };
+    for (bool isWanted : {false, true}) {
+        for (auto* setting : {&Chosen::ThinJudgmentComboOutline, &Chosen::BoldComboNumber, &Chosen::ShowZeroCombo}) setting->Set(isWanted);
+        std::vector<Handle<RunWidget>> widgets{New<Judgment>(view, Configuration(), 0), New<ComboValue>(view, Configuration(), 0),
+            New<ComboText>(view, Configuration(), 0)};
+        for (auto& widget : widgets) widget->Render();
+        for (auto& [judgment, error, count, life, word, mark, combo] : {
+                 Case{1, 0.02f, {}, 9, Perfect, Late, AllPerfect},
+                 Case{2, -0.02f, {.great = 1}, 9, Great, Early, FullCombo},
+                 Case{3, 0.001f, {.good = 1}, 9, Good, None, Pass},
+                 Case{0, 0.02f, {.miss = 1}, 0, Miss, None, Fail},
+             }) {
+            run->stat.count = count;
+            run->stat.life.value = life;
+            run->stat.input = {0, judgment, error};
+            run->stat.error.value = error;
+            for (auto& widget : widgets) widget->Update();
+            EXPECT_EQ(find(Assets::JudgmentForeground), word);
+            EXPECT_EQ(find(isWanted ? Assets::JudgmentBackgroundThin : Assets::JudgmentBackgroundNormal), word + Background);
+            EXPECT_EQ(find(Assets::ErrorForeground), mark);
+            EXPECT_EQ(find(isWanted ? Assets::BoldForeground : Assets::NormalForeground), isWanted ? combo : None);
+            EXPECT_EQ(find(isWanted ? Assets::ComboBackgroundThin : Assets::ComboBackgroundNormal), isWanted ? combo + Background : None)
+                << "there is none yet";
+        }
+        for (auto& widget : widgets) widget->Destroy();
+        Wait(0.1);
+    }
 }
