@@ -15,6 +15,8 @@
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
+#include "UI/Common/Stacks.h"
+#include "UI/Common/Texts.h"
 #include "files/DataFolder.h"
 #include "support/FullDisk.h"
 #include "support/ScriptedPicker.h"
@@ -203,6 +205,24 @@ TEST_F(DetailsTest, ANameLeavesItsAuthorRoomOnNarrowCards) {
     Rect named = device.Find(name).Place().Bounds(), author = device.Find(post.author).Place().Bounds();
     EXPECT_LT(named.Max().x, author.x);
     EXPECT_GT(author.width, 50);
+}
+
+TEST_F(DetailsTest, ANameOnlyMakesRoomForTagsThatAreThere) {
+    Ref<Array<Shared<Core::Tag>>> tags{Array<Shared<Core::Tag>>()};
+    router->Activate()->Push([=] {
+        return New<ShownRoute>(New<UI::Common::Cols>()->Height(60)->Children({
+            New<UI::Common::TxtH>()->Text("A name that leaves hardly any room")->Shrinks(true), MakeTags(tags, UI::Alignment::Start),
+        }));
+    });
+    auto measure = [&] {
+        device.Advance(1);
+        return device.Find("A name that leaves hardly any room").Place().Bounds().width;
+    };
+    float alone = measure();
+    tags.Set({Core::Tag{.title = "A tag as long as the name"}});
+    EXPECT_LT(measure(), alone - 100);
+    tags.Set(Array<Shared<Core::Tag>>());
+    EXPECT_EQ(measure(), alone);
 }
 
 TEST_F(DetailsTest, AReplaysOptionsMakeWayForTheUsersOwn) {

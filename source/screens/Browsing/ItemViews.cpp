@@ -166,13 +166,21 @@ Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge) {
     });
 }
 
+namespace {
+// Cut off where the row has no room for them. Texts in the row that may shrink only do so for tags that are there.
+struct TagStrip final : Mask {
+    float GetPreferredWidth(float length) override { return std::max(children[0]->GetPreferredWidth(length), 0.0f); }
+    void OnChildrenPreferredSizeChanged() override { ReportPreferredSize(); }
+};
+}  // namespace
+
 Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Alignment main) {
     auto pills = Computed(tags, [](const Array<Shared<Core::Tag>>& now) {
         std::vector<Handle<UI::Widget>> all;
         if (!now.IsNull()) for (auto& tag : now) all.push_back(MakeTag(*tag));
         return UI::Widgets(std::move(all));
     });
-    return New<Mask>()->Children({New<TagCols>()->Main(main)->ChildrenReactive(pills)});
+    return New<TagStrip>()->Children({New<TagCols>()->Main(main)->ChildrenReactive(pills)});
 }
 
 Handle<UI::Widget> ItemCard::Setup() {
