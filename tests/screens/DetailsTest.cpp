@@ -18,6 +18,7 @@
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
 #include "files/DataFolder.h"
+#include "loop/Display.h"
 #include "support/FullDisk.h"
 #include "support/ScriptedPicker.h"
 #include "support/StartedApp.h"
@@ -131,6 +132,21 @@ TEST_F(DetailsTest, NothingIsToBeSeenOfWhoIsBlocked) {
     AppData::Blacklist::Remove("1234");
     device.Advance(1);
     EXPECT_EQ(device.Texts(), before);
+}
+
+TEST_F(DetailsTest, ButtonsStayOnAWindowThatIsMadeNarrow) {
+    Settings::SettingsSystem::RemoveTip("ServerLevelDetails");
+    Display::SetSize(1422, 800);
+    OpenItem(router->Activate(), source, {ItemType::Level, "test-level", ""});
+    device.WaitFor("Watch");
+    device.Advance(1);
+    auto place = [&](const char* text) { return device.Find(text).Place().Bounds(); };
+    Vector2 picture = place("12.5").Center();
+    EXPECT_GT(place("Play").x, picture.x + 260);
+    Display::SetSize(800, 1422);
+    device.Advance(1);
+    EXPECT_LT(place("Play").Max().y, place("12.5").y - 200);
+    EXPECT_LT(place("Watch").Max().x, 720);
 }
 
 TEST_F(DetailsTest, AnItemIsOpenUntilItIsReallyDeleted) {

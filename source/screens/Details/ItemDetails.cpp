@@ -151,18 +151,24 @@ struct ItemDetailsRoute : Routing::Route {
     }
     // The buttons stand beside the picture, or below it where there is no room for both.
     Handle<UI::Widget> MakePictureAndActions() {
-        auto actions = MakeKindActions({target.kind, target.item, target.source, this, [this] { layout->ScrollTo(*levels); }});
+        auto isNarrow = Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return canvas.x < 1000; });
+        auto parts = Computed(isNarrow, [this](bool now) {
+            auto actions = MakeKindActions({target.kind, target.item, target.source, this, [this] { layout->ScrollTo(*levels); }});
+            return UI::Widgets{now ? PutBelow(std::move(actions)) : PutBeside(std::move(actions))};
+        });
+        return New<Rows>()->PreferredHeight()->ChildrenReactive(parts);
+    }
+    Handle<UI::Widget> PutBelow(WidgetList actions) {
+        return New<Rows>()->PreferredHeight()->Gap(30)->Children({
+            New<Div>()->Height(260)->Children({MakeThumbnail()->IsFullSize(true)->Transform({0.5f, 0}, {0.5f, 1}, {-130, 0}, {130, 0})}),
+            New<Grd>()->Children(std::move(actions)),
+        });
+    }
+    Handle<UI::Widget> PutBeside(WidgetList actions) {
         bool isWide = actions.size() >= 4;
-        auto picture = MakeThumbnail()->IsFullSize(true);
-        if (Canvas::CanvasSystem::Size().Value().x < 1000) {
-            return New<Rows>()->PreferredHeight()->Gap(30)->Children({
-                New<Div>()->Height(260)->Children({picture->Transform({0.5f, 0}, {0.5f, 1}, {-130, 0}, {130, 0})}),
-                New<Grd>()->Children(std::move(actions)),
-            });
-        }
         float left = isWide ? -325 : -225;
         return New<Div>()->Height(260)->Children({
-            picture->Transform({0.4f, 0}, {0.4f, 1}, {left, 0}, {left + 260, 0}),
+            MakeThumbnail()->IsFullSize(true)->Transform({0.4f, 0}, {0.4f, 1}, {left, 0}, {left + 260, 0}),
             New<Grd>()->Transform({0.6f, 0}, {0.6f, 1}, {isWide ? -180.0f : -20.0f, 0}, {isWide ? 320.0f : 220.0f, 0})
                 ->Children(std::move(actions)),
         });
