@@ -107,7 +107,9 @@ struct InfoRoute final : Routing::StepRoute<ReplayInfo> {
         using namespace Settings::Gameplay;
         auto parameters = GetParameters(play);
         std::vector<String> shortcuts;
-        for (auto& parameter : parameters) shortcuts.push_back(parameter.value);
+        for (auto& parameter : parameters) {
+            if (!parameter.value.IsBlank()) shortcuts.push_back(parameter.value);
+        }
         const auto& texts = I18n::Routes.Server.CreateInfos.Replay.Info;
         constexpr int MostOfLine = 64, MostOfDescription = 1024;
         auto fill = [&](const Settings::Setting<String>& given, int limit) {
