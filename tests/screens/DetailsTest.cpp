@@ -17,6 +17,7 @@
 #include "Storage/CollectionDataStore.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
+#include "base/WallClock.h"
 #include "files/DataFolder.h"
 #include "loop/Display.h"
 #include "support/FullDisk.h"
@@ -221,6 +222,24 @@ TEST_F(DetailsTest, ANameLeavesItsAuthorRoomOnNarrowCards) {
     Rect named = device.Find(name).Place().Bounds(), author = device.Find(post.author).Place().Bounds();
     EXPECT_LT(named.Max().x, author.x);
     EXPECT_GT(author.width, 50);
+}
+
+TEST_F(DetailsTest, ALongNameLeavesACommentsTimeRoomAndOpensItsAuthor) {
+    Settings::SettingsSystem::RemoveTip("ServerPostDetails");
+    constexpr const char* Name = "Somebody With A Long Name#1234";
+    auto author = Testing::Content().MakeItem("users", "test-user");
+    author["title"] = Name;
+    Testing::Json comment{{"name", "c"}, {"author", ""}, {"authorUser", author}, {"time", 1'700'000'000'000}, {"content", "Hello"},
+        {"actions", Testing::Json::array()}};
+    server.Serve("/vantrel/posts/test-post/community/info",
+        {200, Testing::Json{{"actions", Testing::Json::array()}, {"topComments", Testing::Json::array({comment})}}.dump()});
+    OpenItem(router->Activate(), source, {ItemType::Post, "test-post", ""});
+    device.WaitFor(Name);
+    device.Advance(1);
+    auto time = WallClock::ToText(1'700'000'000'000);
+    EXPECT_LT(device.Find(Name).Place().Bounds().Max().x, device.Find(time).Place().Bounds().x);
+    device.TapOn(Name);
+    device.WaitFor("Profile");
 }
 
 TEST_F(DetailsTest, ANameOnlyMakesRoomForTagsThatAreThere) {

@@ -62,12 +62,10 @@ protected:
 private:
     Handle<UI::Widget> MakeHead(const AuthorView& author) {
         auto write = [](Dep<String> text, Anchor anchor) {
-            return New<TxtH>()->Text(std::move(text))->Color(Theme::Text::Soften)->FontSize(24)->Alignment(anchor);
+            return New<TxtH>()->Text(std::move(text))->Color(Theme::Text::Soften)->FontSize(24)->Alignment(anchor)->Shrinks(true);
         };
         return New<Cols>()->Height(30)->Gap(30)->Children({
-            New<Container>()->FullHeight()->Children({
-                MakeAuthorButton(comment_, page_.source, page_.route->router), write(author.name, Anchor::MiddleLeft),
-            }),
+            write(author.name, Anchor::MiddleLeft)->Children({MakeAuthorButton(comment_, page_.source, page_.route->router)}),
             MakeTags(author.tags, UI::Alignment::Start)->Margin(-15, -5, 0, -5),
             write(WallClock::ToText(comment_->time), Anchor::MiddleRight),
         });
