@@ -156,6 +156,19 @@ TEST_F(WatchTest, EntitiesLiveForTheirSpansWhereverOneJumps) {
         "ReplayTouches", "UI"));
 }
 
+TEST_F(WatchTest, WhatScriptsMakeBeforehandLivesLikeAllOthers) {
+    auto note = [](const char* number) { return Format("Set(2000, IncrementPost(2000, 9), {0})", number).ToStd(); };
+    AddArchetype({.name = "Maker", .preprocess = "Execute(Set(2000, 9, 9), Spawn(1, 7, 1), Spawn(1, 8, 1), Spawn(1, 9, -1))",
+        .despawnTime = "1", .initialize = "Spawn(1, 5, 1)", .updateSequential = note("1").c_str()});
+    AddArchetype({.name = "Made", .despawnTime = "Get(4000, 1)", .updateSequential = note("Get(4000, 0)").c_str()});
+    level.AddEntity("Maker");
+    Prepare();
+    Start();
+    const auto& memory = watch->Context().script[Block::Memory];
+    EXPECT_THAT(std::vector(memory.begin() + 9, memory.begin() + 14), ElementsAre(12, 8, 7, 1, 0)) << "the last made comes first";
+    EXPECT_EQ(watch->Context().spawned[0].memory.size(), 64u);
+}
+
 TEST_F(WatchTest, TimeBeginsBeforeTheLevelAndAnewAtItsEnd) {
     AddArchetype({.name = "Note"});
     for (int i = 0; i < 3; ++i) level.AddEntity("Note");

@@ -100,6 +100,7 @@ LevelWatchContext::LevelWatchContext(const Core::LevelItem& level, const Core::E
 
 void LevelWatchContext::TakeSpawned() {
     for (auto& [archetype, memory] : script.commands.Of<Commands::SpawnCommand>()) {
+        memory.pop_back();  // none of them asks to go: its span of time tells when
         spawned.push_back({archetype, std::move(memory)});
     }
     script.commands.Of<Commands::SpawnCommand>().clear();
