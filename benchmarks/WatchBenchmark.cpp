@@ -42,7 +42,7 @@ struct LongLevel {
     void RunMiddle(Runtimes::Runtime& run) {
         if (auto before = Runtimes::Runtime::Playing()) before->Runtime::Stop();
         run.Start(app.device.Time() - Length / 2);
-        RunFrames(500);
+        RunFrames(5000);  // so many that the beginning, when a play judges all that lies before, does not count
     }
     Handle<LevelPlayRuntime> Play() {
         auto setup = game.MakeSetup(game.Levels()[0]);
