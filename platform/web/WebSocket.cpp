@@ -94,7 +94,7 @@ struct WebSocket::Connection {
     std::exception_ptr refusal;                    // written before the state changes from Connecting
 
     std::mutex mutex;  // for what follows
-    std::vector<std::string> texts;
+    std::deque<std::string> texts;
     size_t textBytes = 0;
 
     std::deque<std::string> outgoing;
@@ -109,10 +109,19 @@ struct WebSocket::Connection {
         std::lock_guard lock(mutex);
         return textBytes > MostTextBytes;
     }
+    static size_t Measure(const std::string& text) { return sizeof text + text.size(); }  // empty ones count too
     void Deliver(std::string text) {
         std::lock_guard lock(mutex);
-        textBytes += text.size();
+        textBytes += Measure(text);
         texts.push_back(std::move(text));
+    }
+    std::optional<std::string> Take() {
+        std::lock_guard lock(mutex);
+        if (texts.empty()) return std::nullopt;
+        std::string text = std::move(texts.front());
+        texts.pop_front();
+        textBytes -= Measure(text);
+        return text;
     }
     void End(const boost::system::system_error& error) {
         auto code = error.code();
@@ -247,11 +256,7 @@ Task<> WebSocket::Open(CancellationToken token) {
 
 WebSocket::State WebSocket::GetState() const { return connection_->state; }
 
-std::vector<std::string> WebSocket::TakeTexts() {
-    std::lock_guard lock(connection_->mutex);
-    connection_->textBytes = 0;
-    return std::exchange(connection_->texts, {});
-}
+std::optional<std::string> WebSocket::TakeText() { return connection_->Take(); }
 
 void WebSocket::Send(std::string text) {
     if (GetState() != State::Open) return;

@@ -4,16 +4,16 @@
 //     co_await socket.Open(token);
 //     socket.Send("Hello");
 //     for (; socket.GetState() == WebSocket::State::Open; co_await Frame::Next(token)) {
-//         for (auto& text : socket.TakeTexts()) Read(text);
+//         while (auto text = socket.TakeText()) Read(*text);
 //     }
 //
 // A thread of its own answers the other side and tells it that this one is still there, so a connection survives frames that
 // take long. When this object goes, the connection is dropped at once.
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "base/Cancellation.h"
 #include "base/Task.h"
@@ -41,8 +41,8 @@ public:
     };
     State GetState() const;
 
-    // What has arrived since the last call: whole texts, in their order. It may be more than was known when the state changed.
-    std::vector<std::string> TakeTexts();
+    // The next whole text that has arrived; nothing when there is none. Some may still be there when the state has changed.
+    std::optional<std::string> TakeText();
     // Texts leave in their order. What cannot be sent any more is dropped.
     void Send(std::string text);
 

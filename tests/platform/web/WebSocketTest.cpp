@@ -90,7 +90,7 @@ TEST(WebSocketTest, SecureLinesLeadToTrustedServersOnly) {
     EXPECT_NE(FailureOf(WebSocket(server.At("127.0.0.1")).Open({})), "") << "it goes by another name";
     WebSocket socket(server.At("localhost"));
     EXPECT_EQ(FailureOf(socket.Open({})), "");
-    std::vector<std::string> texts;
-    RunFramesUntil([&] { return !(texts = socket.TakeTexts()).empty(); });
-    EXPECT_EQ(texts, std::vector<std::string>{"Hello"});
+    std::optional<std::string> text;
+    RunFramesUntil([&] { return (text = socket.TakeText()).has_value(); });
+    EXPECT_EQ(text, "Hello");
 }

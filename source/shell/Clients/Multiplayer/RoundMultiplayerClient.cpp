@@ -116,15 +116,23 @@ Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
     }
 }
 
-// Takes, in each frame, what has arrived until then. True when the line has broken, false when the server has closed it.
+// Gives whether that was all. The next frames take what is too much for one, so no server can stop the program.
+bool RoundMultiplayerClient::TakeTexts() {
+    using Clock = std::chrono::steady_clock;
+    for (auto end = Clock::now() + std::chrono::milliseconds(20); Clock::now() < end;) {
+        auto text = socket_->TakeText();
+        if (!text) return true;
+        if (!isSuspended_) Receive(*text);
+    }
+    return false;
+}
+
+// True when the line has broken, false when the server has closed it.
 Task<bool> RoundMultiplayerClient::Follow(CancellationToken token) {
     using State = MultiplayerClientState;
     while (true) {
         auto line = socket_->GetState();
-        for (auto& text : socket_->TakeTexts()) {
-            if (!isSuspended_) Receive(text);
-        }
-        if (!isSuspended_ && line != WebSocket::State::Open) {
+        if (TakeTexts() && !isSuspended_ && line != WebSocket::State::Open) {
             if (line == WebSocket::State::Unreadable) throw Error("The room's server has sent what cannot be read");
             bool isLost = line == WebSocket::State::Lost;
             state_.Set(isLost ? State::Reconnecting : State::Disconnected);

@@ -104,6 +104,7 @@ private:
     Task<> Stay(CancellationToken token);
     Task<bool> TryConnect(CancellationToken token);
     Task<bool> Follow(CancellationToken token);
+    bool TakeTexts();
     Task<Handle<Routing::Router>> WaitForActiveRouter(CancellationToken token);
     Task<> Focus(Handle<Routing::Router> tab);
     void End();

@@ -136,6 +136,27 @@ TEST_F(RoundMultiplayerClientTest, WhatTheServerMayNotSayEndsTheStay) {
     device.Advance(1);
 }
 
+TEST_F(RoundMultiplayerClientTest, AFloodOfEventsLeavesFramesTheirTime) {
+    auto client = Enter();
+    int count = 0;
+    client->BuildWithin([&] {
+        Watch(client->Title(), [&] {
+            ++count;
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        });
+    });
+    constexpr int All = 40;
+    std::string flood;
+    for (int i = 1; i <= All; ++i) {
+        flood += SocketLine::Frame(SocketLine::Text, Testing::Json{{"type", "updateTitle"}, {"title", std::to_string(i)}}.dump());
+    }
+    rooms.Send(flood + SocketLine::Frame(SocketLine::Close, "\x03\xe8"));
+    device.WaitUntil([&] { return count > 0; });
+    EXPECT_LT(count, All / 2);
+    AwaitHome();
+    EXPECT_EQ(count, All) << "what came before the end still counts";
+}
+
 TEST_F(RoundMultiplayerClientTest, ABrokenLineIsMended) {
     auto client = Enter();
     auto say = [&](const char* words) {
