@@ -68,6 +68,7 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
     Player& player = players_[session];
     if (isStopping_) return;
     if (player.line) Leave(player);  // the old line has not noticed yet that it is broken
+    Dismiss(player.room, player.id);  // from another window: nobody is here twice
     player.line = &line;
     Enter(player);
     player.isComing = false;
@@ -82,6 +83,14 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
         if (!isQuiet) Take(player, commands_.back());
     }
     if (player.line == &line) Leave(player);
+}
+
+void RoomServer::Dismiss(const std::string& room, const std::string& id) {
+    for (auto& [session, player] : players_) {
+        if (!player.line || player.room != room || player.id != id) continue;
+        player.line->Send(SocketLine::Frame(SocketLine::Close, "\x03\xe8"));  // 1000: all is well
+        Leave(player);
+    }
 }
 
 void RoomServer::Enter(Player& player) {
@@ -163,6 +172,7 @@ bool RoomServer::TakeFromMaster(Room& room, Player& player, const Json& command)
     Json& state = room.state;
     const std::string type = command["type"];
     if (type == "updateStatus" && command["status"] != "preparing" && state["status"] != "selecting") {
+        if (command["status"] == state["status"]) return true;  // asked for twice
         TakeStatus(room, command["status"]);
     } else if (type == "updateMaster" || type == "updateLead") {
         const char* role = type == "updateMaster" ? "master" : "lead";
@@ -179,11 +189,7 @@ bool RoomServer::TakeFromMaster(Room& room, Player& player, const Json& command)
         state["scoreboardSections"] = Json::array();
         Tell(room, {{"type", "updateScoreboardSections"}, {"scoreboardSections", Json::array()}});
     } else if (type == "removeUser" && command["userId"] != player.id) {
-        for (auto& [session, other] : players_) {
-            if (!other.line || other.room != player.room || command["userId"] != other.id) continue;
-            other.line->Send(SocketLine::Frame(SocketLine::Close, "\x03\xe8"));  // 1000: all is well
-            Leave(other);
-        }
+        Dismiss(player.room, command["userId"]);
     } else {
         return false;
     }

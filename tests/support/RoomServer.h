@@ -48,6 +48,7 @@ private:
     void Serve(const std::string& session, SocketLine& line);
     void Enter(Player& player);
     void Leave(Player& player);
+    void Dismiss(const std::string& room, const std::string& id);
     void Take(Player& player, const Json& command);
     bool TakeFromLead(Room& room, const Json& command);
     bool TakeFromMaster(Room& room, Player& player, const Json& command);
