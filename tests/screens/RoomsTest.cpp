@@ -206,6 +206,20 @@ TEST_F(RoomsTest, EachTabShowsTheRoomAndChangesIt) {
     EXPECT_THAT(device.Texts(), testing::Not(Contains("Tip: switch between tabs")));
 }
 
+TEST_F(RoomsTest, ALevelThatCannotBeAskedForCountsAsMissing) {
+    struct Tab final : Routes::TabScreen {
+        using TabScreen::TabScreen, TabScreen::levels, TabScreen::FetchLevels;
+        Handle<Draw::Texture> MenuIcon() override { return nullptr; }
+        Task<Routing::RouteContent> Setup() override { co_return Routing::RouteContent(); }
+    };
+    Enter();
+    device.WaitFor("Connected.");
+    auto tab = New<Tab>(room);
+    Core::Vil level{"nowhere", "one"};
+    tab->FetchLevels({level});
+    EXPECT_TRUE(tab->levels.Get()->Has(level));
+}
+
 TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
     Enter();
     device.WaitFor("Connected.");

@@ -89,11 +89,13 @@ void TabScreen::PickLevel(std::function<void(Core::Vil level)> take) const {
 
 void TabScreen::FetchLevels(const std::vector<Core::Vil>& names) {
     NamedLevels named;
+    std::vector<Core::Vil> missing;
     for (auto& name : names) {
         if (auto* known = levels.Get()->Find(name)) named.Set(name, *known);
-        else Spawn(FetchLevel(name));
+        else missing.push_back(name);
     }
     levels.Set(std::make_shared<const NamedLevels>(std::move(named)));
+    for (auto& name : missing) Spawn(FetchLevel(name));  // last, as some fail at once
 }
 
 Task<> TabScreen::FetchLevel(Core::Vil name) {
