@@ -46,9 +46,9 @@ struct ChatRoute final : TabScreen {
             return UI::Widgets(std::move(rows));
         });
         co_return Widgets({
-            New<Cols>()->Height(60)->Gap(20)->Children({
+            New<Cols>()->Height(60)->Gap(10)->Children({
                 New<ImgBtn>()->Icon(Assets::Keyboard.Get())->OnClick([shown = hasPhrases] { shown.Set(!shown.Get()); }),
-                New<Cols>()->Gap(20)->ChildrenReactive(input),
+                New<Cols>()->Gap(10)->ChildrenReactive(input),
             }),
             New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(lines),
         });
@@ -60,9 +60,9 @@ struct ChatRoute final : TabScreen {
         using enum QuickChatMessageType;
         const auto& texts = Texts.Quick;
         auto say = [room = room](QuickChatMessageType phrase, const I18n::PlainText& title) {
-            return New<LblBtn>()->Title(title)->PreferredWidth()->OnClick([=] {
-                room->SendAddChatMessage(QuickChatMessage({.userId = room->userId}, {phrase}));
-            });
+            auto send = [=] { room->SendAddChatMessage(QuickChatMessage({.userId = room->userId}, {phrase})); };
+            // Close to the edges, so that all five fit into an upright window.
+            return New<Btn>()->OnClick(send)->Children({New<Lbl>()->Text(title)->Margin(5, 10)});
         };
         return {say(Hello, texts.Hello.Title), say(Glhf, texts.Glhf.Title), say(Gg, texts.Gg.Title), say(Ns, texts.Ns.Title),
             say(Ty, texts.Ty.Title)};
