@@ -77,7 +77,7 @@ Handle<Widget> MultiplayerLayout::MakeNews() {
     const auto& time = Lifecycle::LifecycleSystem::Time();
     auto news = tabs_->news;
     auto dimmed = Computed({time, news}, [=] { return GetProgress(time.Get(), news.Get().time + 1); });
-    auto left = Computed({time, news}, [=] { return 1 - GetProgress(time.Get(), news.Get().time + 3); });
+    auto left = Computed({time, news}, [=] { return GetProgress(news.Get().time + 3.2, time.Get()); });  // slowly at first
     auto mix = [=](const Dep<Color>& strong, const Dep<Color>& dim) {
         return Computed({dimmed, strong, dim}, [=] { return Lerp(strong.Get(), dim.Get(), dimmed.Get()); });
     };
