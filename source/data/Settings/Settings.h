@@ -32,9 +32,9 @@ inline Setting<MultiValue> IgnoreNotch{"IgnoreNotch", {{false, true}}};  // left
 }
 
 namespace Audio {
-inline Setting<float> BgmVolume{"BgmVolume", 1};  // of levels
+inline Setting<float> BgmVolume{"BgmVolume", 1};  // of levels, in the menus too
 inline Setting<float> SfxVolume{"SfxVolume", 1};
-inline Setting<float> UIBgmVolume{"UIBgmVolume", 1};  // of the menus, with previews
+inline Setting<float> UIBgmVolume{"UIBgmVolume", 1};  // of the menus' own music
 inline Setting<float> UISfxVolume{"UISfxVolume", 1};
 inline Setting<bool> AlwaysDecodeLevelBgm{"AlwaysDecodeLevelBgm", false};
 // In lists, details, results and rooms.

@@ -208,7 +208,7 @@ Handle<UI::Widget> ItemCard::MakeUserCard(const Dep<bool>& isBlacklisted, const 
         New<Cols>()->Margin(10)->Gap(10)->Children({
             New<ItemThumbnail>(kind_)->Item(item)->Client(client)->Token(token)->Maskable(maskable)->Width(40),
             New<TxtH>()->Text(Show(isBlacklisted, [](const Core::IItem& now) { return now.Title(); }))->Alignment(Anchor::MiddleLeft)
-                ->Maskable(maskable)->Margin(0, 0, 10, 0),
+                ->Shrinks(true)->Maskable(maskable)->Margin(0, 0, 10, 0),
             tags,
         }),
     });
