@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include "base/Error.h"
+#include "draw/Redrawing.h"
 #include "draw/Texture.h"
 
 namespace Vantrel::Draw::Gpu {
@@ -219,6 +220,18 @@ std::vector<uint8_t> Surface::Read() const {
 void Clear(Color color) {
     glClearColor(color.r, color.g, color.b, color.a);
     glClear(GL_COLOR_BUFFER_BIT);
+}
+
+bool IsWindowKept() {
+    const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return renderer && std::string_view(renderer).starts_with("llvmpipe");
+}
+
+void LimitTo(const Rect* place) {
+    if (!place) return glDisable(GL_SCISSOR_TEST);
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(static_cast<GLint>(place->x), static_cast<GLint>(place->y), static_cast<GLsizei>(place->width),
+        static_cast<GLsizei>(place->height));
 }
 
 void Finish() { glFinish(); }

@@ -1,6 +1,8 @@
 #include "draw/Stage.h"
 
 #include "base/Log.h"
+#include "draw/Changes.h"
+#include "draw/Redrawing.h"
 #include "loop/Display.h"
 #include "loop/Window.h"
 #include "scene/Graphics.h"
@@ -45,29 +47,53 @@ void DrawWorld(const Camera& camera) {
     world.CopyTo(frame);
 }
 
-[[clang::no_destroy]] Scene::Painter painter;
+[[clang::no_destroy]] Scene::Painter painter, lastPainter;
 
-void DrawInterface() {
+// Makes quads ready to be drawn.
+Mesh& Upload(std::span<const Scene::Vertex> vertices) {
     [[clang::no_destroy]] static Mesh mesh({{Attribute::Position, 2}, {Attribute::Uv0, 3}, {Attribute::Color, 4, true}});
-    if (painter.Vertices().empty()) return;
-    mesh.SetVertices(painter.Vertices());
-    mesh.SetQuadCount(static_cast<int>(painter.Vertices().size() / 4));
+    mesh.SetVertices(vertices);
+    mesh.SetQuadCount(static_cast<int>(vertices.size() / 4));
     Material::Find("Canvas")->Use({}, {2 / Display::Width(), 2 / Display::Height(), -1, -1});
-    for (const Scene::Batch& batch : painter.Batches()) {
+    return mesh;
+}
+
+void DrawBatches(Mesh& mesh, std::span<const Scene::Batch> batches) {
+    for (const Scene::Batch& batch : batches) {
         Gpu::Bind(batch.texture, 0);
         mesh.DrawTriangles(batch.firstVertex / 4 * 6, batch.vertexCount / 4 * 6);
     }
 }
 
-void DrawPicture(const Camera& camera) {
+// The picture of a still world stays, but for these places.
+void DrawPlaces(const Camera& camera, std::span<const Rect> places) {
+    std::vector<Scene::Vertex> vertices;
+    std::vector<std::vector<Scene::Batch>> batches;
+    for (const Rect& place : places) batches.push_back(FindQuads(painter, place, vertices));
+    Mesh& mesh = Upload(vertices);
+    for (size_t i = 0; i < places.size(); ++i) {
+        Gpu::LimitTo(&places[i]);
+        Gpu::Clear(camera.clearColor);
+        DrawBatches(mesh, batches[i]);
+    }
+    Gpu::LimitTo(nullptr);
+}
+
+void DrawPicture(const Camera& camera, std::span<const Rect> places) {
     int width = static_cast<int>(Display::Width()), height = static_cast<int>(Display::Height());
     Vector2 windowSize = Display::WindowSize();
     bool isOnDisplay = Loop::OpenWindow()->IsOnDisplay(), fillsWindow = windowSize == Vector2{Display::Width(), Display::Height()};
-    isOnDisplay && fillsWindow ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
-    DrawWorld(camera);
-    frame.Use();
-    DrawInterface();
-    if (!isOnDisplay || fillsWindow) return;
+    bool isDirect = isOnDisplay && fillsWindow;
+    isDirect ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
+    if (places.empty() || (isDirect && !Gpu::IsWindowKept())) {
+        DrawWorld(camera);
+        frame.Use();
+        DrawBatches(Upload(painter.Vertices()), painter.Batches());
+    } else {
+        frame.Use();
+        DrawPlaces(camera, places);
+    }
+    if (!isOnDisplay || isDirect) return;
     Gpu::Surface window;
     window.BecomeWindow(static_cast<int>(windowSize.x), static_cast<int>(windowSize.y));
     window.Use();
@@ -75,7 +101,7 @@ void DrawPicture(const Camera& camera) {
     frame.CopyTo(window, Display::PlaceInWindow());
 }
 
-// Of all that the next picture is made of. Colours count as the screen shows them, in bytes.
+// Of all that the next picture is made of but the interface's quads. Colours count as the screen shows them, in bytes.
 Fingerprint TakeFingerprint(const Camera& camera) {
     Fingerprint print;
     print.Add(std::array{Vector2{Display::Width(), Display::Height()}, Display::WindowSize(), camera.position});
@@ -87,10 +113,8 @@ Fingerprint TakeFingerprint(const Camera& camera) {
         print.Add(place);
         material->AddTo(print);
     }
-    print.Add(std::as_bytes(painter.Vertices()));
     for (const Scene::Batch& batch : painter.Batches()) {
-        AddTexture(print, batch.texture);
-        print.Add(batch.firstVertex);
+        if (batch.texture && batch.texture->HasNews()) print.AddNews();
     }
     return print;
 }
@@ -136,10 +160,14 @@ bool DrawFrame() {
         static const Camera Default;
         const Camera* found = object ? object->Get<Camera>() : nullptr;
         const Camera& camera = found ? *found : Default;
+        std::swap(painter, lastPainter);
         canvas ? painter.Collect(*canvas) : void(painter = {});
         Fingerprint print = TakeFingerprint(camera);
-        isNew = !shown || !print.IsSameAs(*shown);
-        if (isNew) DrawPicture(camera);
+        bool isWorldNew = !shown || !print.IsSameAs(*shown);
+        Changes changes = isWorldNew ? Changes{true, {}} : FindChanges(lastPainter, painter);
+        isNew = changes.areEverywhere || !changes.places.empty();
+        if (!submissions.empty()) changes.places.clear();  // the interface lies over a picture of the world that is gone
+        if (isNew) DrawPicture(camera, changes.places);
         shown = print;
     }
     submissions.clear();

@@ -21,7 +21,6 @@ Vertex RawImage::MakeVertex(const Painter& painter, float right, float top, uint
 }
 
 void RawImage::Draw(Painter& painter) {
-    if (texture && !texture->Exists()) return;
     uint32_t tint = painter.Tint(color);
     auto corner = [&](float right, float top) { return MakeVertex(painter, right, top, tint); };
     painter.Add(texture.Get(), {corner(0, 0), corner(0, 1), corner(1, 1), corner(1, 0)});

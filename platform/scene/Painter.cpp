@@ -62,6 +62,7 @@ uint32_t Painter::Tint(Color color) const {
 }
 
 void Painter::Add(const Draw::Texture* texture, const Quad& quad) {
+    if (texture && !texture->Exists()) return;
     if (quad[0].color >> 24 == 0 && quad[1].color >> 24 == 0 && quad[2].color >> 24 == 0 && quad[3].color >> 24 == 0) return;
     if (isClipped_) {
         for (const Edge& edge : edges_) {

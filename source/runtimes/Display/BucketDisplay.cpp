@@ -15,7 +15,7 @@ public:
     std::vector<ProjectedVertex> vertices;  // in halves of the icon's height, from its middle
 
     void Draw(Scene::Painter& painter) override {
-        if (!texture || !texture->Exists()) return;
+        if (!texture) return;
         const Scene::Placement& place = painter.Place();
         Vector2 middle = place.LocalRect().Center();
         float half = place.size.y / 2;

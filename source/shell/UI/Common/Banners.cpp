@@ -12,7 +12,6 @@ public:
     BannerRawImage() { isPointerTarget = isMaskable = false; }
 
     void Draw(Scene::Painter& painter) override {
-        if (texture && !texture->Exists()) return;
         uint32_t full = painter.Tint(color), none = painter.Tint(color.WithAlpha(0));
         auto add = [&](float bottom, float top, uint32_t tintBelow) {
             painter.Add(texture.Get(), {MakeVertex(painter, 0, bottom, tintBelow), MakeVertex(painter, 0, top, full),

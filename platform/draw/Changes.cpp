@@ -1,0 +1,125 @@
+#include "draw/Changes.h"
+
+#include <cstring>
+
+#include "loop/Display.h"
+
+namespace Vantrel::Draw {
+
+namespace {
+
+struct Piece {
+    const Texture* texture;  // null when it is plain
+    const Scene::Vertex* corners;
+
+    bool operator==(const Piece& other) const {
+        return texture == other.texture && std::memcmp(corners, other.corners, sizeof(Scene::Quad)) == 0;
+    }
+    Rect Bounds() const {
+        auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
+        auto [bottom, top] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
+        return Rect::FromCorners({left, bottom}, {right, top});
+    }
+};
+
+void ForEachPiece(const Scene::Painter& painter, auto&& take) {
+    for (const Scene::Batch& batch : painter.Batches()) {
+        for (int first = batch.firstVertex; first < batch.firstVertex + batch.vertexCount; first += 4) {
+            const Scene::Vertex* corners = &painter.Vertices()[static_cast<size_t>(first)];
+            take(Piece{corners->q == 0 ? nullptr : batch.texture, corners});
+        }
+    }
+}
+
+std::vector<Piece> PiecesOf(const Scene::Painter& painter) {
+    std::vector<Piece> pieces;
+    pieces.reserve(painter.Vertices().size() / 4);
+    ForEachPiece(painter, [&](const Piece& piece) { pieces.push_back(piece); });
+    return pieces;
+}
+
+bool AreSame(const Scene::Painter& a, const Scene::Painter& b) {
+    auto isSame = [](const Scene::Batch& one, const Scene::Batch& other) {
+        return one.texture == other.texture && one.vertexCount == other.vertexCount;
+    };
+    return std::ranges::equal(a.Batches(), b.Batches(), isSame) &&
+        std::ranges::equal(std::as_bytes(a.Vertices()), std::as_bytes(b.Vertices()));
+}
+
+float AreaOf(const Rect& rect) { return rect.width * rect.height; }
+
+Rect Around(const Rect& a, const Rect& b) {
+    return Rect::FromCorners({std::min(a.x, b.x), std::min(a.y, b.y)},
+        {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
+}
+
+class Places {
+public:
+    void Add(const Piece& piece) {
+        Rect bounds = piece.Bounds();
+        float right = std::min(std::ceil(bounds.Max().x), Display::Width());
+        float top = std::min(std::ceil(bounds.Max().y), Display::Height());
+        Rect place = Rect::FromCorners({std::max(std::floor(bounds.x), 0.0f), std::max(std::floor(bounds.y), 0.0f)}, {right, top});
+        if (!(place.width > 0 && place.height > 0)) return;
+        // What lies close together becomes one.
+        for (Rect& other : found_) {
+            Rect both = Around(place, other);
+            if (AreaOf(both) > 1.2f * (AreaOf(place) + AreaOf(other))) continue;
+            other = both;
+            return;
+        }
+        found_.push_back(place);
+    }
+    // More of them would cost as much as all.
+    bool AreTooMany() const {
+        float area = 0;
+        for (const Rect& place : found_) area += AreaOf(place);
+        return found_.size() > 60 || area > Display::Width() * Display::Height() * 0.7f;
+    }
+    std::vector<Rect> Take() { return std::move(found_); }
+
+private:
+    std::vector<Rect> found_;
+};
+
+}  // namespace
+
+// Walks along both rows of quads. Where they differ, some have come or gone, or one has changed: what is left out on either side
+// is a place that changed, and what is not lies in the same order in both.
+Changes FindChanges(const Scene::Painter& before, const Scene::Painter& now) {
+    if (AreSame(before, now)) return {};
+    constexpr size_t Reach = 40;
+    std::vector<Piece> old = PiecesOf(before), next = PiecesOf(now);
+    Places places;
+    for (size_t i = 0, k = 0; i < old.size() || k < next.size();) {
+        if (i < old.size() && k < next.size() && old[i] == next[k]) {
+            ++i, ++k;
+            continue;
+        }
+        size_t gone = i < old.size(), come = k < next.size();
+        for (size_t ahead = 1; gone && come && ahead < Reach; ++ahead) {
+            if (i + ahead < old.size() && old[i + ahead] == next[k]) gone = ahead, come = 0;
+            else if (k + ahead < next.size() && old[i] == next[k + ahead]) gone = 0, come = ahead;
+        }
+        while (gone-- > 0) places.Add(old[i++]);
+        while (come-- > 0) places.Add(next[k++]);
+        if (places.AreTooMany()) return {true, {}};
+    }
+    return {false, places.Take()};
+}
+
+std::vector<Scene::Batch> FindQuads(const Scene::Painter& painter, const Rect& place, std::vector<Scene::Vertex>& vertices) {
+    std::vector<Scene::Batch> batches;
+    ForEachPiece(painter, [&](const Piece& piece) {
+        Rect bounds = piece.Bounds();
+        if (bounds.x >= place.Max().x || bounds.Max().x <= place.x || bounds.y >= place.Max().y || bounds.Max().y <= place.y) return;
+        bool fits = !batches.empty() && (!piece.texture || !batches.back().texture || batches.back().texture == piece.texture);
+        if (!fits) batches.push_back({nullptr, static_cast<int>(vertices.size()), 0});
+        if (piece.texture) batches.back().texture = piece.texture;
+        batches.back().vertexCount += 4;
+        vertices.insert(vertices.end(), piece.corners, piece.corners + 4);
+    });
+    return batches;
+}
+
+}  // namespace Vantrel::Draw
