@@ -35,7 +35,7 @@ Color GetAlternatingColor(double time) {
 
 // In steps of one or two of the 255 shades that a screen has: each makes the whole picture a new one, and finer ones are not seen.
 void Paint(double time) {
-    state.camera->clearColor = state.isAlternating ? GetAlternatingColor(std::max(std::floor(time * StepsASecond) / StepsASecond - state.alternatingStart, 0.0)) : state.color;
+    state.camera->clearColor = state.isAlternating ? GetAlternatingColor(std::round((time - state.alternatingStart) * StepsASecond) / StepsASecond) : state.color;
 }
 
 }  // namespace

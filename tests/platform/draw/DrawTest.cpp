@@ -90,6 +90,31 @@ TEST_F(DrawTest, DrawsOnlyWhatDiffersFromTheLastPicture) {
     }
 }
 
+// Squares that come, go, move and change on a ground of others, then all of it: each picture has to be as one that is drawn at once.
+TEST_F(DrawTest, WhatIsLeftOfTheLastPictureIsRight) {
+    auto texture = MakeFourColors();
+    std::vector<Handle<Scene::Object>> images;
+    for (int i = 0; i < 60; ++i) {
+        float side = i < 4 ? 90 : 9.5f;
+        auto& image = Gallery::AddImage(*canvas, {i * 37 % 190 * 1.0f, i * 23 % 90 * 1.0f, side, side}, i % 3 ? texture : nullptr);
+        image.color.a = 0.5f;
+        images.push_back(&image.GetObject());
+    }
+    device.TakePicture();
+    for (int turn = 0; turn < 50; ++turn) {
+        for (int change = 0; change <= turn % 4; ++change) {
+            Scene::Object& image = *images[(turn * 7 + change * 11) % 60];
+            if (change == 1) image.SetActive(!image.IsActive());
+            else if (change == 2) image.rect.anchoredPosition.x += 11;
+            else image.GetGraphic()->color.g = turn % 5 / 5.0f;
+        }
+        if (turn % 20 == 19) camera.clearColor.r += 0.3f;
+        auto kept = device.TakePicture().pixels;
+        ForgetFrame();
+        ASSERT_EQ(kept, device.TakePicture().pixels) << turn;
+    }
+}
+
 // A white disc on clear black, before a white wall.
 TEST_F(DrawTest, LeavesNoRimAroundPictures) {
     auto texture = New<Texture>(16, 16, PixelFormat::Rgba, Filter::Smooth);
