@@ -1,6 +1,7 @@
 #include <SDL.h>
 
 #include <chrono>
+#include <filesystem>
 #include <thread>
 
 #include "base/Error.h"
@@ -26,6 +27,8 @@ public:
         wanted.callback = [](void* card, Uint8* into, int bytes) {
             static_cast<Card*>(card)->Fill({reinterpret_cast<float*>(into), static_cast<size_t>(bytes) / sizeof(float)});
         };
+        // The library would look for one in many places, and then take a tenth of a second to give up.
+        if (!std::getenv("SDL_AUDIODRIVER") && !std::filesystem::exists("/dev/snd")) throw Error("There is no sound card");
         if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) throw Error(SDL_GetError());
         device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, &got, SDL_AUDIO_ALLOW_SAMPLES_CHANGE);
         if (device_ == 0) {

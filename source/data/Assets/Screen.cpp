@@ -8,12 +8,12 @@ namespace Vantrel::Screen {
 
 static constexpr float UsualRefreshRate = 120;
 
-// A display that does not answer never stops the program.
+// A display that does not answer never stops the program. To find out which calls led here would hold up the first picture.
 template <class Ask, class T> static T AskOr(Ask ask, T otherwise) {
     try {
         return ask();
-    } catch (...) {
-        LogException(std::current_exception());
+    } catch (const std::exception& error) {
+        Log(LogLevel::Warning, error.what());
         return otherwise;
     }
 }
