@@ -4,10 +4,12 @@
 #include <sys/stat.h>
 
 #include "App.h"
+#include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
 #include "Home/Home.h"
 #include "Routing/Screens.h"
 #include "Settings/Settings.h"
+#include "files/DataFolder.h"
 #include "loop/FrameLoop.h"
 #include "support/ContentServer.h"
 #include "support/Device.h"
@@ -72,15 +74,33 @@ TEST_F(LocalHostsTest, WindowsShareOneServerThatEndsWithTheLast) {
 }
 
 TEST_F(LocalHostsTest, AnotherProgramMayHaveThePortAndTheNewAddressStays) {
-    std::optional<Testing::LocalServer> other(port);
+    Files::DataFolder::Set(folder / "player");
+    auto readServers = [] {
+        AppData::CustomServers::Initialize();
+        std::vector<String> addresses;
+        for (auto& server : AppData::CustomServers::Value().Get()) addresses.push_back(server->address);
+        return addresses;
+    };
     auto window = Open();
+    String before = Product::Current().sampleServer;
+    readServers();
+    AppData::CustomServers::Add(AppData::CustomServer{.address = "http://mine", .name = "Mine"});
+    AppData::CustomServers::Move(0, 1);
+    window.reset();
+    WaitForEnd();
+
+    std::optional<Testing::LocalServer> other(port);
+    window = Open();
     String address = Product::Current().sampleServer;
-    EXPECT_NE(address, other->Address());
+    EXPECT_NE(address, before);
+    EXPECT_EQ(readServers(), (std::vector<String>{"http://mine", address})) << "no dead one stays";
     window.reset();
     WaitForEnd();
     other.reset();
     window = Open();
     EXPECT_EQ(Product::Current().sampleServer, address);
+    AppData::CustomServers::Add(AppData::CustomServer{.address = before, .name = "Another, at the old address"});
+    EXPECT_EQ(readServers(), (std::vector<String>{"http://mine", address, before}));
 }
 
 TEST_F(LocalHostsTest, ANewcomerFindsTheSampleAndEverythingAgainAtTheNextStart) {

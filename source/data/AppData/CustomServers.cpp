@@ -63,7 +63,9 @@ std::vector<Shared<CustomServer>> GetDefaults() {
 
 class CustomServersStore final : public Storage::ListStore<Shared<CustomServer>> {
 public:
-    CustomServersStore() : ContainerStore(Files::DataFolder::Path("AppData", "CustomServers"), Storage::Unreadable::SetAside) {}
+    explicit CustomServersStore(String sampleServerBefore)
+        : ContainerStore(Files::DataFolder::Path("AppData", "CustomServers"), Storage::Unreadable::SetAside),
+          sampleServerBefore_(std::move(sampleServerBefore)) {}
 
 protected:
     using Servers = List<Shared<CustomServer>>;
@@ -77,11 +79,31 @@ protected:
         auto isStored = [&](const Shared<CustomServer>& server) {
             return std::ranges::any_of(stored, [&](auto& other) { return other->address == server->address; });
         };
+        MoveSampleServer(stored.Items());
         auto missing = GetDefaults();
         std::erase_if(missing, isStored);
         stored.Items().insert(stored.begin(), missing.begin(), missing.end());
         return stored;
     }
+
+private:
+    // The player finds it where it was.
+    void MoveSampleServer(std::vector<Shared<CustomServer>>& stored) const {
+        const String& now = Product::Current().sampleServer;
+        if (now.IsNull() || now == sampleServerBefore_) return;
+        auto isAt = [](const String& address) {
+            return [&address](const Shared<CustomServer>& server) { return server->address == address; };
+        };
+        if (std::ranges::any_of(stored, isAt(now))) std::erase_if(stored, isAt(sampleServerBefore_));
+        for (auto& server : stored) {
+            if (!isAt(sampleServerBefore_)(server)) continue;
+            CustomServer moved = *server;
+            moved.address = now;
+            server = moved;
+        }
+    }
+
+    String sampleServerBefore_;
 };
 
 [[clang::no_destroy]] std::unique_ptr<UserList<CustomServer>> list;
@@ -90,7 +112,19 @@ protected:
 
 namespace CustomServers {
 
-void Initialize() { list = std::make_unique<UserList<CustomServer>>(std::make_unique<CustomServersStore>()); }
+void Initialize() {
+    // The server of the sample has another address once another program has taken its port. That happens once, so a server
+    // that the player adds at the old address stays.
+    auto& product = Product::Current();
+    Storage::ConfigurationStore<String> sampleServer(
+        Join("http://127.0.0.1:", std::to_string(product.samplePort)), Files::DataFolder::Path("AppData", "SampleServer"));
+    sampleServer.Load();
+    list = std::make_unique<UserList<CustomServer>>(std::make_unique<CustomServersStore>(sampleServer.data));
+    if (product.sampleServer.IsNull() || product.sampleServer == sampleServer.data) return;
+    list->Save();
+    sampleServer.data = product.sampleServer;
+    sampleServer.Save();
+}
 Dep<Array<Shared<CustomServer>>> Value() { return list->Value(); }
 
 void Add(Shared<CustomServer> server) { list->Add(std::move(server)); }

@@ -46,12 +46,12 @@ public:
         Save();
     }
 
-private:
     void Save() {
         store_->Save();
         value_.Set(store_->data.Items());
     }
 
+private:
     std::unique_ptr<Store> store_;
     Ref<Items> value_;
 };
