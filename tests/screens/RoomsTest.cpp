@@ -185,6 +185,7 @@ TEST_F(RoomsTest, AnOptionIsSentOnceTheFingerHasRested) {
     EXPECT_EQ(sent["index"], 0);
     WaitUntilRoom([&](auto& now) { return now["levelOptions"][0] == sent; });
     EXPECT_TRUE(server.rooms.TakeCommands().empty());
+    device.WaitUntil([&] { return room->LevelOptions().Get()->Find(0); });
     EXPECT_EQ(*room->LevelOptions().Get()->Find(0), sent["value"].get<float>());
 }
 
