@@ -213,9 +213,10 @@ TEST(SoundClockTest, ACardThatRanDryIsGivenMoreAtATime) {
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     };
     auto getLength = [&](const std::function<bool()>& isDone) {
+        length = 0;
         auto card = OpenCard({Rate, fillLate, [&] { isLost = true; }});
         while (!isDone()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        return length.exchange(0);
+        return length.load();
     };
     size_t before = getLength([&] { return isLost.load(); });
     EXPECT_EQ(getLength([&] { return length > 0; }), 2 * before);
