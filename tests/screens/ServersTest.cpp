@@ -282,9 +282,17 @@ TEST_F(ServersTest, AnEditedCollectionIsKeptHoweverItsEditorIsLeft) {
     }
 }
 
-TEST_F(ServersTest, PackagesBecomeCollections) {
-    auto& picker = ScriptedPicker::Use();
-    picker.choice = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "samples.kvx";
+TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
+    struct SavingPicker : ScriptedPicker {
+        std::string saved;
+        Task<bool> SaveCopy(std::string path) override {
+            saved = Files::Exists(path) ? path : "nothing";
+            co_return !choice.empty();
+        }
+    };
+    auto picker = New<SavingPicker>();
+    Files::FilePicker::Replace(picker);
+    picker->choice = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "samples.kvx";
     router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
     WaitAndTap("Cancel");
     WaitAndTap("Import");
@@ -292,6 +300,18 @@ TEST_F(ServersTest, PackagesBecomeCollections) {
     auto& collections = AppData::Collections::Value().Get();
     ASSERT_EQ(collections.Size(), 1);
     EXPECT_GT(Storage::CollectionDataStore(collections[0]->id).GetData().levels.Size(), 0);
+
+    router->Push([&] { return ServerHome(New<Clients::CollectionClient>(collections[0]->id, "My Songs: Vol.2")); });
+    for (const char* place : {"", "anywhere"}) {
+        picker->choice = place;
+        WaitAndTap("Export");
+        WaitAndTap("Export");  // as it is offered
+        device.WaitUntil([&] { return !picker->saved.empty(); });
+        EXPECT_TRUE(std::exchange(picker->saved, "").ends_with("/My-Songs-Vol-2.kvx"));
+        device.WaitFor("Levels");
+        auto texts = device.Texts();
+        EXPECT_EQ(std::ranges::count(texts, "Package Exported"), picker->choice.empty() ? 0 : 1);
+    }
 }
 
 TEST_F(ServersTest, AListThatIsOpenedFurtherOnGrowsAboveWithoutAJump) {
