@@ -17,7 +17,10 @@ void Object::DestroyAll() {
     while (!top.empty()) Handle<Object>(top.back())->Destroy();
 }
 
-Object::~Object() { --live_; }
+Object::~Object() {
+    --live_;
+    for (const Handle<Object>& child : children_) child->parent_ = nullptr;  // somebody may still hold one
+}
 
 void Object::Destroy() {
     if (!exists_) return;

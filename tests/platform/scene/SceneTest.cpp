@@ -76,7 +76,10 @@ TEST_F(SceneTest, ClonesAndDestroysWholeSubtrees) {
     EXPECT_THROW(original->SetParent(hidden.Get()), Error);
 
     int live = Object::Live();
-    clone = cloneOfHidden = nullptr;
+    clone = nullptr;
+    Counted::EmptyBin();
+    EXPECT_EQ(cloneOfHidden->Place().size, Vector2()) << "whoever still holds it may ask";
+    cloneOfHidden = nullptr;
     Counted::EmptyBin();
     EXPECT_EQ(Object::Live(), live - 2);
 }
