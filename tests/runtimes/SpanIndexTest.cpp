@@ -23,7 +23,8 @@ TEST(SpanIndexTest, FindsWhatASearchThroughAllWould) {
             index.Find(first, last, [&](uint32_t place) { found.push_back(place); });
             EXPECT_TRUE(std::ranges::is_sorted(found, {}, [&](uint32_t place) { return spans[place].from; }));
             for (uint32_t place = 0; place < spans.size(); ++place) {
-                if (spans[place].from < spans[place].to && spans[place].from <= last && spans[place].to > first) all.push_back(place);
+                auto [from, to] = spans[place];
+                if (from < to && from <= last && to > first) all.push_back(place);
             }
             EXPECT_THAT(found, testing::UnorderedElementsAreArray(all));
         }

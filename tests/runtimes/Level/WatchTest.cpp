@@ -232,7 +232,8 @@ TEST_F(WatchTest, ScriptsReadWhatTheReplayHasKept) {
     auto replay = Record({}, 10);
     Replay::Entity nothing{std::vector<Nullable<Value>>()};
     replay.entities = {Replay::Entity{std::vector<Nullable<Value>>{Value{"#JUDGMENT", 8}, Value{"own", 50}}}, nothing, nothing};
-    replay.inputs = Replay::ReplayInputs{std::vector{2, 0}, std::vector{1.0f, 1.0f}, std::vector{2.0f, 3.0f}, std::vector{0.1f, 0.2f}};
+    replay.inputs =
+        Replay::ReplayInputs{std::vector{2, 0}, std::vector{1.0f, 1.0f}, std::vector{2.0f, 3.0f}, std::vector{0.1f, 0.2f}};
     Replay::ReplayStream early{1, std::vector{4.0f}, std::vector{4.0f}};
     Replay::ReplayStream late{1, std::vector{0.5f, 0.5f, 1.0f}, std::vector{2.0f, -1.0f, 0.0f}};
     replay.streams = {early, late};

@@ -26,12 +26,13 @@ PreviewCanvas::Segments PreviewCanvas::Visible() const {
 }
 
 SegmentIndex::SegmentIndex(float screens, std::span<const Stretch> things) {
-    float count = std::ceil(screens * PreviewCanvas::SegmentsPerScreen);
+    constexpr float PerScreen = PreviewCanvas::SegmentsPerScreen;
+    float count = std::ceil(screens * PerScreen);
     auto clip = [count](float segment) { return std::clamp(segment, 0.0f, count); };
     std::vector<Stretch> spans;
     for (auto [from, to] : things) {
-        if (!std::isfinite(from) || !std::isfinite(to)) from = to = 0;
-        spans.push_back({clip(std::floor(from * PreviewCanvas::SegmentsPerScreen)), clip(std::ceil(to * PreviewCanvas::SegmentsPerScreen))});
+        bool isSomewhere = std::isfinite(from) && std::isfinite(to);
+        spans.push_back(isSomewhere ? Stretch{clip(std::floor(from * PerScreen)), clip(std::ceil(to * PerScreen))} : Stretch());
     }
     index_ = SpanIndex(spans);
 }
