@@ -103,22 +103,22 @@ std::vector<Song> ReadSongs() {
     return songs;
 }
 
-// One piece of music for each genre.
+// One piece of music for each band.
 struct Music {
     Content::Level level;
     Json file;
 };
 std::map<std::string, Music> MakeMusic(const std::vector<Song>& songs) {
-    std::set<std::string> genres;
-    for (auto& song : songs) genres.insert(song.genre);
-    auto pieces = Content::MakeAll(genres, [](const std::string& genre) {
-        Content::Level level = Compose(genre, SeedOf(genre));
+    std::map<std::string, std::string> genres;
+    for (auto& song : songs) genres[song.artists] = song.genre;
+    auto pieces = Content::MakeAll(genres, [](const std::pair<const std::string, std::string>& band) {
+        Content::Level level = Compose(band.second, SeedOf(band.first));
         return std::pair(level, Mp3(MakeMusic(level), 112));
     });
     std::map<std::string, Music> music;
-    for (auto& genre : genres) {
+    for (auto& [artists, genre] : genres) {
         auto& [level, file] = pieces[music.size()];
-        music[genre] = {level, content.AddResource(file)};
+        music[artists] = {level, content.AddResource(file)};
     }
     return music;
 }
@@ -165,7 +165,7 @@ void AddLevels() {
         auto& song = songs[i];
         int seed = song.Seed();
         double chance = Assets::Chance(seed, 5), rating = 1 + std::floor(36 * chance * (0.4 + 0.6 * chance)) / 2;
-        auto& [piece, file] = music[song.genre];
+        auto& [piece, file] = music[song.artists];
         Content::Level notes = piece;
         AddNotes(notes, rating, seed);
         if (song.IsOnPond()) Spread(notes, seed);
