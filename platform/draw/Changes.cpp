@@ -38,14 +38,6 @@ std::vector<Piece> PiecesOf(const Scene::Painter& painter) {
     return pieces;
 }
 
-bool AreSame(const Scene::Painter& a, const Scene::Painter& b) {
-    auto isSame = [](const Scene::Batch& one, const Scene::Batch& other) {
-        return one.texture == other.texture && one.vertexCount == other.vertexCount;
-    };
-    return std::ranges::equal(a.Batches(), b.Batches(), isSame) &&
-        std::ranges::equal(std::as_bytes(a.Vertices()), std::as_bytes(b.Vertices()));
-}
-
 float AreaOf(const Rect& rect) { return rect.width * rect.height; }
 
 Rect Around(const Rect& a, const Rect& b) {
@@ -83,6 +75,14 @@ private:
 };
 
 }  // namespace
+
+bool AreSame(const Scene::Painter& a, const Scene::Painter& b) {
+    auto isSame = [](const Scene::Batch& one, const Scene::Batch& other) {
+        return one.texture == other.texture && one.vertexCount == other.vertexCount;
+    };
+    return std::ranges::equal(a.Batches(), b.Batches(), isSame) &&
+        std::ranges::equal(std::as_bytes(a.Vertices()), std::as_bytes(b.Vertices()));
+}
 
 // Walks along both rows of quads. Where they differ, some have come or gone, or one has changed: what is left out on either side
 // is a place that changed, and what is not lies in the same order in both.

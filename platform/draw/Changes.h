@@ -9,6 +9,7 @@ struct Changes {
     bool areEverywhere = false;  // or nearly so: there are no places then
     std::vector<Rect> places;    // in whole pixels of the screen; some may overlap
 };
+bool AreSame(const Scene::Painter& before, const Scene::Painter& now);
 Changes FindChanges(const Scene::Painter& before, const Scene::Painter& now);
 
 // Adds the quads that reach into a place to the vertices, and gives their batches.

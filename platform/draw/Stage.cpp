@@ -79,13 +79,16 @@ void DrawPlaces(const Camera& camera, std::span<const Rect> places) {
     Gpu::LimitTo(nullptr);
 }
 
+// Whether the picture is drawn on the window itself.
+bool IsDirect() {
+    return Loop::OpenWindow()->IsOnDisplay() && Display::WindowSize() == Vector2{Display::Width(), Display::Height()};
+}
+
+// All of it, unless there are places.
 void DrawPicture(const Camera& camera, std::span<const Rect> places) {
     int width = static_cast<int>(Display::Width()), height = static_cast<int>(Display::Height());
-    Vector2 windowSize = Display::WindowSize();
-    bool isOnDisplay = Loop::OpenWindow()->IsOnDisplay(), fillsWindow = windowSize == Vector2{Display::Width(), Display::Height()};
-    bool isDirect = isOnDisplay && fillsWindow;
-    isDirect ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
-    if (places.empty() || (isDirect && !Gpu::IsWindowKept())) {
+    IsDirect() ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
+    if (places.empty()) {
         DrawWorld(camera);
         frame.Use();
         DrawBatches(Upload(painter.Vertices()), painter.Batches());
@@ -93,7 +96,8 @@ void DrawPicture(const Camera& camera, std::span<const Rect> places) {
         frame.Use();
         DrawPlaces(camera, places);
     }
-    if (!isOnDisplay || isDirect) return;
+    if (!Loop::OpenWindow()->IsOnDisplay() || IsDirect()) return;
+    Vector2 windowSize = Display::WindowSize();
     Gpu::Surface window;
     window.BecomeWindow(static_cast<int>(windowSize.x), static_cast<int>(windowSize.y));
     window.Use();
@@ -101,7 +105,7 @@ void DrawPicture(const Camera& camera, std::span<const Rect> places) {
     frame.CopyTo(window, Display::PlaceInWindow());
 }
 
-// Of all that the next picture is made of but the interface's quads. Colours count as the screen shows them, in bytes.
+// Of all that the next picture is made of, but for the interface's quads. Colours count as the screen shows them, in bytes.
 Fingerprint TakeFingerprint(const Camera& camera) {
     Fingerprint print;
     print.Add(std::array{Vector2{Display::Width(), Display::Height()}, Display::WindowSize(), camera.position});
@@ -119,7 +123,17 @@ Fingerprint TakeFingerprint(const Camera& camera) {
     return print;
 }
 
-std::optional<Fingerprint> shown;  // of the latest picture
+std::optional<Fingerprint> shown;  // of the latest picture, but for the interface's quads
+
+Changes CompareWithLast(const Camera& camera) {
+    Fingerprint print = TakeFingerprint(camera);
+    bool isWorldNew = !shown || !print.IsSameAs(*shown);
+    shown = print;
+    if (isWorldNew) return {true, {}};
+    // Meshes lie under the interface, and nobody has a picture of them alone.
+    bool isKept = submissions.empty() && (!IsDirect() || Gpu::IsWindowKept());
+    return isKept ? FindChanges(lastPainter, painter) : Changes{!AreSame(lastPainter, painter), {}};
+}
 
 void CallSubscribers() {
     for (int last = 0;;) {  // a subscriber may end itself or others
@@ -162,13 +176,13 @@ bool DrawFrame() {
         const Camera& camera = found ? *found : Default;
         std::swap(painter, lastPainter);
         canvas ? painter.Collect(*canvas) : void(painter = {});
-        Fingerprint print = TakeFingerprint(camera);
-        bool isWorldNew = !shown || !print.IsSameAs(*shown);
-        Changes changes = isWorldNew ? Changes{true, {}} : FindChanges(lastPainter, painter);
+        Changes changes = CompareWithLast(camera);
         isNew = changes.areEverywhere || !changes.places.empty();
-        if (!submissions.empty()) changes.places.clear();  // the interface lies over a picture of the world that is gone
-        if (isNew) DrawPicture(camera, changes.places);
-        shown = print;
+        if (isNew) {
+            auto print = std::exchange(shown, std::nullopt);  // after an error all is drawn anew
+            DrawPicture(camera, changes.places);
+            shown = print;
+        }
     }
     submissions.clear();
     return isNew;
