@@ -51,7 +51,8 @@ public:
         Rect bounds = piece.Bounds();
         float right = std::min(std::ceil(bounds.Max().x), Display::Width());
         float top = std::min(std::ceil(bounds.Max().y), Display::Height());
-        Rect place = Rect::FromCorners({std::max(std::floor(bounds.x), 0.0f), std::max(std::floor(bounds.y), 0.0f)}, {right, top});
+        Rect place = Rect::FromCorners(
+            {std::max(std::floor(bounds.x), 0.0f), std::max(std::floor(bounds.y), 0.0f)}, {right, top});
         if (!(place.width > 0 && place.height > 0)) return;
         // What lies close together becomes one.
         for (Rect& other : found_) {
@@ -112,7 +113,8 @@ std::vector<Scene::Batch> FindQuads(const Scene::Painter& painter, const Rect& p
     std::vector<Scene::Batch> batches;
     ForEachPiece(painter, [&](const Piece& piece) {
         Rect bounds = piece.Bounds();
-        if (bounds.x >= place.Max().x || bounds.Max().x <= place.x || bounds.y >= place.Max().y || bounds.Max().y <= place.y) return;
+        Vector2 end = place.Max();
+        if (bounds.x >= end.x || bounds.Max().x <= place.x || bounds.y >= end.y || bounds.Max().y <= place.y) return;
         bool fits = !batches.empty() && (!piece.texture || !batches.back().texture || batches.back().texture == piece.texture);
         if (!fits) batches.push_back({nullptr, static_cast<int>(vertices.size()), 0});
         if (piece.texture) batches.back().texture = piece.texture;

@@ -22,6 +22,16 @@ int lastSubscriber = 0;
 
 [[clang::no_destroy]] Gpu::Surface frame, samples, world;
 
+// Behind menus the camera's colour moves all the time, and each step of it would be a new picture all over the screen. So it
+// is followed once it is two of the screen's 255 shades away, or rests.
+Color ground;
+void FollowColor(Color wanted) {
+    static Color last;
+    auto isFar = [](float a, float b) { return std::abs(a - b) >= 2 / 255.0f; };
+    bool isResting = std::exchange(last, wanted) == wanted;
+    if (isResting || isFar(wanted.r, ground.r) || isFar(wanted.g, ground.g) || isFar(wanted.b, ground.b)) ground = wanted;
+}
+
 void DrawMeshes(const Camera& camera) {
     float width = Display::Width() / Display::Height() * camera.size;
     Vector4 view{1 / width, 1 / camera.size, -camera.position.x / width, -camera.position.y / camera.size};
@@ -38,7 +48,7 @@ void DrawWorld(const Camera& camera) {
     int height = std::max(1, static_cast<int>(Display::Height() * camera.renderScale));
     if (!isPlain) samples.Resize(width, height, camera.samples);
     (isPlain ? frame : samples).Use();
-    Gpu::Clear(camera.clearColor);
+    Gpu::Clear(ground);
     DrawMeshes(camera);
     if (isPlain) return;
     if (camera.samples <= 1) return samples.CopyTo(frame);
@@ -66,14 +76,14 @@ void DrawBatches(Mesh& mesh, std::span<const Scene::Batch> batches) {
 }
 
 // The picture of a still world stays, but for these places.
-void DrawPlaces(const Camera& camera, std::span<const Rect> places) {
+void DrawPlaces(std::span<const Rect> places) {
     std::vector<Scene::Vertex> vertices;
     std::vector<std::vector<Scene::Batch>> batches;
     for (const Rect& place : places) batches.push_back(FindQuads(painter, place, vertices));
     Mesh& mesh = Upload(vertices);
     for (size_t i = 0; i < places.size(); ++i) {
         Gpu::LimitTo(&places[i]);
-        Gpu::Clear(camera.clearColor);
+        Gpu::Clear(ground);
         DrawBatches(mesh, batches[i]);
     }
     Gpu::LimitTo(nullptr);
@@ -94,7 +104,7 @@ void DrawPicture(const Camera& camera, std::span<const Rect> places) {
         DrawBatches(Upload(painter.Vertices()), painter.Batches());
     } else {
         frame.Use();
-        DrawPlaces(camera, places);
+        DrawPlaces(places);
     }
     if (!Loop::OpenWindow()->IsOnDisplay() || IsDirect()) return;
     Vector2 windowSize = Display::WindowSize();
@@ -110,8 +120,7 @@ Fingerprint TakeFingerprint(const Camera& camera) {
     Fingerprint print;
     print.Add(std::array{Vector2{Display::Width(), Display::Height()}, Display::WindowSize(), camera.position});
     print.Add(std::array{camera.size, camera.renderScale, static_cast<float>(camera.samples)});
-    const Color& clear = camera.clearColor;
-    for (float part : {clear.r, clear.g, clear.b, clear.a}) print.Add(std::lround(part * 255));
+    for (float part : {ground.r, ground.g, ground.b, ground.a}) print.Add(std::lround(part * 255));
     for (const auto& [mesh, place, material] : submissions) {
         mesh->AddTo(print);
         print.Add(place);
@@ -176,6 +185,7 @@ bool DrawFrame() {
         const Camera& camera = found ? *found : Default;
         std::swap(painter, lastPainter);
         canvas ? painter.Collect(*canvas) : void(painter = {});
+        FollowColor(camera.clearColor);
         Changes changes = CompareWithLast(camera);
         isNew = changes.areEverywhere || !changes.places.empty();
         if (isNew) {

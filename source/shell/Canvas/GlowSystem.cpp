@@ -77,7 +77,7 @@ void UpdateFlashes(double time) {
     std::erase_if(state.flashes, [time](const Flash& flash) { return flash.start + flash.length <= time; });
     // They fade too slowly for finer steps to be seen, and while nothing else moves, nothing is drawn between two steps.
     double step = std::floor(time * 30) / 30;
-    for (const Flash& flash : state.flashes) Brighten(state.cells[flash.cell], flash.At(step));
+    for (const Flash& flash : state.flashes) Brighten(state.cells[flash.cell], std::round(flash.At(step) * 128) / 128);
 }
 
 void UpdateAnimations(double time) {

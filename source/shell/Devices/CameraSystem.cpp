@@ -13,8 +13,6 @@ namespace {
 
 using Lifecycle::LifecycleSystem::Time;
 
-constexpr double StepsASecond = 15;
-
 struct State {
     Handle<Draw::Camera> camera;
     bool isAlternating = false;
@@ -33,9 +31,8 @@ Color GetAlternatingColor(double time) {
     return Lerp(from, to, std::clamp(Animation::Easing::InOutCubic(place - static_cast<float>(leg)), 0.0f, 1.0f));
 }
 
-// In steps of one or two of the 255 shades that a screen has: each makes the whole picture a new one, and finer ones are not seen.
 void Paint(double time) {
-    state.camera->clearColor = state.isAlternating ? GetAlternatingColor(std::round((time - state.alternatingStart) * StepsASecond) / StepsASecond) : state.color;
+    state.camera->clearColor = state.isAlternating ? GetAlternatingColor(time - state.alternatingStart) : state.color;
 }
 
 }  // namespace

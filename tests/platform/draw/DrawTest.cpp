@@ -78,6 +78,7 @@ TEST_F(DrawTest, DrawsOnlyWhatDiffersFromTheLastPicture) {
              {"its pixels", [&] { texture->Pixels()[0] = 9, texture->Apply(0, 0, 1, 1); }},
              {"the background", [&] { camera.clearColor = Blue; }},
              {"less than the screen can show", [&] { camera.clearColor.b = 0.9999f; }, false},
+             {"two shades", [&] { camera.clearColor.b -= 2.01f / 255; }},
              {"a mesh", [&] { BeforeEachFrame([&] { DrawMesh(mesh, {}, material); }); }},
              {"its triangles", [&] { mesh = other; }},
              {"its colour", [&] { material->SetColor("_Color", Red); }},
@@ -90,13 +91,14 @@ TEST_F(DrawTest, DrawsOnlyWhatDiffersFromTheLastPicture) {
     }
 }
 
-// Squares that come, go, move and change on a ground of others, then all of it: each picture has to be as one that is drawn at once.
+// Squares come, go, move and change on others: each picture has to be as one that is drawn at once.
 TEST_F(DrawTest, WhatIsLeftOfTheLastPictureIsRight) {
     auto texture = MakeFourColors();
     std::vector<Handle<Scene::Object>> images;
     for (int i = 0; i < 60; ++i) {
         float side = i < 4 ? 90 : 9.5f;
-        auto& image = Gallery::AddImage(*canvas, {i * 37 % 190 * 1.0f, i * 23 % 90 * 1.0f, side, side}, i % 3 ? texture : nullptr);
+        Rect place{i * 37 % 190 * 1.0f, i * 23 % 90 * 1.0f, side, side};
+        auto& image = Gallery::AddImage(*canvas, place, i % 3 ? texture : nullptr);
         image.color.a = 0.5f;
         images.push_back(&image.GetObject());
     }
