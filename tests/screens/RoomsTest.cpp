@@ -83,8 +83,17 @@ TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
     device.WaitFor("Body home");
     server.Release("/vantrel/rooms/r1");
     device.WaitUntil([] { return !Clients::IsInRoom(); });
+
+    // Who turns back too early closes the screen below, and then this is the last one.
+    bool isOver = false;
+    home->OnExit([&] { isOver = true; });
     Enter();
+    device.PressKey(Loop::Key::Escape);
     device.WaitFor("You are selecting...");
+    device.Advance(1);
+    EXPECT_FALSE(isOver);
+    device.PressKey(Loop::Key::Escape);
+    device.WaitUntil([&] { return isOver; });
 }
 
 TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {

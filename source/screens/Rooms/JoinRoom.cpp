@@ -13,7 +13,8 @@ using Clients::Multiplayer::RoundMultiplayerClient;
 
 namespace {
 
-// Is done when the room has taken the place of the other screens. They come back when the player has left it.
+// The room takes the place of the other screens. They come back when the player has left it, and only then this one is done:
+// it may be the last, and a router without any screen ends.
 struct JoinRoomRoute : Routing::StepRoute<> {
     const RoomTarget room;
     explicit JoinRoomRoute(RoomTarget target) : room(std::move(target)) {}
@@ -31,8 +32,10 @@ struct JoinRoomRoute : Routing::StepRoute<> {
         auto client = New<RoundMultiplayerClient>(room.server, std::move(place));
         router->Deactivate();
         co_await router->CurrentTransition();
-        client->Start([router = router] { router->Activate(); });
-        onNext();
+        client->Start([router = router, done = onNext] {
+            router->Activate();
+            done();
+        });
         co_return Widgets(std::vector<Handle<UI::Widget>>());
     }
 };
