@@ -86,8 +86,9 @@ Task<> RoundMultiplayerClient::Stay(CancellationToken token) {
         LogException(std::current_exception());
         farewell = Texts.Error;
     }
-    if (farewell) Spawn(ShowBeyondRoom(co_await WaitForActiveRouter(token), [](auto router, auto message) {
-        return UI::Popup::ShowErrorCancel(router, message);
+    auto router = co_await WaitForActiveRouter(token);  // not in the middle of a play
+    if (farewell) Spawn(ShowBeyondRoom(router, [](auto shown, auto message) {
+        return UI::Popup::ShowErrorCancel(shown, message);
     }, farewell));
     Leave();
 }

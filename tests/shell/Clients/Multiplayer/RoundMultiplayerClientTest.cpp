@@ -184,6 +184,8 @@ TEST_F(RoundMultiplayerClientTest, ABrokenLineIsMended) {
 }
 
 TEST_F(RoundMultiplayerClientTest, WhoCannotConnectMayTryAgain) {
+    Handle<Routing::Route> play;
+    Routing::GetScreens().roomTabs[0] = [&](auto&) { return play = New<Routing::SmallRoute>("Play"); };
     for (auto [url, session] : {std::pair("ws://127.0.0.1:1/room", "s"), std::pair("http://127.0.0.1:1/room", "s"),
              std::pair("ws://127.0.0.1:1/room", "s\r\nHost: elsewhere")}) {
         auto place = Join();
@@ -199,8 +201,12 @@ TEST_F(RoundMultiplayerClientTest, WhoCannotConnectMayTryAgain) {
         Await(client, State::Reconnecting);
         device.Advance(1);
         device.WaitFor(message);
+        play->router->Deactivate();  // for the play that was about to begin
         device.Advance(1);
         device.TapOn("Cancel");
+        device.Advance(1);
+        EXPECT_TRUE(Clients::IsInRoom());
+        play->router->Activate();
         AwaitHome();
         device.Advance(1);
     }
