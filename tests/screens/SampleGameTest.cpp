@@ -8,6 +8,7 @@
 #include "Core/LevelData.h"
 #include "Core/ParticleData.h"
 #include "Core/SkinData.h"
+#include "loop/Display.h"
 #include "support/SampleGame.h"
 #include "support/SamplePlay.h"
 #include "support/StartedApp.h"
@@ -102,6 +103,34 @@ TEST(SampleGameTest, FitsAnyScreen) {
                 places.push_back(place);
             }
         }
+    }
+}
+
+// A replay of a wide screen on an upright one: notes lie where they lay, and what steers it is as large as ever.
+TEST(SampleGameTest, IsWatchedOnAnotherScreen) {
+    using Runtimes::Script::Block;
+    SampleGame game;
+    for (int level : {0, 2}) {
+        SCOPED_TRACE(level);
+        StartedApp app;
+        auto placesOf = [](Runtimes::Script::State& script) {
+            constexpr int Note = 5, X = 5, Y = 6;
+            auto data = script.OfEntity(Block::EntityData, Note);
+            return std::pair(data[X], data[Y]);
+        };
+        std::optional<Tests::SamplePlay> sample(std::in_place, app.device, game, level);
+        auto places = placesOf(sample->play->Context().script);
+        Runtimes::Level::Watch::Recording recording{sample->play->CreateReplayData(), sample->play->CreateReplayConfiguration()};
+        sample.reset();
+        Display::SetSize(800, 1422);
+        auto watch = New<Runtimes::Level::Watch::LevelWatchRuntime>(game.MakeWatch(game.Levels()[level], recording));
+        watch->Prepare();
+        EXPECT_EQ(placesOf(watch->Context().script), places);
+        const auto& numbers = watch->Context().script[Block::Interface];
+        for (auto [element, least] : {std::pair(0, 90), {8, 45}, {9, 45}}) {
+            EXPECT_GT(numbers[10 * element + 5] * watch->PlayArea().height / 2, least) << element;
+        }
+        watch->Dispose();
     }
 }
 

@@ -76,7 +76,7 @@ Handle<Widget> Progress::MakeStepButtons() {
             New<Lbl>()->Text(I18n::Texts.MillisecondUnit(FormatNumber(step, "+0;-0")))->Margin(isNarrow_ ? 4 : 10),
         }));
     }
-    return New<Cols>()->Gap(isNarrow_ ? 10 : 20)->Children(buttons);
+    return New<Cols>()->Gap(10)->Children(buttons);
 }
 
 void Progress::Seek(float time) {

@@ -90,8 +90,8 @@ TEST_F(WatchDisplayTest, TheBarAndTheGraphLeadAnywhere) {
     device.RunFrame();
     EXPECT_FALSE(watch->IsPaused()) << "it goes on from there";
 
-    // Along the graph, the last input that was judged lies where the play was left.
-    Vector2 graph{times.x + 12, y + 70};
+    // Along the graph beside it, the last input that was judged lies where the play was left.
+    Vector2 graph{900, y};
     device.Drag(graph, {graph.x - 40, graph.y});
     device.RunFrame();
     EXPECT_FALSE(watch->IsPaused());
