@@ -8,6 +8,7 @@
 #include "Details/CreateReplay.h"
 #include "Details/Details.h"
 #include "Level/Watch/LevelWatchRuntime.h"
+#include "Results/Results.h"
 #include "Routing/MainRouter.h"
 #include "support/SamplePlay.h"
 #include "support/StartedApp.h"
@@ -18,7 +19,7 @@ using namespace Vantrel::Routes;
 namespace {
 
 struct WatchingTest : testing::Test {
-    StartedApp app;
+    StartedApp app{800, 1422};
     Device& device = app.device;
     SampleGame game;
     Handle<Routing::Router> router;
@@ -38,6 +39,13 @@ struct WatchingTest : testing::Test {
         device.WaitUntil([&] { return isDone; });
         device.Advance(1);
         return Wait(mine->GetDetails({Core::ItemType::Replay, replay.Value()->name, ""}, {}))->item.As<Core::ReplayItem>();
+    }
+    // Shows the watched level's result.
+    void StopWatching() {
+        device.TapOn(Assets::Watch.Get());
+        device.RunFrame();
+        device.TapOn(Assets::XMark.Get());
+        device.Advance(1);
     }
 };
 
@@ -77,13 +85,27 @@ TEST_F(WatchingTest, AKeptReplayEndsAsThePlayDid) {
     device.TapOn("Watch");
     device.WaitUntil([&] { return !router->IsActive() && !router->IsInTransition(); });
     device.Advance(80);  // to the end, and into the next round
-    device.TapOn(Assets::Watch.Get());
-    device.RunFrame();
-    device.TapOn(Assets::XMark.Get());
-    device.Advance(1);
+    StopWatching();
     EXPECT_THAT(device.Texts(), testing::IsSupersetOf({ToText(result.arcadeScore), ToText(result.accuracyScore), ToText(result.perfect)}));
     device.PressKey(Loop::Key::Escape);
     device.Advance(1);
     EXPECT_TRUE(router->IsActive());
     EXPECT_THAT(device.Texts(), testing::Contains(String("Watch")));
+}
+
+TEST_F(WatchingTest, WhoHasPlayedWatchesItAndComesBackToTheResult) {
+    Tests::SamplePlay sample(device, game, 0);
+    sample.Play(1000, 0.07);
+    device.Advance(1);
+    String great = ToText(sample.play->GetScore().great);
+    router = New<Routing::MainRouter>()->Activate()->Push([&] { return PlayResult(sample.play); });
+    device.WaitFor("Watch");
+    device.Advance(8);  // its grade is celebrated
+    device.TapOn("Watch");
+    device.WaitUntil([] { return Runtimes::Runtime::Playing() && Runtimes::Runtime::Playing()->Time() > 5; });
+    StopWatching();
+    EXPECT_THAT(device.Texts(), testing::AllOf(testing::Contains(great), testing::Not(testing::Contains("Create"))));
+    device.PressKey(Loop::Key::Escape);
+    device.Advance(1);
+    EXPECT_THAT(device.Texts(), testing::IsSupersetOf({great, String("Create")}));
 }
