@@ -244,7 +244,7 @@ protected:
         for (int tries = 0; !isOut || run || !popups.empty(); ++tries) {
             ASSERT_LT(tries, 100) << "There is no way out. Seen: " << testing::PrintToString(device.Texts());
             WaitForLoading();
-            if (!run) EXPECT_LE(screens.size(), 1u) << testing::PrintToString(device.Texts());
+            if (!run) device.WaitUntil([&] { return screens.size() <= 1; });  // the one before may still be going
             if (!popups.empty() && TapOn(Pick(2) ? Assets::XMark : Assets::Check)) continue;  // one may lie below it
             // A cross may also clear a text field, in a screen that only the back key leaves.
             if (run && Pick(2) && (TapOn(Assets::XMark) || TapOn(Assets::Menu) || TapOn(Assets::Skip))) continue;
