@@ -75,14 +75,19 @@ TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
     device.PressKey(Loop::Key::Escape);
     device.WaitUntil([] { return !Clients::IsInRoom(); });
 
-    // Whoever turns back on the way in is in no room.
-    server.Hold("/vantrel/rooms/r1");
-    Enter();
-    device.WaitUntil([&] { return server.Held() == 1; });
-    device.PressKey(Loop::Key::Escape);
-    device.WaitFor("Body home");
-    server.Release("/vantrel/rooms/r1");
-    device.WaitUntil([] { return !Clients::IsInRoom(); });
+    // Whoever turns back on the way in is in no room, also when the server answers before the screen has gone.
+    for (bool isGone : {true, false}) {
+        server.Hold("/vantrel/rooms/r1");
+        Enter();
+        device.WaitUntil([&] { return server.Held() == 1; });
+        device.Advance(1);
+        device.PressKey(Loop::Key::Escape);
+        if (isGone) device.WaitFor("Body home");
+        server.Release("/vantrel/rooms/r1");
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        device.WaitFor("Body home");
+        device.WaitUntil([] { return !Clients::IsInRoom(); });
+    }
 
     // Who turns back too early closes the screen below, and then this is the last one.
     bool isOver = false;

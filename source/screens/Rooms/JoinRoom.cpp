@@ -29,6 +29,7 @@ struct JoinRoomRoute : Routing::StepRoute<> {
                 {.loading = loading, .token = token, .router = router});
         });
         token.ThrowIfCancelled();
+        if (router->IsRemoving(id)) throw Cancelled{};  // the player has turned back, and the screen is on its way out
         auto client = New<RoundMultiplayerClient>(room.server, std::move(place));
         router->Deactivate();
         co_await router->CurrentTransition();
