@@ -222,7 +222,7 @@ void Clear(Color color) {
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-bool IsWindowKept() {
+bool IsSoftware() {
     const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     return renderer && std::string_view(renderer).starts_with("llvmpipe");
 }

@@ -4,9 +4,8 @@
 
 namespace Vantrel::Draw::Gpu {
 
-// Whether a window still has its last picture when the next one is drawn. Graphics cards take turns with several; a processor
-// that does their work has one, and it is there that drawing less matters.
-bool IsWindowKept();
+// Whether the processor does the work of a graphics card.
+bool IsSoftware();
 // From now on nothing changes outside of these whole pixels; null lifts the limit.
 void LimitTo(const Rect* place);
 

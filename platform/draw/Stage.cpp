@@ -140,7 +140,7 @@ Changes CompareWithLast(const Camera& camera) {
     shown = print;
     if (isWorldNew) return {true, {}};
     // Meshes lie under the interface, and nobody has a picture of them alone.
-    bool isKept = submissions.empty() && (!IsDirect() || Gpu::IsWindowKept());
+    bool isKept = submissions.empty() && (!IsDirect() || Loop::OpenWindow()->KeepsPicture());
     return isKept ? FindChanges(lastPainter, painter) : Changes{!AreSame(lastPainter, painter), {}};
 }
 

@@ -6,6 +6,7 @@
 #include "base/Frame.h"
 #include "base/Log.h"
 #include "draw/Gpu.h"
+#include "draw/Redrawing.h"
 #include "draw/Stage.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
@@ -131,6 +132,11 @@ bool Window::IsHidden() const {
 }
 void Window::Raise() { SDL_RaiseWindow(window_); }
 void Window::Present() { SDL_GL_SwapWindow(window_); }
+// Without a graphics card there is one picture, which is copied to an X server. It is there that drawing less matters.
+bool Window::KeepsPicture() const {
+    const char* driver = SDL_GetCurrentVideoDriver();
+    return driver && std::string_view(driver) == "x11" && Draw::Gpu::IsSoftware();
+}
 
 void Window::TakeEvents(double seconds) {
     if (Display::IsKeptAwake() != isKeptAwake_) {

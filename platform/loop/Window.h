@@ -24,6 +24,8 @@ public:
     void Show();   // after the first picture is drawn
     void Raise();  // in front of other programs, when the desktop allows it
     void Present();
+    // Whether the last picture is still there when the next one is drawn. Mostly several take turns.
+    bool KeepsPicture() const;
     bool IsHidden() const;  // minimized, wholly covered by others, or taken off the display in another way
     // Waits at most this long for something to happen and hands all that has happened to the loop.
     void TakeEvents(double seconds);
