@@ -194,8 +194,10 @@ private:
         constants_[name] = static_cast<int>(buckets_.size());
         Json bucket = {{"unit", Take().text}};
         Expect(",");
+        int sprite = constants_.at(TakeName());
+        Expect(",");
         bucket["sprites"] = {
-            {{"id", constants_.at(TakeName())}, {"x", 0}, {"y", 0}, {"w", 4}, {"h", 2}, {"rotation", 0}}};
+            {{"id", sprite}, {"x", 0}, {"y", 0}, {"w", std::stoi(Take().text)}, {"h", 2}, {"rotation", 0}}};
         buckets_.push_back(bucket);
     }
 

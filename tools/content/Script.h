@@ -5,7 +5,7 @@
 //   def now = Update[0]              a name for an expression; it stands for the expression wherever it is named
 //   def Half(x) = x / 2              the same with arguments, which are put in unevaluated
 //   sprite note = "Note"             something of the skin; so are clip, particle, text and icon of theirs
-//   bucket taps = "{0} ms", note     a graph of the result screen, with its unit and icon
+//   bucket taps = "{0} ms", note, 4  a graph of the result screen, with its unit and icon, which is 2 high and so wide
 //   on update = ...                  a callback of the whole program; in an archetype: of its entities
 //   archetype Tap input              what a level's entities can be; "input" if they are judged
 //   data beat = "#BEAT", 0           a value of each entity, from the level, with what stands for a missing one
