@@ -249,7 +249,7 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
         std::vector<std::string> resources;
     };
     for (const Case& each : std::vector<Case>{
-             {level, "Preview", "0:00", false, {"Engine.PreviewData", "Level.Data"}},
+             {level, "Preview", "0:05", false, {"Engine.PreviewData", "Level.Data"}},
              {engine, "Tutorial", "Tap a blue note when it reaches the line", false,
                  {"Engine.TutorialData", "Effect.Audio", "Particle.Data"}},
              {engine->effect, "Preview", "Play", true, {}},
