@@ -118,11 +118,20 @@ void RunDue() {
     Counted::EmptyBin();
 }
 
+// Who waits for something that was posted hears of its end when that is dropped.
 void CancelAll() {
-    while (!clock.waits.empty()) {
-        for (auto& wait : std::exchange(clock.waits, {})) wait.completion.TryCancel();
+    while (true) {
+        Counted::EmptyBin();
+        std::vector<std::function<void()>> posted;
+        {
+            std::lock_guard lock(inbox.mutex);
+            posted.swap(inbox.posted);
+        }
+        auto waits = std::exchange(clock.waits, {});
+        if (posted.empty() && waits.empty()) return;
+        posted.clear();
+        for (auto& wait : waits) wait.completion.TryCancel();
     }
-    Counted::EmptyBin();
 }
 
 }  // namespace Vantrel::Frame

@@ -51,7 +51,7 @@ void StateBase::ThrowUnlessValue() const {
 }
 
 void CancelInNextFrame(Handle<StateBase> state) {
-    if (!state->IsDone()) Frame::Post([state] { state->TryCancel(); });
+    if (!state->IsDone()) Frame::Next().WhenDone([state] { state->TryCancel(); });
 }
 
 }  // namespace Tasks

@@ -112,9 +112,11 @@ void TearDown() {
     Sound::Close();
     input = {};
     events.clear();
-    Workers::Stop();
+    for (int round = 0; round < 2; ++round) {  // who hears that its work is cancelled may start some more
+        Workers::Stop();
+        Frame::CancelAll();
+    }
     Jobs::Stop();
-    Frame::CancelAll();
     Counted::EmptyBin();
 }
 

@@ -3,7 +3,9 @@
 namespace Vantrel::Sound {
 
 Samples::Samples(int rate, int64_t mostFrames)
-    : rate_(rate), most_(mostFrames), blocks_(static_cast<size_t>((mostFrames + BlockFrames - 1) / BlockFrames)) {}
+    : rate_(rate), most_(mostFrames), blocks_(static_cast<size_t>((mostFrames + BlockFrames - 1) / BlockFrames)) {
+    ++live_;
+}
 
 Samples::Samples(int rate, std::string_view bytes) : Samples(rate, static_cast<int64_t>(bytes.size() / sizeof(Sample))) {
     std::vector<Sample> frames(static_cast<size_t>(most_));

@@ -19,6 +19,9 @@ public:
     Samples(int rate, int64_t mostFrames);
     // A whole sound; the bytes are interleaved, little-endian and without a header.
     Samples(int rate, std::string_view bytes);
+    Samples(const Samples&) = delete;
+    ~Samples() { --live_; }
+    static int Live() { return live_; }
 
     int Rate() const { return rate_; }
     int64_t Ready() const { return ready_.load(std::memory_order_acquire); }
@@ -31,6 +34,7 @@ public:
 
 private:
     static constexpr int64_t BlockFrames = 1 << 14;
+    static inline std::atomic<int> live_ = 0;
     int rate_;
     int64_t most_;
     std::vector<std::unique_ptr<Sample[]>> blocks_;  // made as they are needed; the list itself never grows

@@ -1,12 +1,15 @@
 // What players come for, from the home menu on, in the words and with the fingers that they have.
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "Home/Home.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
 #include "Storage/CollectionDataStore.h"
+#include "sound/Samples.h"
 #include "support/SamplePlay.h"
 #include "support/StartedApp.h"
 
@@ -45,13 +48,25 @@ struct StoryTest : testing::Test {
         device.Advance(2);
         fingers.reset();
     }
+
+    void RestartOffline() {
+        auto product = Product::Current();
+        product.accountService = product.contentHost = product.translationHost = "http://127.0.0.1:1";
+        Product::Replace(product);
+        app.Restart(800, 2000);
+    }
+    // What a play needs and has to give back.
+    static std::array<int, 3> CountBelongings() {
+        auto folders = std::filesystem::directory_iterator(Files::DataFolder::Path("Temp"));
+        return {Draw::Texture::Live(), Sound::Samples::Live(), static_cast<int>(std::distance(begin(folders), end(folders)))};
+    }
 };
 
 }  // namespace
 
 TEST_F(StoryTest, ALevelIsFoundPlayedHandedInAndKept) {
-    Testing::ContentServer server(Testing::Content::SampleServer());
-    AppData::CustomServers::Add(AppData::CustomServer{.address = server.Address(), .name = "Lanterns"});
+    std::optional<Testing::ContentServer> server(Testing::Content::SampleServer());
+    AppData::CustomServers::Add(AppData::CustomServer{.address = server->Address(), .name = "Lanterns"});
     AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
     Settings::Gameplay::FavoriteCollection.Set("mine");
     Settings::Gameplay::ReplayCollection.Set("mine");
@@ -71,4 +86,19 @@ TEST_F(StoryTest, ALevelIsFoundPlayedHandedInAndKept) {
     for (auto* text : {"Save", "Next"}) Tap(text);
     device.WaitUntil([] { return Storage::CollectionDataStore("mine").GetData().levels.Size() == 1; });
     device.Advance(2);
+
+    server.reset();
+    RestartOffline();
+    OpenHome();
+    for (auto* text : {"Play", "Mine", "Levels", "Comet Chase"}) Tap(text);
+    device.WaitFor("Share");
+    device.Advance(2);
+    std::array<int, 3> left[2];  // the program's own pictures come with the first play, and stay
+    for (auto& belongings : left) {
+        Play();
+        EXPECT_THAT(device.Texts(), testing::Contains("1000000"));
+        LeaveResult();
+        belongings = CountBelongings();
+    }
+    EXPECT_EQ(left[0], left[1]);
 }

@@ -12,7 +12,16 @@ struct StartedApp {
     MakersHosts hosts;
     Device device;
 
-    explicit StartedApp(int width = 1422, int height = 800) : device(width, height) {
+    explicit StartedApp(int width = 1422, int height = 800) : device(width, height) { Start(); }
+    // As if the program had been closed: what it has kept in its folder is all that it knows.
+    void Restart(int width = 1422, int height = 800) {
+        std::destroy_at(&device);
+        std::construct_at(&device, width, height);
+        Start();
+    }
+
+private:
+    void Start() {
         Routing::GetScreens().startTitle = [] {};
         auto start = App::Main();
         device.WaitUntil([&] { return start.IsDone(); });
