@@ -1,5 +1,6 @@
 // Watching the sample game, with 5000 notes in ten minutes: any moment is there at once, and it runs as smoothly as a play.
 #include "Benchmark.h"
+#include "LongChart.h"
 #include "Results/Results.h"
 #include "support/SampleGame.h"
 #include "support/StartedApp.h"
@@ -10,26 +11,12 @@ namespace {
 using Runtimes::Level::Play::LevelPlayRuntime;
 using Runtimes::Level::Watch::LevelWatchRuntime;
 
-constexpr float Length = 625;  // seconds
-
-Shared<Core::LevelData> MakeChart() {
-    using Core::LevelData;
-    auto value = [](const char* name, float is) -> Nullable<LevelData::EntityData> { return LevelData::EntityData{.name = name, .value = is}; };
-    std::vector<Nullable<LevelData::Entity>> entities{
-        LevelData::Entity{.archetype = "Stage", .data = std::vector<Nullable<LevelData::EntityData>>()},
-        LevelData::Entity{.archetype = "#BPM_CHANGE", .data = {value("#BEAT", 0), value("#BPM", 60)}},
-    };
-    for (int i = 0; i < 5000; ++i) {
-        auto beat = value("#BEAT", Length * static_cast<float>(i) / 5000), place = value("place", static_cast<float>(1 + i * 3 % 7));
-        entities.push_back(LevelData::Entity{.archetype = "Tap", .data = {beat, place}});
-    }
-    return LevelData{0, entities};
-}
+constexpr float Length = LongChartLength;
 
 struct LongLevel {
     StartedApp app;
     SampleGame game;
-    Shared<Core::LevelData> chart = MakeChart();
+    Shared<Core::LevelData> chart = MakeLongChart();
 
     void RunFrames(int count) {
         while (--count >= 0) app.device.RunFrame();

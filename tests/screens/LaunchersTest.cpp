@@ -246,14 +246,15 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
         Shared<Core::IItem> item;
         const char *button, *seen;
         bool isScreen;  // with a back key, in place of a cross
+        bool hasSounds;
         std::vector<std::string> resources;
     };
     for (const Case& each : std::vector<Case>{
-             {level, "Preview", "0:05", false, {"Engine.PreviewData", "Level.Data"}},
-             {engine, "Tutorial", "Tap a blue note when it reaches the line", false,
+             {level, "Preview", "0:05", false, false, {"Engine.PreviewData", "Level.Data"}},
+             {engine, "Tutorial", "Tap a blue note when it reaches the line", false, true,
                  {"Engine.TutorialData", "Effect.Audio", "Particle.Data"}},
-             {engine->effect, "Preview", "Play", true, {}},
-             {engine->background, "Preview", "", true, {}},
+             {engine->effect, "Preview", "Play", true, true, {}},
+             {engine->background, "Preview", "", true, false, {}},
          }) {
         SCOPED_TRACE(each.item->Title().ToStd());
         int folders = CountFolders(), objects[2];
@@ -264,6 +265,7 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
             server.TakeLines();
             device.TapOn(each.button);
             device.WaitUntil([&] { return IsPlaying(); });
+            EXPECT_EQ(CountFolders(), folders + each.hasSounds);
             device.Advance(1);
             if (*each.seen) EXPECT_THAT(device.Texts(), testing::Contains(String(each.seen)));
             if (each.isScreen) device.PressKey(Loop::Key::Escape);

@@ -18,11 +18,7 @@ struct EngineTutorialRoute final : PlainLauncher<EngineTutorialRuntime> {
         MakePlayers();
         co_await Check(target.source, engine);
         program = co_await Get(Resources::EngineTutorialData, engine);
-        co_await LoadEngine();
-        co_await LoadSkin();
-        co_await LoadBackground();
-        co_await LoadEffect(program->effect->clips);
-        co_await LoadParticle();
+        co_await Gather({EngineFiles(), Skin(), Background(), Effect(program->effect->clips), Particle()});
         co_return co_await Boot();
     }
 

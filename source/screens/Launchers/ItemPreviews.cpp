@@ -37,7 +37,7 @@ struct EffectPreviewRoute final : ItemPreviewRoute {
             numbers.push_back(Core::EngineDataImportEntry{place, static_cast<float>(clips.size())});
             clips.push_back(Core::EffectData::Clip{place, clip->filename});
         }
-        co_await ConvertClips(numbers, Core::EffectData{clips}, archive);
+        co_await ConvertClips(numbers, Core::EffectData{clips}, archive, Asking());
         co_return true;
     }
 
@@ -53,7 +53,7 @@ struct BackgroundPreviewRoute final : ItemPreviewRoute {
 
     Task<bool> Load() override {
         co_await Check(target.source, background);
-        co_await UseBackground(target.source, background);
+        co_await UseBackground(target.source, background, Asking());
         co_return co_await Boot();
     }
 

@@ -12,100 +12,151 @@
 namespace Vantrel::Routes {
 
 Launcher::Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> itsEngine, Shared<Core::LevelItem> itsLevel)
-    : target(std::move(launched)), engine(std::move(itsEngine)), level(std::move(itsLevel)), texts_(texts),
-      files_(std::make_shared<TempContainer>()) {}
+    : target(std::move(launched)), engine(std::move(itsEngine)), level(std::move(itsLevel)), texts_(texts) {}
 
 UI::Widgets Launcher::GetContent() { return ShowAtWork(target.item, target.source, token); }
 
 Dep<String> Launcher::Title() const { return I18n::Text(level ? level->title : target.item->Title()); }
 
-// ---- Its files ----
-
-Task<> Launcher::Check(Source source, Shared<Core::IItem> item) {
-    return source->CheckCompatibility(item, {.loading = loading, .progress = progress, .router = router});
-}
-
 void Launcher::MakePlayers(bool withNative) {
     float volume = Settings::Audio::SfxVolume.Value();
     resources.sfxPlayer = std::make_unique<Audio::SfxPlayer>(volume);
-    if (!withNative) return;
-    resources.nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), volume);
+    if (withNative) resources.nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), volume);
+    if (!files_) files_ = std::make_shared<TempContainer>();
 }
 
-Task<> Launcher::LoadAll(Core::EngineDataImportEntries clips) {
-    co_await LoadEngine();
-    co_await LoadSkin();
-    co_await LoadBackground();
-    co_await LoadEffect(clips);
-    co_await LoadParticle();
-    co_await LoadLevel();
+// ---- Its files ----
+
+// All parts are waited for, also when one has failed: they work on what is freed afterwards.
+Task<> Launcher::Gather(std::vector<Part> parts) {
+    std::vector<std::pair<Task<>, Config>> begun;
+    std::exception_ptr failure;
+    for (auto& part : parts) {
+        Config config = Asking();
+        config.loading = Ref<String>("");
+        config.progress = Ref(0.0f);
+        begun.emplace_back(part.load(config), config);
+        if (!part.isHere) failure = co_await Show(begun.back().first, config);
+        if (failure) break;
+    }
+    for (auto& [part, config] : begun) {
+        auto its = co_await Show(part, config);
+        if (!failure) failure = its;
+    }
+    if (failure) std::rethrow_exception(failure);
 }
 
-Task<> Launcher::LoadEngine() {
-    resources.engineConfiguration = co_await Get(Resources::EngineConfiguration, engine);
-    resources.engineRom = co_await Get(Resources::EngineRom, engine);
+// The screen tells of this part until it is done. Gives its failure.
+Task<std::exception_ptr> Launcher::Show(Task<> part, Config config) {
+    if (!part.IsDone()) {
+        loading.Set(config.loading.Value());
+        progress.Set(config.progress.Value());
+    }
+    auto endText = config.loading.Hook([=, this] { loading.Set(config.loading.Value()); });
+    auto endBar = config.progress.Hook([=, this] { progress.Set(config.progress.Value()); });
+    std::exception_ptr failure;
+    try {
+        co_await part;
+    } catch (...) {
+        failure = std::current_exception();
+    }
+    endText();
+    endBar();
+    co_return failure;
+}
+
+static bool AreHere(const Core::IItem& item, std::span<const Clients::Resource* const> files) {
+    return std::ranges::all_of(files, [&](const Clients::Resource* file) {
+        const auto& vrl = file->In(item);
+        return AppData::Repository::Has(Core::Vrl::GetHash(vrl)) || (file->isOptional && Core::Vrl::IsNullOrEmpty(vrl));
+    });
+}
+static bool AreHere(const Core::IItem& item, std::initializer_list<const Clients::Resource*> files) {
+    return AreHere(item, std::span(files.begin(), files.size()));
+}
+
+std::vector<Launcher::Part> Launcher::AllOf(Core::EngineDataImportEntries clips) {
+    return {EngineFiles(), Skin(), Background(), Effect(clips), Particle(), Chart(), Music()};
+}
+
+Launcher::Part Launcher::EngineFiles() {
+    return {AreHere(*engine, {&Resources::EngineConfiguration, &Resources::EngineRom}), std::bind_front(&Launcher::LoadEngine, this)};
+}
+Task<> Launcher::LoadEngine(Config config) {
+    resources.engineConfiguration = co_await target.source->Get(Resources::EngineConfiguration, engine, config);
+    resources.engineRom = co_await target.source->Get(Resources::EngineRom, engine, config);
 }
 
 static Draw::Filter GetFilter(bool isSmooth) { return isSmooth ? Draw::Filter::Linear : Draw::Filter::Nearest; }
 
-Task<> Launcher::LoadSkin() { return LoadChosen(ItemType::Skin, With(&Launcher::UseSkin)); }
-Task<> Launcher::UseSkin(Source source, Shared<Core::SkinItem> skin) {
-    auto data = co_await source->Get(Resources::SkinData, skin, Asking());
-    auto texture = co_await source->Get(Resources::SkinTexture, skin, Asking());
+Launcher::Part Launcher::Skin() { return Chosen(ItemType::Skin, With(&Launcher::UseSkin)); }
+Task<> Launcher::UseSkin(Source source, Shared<Core::SkinItem> skin, Config config) {
+    auto data = co_await source->Get(Resources::SkinData, skin, config);
+    auto texture = co_await source->Get(Resources::SkinTexture, skin, config);
     texture->SetFilter(GetFilter(data->interpolation));
     resources.skinData = data;
     resources.skinTexture = texture;
 }
 
-Task<> Launcher::LoadBackground() { return LoadChosen(ItemType::Background, With(&Launcher::UseBackground)); }
-Task<> Launcher::UseBackground(Source source, Shared<Core::BackgroundItem> background) {
-    auto data = co_await source->Get(Resources::BackgroundData, background, Asking());
-    auto configuration = co_await source->Get(Resources::BackgroundConfiguration, background, Asking());
-    resources.backgroundImage = co_await source->Get(Resources::BackgroundImage, background, Asking());
+Launcher::Part Launcher::Background() { return Chosen(ItemType::Background, With(&Launcher::UseBackground)); }
+Task<> Launcher::UseBackground(Source source, Shared<Core::BackgroundItem> background, Config config) {
+    auto data = co_await source->Get(Resources::BackgroundData, background, config);
+    auto configuration = co_await source->Get(Resources::BackgroundConfiguration, background, config);
+    resources.backgroundImage = co_await source->Get(Resources::BackgroundImage, background, config);
     resources.background = background;
     resources.backgroundData = data;
     resources.backgroundConfiguration = configuration;
 }
 
-Task<> Launcher::LoadParticle() { return LoadChosen(ItemType::Particle, With(&Launcher::UseParticle)); }
-Task<> Launcher::UseParticle(Source source, Shared<Core::ParticleItem> particle) {
-    auto data = co_await source->Get(Resources::ParticleData, particle, Asking());
-    auto texture = co_await source->Get(Resources::ParticleTexture, particle, Asking());
+Launcher::Part Launcher::Particle() { return Chosen(ItemType::Particle, With(&Launcher::UseParticle)); }
+Task<> Launcher::UseParticle(Source source, Shared<Core::ParticleItem> particle, Config config) {
+    auto data = co_await source->Get(Resources::ParticleData, particle, config);
+    auto texture = co_await source->Get(Resources::ParticleTexture, particle, config);
     texture->SetFilter(GetFilter(data->interpolation));
     resources.particleData = data;
     resources.particleTexture = texture;
 }
 
-Task<> Launcher::LoadEffect(Core::EngineDataImportEntries clips) {
-    auto use = [this, clips](Source source, Shared<Core::IItem> effect) {
-        return UseEffect(source, effect.As<Core::EffectItem>(), clips);
+Launcher::Part Launcher::Effect(Core::EngineDataImportEntries clips) {
+    auto use = [this, clips](Source source, Shared<Core::IItem> effect, Config config) {
+        return UseEffect(source, effect.As<Core::EffectItem>(), clips, config);
     };
-    return LoadChosen(ItemType::Effect, use, texts_.effect->Error);
+    return Chosen(ItemType::Effect, use, texts_.effect->Error);
 }
-Task<> Launcher::UseEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips) {
-    resources.effectData = co_await source->Get(Resources::EffectData, effect, Asking());
-    auto archive = co_await source->Get(Resources::EffectAudio, effect, Asking());
-    co_await ConvertClips(clips, resources.effectData, archive);
+Task<> Launcher::UseEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips, Config config) {
+    MakePlayers(resources.nativeSfxPlayer != nullptr);  // without what a choice that failed has left in them
+    resources.effectData = co_await source->Get(Resources::EffectData, effect, config);
+    auto archive = co_await source->Get(Resources::EffectAudio, effect, config);
+    co_await ConvertClips(clips, resources.effectData, archive, config);
 }
-Task<> Launcher::ConvertClips(
-    Core::EngineDataImportEntries clips, Shared<Core::EffectData> data, std::shared_ptr<const Files::ZipReader> archive) {
-    loading.Set(texts_.effect->Loading.Value());
+Task<> Launcher::ConvertClips(Core::EngineDataImportEntries clips, Shared<Core::EffectData> data,
+    std::shared_ptr<const Files::ZipReader> archive, Config config) {
+    config.loading.Set(texts_.effect->Loading.Value());
     co_await Runtimes::LoadEffectClips(clips, data, archive, files_.get(), resources.sfxPlayer.get(),
-        resources.nativeSfxPlayer.get(), progress, token);
+        resources.nativeSfxPlayer.get(), config.progress, token);
 }
 
-Task<> Launcher::LoadLevel() {
-    resources.levelData = co_await Get(Resources::LevelData, level);
-    auto music = co_await target.source->GetVrl(Resources::LevelBgm, level, Asking());
-    auto failed = [error = texts_.bgm->Error, title = Title()] { return error(title); };
-    co_await Web::WebUtils::Once<bool>([=, this] { return LoadMusic(Core::Vrl::GetHash(music)); }, failed, Asking());
+Launcher::Part Launcher::Chart() {
+    return {AreHere(*level, {&Resources::LevelData}), std::bind_front(&Launcher::LoadChart, this)};
 }
-Task<bool> Launcher::LoadMusic(String hash) {
-    loading.Set(texts_.bgm->Loading.Value());
-    progress.Set(0);
+Task<> Launcher::LoadChart(Config config) {
+    resources.levelData = co_await target.source->Get(Resources::LevelData, level, config);
+}
+
+Launcher::Part Launcher::Music() {
+    return {AreHere(*level, {&Resources::LevelBgm}), std::bind_front(&Launcher::LoadMusic, this)};
+}
+Task<> Launcher::LoadMusic(Config config) {
+    auto music = co_await target.source->GetVrl(Resources::LevelBgm, level, config);
+    auto failed = [error = texts_.bgm->Error, title = Title()] { return error(title); };
+    co_await Web::WebUtils::Once<bool>([=, this] { return PrepareMusic(Core::Vrl::GetHash(music), config); }, failed, config);
+}
+Task<bool> Launcher::PrepareMusic(String hash, Config config) {
+    config.loading.Set(texts_.bgm->Loading.Value());
+    config.progress.Set(0);
     co_await Frame::Next(token);
     std::string file = AppData::Repository::GetPath(hash).ToStd();
-    auto bgm = co_await Runtimes::PrepareLevelBgm(file, files_.get(), progress, token);
+    auto bgm = co_await Runtimes::PrepareLevelBgm(file, files_.get(), config.progress, token);
     resources.levelBgmPath = bgm.path;
     resources.levelBgmDuration = bgm.duration;
     co_return true;
@@ -113,16 +164,22 @@ Task<bool> Launcher::LoadMusic(String hash) {
 
 // ---- The user's choices ----
 
-Task<> Launcher::LoadChosen(ItemType kind, Use use, std::optional<I18n::FormatText<1>> error) {
+Launcher::Part Launcher::Chosen(ItemType kind, Use use, ErrorText error) {
     auto choice = level ? Configurations::GetLevelSavedItem(*level, kind, *target.source)
                         : Configurations::GetEngineSavedItem(*engine, kind, *target.source);
+    bool isHere = AreHere(*choice.value.Value().item, Resources::Of(kind).subspan(1));  // its thumbnail is not needed
+    return {isHere, [=, this](Config config) { return LoadChosen(choice, use, error, config); }};
+}
+
+Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, ErrorText error, Config config) {
     while (true) {
         std::exception_ptr failure;
         try {
-            co_return co_await UseChoice(choice.value.Value(), use);
+            co_return co_await UseChoice(choice.value.Value(), use, config);
         } catch (const std::exception&) {
             failure = std::current_exception();
         }
+        ThrowIfLeft();
         auto title = I18n::Text(choice.value.Value().item->Title());
         if (error && co_await router->ShowErrorRetry([=] { return (*error)(title); })) continue;
         if (choice.value.Value() == choice.defaultValue) std::rethrow_exception(failure);
@@ -131,10 +188,10 @@ Task<> Launcher::LoadChosen(ItemType kind, Use use, std::optional<I18n::FormatTe
     }
 }
 
-Task<> Launcher::UseChoice(Core::SavedItem choice, Use use) {
+Task<> Launcher::UseChoice(Core::SavedItem choice, Use use, Config config) {
     Source source = choice.vl ? Clients::MakeClient(*choice.vl) : target.source;  // packages have no name
-    co_await Check(source, choice.item);
-    co_await use(source, choice.item);
+    co_await source->CheckCompatibility(choice.item, config);
+    co_await use(source, choice.item, config);
 }
 
 // ---- The run ----

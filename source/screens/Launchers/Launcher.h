@@ -1,11 +1,10 @@
-// What all launchers share: the steps by which the files of a run are gathered, and how the run takes the screen and gives it
-// back. A launcher calls the steps in its order, each fills in its part of the resources, and ends with Boot:
+// What all launchers share: how the files of a run are gathered, and how the run takes the screen and gives it back. A launcher
+// names the parts that it needs, each of which fills in its share of the resources, and ends with Boot:
 //
 //     Task<bool> Load() override {
 //         co_await Check(target.source, level);
-//         program_ = co_await Get(Resources::EnginePlayData, level->engine);
-//         co_await LoadSkin();
-//         ...
+//         program = co_await Get(Resources::EnginePreviewData, engine);
+//         co_await Gather({EngineFiles(), Skin(), Background(), Chart()});
 //         co_return co_await Boot();
 //     }
 //
@@ -36,26 +35,36 @@ public:
 protected:
     UI::Widgets GetContent() override;
 
-    Web::RequestConfig Asking() const { return {.loading = loading, .progress = progress, .token = token, .router = router}; }
-    Task<> Check(Source source, Shared<Core::IItem> item);
+    using Config = Web::RequestConfig;
+    Config Asking() const { return {.loading = loading, .progress = progress, .token = token, .router = router}; }
+    Task<> Check(Source source, Shared<Core::IItem> item) { return source->CheckCompatibility(item, Asking()); }
     template <class Item, class Content>
     auto Get(const Clients::ResourceOf<Item, Content>& resource, std::type_identity_t<Shared<Item>> item) {
         return target.source->Get(resource, item, Asking());
     }
 
-    // The second one is for sounds that answer to touches.
+    // With a folder for their sounds. The second one is for sounds that answer to touches.
     void MakePlayers(bool withNative = true);
-    Task<> LoadAll(Core::EngineDataImportEntries clips);  // that follows here, for a level with its sounds
-    Task<> LoadEngine();  // its configuration and its numbers; each launcher has a program of its own
-    Task<> LoadSkin();
-    Task<> LoadBackground();
-    Task<> UseBackground(Source source, Shared<Core::BackgroundItem> background);  // this very one
-    Task<> LoadEffect(Core::EngineDataImportEntries clips);
-    Task<> LoadParticle();
+
+    struct Part {
+        bool isHere;  // all its files are, so that nobody has to be asked for them
+        std::function<Task<>(Config config)> load;
+    };
+    // What is not here is asked for in this order, one after another; what is here is read beside all that follows.
+    Task<> Gather(std::vector<Part> parts);
+    Part EngineFiles();  // its configuration and its numbers; each launcher has a program of its own
+    Part Skin();
+    Part Background();
+    Part Effect(Core::EngineDataImportEntries clips);
+    Part Particle();
+    Part Chart();
+    Part Music();
+    std::vector<Part> AllOf(Core::EngineDataImportEntries clips);  // that a level with its sounds has
+
+    Task<> UseBackground(Source source, Shared<Core::BackgroundItem> background, Config config);  // this very one
     // Gives them to the players.
-    Task<> ConvertClips(
-        Core::EngineDataImportEntries clips, Shared<Core::EffectData> data, std::shared_ptr<const Files::ZipReader> archive);
-    Task<> LoadLevel();  // with its music
+    Task<> ConvertClips(Core::EngineDataImportEntries clips, Shared<Core::EffectData> data,
+        std::shared_ptr<const Files::ZipReader> archive, Config config);
 
     // Puts the app's screens away and starts the run.
     Task<bool> Boot();
@@ -73,22 +82,30 @@ protected:
 private:
     // The user's choice of an item, or else the default one, by what the function makes of it. A choice that cannot be used is
     // forgotten; with an error text, the user may try it again first.
-    using Use = std::function<Task<>(Source source, Shared<Core::IItem> item)>;
-    template <class Item> Use With(Task<> (Launcher::*use)(Source source, Shared<Item> item)) {
-        return [=, this](Source source, Shared<Core::IItem> item) { return (this->*use)(source, item.As<Item>()); };
+    using Use = std::function<Task<>(Source source, Shared<Core::IItem> item, Config config)>;
+    using ErrorText = std::optional<I18n::FormatText<1>>;
+    template <class Item> Use With(Task<> (Launcher::*use)(Source source, Shared<Item> item, Config config)) {
+        return [=, this](Source source, Shared<Core::IItem> item, Config config) {
+            return (this->*use)(source, item.As<Item>(), config);
+        };
     }
-    Task<> LoadChosen(ItemType kind, Use use, std::optional<I18n::FormatText<1>> error = {});
-    Task<> UseChoice(Core::SavedItem choice, Use use);
+    Part Chosen(ItemType kind, Use use, ErrorText error = {});
+    Task<> LoadChosen(Configurations::ItemChoice choice, Use use, ErrorText error, Config config);
+    Task<> UseChoice(Core::SavedItem choice, Use use, Config config);
 
-    Task<> UseSkin(Source source, Shared<Core::SkinItem> skin);
-    Task<> UseEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips);
-    Task<> UseParticle(Source source, Shared<Core::ParticleItem> particle);
-    Task<bool> LoadMusic(String hash);
+    Task<> LoadEngine(Config config);
+    Task<> UseSkin(Source source, Shared<Core::SkinItem> skin, Config config);
+    Task<> UseEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips, Config config);
+    Task<> UseParticle(Source source, Shared<Core::ParticleItem> particle, Config config);
+    Task<> LoadChart(Config config);
+    Task<> LoadMusic(Config config);
+    Task<bool> PrepareMusic(String hash, Config config);
+    Task<std::exception_ptr> Show(Task<> part, Config config);
     Task<> StartRun();
     Dep<String> Title() const;
 
     Texts texts_;
-    std::shared_ptr<TempContainer> files_;  // sounds that were converted for the players
+    std::shared_ptr<TempContainer> files_;  // sounds that were converted for the players; null for a run without any
 };
 
 // For a run after which there is nothing more to show. MakeRun sets it.

@@ -38,7 +38,7 @@ struct LevelPlayRoute final : Launcher {
         co_await Check(target.source, level);
         co_await Check(target.source, engine);
         program = co_await Get(Resources::EnginePlayData, engine);
-        co_await LoadAll(program->effect->clips);
+        co_await Gather(AllOf(program->effect->clips));
         co_return co_await Boot();
     }
 

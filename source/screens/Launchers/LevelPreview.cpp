@@ -18,10 +18,7 @@ struct LevelPreviewRoute final : PlainLauncher<LevelPreviewRuntime> {
         co_await Check(target.source, level);
         co_await Check(target.source, engine);
         program = co_await Get(Resources::EnginePreviewData, engine);
-        co_await LoadEngine();
-        co_await LoadSkin();
-        co_await LoadBackground();
-        resources.levelData = co_await Get(Resources::LevelData, level);
+        co_await Gather({EngineFiles(), Skin(), Background(), Chart()});
         co_return co_await Boot();
     }
 

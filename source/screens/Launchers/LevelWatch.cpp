@@ -28,7 +28,7 @@ struct LevelWatchRoute final : PlainLauncher<LevelWatchRuntime> {
             recording.configuration = co_await Get(Resources::ReplayConfiguration, replay);
         }
         program = co_await Get(Resources::EngineWatchData, engine);
-        co_await LoadAll(program->effect->clips);
+        co_await Gather(AllOf(program->effect->clips));
         co_return co_await Boot();
     }
 
