@@ -230,6 +230,14 @@ TEST_F(LaunchersTest, AChosenSkinThatIsGoneMakesWayForTheLevelsOwn) {
     auto choice = [&] { return Configurations::GetLevelSavedItem(*level, ItemType::Skin, *source); };
     choice().value.Set({source->GetVL(), other});
     device.Advance(1);
+    server.Hold("/gone");
+    Play();
+    device.WaitUntil([&] { return server.Held() == 1; });
+    device.PressKey(Loop::Key::Escape);
+    device.WaitUntil([&] { return server.HungUp() == 1; });
+    device.Advance(1);
+    EXPECT_EQ(choice().value.Value().item->Name(), "other") << "who has left has not seen it fail";
+    server.Release("/gone");
     Play();
     device.WaitUntil([&] { return !device.Texts().empty() && device.Texts().back() == "Retry"; });
     device.Advance(1);
