@@ -272,6 +272,7 @@ TEST_F(ServersTest, AnEditedCollectionIsKeptHoweverItsEditorIsLeft) {
         device.TapOn(Assets::VantrelLeft.Get());
         WaitAndTap(way);
         device.WaitFor(way == std::string_view("Home") ? "Play" : "mine");
+        device.WaitUntil([&] { return AppData::Collections::Value().Get()[1]->bannerHash != "hash"; });  // its file is stored first
         device.Advance(2);
         auto collections = AppData::Collections::Value().Get();
         EXPECT_EQ(*collections[0], (AppData::Collection{"other", "other", nullptr, "hash"}));
