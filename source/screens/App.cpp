@@ -61,8 +61,8 @@ Task<> App::Main() {
     Glow::GlowSystem::Initialize();
     Gfx::GfxSystem::Initialize();
     Audio::MenuMusic::Initialize();
-    Routes::TakeLinks();
-    Routes::TakeRooms();
+    Routes::ConnectLinks();
+    Routes::ConnectRooms();
     Ads::AdSystem::Initialize();
     auto& screens = Routing::GetScreens();
     screens.settings = Routes::SettingsPage;

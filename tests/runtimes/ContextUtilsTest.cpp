@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "Assets/Screen.h"
+#include "Display/ColorUtils.h"
 #include "Json/Json.h"
-#include "Running/ColorUtils.h"
 #include "support/ScriptText.h"
 
 namespace Vantrel::Tests {

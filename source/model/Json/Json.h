@@ -5,7 +5,7 @@
 //     std::string bytes = Json::Serialize(level);
 //
 // Keys are matched exactly and unknown ones skipped. A null member is left out, unless a document needs its key. Whether the
-// values are of any use is for the validator to say: a document counts as read when both agree (Validation/Validator.h). Any
+// values are of any use is for the validator to say: a document counts as read when both agree (Json/Validator.h). Any
 // thread may call these.
 #pragma once
 #include <string>

@@ -13,7 +13,7 @@
 //     // Bucket.cpp
 //     RECORDS(Bucket, Sprite)
 //
-// That is all. Such a record is read and written (Json/Json.h), checked (Validation/Validator.h), compared, hashed and
+// That is all. Such a record is read and written (Json/Json.h), checked (Json/Validator.h), compared, hashed and
 // printed (ToText). It is made as any struct: Bucket{.unit = "ms"}. What all this takes is compiled in the .cpp alone, which
 // includes Json/RecordTable.h.
 //

@@ -1,15 +1,14 @@
 #include "Display/Combo.h"
 
 #include "Assets/Assets.h"
+#include "Display/ColorUtils.h"
 #include "Display/Glyphs.h"
-#include "Running/ColorUtils.h"
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 
 namespace Vantrel::Runtimes::UI {
 
-using Colors = std::pair<Color, Color>;
-static Colors Read(const Settings::UI::ColorPair& pair) { return ColorUtils::Parse({pair.foreground, pair.background}); }
+using namespace ColorUtils;
 
 Dep<WidgetGroup> ComboWidget::Begin() {
     const auto& [scope, engine, ui] = configuration_;
@@ -24,7 +23,7 @@ Dep<WidgetGroup> ComboWidget::Begin() {
     std::array<Colors, 4> gradeColors{Read(Settings::UI::FailComboColors), Read(Settings::UI::AllPerfectComboColors),
         Read(Settings::UI::FullComboComboColors), Read(Settings::UI::PassComboColors)};
     Watch(grade_, [this, gradeColors](std::optional<Core::Grade> grade) {
-        Colors colors = grade ? gradeColors[static_cast<size_t>(*grade)] : ColorUtils::ClearColors;
+        Colors colors = grade ? gradeColors[static_cast<size_t>(*grade)] : ClearColors;
         foreground_.Set(colors.first);
         background_.Set(colors.second);
     });
@@ -54,7 +53,7 @@ void ComboValue::Update() {
 Handle<Widget> ComboText::Setup() {
     constexpr float Width = 500, Height = 100;
     auto group = Begin();
-    float side = alignment_ > 0 ? 1 : alignment_ < 0 ? 0 : 0.5f;
+    float side = GetSide(alignment_);
     bool thin = Settings::UI::ThinJudgmentComboOutline.Value();
     return New<UIImg>()->ForegroundTexture(Assets::ComboForeground)
         ->BackgroundTexture(thin ? Assets::ComboBackgroundThin : Assets::ComboBackgroundNormal)

@@ -76,7 +76,7 @@ void MonoText::Show(double now) {
 // Cells stay for the next longer number; those that are not needed are hidden.
 void MonoText::Arrange(int length) {
     while (std::ssize(cells_) < std::max(length, bufferLength)) root_->AppendChild(MakeCell());
-    float side = alignment > 0 ? 1 : alignment < 0 ? 0 : 0.5f;
+    float side = GetSide(alignment);
     float start = static_cast<float>(length) * (1 - side);
     for (int i = 0; i < std::ssize(cells_); ++i) {
         float right = (start - static_cast<float>(i)) * GlyphWidth;

@@ -36,6 +36,9 @@ std::vector<int> PercentageText(double value);     // 0.123 is "12.3%"
 std::vector<int> SignedIntegerText(double value);  // "+12"
 std::vector<int> TimeText(double value);           // seconds as "1:05"
 
+// The place of an alignment, as a part of the width: below 0 it is the left edge, above 0 the right one, 0 the middle.
+inline float GetSide(float alignment) { return alignment > 0 ? 1 : alignment < 0 ? 0 : 0.5f; }
+
 // A number in a row of cells, each 75 units wide and 100 high.
 class MonoText : public Widgets::CompositeWidget {
 public:
@@ -43,7 +46,7 @@ public:
 
     PROPERTY(Dep<double>, value, Value)
     PROPERTY(NumberFormat, format, Format)
-    PROPERTY(float, alignment, Alignment)  // below 0 at the left edge, above 0 at the right edge, 0 in the middle
+    PROPERTY(float, alignment, Alignment)
     PROPERTY(int, bufferLength, BufferLength)  // cells made in advance
     PROPERTY(Dep<Color>, foregroundColor, ForegroundColor, Theme::Text::Normal)
     PROPERTY(Dep<Color>, backgroundColor, BackgroundColor, Theme::Main::Surface)

@@ -1,8 +1,8 @@
 #include "Display/Judgment.h"
 
 #include "Assets/Assets.h"
+#include "Display/ColorUtils.h"
 #include "Display/Glyphs.h"
-#include "Running/ColorUtils.h"
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "UI/Common/Containers.h"
@@ -10,6 +10,7 @@
 namespace Vantrel::Runtimes::UI {
 
 using namespace Widgets::Common;
+using namespace ColorUtils;
 using Core::UI::JudgmentErrorPlacement;
 using Core::UI::JudgmentErrorStyle;
 
@@ -59,8 +60,51 @@ template <class Table, class E> const auto& Find(const Table& table, E value, co
     return table[index];
 }
 
-using Colors = std::pair<Color, Color>;
-Colors Read(const Settings::UI::ColorPair& pair) { return ColorUtils::Parse({pair.foreground, pair.background}); }
+// Hangs on the given part of its width.
+WidgetTransform PlaceWord(int judgment, float side) {
+    float width = static_cast<float>(FindWord(judgment).letters) * LetterWidth;
+    return {{0, 0}, {1, 1}, {-side * width, 0}, {(1 - side) * width, 0}};
+}
+Rect FindWordPicture(int judgment) {
+    const Word& word = FindWord(judgment);
+    float width = static_cast<float>(word.letters) / 7;
+    return {(1 - width) * 0.5f, static_cast<float>(word.row) * 0.25f, width, 0.25f};
+}
+Handle<Widget> MakeWord(const Dep<int>& judgment, const Dep<WidgetTransform>& place) {
+    std::array<Colors, 4> colors{Read(Settings::UI::MissJudgmentColors), Read(Settings::UI::PerfectJudgmentColors),
+        Read(Settings::UI::GreatJudgmentColors), Read(Settings::UI::GoodJudgmentColors)};
+    auto pick = [colors](int now) { return now < 0 ? ClearColors : colors[now]; };
+    bool isThin = Settings::UI::ThinJudgmentComboOutline.Value();
+    return New<UIImg>()->ForegroundTexture(Assets::JudgmentForeground)
+        ->BackgroundTexture(isThin ? Assets::JudgmentBackgroundThin : Assets::JudgmentBackgroundNormal)
+        ->ForegroundColor(Computed(judgment, [=](int now) { return pick(now).first; }))
+        ->BackgroundColor(Computed(judgment, [=](int now) { return pick(now).second; }))
+        ->UV(Computed(judgment, FindWordPicture))->Transform(place);
+}
+
+// Beside the word, above it, below it or on it.
+WidgetTransform PlaceMark(const Mark& mark, float scale, Slot slot, const WidgetTransform& word) {
+    float gap = (1 - scale) * 50, width = scale * static_cast<float>(mark.letters) * LetterWidth;
+    float left = slot == LeftSlot ? word.offsetMin.x - gap - width
+        : slot == RightSlot       ? word.offsetMax.x + gap
+                                  : -width / 2;
+    float up = slot == TopSlot ? 1 : slot == BottomSlot ? -1 : 0;
+    return {{0.5f, (1 - scale) * 0.5f + up}, {0.5f, (1 + scale) * 0.5f + up}, {left, 0}, {left + width, 0}, 1, mark.angle};
+}
+Handle<Widget> MakeMark(const Style& style, Slot slot, const Dep<int>& errorSide, const Dep<WidgetTransform>& word) {
+    Colors positive = Read(Settings::UI::PositiveJudgmentErrorColors), negative = Read(Settings::UI::NegativeJudgmentErrorColors);
+    auto pick = [=](int side) { return side > 0 ? positive : side < 0 ? negative : ClearColors; };
+    auto find = [&style](int side) { return side > 0 ? style.positive : side < 0 ? style.negative : Mark{}; };
+    auto place = Computed({word, errorSide}, [=, scale = style.scale] {
+        return PlaceMark(find(errorSide.Get()), scale, slot, word.Get());
+    });
+    bool isThin = Settings::UI::ThinJudgmentComboOutline.Value();
+    return New<UIImg>()->ForegroundTexture(Assets::ErrorForeground)
+        ->BackgroundTexture(isThin ? Assets::ErrorBackgroundThin : Assets::ErrorBackgroundNormal)
+        ->ForegroundColor(Computed(errorSide, [=](int side) { return pick(side).first; }))
+        ->BackgroundColor(Computed(errorSide, [=](int side) { return pick(side).second; }))
+        ->UV(Computed(errorSide, [=](int side) { return side == 0 ? Rect() : find(side).UV(); }))->Transform(place);
+}
 
 }  // namespace
 
@@ -82,52 +126,11 @@ Handle<Widget> Judgment::Setup() {
     Watch(sinceInput_, [this, tween = animation.scale->Func()](float t) { scale.Set(tween(t)); });
     auto group = Computed(sinceInput_, [tween = animation.alpha->Func()](float t) { return WidgetGroup{tween(t), false, false}; });
 
-    // The line on which the word hangs, as a part of the element's width.
-    float side = alignment_ > 0 ? 1 : alignment_ < 0 ? 0 : 0.5f;
-    auto wordPlace = Computed(judgment_, [side](int judgment) {
-        float width = static_cast<float>(FindWord(judgment).letters) * LetterWidth;
-        return WidgetTransform{{0, 0}, {1, 1}, {-side * width, 0}, {(1 - side) * width, 0}};
-    });
-    auto wordUV = Computed(judgment_, [](int judgment) {
-        const Word& word = FindWord(judgment);
-        float width = static_cast<float>(word.letters) / 7;
-        return Rect{(1 - width) * 0.5f, static_cast<float>(word.row) * 0.25f, width, 0.25f};
-    });
-    std::array<Colors, 4> wordColors{Read(Settings::UI::MissJudgmentColors), Read(Settings::UI::PerfectJudgmentColors),
-        Read(Settings::UI::GreatJudgmentColors), Read(Settings::UI::GoodJudgmentColors)};
-    Colors positive = Read(Settings::UI::PositiveJudgmentErrorColors), negative = Read(Settings::UI::NegativeJudgmentErrorColors);
-    auto pickWord = [wordColors](int judgment) { return judgment < 0 ? ColorUtils::ClearColors : wordColors[judgment]; };
-    auto pickMark = [=](int errorSide) { return errorSide > 0 ? positive : errorSide < 0 ? negative : ColorUtils::ClearColors; };
-
-    bool thin = Settings::UI::ThinJudgmentComboOutline.Value();
-    auto word = New<UIImg>()->ForegroundTexture(Assets::JudgmentForeground)
-        ->BackgroundTexture(thin ? Assets::JudgmentBackgroundThin : Assets::JudgmentBackgroundNormal)
-        ->ForegroundColor(Computed(judgment_, [=](int now) { return pickWord(now).first; }))
-        ->BackgroundColor(Computed(judgment_, [=](int now) { return pickWord(now).second; }))
-        ->UV(wordUV)->Transform(wordPlace);
-
-    auto findMark = [&style](int errorSide) { return errorSide > 0 ? style.positive : errorSide < 0 ? style.negative : Mark{}; };
-    auto makeMark = [&](Slot slot) -> Handle<Widget> {
-        if (!(slots & slot)) return nullptr;
-        auto place = Computed({wordPlace, errorSide_}, [=, this, &style] {
-            const auto& placed = wordPlace.Get();
-            Mark mark = findMark(errorSide_.Value());
-            float gap = (1 - style.scale) * 50, width = style.scale * static_cast<float>(mark.letters) * LetterWidth;
-            float left = slot == LeftSlot ? placed.offsetMin.x - gap - width
-                : slot == RightSlot       ? placed.offsetMax.x + gap
-                                          : -width / 2;
-            float up = slot == TopSlot ? 1 : slot == BottomSlot ? -1 : 0;
-            return WidgetTransform{{0.5f, (1 - style.scale) * 0.5f + up}, {0.5f, (1 + style.scale) * 0.5f + up}, {left, 0},
-                {left + width, 0}, 1, mark.angle};
-        });
-        return New<UIImg>()->ForegroundTexture(Assets::ErrorForeground)
-            ->BackgroundTexture(thin ? Assets::ErrorBackgroundThin : Assets::ErrorBackgroundNormal)
-            ->ForegroundColor(Computed(errorSide_, [=](int now) { return pickMark(now).first; }))
-            ->BackgroundColor(Computed(errorSide_, [=](int now) { return pickMark(now).second; }))
-            ->UV(Computed(errorSide_, [=](int now) { return now == 0 ? Rect() : findMark(now).UV(); }))->Transform(place);
-    };
+    float side = GetSide(alignment_);
+    auto place = Computed(judgment_, [side](int judgment) { return PlaceWord(judgment, side); });
+    auto mark = [&](Slot slot) { return slots & slot ? MakeMark(style, slot, errorSide_, place) : nullptr; };
     return New<Div>()->Group(group)->Transform({side, 0}, {side, 1})->Children({
-        makeMark(LeftSlot), makeMark(RightSlot), makeMark(TopSlot), makeMark(BottomSlot), word, makeMark(CenterSlot),
+        mark(LeftSlot), mark(RightSlot), mark(TopSlot), mark(BottomSlot), MakeWord(judgment_, place), mark(CenterSlot),
     });
 }
 

@@ -27,11 +27,13 @@ Handle<Widget> RunLayout::Setup() {
 }
 
 Handle<Widget> RunLayout::MakeElement(const RunElement& element) const {
-    std::span n = std::span(numbers).subspan(static_cast<size_t>(numbersPerElement) * element.index, numbersPerElement);
-    float aspect = playArea.width / playArea.height, alpha = n[7];
-    bool hasBackground = n.back() != 0;
-    WidgetTransform place = PlacedBox{{n[2], n[3]}, {n[4], n[5]}, n[6]}.Place(
-        playArea, {(n[0] / aspect + 1) * 0.5f, (n[1] + 1) * 0.5f}, element.height, element.width);
+    std::span row = std::span(numbers).subspan(static_cast<size_t>(numbersPerElement) * element.index, numbersPerElement);
+    auto [x, y, pivotX, pivotY, width, height, rotation, alpha] =
+        std::array{row[0], row[1], row[2], row[3], row[4], row[5], row[6], row[7]};
+    bool hasBackground = row.back() != 0;
+    float aspect = playArea.width / playArea.height;
+    WidgetTransform place = PlacedBox{{pivotX, pivotY}, {width, height}, rotation}.Place(
+        playArea, {(x / aspect + 1) * 0.5f, (y + 1) * 0.5f}, element.height, element.width);
     auto transform = Computed(element.widget->scale, [place](float own) {
         WidgetTransform scaled = place;
         scaled.scale *= own;

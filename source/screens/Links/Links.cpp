@@ -72,7 +72,7 @@ void OpenFromText(const Handle<Link>& link, const String& url, const Handle<Rout
     });
 }
 
-template <class... Links> void TakeServerLinks() {
+template <class... Links> void ConnectServerLinks() {
     ((Links::open = Open<Links>), ...);
     Routing::GetScreens().openServerLink = [](auto& handler, const String& url, auto& host, auto& from) {
         auto open = [&](const auto& link) {
@@ -84,8 +84,8 @@ template <class... Links> void TakeServerLinks() {
 
 }  // namespace
 
-void TakeLinks() {
-    TakeServerLinks<ServerDeepLinkHandler, ItemInfoDeepLinkHandler, ItemListDeepLinkHandler, ItemDetailsDeepLinkHandler>();
+void ConnectLinks() {
+    ConnectServerLinks<ServerDeepLinkHandler, ItemInfoDeepLinkHandler, ItemListDeepLinkHandler, ItemDetailsDeepLinkHandler>();
     UserLoginDeepLinkHandler::open = FinishSignIn;
     ExternalLoginDeepLinkHandler::open = SignInOutside;
     PlayerIdDeepLinkHandler::open = [](const PlayerIdDeepLinkHandler& link, const DeepLink::Router& host) {

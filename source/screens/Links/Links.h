@@ -7,8 +7,8 @@
 
 namespace Vantrel::Routes {
 
-// To be called before the first screen.
-void TakeLinks();
+// From then on links open their screens.
+void ConnectLinks();
 
 // Of the item that the link leads to. A tap opens the item.
 Handle<UI::Widget> MakeLinkCard(

@@ -43,7 +43,7 @@ struct JoinRoomRoute : Routing::StepRoute<> {
 
 }  // namespace
 
-void TakeRooms() {
+void ConnectRooms() {
     Routing::GetScreens().roomTabs = {PlayTab, ChatTab, SuggestionsTab, ScoreboardTab, PlayersTab};
     GetDestinations().joinRoom = [](RoomTarget room) { return New<JoinRoomRoute>(std::move(room)); };
 }

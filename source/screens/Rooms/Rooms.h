@@ -3,7 +3,7 @@
 
 namespace Vantrel::Routes {
 
-// To be called before the first screen.
-void TakeRooms();
+// From then on items lead into rooms, and rooms have their tabs.
+void ConnectRooms();
 
 }  // namespace Vantrel::Routes

@@ -1,7 +1,7 @@
 // A stack of screens. Navigation only enters tasks into a queue; one transition at a time plays the old screen's way out,
 // carries out all tasks at once, and plays the new screen's way in. A router whose stack has become empty is over.
 //
-//     New<MainRouter>()->OnExit([] { Title::Start(); })->Activate()->Push([] { return New<HomeRoute>(); });
+//     New<MainRouter>()->OnExit([] { StartTitle(); })->Activate()->Push([] { return Home(); });
 //
 // Nobody has to hold a router: its screens do.
 #pragma once

@@ -1,4 +1,4 @@
-// One cell of the glow behind the menus (Glow/GlowSystem.h).
+// One cell of the glow behind the menus (Canvas/GlowSystem.h).
 #pragma once
 #include "UI/NativeWidget.h"
 

@@ -3,7 +3,7 @@
 //
 //     New<Rows>()->Gap(20)->Children({
 //         New<Lbl>()->Text(I18n::Routes.Link.Title)->Height(60),
-//         New<Btn>()->Type(BtnType::Success)->Text(I18n::Common.Ok)->OnClick([this] { Confirm(); }),
+//         New<LblBtn>()->Type(BtnType::Success)->Title(I18n::Common.Ok)->OnClick([this] { Confirm(); }),
 //     });
 //
 // A widget that is made of others derives from CompositeWidget, one with scene objects of its own from NativeWidget.

@@ -1,4 +1,4 @@
-// The easing curves by number and name, as documents and settings choose them. Animation/Easing.h computes them.
+// The easing curves by number and name, as documents and settings choose them. Timing/Easing.h computes them.
 #pragma once
 #include "Json/Enumeration.h"
 #include "Timing/Easing.h"

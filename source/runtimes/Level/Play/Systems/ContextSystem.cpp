@@ -16,7 +16,7 @@ void ContextSystem::Start() {
 void ContextSystem::Skip(float from, float to) {
     if (to < from && initial_) context_.Restore(*initial_);
     context_.script[Block::Touches].clear();
-    Write(0, true);
+    Write(0, 0, true);
 }
 
 void ContextSystem::Update() {
@@ -37,14 +37,12 @@ void ContextSystem::Update() {
             touch.dX * scale, touch.dY * scale, touch.vX * scale, touch.vY * scale, touch.vR * scale, touch.vW,
         });
     }
-    Write(runtime_.DeltaTime(), false);
+    Write(runtime_.DeltaTime(), Touches().size(), false);
 }
 
-void ContextSystem::Write(float deltaTime, bool isSkip) {
-    float time = runtime_.Time();
-    auto touchCount = static_cast<float>(context_.script[Block::Touches].size() / 15);
-    context_.script[Block::Update] = {time, deltaTime,
-        TimeScaleUtils::GetScaledTime(context_.script.timeScaleChanges, time), touchCount, isSkip ? 1.0f : 0.0f};
+void ContextSystem::Write(float deltaTime, size_t touchCount, bool isSkip) {
+    float time = runtime_.Time(), scaledTime = TimeScaleUtils::GetScaledTime(context_.script.timeScaleChanges, time);
+    context_.script[Block::Update] = {time, deltaTime, scaledTime, static_cast<float>(touchCount), isSkip ? 1.0f : 0.0f};
 }
 
 }  // namespace Vantrel::Runtimes::Level::Play

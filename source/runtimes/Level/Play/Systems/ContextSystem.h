@@ -21,7 +21,7 @@ public:
     void Update() override;
 
 private:
-    void Write(float deltaTime, bool isSkip);
+    void Write(float deltaTime, size_t touchCount, bool isSkip);
 
     const Runtime& runtime_;
     LevelPlayContext& context_;
