@@ -210,6 +210,22 @@ TEST_F(LaunchersTest, AnEngineThatCannotStartGivesTheScreensBack) {
     EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Loading...")));
 }
 
+TEST_F(LaunchersTest, AnEngineForAnotherVersionIsRefusedBeforeAnythingIsFetched) {
+    Core::EngineItem newer = *level->engine;
+    ++newer.version;
+    Core::LevelItem itsLevel = *level;
+    itsLevel.engine = newer;
+    level = itsLevel;
+    Play();
+    device.WaitFor("Cancel");
+    device.Advance(1);
+    device.TapOn("Cancel");
+    device.Advance(2);
+    EXPECT_THAT(device.Texts(), testing::Contains("Before"));
+    EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Cancel")));
+    EXPECT_THAT(TakeResources(), testing::IsEmpty());
+}
+
 TEST_F(LaunchersTest, WhoLeavesWhileFilesComeLeavesNothingBehind) {
     int folders = CountFolders();
     server.Hold(level->engine->effect->audio->url.ToStd());
