@@ -33,8 +33,8 @@ TEST_F(DebugRoutesTest, NodesAreListedAsTheEngineHasThem) {
     Script::Program program({Node(1), Node(2.5f), Node(Function::Add, 0, 2)}, {0, 1});
     auto router = New<Routing::MainRouter>()->Activate()->Push([&] { return DebugNodesRoute("Nodes", program); });
     Wait(1);
-    EXPECT_TRUE(IsSeen("2.5") && IsSeen("Add(...)"));
-    EXPECT_FALSE(IsSeen("3"));
+    EXPECT_TRUE(device.Shows("2.5") && device.Shows("Add(...)"));
+    EXPECT_FALSE(device.Shows("3"));
     router->RemoveAll();
     Wait(1);
 }
@@ -43,8 +43,8 @@ TEST_F(DebugRoutesTest, TheLogCanBeCopied) {
     DebugLogEntry logs[] = {{"12:Note.Touch", 2, 1e12f}, {"Spawned:Spark.Initialize", 1.5f, 0.25f}};
     auto router = New<Routing::MainRouter>()->Activate()->Push([&] { return DebugLogRoute("Log", logs); });
     Wait(1);
-    EXPECT_TRUE(IsSeen("12:Note.Touch"));
-    EXPECT_TRUE(IsSeen("2.000"));
+    EXPECT_TRUE(device.Shows("12:Note.Touch"));
+    EXPECT_TRUE(device.Shows("2.000"));
     device.TapOn("Copy");
     Wait(0.1);
     EXPECT_EQ(Loop::GetClipboard(), "12:Note.Touch 2.000 1E+12\nSpawned:Spark.Initialize 1.500 0.25");

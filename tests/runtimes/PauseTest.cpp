@@ -51,7 +51,7 @@ TEST(ProgressTest, TimesAsTexts) {
 TEST_F(PauseTest, APausedPlayIsSoughtMarkedAndSentOn) {
     Pause({{false, true}});
     device.SavePicture("pictures/pause.png");
-    EXPECT_TRUE(IsSeen("0:28 / 0:58"));
+    EXPECT_TRUE(device.Shows("0:28 / 0:58"));
     Rect label = device.Find("0:28 / 0:58").Place().Bounds();
     // The bar lies between the times and the button at the end of the row.
     float from = label.Max().x + 60, to = 1400, y = label.Center().y;

@@ -30,18 +30,12 @@ protected:
         device.Advance(1);
     }
 
-    void WaitAndTap(const String& shown) {
-        device.WaitFor(shown);
-        device.Advance(1);
-        device.TapOn(shown);
+    void WaitAndTap(const String& text) {
+        device.WaitAndTap(text);
         device.Advance(1);
     }
     void WaitForScreens(int count) {
         device.WaitUntil([&] { return router->Routes().Value().Size() == count && !router->IsInTransition(); });
-    }
-    bool IsSeen(const String& text) {
-        auto seen = device.Texts();
-        return std::ranges::find(seen, text) != seen.end();
     }
     std::vector<Testing::Request> Asked(const std::string& path) {
         auto asked = server.Requests();
@@ -81,7 +75,7 @@ TEST_F(AccountTest, TheBrowserSignsInOnceAndTheProfileFollows) {
 
     device.PressKey(Loop::Key::Escape);
     device.WaitFor("Sign out");
-    EXPECT_TRUE(IsSeen("#0042")) << "the screen below has followed";
+    EXPECT_TRUE(device.Shows("#0042")) << "the screen below has followed";
 }
 
 TEST_F(AccountTest, WhomTheServiceDoesNotKnowIsSignedOut) {
@@ -89,7 +83,7 @@ TEST_F(AccountTest, WhomTheServiceDoesNotKnowIsSignedOut) {
     server.ServeNext("/user/info", {401, R"({"message":"Sign in"})"});
     router->Push(Account);
     WaitAndTap("Cancel");  // that the sign-in has expired
-    EXPECT_TRUE(IsSeen("Sign in with Apple"));
+    EXPECT_TRUE(device.Shows("Sign in with Apple"));
     WaitAndTap("Retry");
     device.WaitUntil([&] { return Asked("/user/info").size() == 2; });
     EXPECT_NE(Asked("/user/info")[0].Header("vantrel-user-token"), "");
@@ -144,7 +138,7 @@ TEST_F(AccountTest, AWebPageThatTheUserHasLeftAsksNothing) {
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
     device.Advance(2);
-    EXPECT_FALSE(IsSeen("Confirm"));
+    EXPECT_FALSE(device.Shows("Confirm"));
 }
 
 TEST_F(AccountTest, OnesOwnProfileIsEditedAndTheServiceKeepsIt) {
@@ -196,10 +190,10 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
 TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
     OpenProfile(router, "Ben", "0043");
     WaitAndTap("Block");
-    EXPECT_FALSE(IsSeen("Ben"));
-    EXPECT_TRUE(IsSeen("No favorites."));
+    EXPECT_FALSE(device.Shows("Ben"));
+    EXPECT_TRUE(device.Shows("No favorites."));
     server.TakeLines();
     WaitAndTap("Unblock");
-    EXPECT_TRUE(IsSeen("Ben"));
+    EXPECT_TRUE(device.Shows("Ben"));
     EXPECT_EQ(server.TakeLines(), std::vector<std::string>());
 }

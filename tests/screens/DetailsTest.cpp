@@ -42,11 +42,6 @@ protected:
         device.WaitUntil([&] { return task.IsDone(); });
         return task.Result();
     }
-    void WaitAndTap(const String& text) {
-        device.WaitFor(text);
-        device.Advance(1);
-        device.TapOn(text);
-    }
     std::vector<std::string> TakePosts() {
         std::vector<std::string> posts;
         for (auto& line : server.TakeLines()) {
@@ -76,19 +71,19 @@ TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
     OpenItem(router->Activate(), source, item);
     std::string path = "/vantrel/posts/" + item->Name().ToStd();
 
-    WaitAndTap("Favorite");  // sent at once
+    device.WaitAndTap("Favorite");  // sent at once
     device.WaitFor("Post Action Submitted");
     device.WaitFor("1");  // the screen shows the item anew
     EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/submit"));
 
-    WaitAndTap("Comment");
-    WaitAndTap("Confirm");  // there is nothing to send yet
-    WaitAndTap("Cancel");
+    device.WaitAndTap("Comment");
+    device.WaitAndTap("Confirm");  // there is nothing to send yet
+    device.WaitAndTap("Cancel");
     EXPECT_THAT(TakePosts(), testing::IsEmpty());
-    WaitAndTap("Content");
-    WaitAndTap("Enter comment...");
+    device.WaitAndTap("Content");
+    device.WaitAndTap("Enter comment...");
     device.Type("So good!");
-    WaitAndTap("Confirm");
+    device.WaitAndTap("Confirm");
     device.WaitFor("1 / 1");  // the page of all comments
     EXPECT_THAT(device.Texts(), testing::Contains("So good!"));
     EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/community/submit"));
@@ -103,12 +98,12 @@ TEST_F(DetailsTest, AnActionMayLeadFromItsItemToAnother) {
     server.Serve("/vantrel/skins/test-skin/submit",
         {200, R"({"key":"","hashes":[],"shouldRemoveItem":true,"shouldNavigateToItem":"b"})"});
     OpenItem(router->Activate(), source, {ItemType::Skin, "test-skin", ""});
-    WaitAndTap("Move");
-    WaitAndTap("Cancel");
+    device.WaitAndTap("Move");
+    device.WaitAndTap("Cancel");
     device.Advance(1);
     EXPECT_THAT(TakePosts(), testing::IsEmpty());
-    WaitAndTap("Move");
-    WaitAndTap("Confirm");
+    device.WaitAndTap("Move");
+    device.WaitAndTap("Confirm");
     device.WaitFor("Its successor");
     device.WaitUntil([&] { return !router->IsInTransition(); });
     EXPECT_EQ(router->Routes().Get().Size(), 1);
@@ -157,14 +152,14 @@ TEST_F(DetailsTest, AnItemIsOpenUntilItIsReallyDeleted) {
     OpenItem(router->Activate(), New<Clients::CollectionClient>("mine"), {ItemType::Skin, "test-skin", ""});
     {
         FullDisk full;
-        WaitAndTap("Delete");
-        WaitAndTap("Confirm");
+        device.WaitAndTap("Delete");
+        device.WaitAndTap("Confirm");
         device.WaitUntil([&] { return store.GetData().skins.IsEmpty(); });
         EXPECT_THROW(Wait(store.Finish()), Error);
         device.Advance(1);
     }
-    WaitAndTap("Delete");
-    WaitAndTap("Confirm");
+    device.WaitAndTap("Delete");
+    device.WaitAndTap("Confirm");
     device.WaitUntil([&] { return router->Routes().Get().IsEmpty(); });
     EXPECT_FALSE(Files::Read(Files::DataFolder::Path("Collections", "mine")).contains("test-skin"));
 }

@@ -24,18 +24,11 @@ struct HomeTest : testing::Test {
     Device& device = app.device;
     Testing::ContentServer& server = app.hosts.server;
 
-    bool IsShown(const String& text) const {
-        auto texts = device.Texts();
-        return std::ranges::find(texts, text) != texts.end();
-    }
-    // When the screen that shows it has come to rest.
-    void WaitAndTap(const auto& what) {
-        if constexpr (std::convertible_to<decltype(what), String>) device.WaitFor(what);
+    // When the screen has come to rest.
+    void GoBack() {
         device.Advance(1);
-        device.TapOn(what);
+        device.TapOn(Assets::AngleLeft.Get());
     }
-    void GoBack() { WaitAndTap(Assets::AngleLeft.Get()); }
-
     std::string ShownThemes() const {
         std::string path = app.hosts.folder / "Misc/Title";
         return Files::Exists(path) ? Files::Read(path) : "";
@@ -57,23 +50,23 @@ TEST_F(HomeTest, ANewPlayerComesFromTheTitleOverTheFirstStepsToTheHomeMenu) {
     EXPECT_EQ(ShownThemes(), R"({"value":["000001"]})");
     device.Advance(3.4);
     device.Tap({700, 400});  // too early
-    WaitAndTap("Tap to Start");
+    device.WaitAndTap("Tap to Start");
     device.WaitFor("Deutsch");
 
     GoBack();
-    WaitAndTap("Tap to Start");
+    device.WaitAndTap("Tap to Start");
     EXPECT_EQ(ShownThemes(), "");
-    WaitAndTap("Deutsch");
-    WaitAndTap("Weiter");
+    device.WaitAndTap("Deutsch");
+    device.WaitAndTap("Weiter");
     device.WaitFor("Dark");
     EXPECT_TRUE(Settings::Global::IsNewPlayer.Value());
-    WaitAndTap("Weiter");
+    device.WaitAndTap("Weiter");
     device.TapOn("Weiter");
     device.WaitFor("Play");
     EXPECT_FALSE(Settings::Global::IsNewPlayer.Value());
 
     GoBack();
-    WaitAndTap("Los geht's");
+    device.WaitAndTap("Los geht's");
     device.WaitFor("Play");
 }
 
@@ -123,7 +116,7 @@ TEST_F(HomeTest, WhatWasNotUsedForLongestMakesRoom) {
 TEST_F(HomeTest, EachNewVersionIsToldOfOnce) {
     auto router = New<Routing::MainRouter>()->Activate()->Push(Routes::Home);
     auto comeBack = [&] {
-        WaitAndTap("About");
+        device.WaitAndTap("About");
         device.WaitFor("A Letter from the Developer");
         GoBack();
         device.WaitFor("Play");
@@ -131,23 +124,23 @@ TEST_F(HomeTest, EachNewVersionIsToldOfOnce) {
     };
     ServeInfo("1.1.5", {});
     comeBack();
-    EXPECT_FALSE(IsShown("Update Available"));
+    EXPECT_FALSE(device.Shows("Update Available"));
     ServeInfo("1.2.0", {});
     comeBack();
-    WaitAndTap("Cancel");
+    device.WaitAndTap("Cancel");
     device.Advance(1);
     comeBack();
-    EXPECT_FALSE(IsShown("Update Available"));
+    EXPECT_FALSE(device.Shows("Update Available"));
     ServeInfo("1.3.0", {});
     comeBack();
-    WaitAndTap("Open");
+    device.WaitAndTap("Open");
     device.WaitUntil([] { return Loop::OpenedOutside() == "https://vantrel.example/"; });
 }
 
 TEST_F(HomeTest, TellsOfTheProgram) {
     server.Serve("/contributors.json", {200, R"(["Ann","Bob"])"});
     auto router = New<Routing::MainRouter>()->Activate()->Push(Routes::About);
-    WaitAndTap("Email");
+    device.WaitAndTap("Email");
     std::string line = "%0A" + std::string(50, '-');
     EXPECT_EQ(Loop::OpenedOutside(), "mailto:support@vantrel.example?body=" + line.substr(3) +
         "%0AVersion%3A%201.1.5%0APlatform%3A%20Linux%0AAccount%3A%20-" + line);
@@ -158,10 +151,10 @@ TEST_F(HomeTest, TellsOfTheProgram) {
     Log(LogLevel::Log, words);
     Log(LogLevel::Log, words + "and so on, as long as it takes");
     router->Push(Routes::DiagnosticLogs);
-    WaitAndTap("Copy");
+    device.WaitAndTap("Copy");
     auto logs = Logging::LoggingSystem::Logs();
-    EXPECT_TRUE(IsShown(logs[1]));
-    EXPECT_TRUE(IsShown(Join(logs[0].View().substr(0, 256), "...")));
+    EXPECT_TRUE(device.Shows(logs[1]));
+    EXPECT_TRUE(device.Shows(Join(logs[0].View().substr(0, 256), "...")));
     EXPECT_TRUE(Loop::GetClipboard().starts_with(Join(logs[0], "\n\n", logs[1], "\n\n").View()));
 }
 

@@ -41,11 +41,6 @@ struct LinksTest : testing::Test {
         auto link = DeepLink::DeepLinkUtils::Parse(place + path, false);
         Routing::GetScreens().openServerLink(link, server.Address() + path, router, from);
     }
-    void WaitAndTap(const String& text) {
-        device.WaitFor(text);
-        device.Advance(1);
-        device.TapOn(text);
-    }
     // A picture file with the text as a code; without a text, an empty one.
     std::string Write(const char* name, const std::string& text) {
         Draw::Picture picture{320, 240, std::vector<uint8_t>(320 * 240 * 4, 255)};
@@ -106,26 +101,26 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     };
     router->Push(Routes::Link);
     picker.choice = Write("empty.png", "");
-    WaitAndTap("Gallery");
+    device.WaitAndTap("Gallery");
     device.WaitFor("No valid link was found.");
-    WaitAndTap("Cancel");
+    device.WaitAndTap("Cancel");
     picker.choice = Write("1.png", place + "/levels/test-level");
-    WaitAndTap("Gallery");
+    device.WaitAndTap("Gallery");
     expectLevel();
 
     auto camera = std::exchange(Video::openCamera, [] -> std::unique_ptr<Video::LiveCamera> { throw Error("There is none"); });
-    WaitAndTap("Camera");
-    WaitAndTap("Cancel");
+    device.WaitAndTap("Camera");
+    device.WaitAndTap("Cancel");
     WaitForScreens(1);
     Video::openCamera = [this] { return std::make_unique<Video::LiveCamera>(app.hosts.folder / "%d.png"); };
-    WaitAndTap("Camera");
+    device.WaitAndTap("Camera");
     expectLevel();
     Video::openCamera = camera;
 
-    WaitAndTap("Enter text link...");
+    device.WaitAndTap("Enter text link...");
     device.Type(" " + server.Address() + "/levels/test-level ");
-    WaitAndTap("Open");
-    WaitAndTap("Confirm");  // since it is no link
+    device.WaitAndTap("Open");
+    device.WaitAndTap("Confirm");  // since it is no link
     expectLevel();
 }
 

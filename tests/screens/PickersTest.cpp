@@ -16,11 +16,6 @@ struct PickersTest : testing::Test {
     Testing::ContentServer& server = app.hosts.server;
     Handle<Routing::Router> router = New<Routing::MainRouter>();
 
-    void WaitAndTap(const String& text) {
-        device.WaitFor(text);
-        device.Advance(1);
-        device.TapOn(text);
-    }
 };
 
 TEST_F(PickersTest, ALanguageChangesTheTextsOfTheOpenScreen) {
@@ -30,11 +25,11 @@ TEST_F(PickersTest, ALanguageChangesTheTextsOfTheOpenScreen) {
     router->Activate()->Push([&] {
         return Routes::SelectUILocalization()->OnNext([&](const Routes::Language& now) { chosen.push_back(now ? now->name : "none"); });
     });
-    WaitAndTap("Français");  // which the host lacks
-    WaitAndTap("Cancel");
+    device.WaitAndTap("Français");  // which the host lacks
+    device.WaitAndTap("Cancel");
     device.WaitUntil([&] { return chosen.size() == 1; });
     EXPECT_EQ(Settings::UI::Localization.Get().name, "en");
-    WaitAndTap("Deutsch");
+    device.WaitAndTap("Deutsch");
     device.WaitFor("Sprache wählen");
     EXPECT_EQ(Settings::UI::Localization.Get().name, "de");
     EXPECT_EQ(chosen, (std::vector<String>{"none", "de"}));
@@ -44,11 +39,11 @@ TEST_F(PickersTest, WhoHasLeftBehindAnErrorChoosesNothing) {
     server.Serve("/list.json", {200, R"([{"name":"de","title":"Deutsch"}])"});
     bool isDone = false;
     router->Activate()->Push([&] { return Routes::SelectUILocalization()->OnNext([&](const Routes::Language&) { isDone = true; }); });
-    WaitAndTap("Deutsch");
+    device.WaitAndTap("Deutsch");
     device.WaitFor("Cancel");
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
-    WaitAndTap("Cancel");
+    device.WaitAndTap("Cancel");
     device.Advance(1);
     EXPECT_FALSE(isDone);
 }
@@ -59,12 +54,12 @@ TEST_F(PickersTest, AThemeIsUsedOnceItsBackgroundIsThere) {
     device.WaitUntil([&] { return update.IsDone(); });
     String before = Settings::UI::Theme.Get();
     router->Activate()->Push([] { return Routes::SelectTheme(); });
-    WaitAndTap("Red");
-    WaitAndTap("Cancel");
+    device.WaitAndTap("Red");
+    device.WaitAndTap("Cancel");
     device.Advance(1);
     EXPECT_EQ(Settings::UI::Theme.Get(), before);
     server.Serve("/background", {200, "a picture"});
-    WaitAndTap("Red");
+    device.WaitAndTap("Red");
     device.WaitUntil([] { return Settings::UI::Theme.Get() == "Red"; });
 }
 

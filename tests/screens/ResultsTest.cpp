@@ -18,11 +18,6 @@ struct ResultsTest : PlayTest {
     ResultsTest() : PlayTest(800, 1422) {
         Settings::SettingsSystem::RemoveTip("LevelPlayResult");
     }
-    void WaitAndTap(const String& text) {
-        device.WaitFor(text);
-        device.Advance(1);
-        device.TapOn(text);
-    }
 };
 
 TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
@@ -43,9 +38,9 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
         return lines;
     };
     auto handIn = [&] {
-        WaitAndTap("Create");
-        WaitAndTap("Next");
-        WaitAndTap("Confirm");
+        device.WaitAndTap("Create");
+        device.WaitAndTap("Next");
+        device.WaitAndTap("Confirm");
     };
     New<Routing::MainRouter>()->Activate()->Push([this] { return Routes::PlayResult(play); });
     device.Advance(1);
@@ -54,7 +49,7 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     server.ServeNext("/vantrel/levels/result/upload", {500, R"({"message":"Full"})"});
     handIn();
     device.WaitFor("Retry");
-    WaitAndTap("Cancel");
+    device.WaitAndTap("Cancel");
     for (int i = 0; i < 100; ++i) {
         device.RunFrame();
         ASSERT_THAT(device.Texts(), testing::Not(testing::Contains("Level Result Submitted")));
@@ -86,8 +81,8 @@ TEST_F(ResultsTest, AnEarlyEndIsExplainedAtLengthOnce) {
     device.WaitFor("Tip");
     device.Advance(1);
     EXPECT_THAT(device.Texts(), testing::Contains(testing::Truly([](auto& text) { return text.View().contains("Auto Exit"); })));
-    WaitAndTap("Ok");
-    WaitAndTap("Restart");
+    device.WaitAndTap("Ok");
+    device.WaitAndTap("Restart");
     device.WaitFor("Auto Exit");
     device.Advance(1);
     EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Ok")));

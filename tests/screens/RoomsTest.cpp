@@ -59,9 +59,8 @@ protected:
         device.Advance(1);
     }
     void WaitAndTap(const char* text) {
-        device.WaitFor(text);
+        device.WaitAndTap(text);
         device.Advance(1);
-        Tap(text);
     }
 };
 

@@ -36,9 +36,7 @@ protected:
     Handle<Routing::Router> router = New<Routing::MainRouter>()->Activate();
 
     void WaitAndTap(const String& text) {
-        device.WaitFor(text);
-        device.Advance(1);
-        device.TapOn(text);
+        device.WaitAndTap(text);
         device.Advance(1);
     }
     bool WasAskedFor(const std::string& part) {

@@ -33,9 +33,8 @@ struct SettingsPageTest : testing::Test {
         device.Advance(0.5);
     }
     void WaitAndTap(const String& text) {
-        device.WaitFor(text);
-        device.Advance(1);
-        Tap(text);
+        device.WaitAndTap(text);
+        device.Advance(0.5);
     }
     std::vector<Vector2> FindAll(const Handle<Draw::Texture>& picture) {
         std::vector<Vector2> places;

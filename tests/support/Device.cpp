@@ -60,10 +60,12 @@ void Device::WaitUntil(const std::function<bool()>& isThere) {
     }
 }
 void Device::WaitFor(const String& text) {
-    WaitUntil([&] {
-        auto texts = Texts();
-        return std::ranges::find(texts, text) != texts.end();
-    });
+    WaitUntil([&] { return Shows(text); });
+}
+void Device::WaitAndTap(const String& text) {
+    WaitFor(text);
+    Advance(1);
+    TapOn(text);
 }
 
 void Device::Touch(Phase phase, int finger) {
@@ -132,6 +134,11 @@ std::vector<String> Device::Texts() const {
         if (String text = TextOf(graphic); !text.IsNullOrEmpty()) texts.push_back(text);
     });
     return texts;
+}
+
+bool Device::Shows(const String& text) const {
+    auto texts = Texts();
+    return std::ranges::find(texts, text) != texts.end();
 }
 
 static Scene::Object& FindLast(const std::function<bool(Scene::Graphic&)>& isWanted, const String& name) {

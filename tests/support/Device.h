@@ -46,11 +46,14 @@ public:
 
     // What is seen, in the order of drawing.
     std::vector<String> Texts() const;
+    bool Shows(const String& text) const;
     // The front-most object that shows the text or the picture. Fails when none is seen.
     Scene::Object& Find(const String& text) const;
     Scene::Object& Find(const Handle<Draw::Texture>& picture) const;
     // In its middle.
     template <class Shown> void TapOn(const Shown& shown) { Tap(Find(shown).Place().Bounds().Center()); }
+    // The same once the text is there and the screen that shows it has come to rest.
+    void WaitAndTap(const String& text);
 
     // What the speakers gave between two moments: left and right in turn, 48000 times a second. Only the last seconds are
     // kept, unless a test asks for more in time.

@@ -58,7 +58,7 @@ TEST_F(FileUtilsTest, WhatFailsIsExplained) {
     picker.choice = "no dialog";
     EXPECT_FALSE(FileUtils::PickFileForExport("x", router).Result());
     Wait(0.3);
-    EXPECT_TRUE(IsSeen("Cannot open a dialog: there is no bus"));
+    EXPECT_TRUE(device.Shows("Cannot open a dialog: there is no bus"));
     device.TapOn("Cancel");
     Wait(0.3);
 }

@@ -34,14 +34,14 @@ TEST_F(LayoutTest, ARefreshDuringALoadForgetsTheOldOne) {
         return route;
     });
     Wait(0.6);
-    EXPECT_TRUE(IsSeen("Loading..."));
+    EXPECT_TRUE(device.Shows("Loading..."));
     device.Tap({50, 750});
     Wait(0.3);
     device.TapOn("Refresh");
     Wait(0.3);
     first.TryComplete();
     Wait(0.3);
-    EXPECT_TRUE(IsSeen("Body 3"));
+    EXPECT_TRUE(device.Shows("Body 3"));
     EXPECT_EQ(Heard(), "+1 +2 u2 +3 m3 ");
     router->RemoveAll();
     Wait(0.6);
@@ -55,8 +55,8 @@ TEST_F(LayoutTest, TheMenuListsScreensAsTheyAreNow) {
     Wait(0.3);
     device.Tap({50, 750});
     Wait(0.3);
-    EXPECT_TRUE(IsSeen("Title 3"));
-    EXPECT_FALSE(IsSeen("Title 2"));
+    EXPECT_TRUE(device.Shows("Title 3"));
+    EXPECT_FALSE(device.Shows("Title 2"));
     router->RemoveAll();
     Wait(0.6);
 }
@@ -123,10 +123,10 @@ TEST_F(LayoutTest, TheTipToScrollOnIsShownUntilItWasFollowedOnce) {
     for (bool isFirst : {true, false}) {
         layout->ShowPullTip("Key");
         Wait(0.3);
-        EXPECT_EQ(IsSeen("Tip: pull for more"), isFirst);
+        EXPECT_EQ(device.Shows("Tip: pull for more"), isFirst);
         if (isFirst) device.Drag({800, 300}, {800, 500}, 20);
         Wait(0.3);
-        EXPECT_FALSE(IsSeen("Tip: pull for more"));
+        EXPECT_FALSE(device.Shows("Tip: pull for more"));
     }
     router->RemoveAll();
     Wait(0.6);
@@ -148,9 +148,9 @@ TEST_F(LayoutTest, SectionsThatChangeWhileTheScreenOpensAreShown) {
     };
     auto router = New<MainRouter>()->Activate()->Push([] { return New<Changing>("a"); });
     Wait(1);
-    EXPECT_FALSE(IsSeen("old"));
-    EXPECT_TRUE(IsSeen("new"));
-    EXPECT_TRUE(IsSeen("more"));
+    EXPECT_FALSE(device.Shows("old"));
+    EXPECT_TRUE(device.Shows("new"));
+    EXPECT_TRUE(device.Shows("more"));
     router->RemoveAll();
     Wait(0.6);
 }
@@ -184,7 +184,7 @@ TEST_F(LayoutTest, AFailingScreenRemovesItself) {
         if (stage == AtUnmount) device.PressKey(Loop::Key::Escape);
         Wait(0.6);
         EXPECT_EQ(router->Routes().Value().Size(), 1) << stage;
-        EXPECT_TRUE(IsSeen("Body a")) << stage;
+        EXPECT_TRUE(device.Shows("Body a")) << stage;
         EXPECT_EQ(Scene::Object::Find("Canvas")->Children()[3]->Children().size(), 1u) << "only one screen is there";
     }
     router->RemoveAll();
@@ -257,7 +257,7 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
         Completion<int> work;
         router->Push(make(work));
         Wait(0.6);
-        EXPECT_TRUE(IsSeen("Own") && IsSeen("Halfway"));
+        EXPECT_TRUE(device.Shows("Own") && device.Shows("Halfway"));
         if (way == 0) work.TryComplete(7);
         if (way == 1) work.TryFail(std::make_exception_ptr(Error("work")));
         Wait(0.1);
@@ -301,7 +301,7 @@ TEST_F(LayoutTest, WhatIsCoveredTakesNoKeys) {
         Wait(0.5);
         device.PressKey(Loop::Key::Return);
         EXPECT_EQ(submits, 1);
-        if (IsSeen("Sure?")) device.TapOn("Cancel");
+        if (device.Shows("Sure?")) device.TapOn("Cancel");
         Wait(0.5);
     }
     router->RemoveAll();
@@ -338,7 +338,7 @@ TEST_F(LayoutTest, GuardedWorkBlocksTheScreenAndEndsOnceItIsCovered) {
     Wait(0.6);
     EXPECT_EQ(results, "left ");
     EXPECT_EQ(router->Routes().Value().Size(), 2);
-    EXPECT_TRUE(IsSeen("Body over"));
+    EXPECT_TRUE(device.Shows("Body over"));
     router->RemoveAll();
     Wait(0.6);
 }

@@ -14,7 +14,7 @@ TEST_F(RouterTest, OneTransitionCarriesOutAllTasksAndPublishesAtItsEnd) {
     EXPECT_FALSE(router->IsActive()) << "nothing changes at once";
     Wait(0.1);
     EXPECT_TRUE(router->IsActive());
-    EXPECT_TRUE(IsSeen("Body a"));
+    EXPECT_TRUE(device.Shows("Body a"));
     EXPECT_EQ(Heard(), "+a +a ma ") << "the entry's screen, then the one that is loaded";
     EXPECT_EQ(router->Routes().Value().Size(), 0);
     Wait(0.3);
@@ -29,7 +29,7 @@ TEST_F(RouterTest, OneTransitionCarriesOutAllTasksAndPublishesAtItsEnd) {
     router->BackToHome();
     Wait(0.6);
     EXPECT_EQ(Heard(), "db ub ra ");
-    EXPECT_TRUE(IsSeen("Title a"));
+    EXPECT_TRUE(device.Shows("Title a"));
     router->RemoveAll();
     Wait(0.6);
     EXPECT_EQ(exits, 1);
@@ -47,7 +47,7 @@ TEST_F(RouterTest, NothingIsTouchedDuringATransitionAndFailuresEndIt) {
     EXPECT_FALSE(router->IsInTransition());
     router->Deactivate()->Activate();
     Wait(0.6);
-    EXPECT_TRUE(IsSeen("Body a")) << "off and on again in one transition leaves the screen to be seen";
+    EXPECT_TRUE(device.Shows("Body a")) << "off and on again in one transition leaves the screen to be seen";
     device.Tap({1550, 750});
     Wait(0.6);
     EXPECT_EQ(router->Routes().Value().Size(), 0);
@@ -63,7 +63,7 @@ TEST_F(RouterTest, TheBackKeyLeavesScreensThatMakeWayForAnother) {
     EXPECT_EQ(home->Routes().Value().Size(), 1);
     home->Activate();
     Wait(0.6);
-    EXPECT_TRUE(IsSeen("Body home"));
+    EXPECT_TRUE(device.Shows("Body home"));
     home->RemoveAll();
     Wait(0.6);
 }
@@ -150,7 +150,7 @@ TEST_F(RouterTest, ScreensLeaveNothingBehind) {
         Wait(0.6);
         device.Tap({50, 750});  // the menu
         Wait(0.3);
-        EXPECT_TRUE(IsSeen("Refresh"));
+        EXPECT_TRUE(device.Shows("Refresh"));
         device.TapOn("Refresh");
         Wait(0.6);
         auto answer = router->ShowConfirmation("Leave?");

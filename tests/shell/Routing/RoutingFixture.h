@@ -34,10 +34,6 @@ protected:
         return [name] { return New<SmallRoute>(name); };
     }
     static std::string Heard() { return std::exchange(heard, ""); }
-    bool IsSeen(const char* text) const {
-        auto texts = device.Texts();
-        return std::ranges::find(texts, String(text)) != texts.end();
-    }
 };
 
 }  // namespace Vantrel::Routing

@@ -29,7 +29,7 @@ TEST_F(PopupTest, AnswersComeWhenThePopupHasFaded) {
     EXPECT_FALSE(answer.IsDone());
     Wait(0.25);
     EXPECT_TRUE(answer.Result());
-    EXPECT_FALSE(IsSeen("A message"));
+    EXPECT_FALSE(device.Shows("A message"));
 
     auto retry = router->ShowErrorRetry(Message);
     Wait(0.3);
@@ -56,10 +56,10 @@ TEST_F(PopupTest, APopupOutlivesTheScreenWhoseWorkOpensIt) {
         if (isRefreshed) screen->layout->Refresh();
         else device.PressKey(Loop::Key::Escape);
         Wait(1);
-        EXPECT_TRUE(IsSeen("A message"));
+        EXPECT_TRUE(device.Shows("A message"));
         device.TapOn("Cancel");
         Wait(0.3);
-        EXPECT_FALSE(IsSeen("A message"));
+        EXPECT_FALSE(device.Shows("A message"));
         router->BackToHome();
         Wait(0.6);
     }
@@ -71,7 +71,7 @@ TEST_F(PopupTest, TipsAreShownOnce) {
     for (bool isFirst : {true, false}) {
         UI::Popup::ShowTip(router, "Key", Message);
         Wait(0.3);
-        ASSERT_EQ(IsSeen("A message"), isFirst);
+        ASSERT_EQ(device.Shows("A message"), isFirst);
         if (isFirst) device.TapOn("Ok");
         Wait(0.3);
     }
@@ -89,8 +89,8 @@ TEST_F(PopupTest, TheAccountDoesNotOpenOverWhatCameAfterTheLastScreen) {
     device.PressKey(Loop::Key::Escape);  // while the popup goes
     Wait(1.5);
     EXPECT_TRUE(visit.IsDone());
-    EXPECT_TRUE(IsSeen("Body after"));
-    EXPECT_FALSE(IsSeen("Body account"));
+    EXPECT_TRUE(device.Shows("Body after"));
+    EXPECT_FALSE(device.Shows("Body account"));
     after->RemoveAll();
     Wait(0.6);
 }
@@ -103,10 +103,10 @@ TEST_F(PopupTest, AnAccountErrorLeadsToTheAccountAndBack) {
     Wait(0.3);
     device.TapOn("Account");
     Wait(1.5);
-    EXPECT_TRUE(IsSeen("Body account"));
+    EXPECT_TRUE(device.Shows("Body account"));
     EXPECT_FALSE(router->IsActive());
     device.PressKey(Loop::Key::Escape);
     Wait(1.5);
     EXPECT_TRUE(visit.IsDone());
-    EXPECT_TRUE(router->IsActive() && IsSeen("Body a"));
+    EXPECT_TRUE(router->IsActive() && device.Shows("Body a"));
 }

@@ -14,10 +14,6 @@ namespace {
 class TextInputsTest : public WidgetTest {
 protected:
     Ref<String> value{"abcd"};
-    bool IsSeen(const String& text) const {
-        auto texts = device.Texts();
-        return std::ranges::find(texts, text) != texts.end();
-    }
     // Elsewhere, which ends the editing.
     void TapAside() { device.Tap({800, 10}); }
 };
@@ -31,8 +27,8 @@ TEST_F(TextInputsTest, ALineFollowsItsValueAndTheValueFollowsTheLine) {
         ->SubmitEnabled(submitEnabled)->OnSubmit([&] { ++submitted; });
     auto screen = New<Rows>()->Children({input});
     screen->Render();
-    EXPECT_TRUE(IsSeen("ms"));
-    EXPECT_FALSE(IsSeen("Name"));
+    EXPECT_TRUE(device.Shows("ms"));
+    EXPECT_FALSE(device.Shows("Name"));
     device.TapOn(String("abcd"));
     device.PressKey(Key::End);
     device.Type("e");
@@ -47,9 +43,9 @@ TEST_F(TextInputsTest, ALineFollowsItsValueAndTheValueFollowsTheLine) {
 
     device.TapOn(Assets::XMark.Get());
     EXPECT_EQ(value.Value(), "");
-    EXPECT_TRUE(IsSeen("Name"));
+    EXPECT_TRUE(device.Shows("Name"));
     value.Set("set");
-    EXPECT_TRUE(IsSeen("set"));
+    EXPECT_TRUE(device.Shows("set"));
     enabled.Set(false);
     device.TapOn(String("set"));
     device.Type("x");
@@ -80,11 +76,11 @@ TEST_F(TextInputsTest, AShortcutTakesThePlaceOfWhatWasSelected) {
 TEST_F(TextInputsTest, APasswordIsNeverShown) {
     auto input = New<TxtInput>()->Value(value)->InputType(Text::InputType::Password);
     input->Render();
-    EXPECT_TRUE(IsSeen("••••"));
+    EXPECT_TRUE(device.Shows("••••"));
     value.Set("secret");
     Wait(0.1);
-    EXPECT_TRUE(IsSeen("••••••"));
-    EXPECT_FALSE(IsSeen("secret"));
+    EXPECT_TRUE(device.Shows("••••••"));
+    EXPECT_FALSE(device.Shows("secret"));
     input->Destroy();
 }
 
