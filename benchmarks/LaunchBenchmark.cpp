@@ -43,6 +43,9 @@ public:
         auto copying = New<Transformers::CollectionCreateTransformer>(Web::RequestConfig());
         level_ = *Finish(copying->Transform(game_.Levels()[0], setup.client)).As<Core::LevelItem>();
         level_.data = Core::Vrl{.hash = Finish(AppData::Repository::SaveJson(chart_))};
+        // Short, since time that moves by hand stands still until music is decoded.
+        Files::ZipReader sounds(folder_.GetPath("sounds"));
+        level_.bgm = Core::Vrl{.hash = Finish(AppData::Repository::Save(std::make_shared<const std::string>(sounds.Read(sounds.Names()[0]))))};
         router_->Activate()->Push(Routes::About);  // to come back to
     }
 
