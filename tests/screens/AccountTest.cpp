@@ -100,9 +100,10 @@ TEST_F(AccountTest, IsDeletedOnlyWhileItsScreenIsThere) {
         if (isLeft) device.PressKey(Loop::Key::Escape);
         WaitAndTap("Confirm");
         device.Advance(1);
-        EXPECT_EQ(Asked("/user/delete").size(), isLeft ? 0u : 1u);
+        if (isLeft) EXPECT_TRUE(Asked("/user/delete").empty());
     }
     device.WaitFor("Sign in with Apple");
+    EXPECT_EQ(Asked("/user/delete").size(), 1u);
 }
 
 TEST_F(AccountTest, AWebPageLearnsWhoTheUserIsOnceTheUserHasSignedInAndAgreed) {

@@ -118,8 +118,10 @@ TEST_F(HomeTest, EachNewVersionIsToldOfOnce) {
     auto comeBack = [&] {
         device.WaitAndTap("About");
         device.WaitFor("A Letter from the Developer");
+        size_t asked = server.Requests().size();
         GoBack();
         device.WaitFor("Play");
+        device.WaitUntil([&] { return server.Requests().size() > asked; });  // for the latest version
         device.Advance(1);
     };
     ServeInfo("1.1.5", {});
