@@ -122,7 +122,9 @@ Handle<Widget> Layout::MakePullTip() {
     auto group = FadeWith(isShown);
     Watch({pullTipKey_, scroll_->View()}, [this] {
         String key = pullTipKey_.Value();
-        if (key.IsNull() || scroll_->View().Get().offset < PullTipOffset) return;
+        if (key.IsNull()) return;
+        ScrollState now = scroll_->View().Get();
+        if (now.offset < PullTipOffset && now.offset <= now.maxOffset) return;  // a short screen is only pulled beyond its end
         SettingsSystem::RemoveTip(key);
         pullTipKey_.Set(nullptr);
     });

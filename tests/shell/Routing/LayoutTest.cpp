@@ -3,6 +3,8 @@
 #include "Assets/Assets.h"
 #include "Routing/LoadingRoute.h"
 #include "UI/Common/TextInputs.h"
+#include "base/Frame.h"
+#include "loop/FrameLoop.h"
 #include "shell/Routing/RoutingFixture.h"
 
 using namespace Vantrel;
@@ -117,19 +119,32 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
 }
 
 TEST_F(LayoutTest, TheTipToScrollOnIsShownUntilItWasFollowedOnce) {
-    auto router = New<MainRouter>()->Activate()->Push(Small("a"));
-    Wait(0.6);
-    auto layout = router->Routes().Value()[0].route.Value()->layout;
-    for (bool isFirst : {true, false}) {
-        layout->ShowPullTip("Key");
-        Wait(0.3);
-        EXPECT_EQ(device.Shows("Tip: pull for more"), isFirst);
-        if (isFirst) device.Drag({800, 300}, {800, 500}, 20);
-        Wait(0.3);
-        EXPECT_FALSE(device.Shows("Tip: pull for more"));
+    auto drag = [this] { device.Drag({800, 300}, {800, 500}, 20); };
+    auto turnWheel = [] { Loop::Push({Frame::Time(), Loop::WheelEvent{{800, 300}, {0, -1}}}); };
+    struct Case {
+        const char* key;
+        float length;
+        std::function<void()> follow;
+    };
+    for (auto [key, length, follow] : {Case{"Long", 1200, drag}, Case{"Short", 100, turnWheel}}) {
+        auto router = New<MainRouter>()->Activate()->Push([length] {
+            auto route = New<SmallRoute>("a");
+            route->length = length;
+            return route;
+        });
+        Wait(0.6);
+        auto layout = router->Routes().Value()[0].route.Value()->layout;
+        for (bool isFirst : {true, false}) {
+            layout->ShowPullTip(key);
+            Wait(0.3);
+            EXPECT_EQ(device.Shows("Tip: pull for more"), isFirst) << key;
+            if (isFirst) follow();
+            Wait(0.5);
+            EXPECT_FALSE(device.Shows("Tip: pull for more")) << key;
+        }
+        router->RemoveAll();
+        Wait(0.6);
     }
-    router->RemoveAll();
-    Wait(0.6);
 }
 
 TEST_F(LayoutTest, SectionsThatChangeWhileTheScreenOpensAreShown) {

@@ -13,6 +13,7 @@ struct SmallRoute : Route {
     String name;
     Task<> wait = Task<>(Completion<>().GetTask());  // for the content
     bool waits = false;
+    float length = 1200;
 
     explicit SmallRoute(String name) : name(std::move(name)) { heard += "+" + this->name.ToStd() + " "; }
     Handle<Draw::Texture> MenuIcon() override { return nullptr; }
@@ -23,7 +24,7 @@ struct SmallRoute : Route {
             (this->*on)([this, what] { heard += what + name.ToStd() + " "; });
         }
         if (waits) co_await wait;
-        co_return Widgets({New<UI::Common::Lbl>()->Text(Join("Body ", name))->Height(1200)});
+        co_return Widgets({New<UI::Common::Lbl>()->Text(Join("Body ", name))->Height(length)});
     }
 };
 
