@@ -1,8 +1,8 @@
 #include "Display/EndlessScreens.h"
 
+#include "Display/MenuButton.h"
 #include "Display/Overlay.h"
 #include "Display/PauseScreen.h"
-#include "UI/Common/Buttons.h"
 #include "base/Frame.h"
 
 namespace Vantrel::Runtimes::UI {
@@ -13,26 +13,21 @@ using namespace Vantrel::UI::Common;
 
 namespace {
 
-class MenuButton : public RunWidget {
+class Menu : public MenuButton {
 public:
-    explicit MenuButton(EndlessRuntime& run) : run_(run) {}
-    void Update() override { isEnabled_.Set(!run_.IsPaused()); }
+    explicit Menu(EndlessRuntime& run) : MenuButton(run), run_(run) {}
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override {
-        bool pauses = run_.Script().isDebug;
-        return New<ImgBtn>()->Icon(pauses ? Assets::Menu.Get() : Assets::XMark.Get())->Enabled(isEnabled_)
-            ->OnClick([this, pauses] { pauses ? void(run_.Pause()) : run_.Stop(); });
-    }
+    Dep<Handle<Draw::Texture>> MakeIcon() override { return run_.Script().isDebug ? Assets::Menu.Get() : Assets::XMark.Get(); }
+    void Press() override { run_.Script().isDebug ? void(run_.Pause()) : run_.Stop(); }
 
 private:
     EndlessRuntime& run_;
-    Ref<bool> isEnabled_{false};
 };
 
 }  // namespace
 
-RunElement EndlessScreens::MakeMenu() const { return {0, 60, 60, New<MenuButton>(run_)}; }
+RunElement EndlessScreens::MakeMenu() const { return {0, 60, 60, New<Menu>(run_)}; }
 
 void EndlessScreens::ShowDisplay() {
     display_ = New<RunLayout>()->PlayArea(run_.PlayArea())->Numbers(run_.Script()[Script::Block::Interface])

@@ -51,7 +51,9 @@ TEST_F(PlayDisplayTest, APlayIsPausedGoesOnAndIsLeft) {
     EXPECT_FALSE(play.IsPaused());
     EXPECT_GT(play.Time(), time);
 
-    Pause();
+    app.device.PressKey(Loop::Key::Escape);  // as the button does
+    app.device.Advance(0.5);
+    EXPECT_TRUE(play.IsPaused());
     app.device.TapOn("Restart");
     app.device.Advance(2);
     EXPECT_TRUE(play.IsPlaying());

@@ -65,6 +65,13 @@ TEST_F(WatchDisplayTest, TheControlsComeWhenTheyAreWanted) {
     EXPECT_TRUE(watch->IsPlaying());
     EXPECT_LT(watch->Time(), 0);
     EXPECT_EQ(exits, 0);
+
+    device.PressKey(Loop::Key::Escape);  // as the cross does
+    EXPECT_FALSE(watch->IsPlaying());
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);
+    device.Advance(1);
+    EXPECT_EQ(exits, 1);
 }
 
 TEST_F(WatchDisplayTest, TheBarAndTheGraphLeadAnywhere) {

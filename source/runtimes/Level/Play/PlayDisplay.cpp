@@ -2,12 +2,12 @@
 
 #include "Assets/Assets.h"
 #include "Display/Glyphs.h"
+#include "Display/MenuButton.h"
 #include "Display/ScoreElements.h"
 #include "Level/Play/Routes/DebugSection.h"
 #include "Level/Play/Routes/PauseRoute.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Routing/MainRouter.h"
-#include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 
@@ -21,35 +21,32 @@ namespace {
 
 // Pauses the play. When nothing is left to be judged it ends it; and in a room, where nobody can pause, a second press
 // within two seconds leaves.
-class Menu : public UI::RunWidget {
+class Menu : public UI::MenuButton {
 public:
-    explicit Menu(LevelPlayRuntime& play) : play_(play) {}
+    explicit Menu(LevelPlayRuntime& play) : MenuButton(play), play_(play) {}
 
     void Update() override {
-        isEnabled_.Set(!play_.IsPaused());
+        MenuButton::Update();
         canSkip_.Set(!play_.HasSnapshot() && play_.endTime != Runtime::Never);
         canLeave_.Set(play_.Setup().multiplayer && Time().Value() <= pressTime_ + 2);
     }
 
 protected:
-    Handle<Widget> Setup() override {
-        pressTime_ = -Runtime::Never;
-        auto icon = Computed({canSkip_, canLeave_}, [this]() -> Handle<Draw::Texture> {
+    Dep<Handle<Draw::Texture>> MakeIcon() override {
+        return Computed({canSkip_, canLeave_}, [this]() -> Handle<Draw::Texture> {
             return canSkip_.Value() ? Assets::Skip : canLeave_.Value() ? Assets::XMark : Assets::Menu;
         });
-        return New<ImgBtn>()->Icon(icon)->Enabled(isEnabled_)->OnClick([this] { Press(); });
     }
-
-private:
-    void Press() {
+    void Press() override {
         if (canSkip_.Value() || canLeave_.Value()) play_.Stop();
         else if (!play_.Setup().multiplayer) play_.Pause();
         else pressTime_ = Time().Value();
     }
 
+private:
     LevelPlayRuntime& play_;
-    double pressTime_ = 0;
-    Ref<bool> isEnabled_{false}, canSkip_{false}, canLeave_{false};
+    double pressTime_ = -Runtime::Never;
+    Ref<bool> canSkip_{false}, canLeave_{false};
 };
 
 Handle<UI::RunLayout> MakeDisplay(LevelPlayRuntime& play) {

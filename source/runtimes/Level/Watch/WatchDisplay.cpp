@@ -1,11 +1,11 @@
 #include "Level/Watch/WatchDisplay.h"
 
 #include "Assets/Assets.h"
+#include "Display/MenuButton.h"
 #include "Display/PauseScreen.h"
 #include "Display/ScoreElements.h"
 #include "Level/Watch/DebugSection.h"
 #include "UI/Common/Block.h"
-#include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 
 namespace Vantrel::Runtimes::Level::Watch {
@@ -16,33 +16,32 @@ using namespace Vantrel::UI::Common;
 namespace {
 
 // Brings the controls back, and leaves the level while they are there. Developers get the pause screen instead.
-class Menu : public UI::RunWidget {
+class Menu : public UI::MenuButton {
 public:
-    explicit Menu(LevelWatchRuntime& watch) : watch_(watch) {}
+    explicit Menu(LevelWatchRuntime& watch) : MenuButton(watch), watch_(watch) {}
 
     void Update() override {
-        isEnabled_.Set(!watch_.isPauseShown);
+        MenuButton::Update();
         hasControls_.Set(watch_.GetControlsOpacity() > 0);
     }
 
 protected:
-    Handle<Widget> Setup() override {
-        auto icon = Computed(hasControls_, [this](bool hasControls) -> Handle<Draw::Texture> {
+    Dep<Handle<Draw::Texture>> MakeIcon() override {
+        return Computed(hasControls_, [this](bool hasControls) -> Handle<Draw::Texture> {
             return !hasControls ? Assets::Watch : watch_.Context().script.isDebug ? Assets::Menu : Assets::XMark;
         });
-        return New<ImgBtn>()->Icon(icon)->Enabled(isEnabled_)->OnClick([this] { Press(); });
     }
-
-private:
-    void Press() {
+    bool IsEnabled() const override { return !watch_.isPauseShown; }
+    void Press() override {
         if (!hasControls_.Value()) return watch_.ShowControls();
         if (!watch_.Context().script.isDebug) return watch_.Stop();
         watch_.Pause();
         watch_.screens->ShowPause();
     }
 
+private:
     LevelWatchRuntime& watch_;
-    Ref<bool> isEnabled_{false}, hasControls_{false};
+    Ref<bool> hasControls_{false};
 };
 
 // A touch anywhere else stops the level while the controls are there, and lets it go on.

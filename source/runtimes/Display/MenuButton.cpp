@@ -1,0 +1,15 @@
+#include "Display/MenuButton.h"
+
+#include "Lifecycle/LifecycleSystem.h"
+#include "UI/Common/Buttons.h"
+
+namespace Vantrel::Runtimes::UI {
+
+Handle<Vantrel::UI::Widget> MenuButton::Setup() {
+    Watch(Lifecycle::LifecycleSystem::Back(), [this] {
+        if (run_.IsPlaying() && IsEnabled()) Press();
+    });
+    return New<Vantrel::UI::Common::ImgBtn>()->Icon(MakeIcon())->Enabled(isEnabled_)->OnClick([this] { Press(); });
+}
+
+}  // namespace Vantrel::Runtimes::UI

@@ -1,0 +1,24 @@
+// The button in the corner of a display, by which one gets out of the run. The back key presses it too: as long as a run has
+// the screen, there is nothing else that the key could leave.
+#pragma once
+#include "Display/RunDisplay.h"
+
+namespace Vantrel::Runtimes::UI {
+
+class MenuButton : public RunWidget {
+public:
+    explicit MenuButton(const Runtime& run) : run_(run) {}
+    void Update() override { isEnabled_.Set(IsEnabled()); }
+
+protected:
+    Handle<Vantrel::UI::Widget> Setup() override;
+    virtual Dep<Handle<Draw::Texture>> MakeIcon() = 0;
+    virtual bool IsEnabled() const { return !run_.IsPaused(); }
+    virtual void Press() = 0;
+
+private:
+    const Runtime& run_;
+    Ref<bool> isEnabled_{false};
+};
+
+}  // namespace Vantrel::Runtimes::UI
