@@ -14,11 +14,9 @@ struct RectTransform {
     Vector2 scale{1, 1};
     float rotation = 0;  // in degrees, counter-clockwise
 
-    // From the anchors to the lower left and the upper right corner; setting one keeps the other.
+    // From the anchors to the lower left and the upper right corner.
     Vector2 OffsetMin() const { return anchoredPosition - sizeDelta * pivot; }
     Vector2 OffsetMax() const { return OffsetMin() + sizeDelta; }
-    void SetOffsetMin(Vector2 offset) { SetOffsets(offset, OffsetMax()); }
-    void SetOffsetMax(Vector2 offset) { SetOffsets(OffsetMin(), offset); }
     void SetOffsets(Vector2 min, Vector2 max) {
         sizeDelta = max - min;
         anchoredPosition = min + sizeDelta * pivot;

@@ -293,6 +293,10 @@ private:
             return Node("Execute", steps);
         }
         if (Peek().kind == Token::Number) return Constant(TakeNumber());
+        return ReadNamed();
+    }
+    // A condition, a loop, or whatever bears the name, the nearest first.
+    int ReadNamed() {
         Token token = Peek();
         string name = TakeName();
         if (name == "if" || name == "while") {

@@ -14,9 +14,7 @@ ParticleChance::ParticleChance() : state_(Random::Below(std::numeric_limits<int>
 Chance ParticleChance::Draw() {
     Chance chance;
     for (size_t i = 0; i < chance.size(); i += 3) {
-        state_ ^= state_ << 13;
-        state_ ^= state_ >> 17;
-        state_ ^= state_ << 5;
+        state_ = Random::After(state_);
         chance[i] = static_cast<float>(state_ >> 9) * 0x1p-23f;
         double angle = double{chance[i] * std::numbers::pi_v<float> * 2};
         chance[i + 1] = static_cast<float>(std::sin(angle));

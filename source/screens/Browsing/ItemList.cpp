@@ -32,7 +32,7 @@ namespace {
 using namespace UI::Common;
 using Core::Server::ServerItemList;
 
-constexpr float InitialOffset = 80;
+constexpr float InitialOffset = 80;  // the mark above the first page is seen by who pulls
 
 struct ItemListRoute : Routing::Route {
     ListTarget target;

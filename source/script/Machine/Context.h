@@ -22,6 +22,7 @@
 #include "Machine/Program.h"
 #include "Timing/Tempo.h"
 #include "base/Numbers.h"
+#include "base/Random.h"
 #include "jobs/Jobs.h"
 
 namespace Vantrel::Runtimes::Script {
@@ -166,13 +167,7 @@ public:
         if (slot == despawnSlot && value != 0) commands->needDespawn = true;
     }
 
-    uint32_t NextRandom() {
-        uint32_t drawn = random;
-        random ^= random << 13;
-        random ^= random >> 17;
-        random ^= random << 5;
-        return drawn;
-    }
+    uint32_t NextRandom() { return std::exchange(random, Random::After(random)); }
 
     // A block of which each entity has a part: where the view of the current one's lies, and how the first one's looks.
     struct OwnBlock {

@@ -67,11 +67,30 @@ void Route::SetMenuTitle(const Dep<String>& title) {
     WatchAndTrigger(title, [cell = MenuTitleRef()](String now) { cell.Set(std::move(now)); });
 }
 
-UI::Widgets Route::CreateBanner(const Banner& banner) {
+// ---- The banner ----
+
+// From the content's centre to the farther edge of the screen, also where the screen is not safe.
+static Dep<float> FollowScreenHalfWidth(const Handle<Layout>& layout) {
     using Canvas::CanvasSystem::Size;
     using Lifecycle::LifecycleSystem::ScreenSafeArea;
-    constexpr float HalfHeight = 150;
+    return Computed({Size(), ScreenSafeArea()}, [layout] {
+        float width = Size().Get().x;
+        Rect safe = ScreenSafeArea().Get();
+        float center = safe.x + safe.width * std::clamp(layout->CenterOffset() / width + 0.5f, 0.0f, 1.0f);
+        return std::max(center, Display::Width() - center) * width / safe.width;
+    });
+}
 
+// From 0 to 1, fast at first.
+static Dep<float> FollowScroll(const Handle<Layout>& layout) {
+    return Computed(layout->ScrollV()->View(), [](const UI::Common::ScrollState& view) {
+        float part = view.offset / view.contentLength;
+        return part > 0 ? Animation::Easing::OutCubic(part) : 0;
+    });
+}
+
+UI::Widgets Route::CreateBanner(const Banner& banner) {
+    constexpr float HalfHeight = 150;
     auto loader = New<UI::Common::PictureLoader>(banner.getTexture, token);
     auto load = [loader] { loader->Load(); };
     Watch(banner.deps, load);
@@ -79,14 +98,7 @@ UI::Widgets Route::CreateBanner(const Banner& banner) {
     OnUnmount([loader] { loader->Drop(); });
     auto picture = loader->Picture();
 
-    // From the content's centre to the farther edge of the screen, also where the screen is not safe.
-    auto screenHalfWidth = Computed({Size(), ScreenSafeArea()}, [layout = layout] {
-        float width = Size().Get().x;
-        Rect safe = ScreenSafeArea().Get();
-        float center = safe.x + safe.width * std::clamp(layout->CenterOffset() / width + 0.5f, 0.0f, 1.0f);
-        return std::max(center, Display::Width() - center) * width / safe.width;
-    });
-    Dep<float> halfWidth = screenHalfWidth;
+    Dep<float> screenHalfWidth = FollowScreenHalfWidth(layout), halfWidth = screenHalfWidth;
     Dep<Rect> uv = Rect{0, 0, 1, 1};
     if (banner.fullWidth) {
         uv = Computed(halfWidth, [](float half) { return Rect{0, (1 - HalfHeight / half) / 2, 1, HalfHeight / half}; });
@@ -95,20 +107,14 @@ UI::Widgets Route::CreateBanner(const Banner& banner) {
             return now ? static_cast<float>(now->Width()) * HalfHeight / static_cast<float>(now->Height()) : 0;
         });
     }
-
-    Dep<float> scrolled = 0.0f;
-    if (banner.scrollable) {
-        scrolled = Computed(layout->ScrollV()->View(), [](const UI::Common::ScrollState& view) {
-            float part = view.offset / view.contentLength;
-            return part > 0 ? Animation::Easing::OutCubic(part) : 0;
-        });
-    }
+    Dep<float> scrolled = banner.scrollable ? FollowScroll(layout) : 0.0f;
     auto place = [&](const Dep<float>& half) {
         return Computed({half, scrolled}, [=] {
             float top = HalfHeight * scrolled.Value();
             return UI::WidgetTransform{{0.5f, 1}, {0.5f, 1}, {-half.Value(), top - 2 * HalfHeight}, {half.Value(), top}};
         });
     };
+
     Ref<float> alpha{0.0f};
     auto backgroundGroup = Computed(alpha, [](float now) { return UI::WidgetGroup{now, false, false}; });
     auto imageGroup = Computed({alpha, scrolled}, [=] {

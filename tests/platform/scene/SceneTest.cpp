@@ -39,8 +39,8 @@ TEST_F(SceneTest, PlacesByAnchorsOffsetsAndPivot) {
     child->rect.anchorMax = {0, 0};
     child->rect.pivot = {0, 1};
     EXPECT_EQ(child->Place().Bounds(), (Rect{40, 0, 40, 80}));
-    child->rect.SetOffsetMax({50, 50});
     EXPECT_EQ(child->rect.OffsetMin(), (Vector2{20, 0}));
+    EXPECT_EQ(child->rect.OffsetMax(), (Vector2{40, 40}));
 
     child->rect.pivot = {0.5f, 0.5f};
     child->rect.SetOffsets({0, 0}, {20, 20});

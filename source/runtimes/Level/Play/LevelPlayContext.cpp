@@ -25,11 +25,7 @@ static LevelContext::Options ChooseOptions(const Core::LevelItem& level, const C
 // All players of a room have to come to the same number.
 static uint32_t ToRandomState(float seed) {
     double scaled = std::clamp(double{seed} * 4294967296.0, 0.0, 4294967295.0);
-    uint32_t state = (scaled == scaled ? static_cast<uint32_t>(scaled) : 0) + 1;
-    state ^= state << 13;
-    state ^= state >> 17;
-    state ^= state << 5;
-    return state;
+    return Random::After((scaled == scaled ? static_cast<uint32_t>(scaled) : 0) + 1);
 }
 
 LevelPlayContext::LevelPlayContext(const Core::LevelItem& level, const Core::EnginePlayData& engine,

@@ -18,7 +18,25 @@ struct Sized {
     float width, height;
     float before, after;  // the margins along the stack
     float length;         // along the stack
+
+    bool Fills() const { return length == Size::Full; }
 };
+
+// A child that measures itself is asked for the room that it has across the stack.
+Sized Measure(const Handle<Widget>& child, bool isVertical, Vector2 own) {
+    const Vector4& space = child->margin;  // left, top, right, bottom
+    float width = child->width, height = child->height;
+    if (isVertical) {
+        if (width == Size::Preferred) width = child->GetPreferredWidth(Size::Full);
+        float room = width == Size::Full ? own.x - space.x - space.z : width;
+        if (height == Size::Preferred) height = child->GetPreferredHeight(room);
+        return {child, width, height, space.y, space.w, height};
+    }
+    if (height == Size::Preferred) height = child->GetPreferredHeight(Size::Full);
+    float room = height == Size::Full ? own.y - space.y - space.w : height;
+    if (width == Size::Preferred) width = child->GetPreferredWidth(room);
+    return {child, width, height, space.x, space.z, width};
+}
 
 void Place(Widget& child, const Span& x, const Span& y) {
     child.SetTransform({x.anchorStart, 1 - y.anchorEnd}, {x.anchorEnd, 1 - y.anchorStart}, {x.start, -y.end},
@@ -44,6 +62,14 @@ Span SpanInBlock(Alignment alignment, float total, float start, float length) {
     return {anchor, anchor, start, start + length};
 }
 
+// The same in a stack that some children fill: each of them has an equal share of what the others leave.
+Span SpanAmongShares(const Sized& item, float total, float start, int sharesBefore, int shares) {
+    float share = 1.0f / static_cast<float>(shares), anchor = static_cast<float>(sharesBefore) * share;
+    start -= total * anchor;
+    return item.Fills() ? Span{anchor, anchor + share, start, start - total * share}
+                        : Span{anchor, anchor, start, start + item.length};
+}
+
 // Makes texts narrower that may shrink, where a row is too narrow for them. What fills the row keeps as much of it as it measures,
 // but no more than a third. Gives the new length of the whole.
 float Shrink(std::vector<Sized>& row, float total, float room) {
@@ -58,7 +84,7 @@ float Shrink(std::vector<Sized>& row, float total, float room) {
     if (wanted == 0) return total;
     float left = std::max(room - (total - wanted), 0.0f), kept = 0;
     for (auto& item : row) {
-        if (item.length == Size::Full) kept += item.child->GetPreferredWidth(Size::Full);
+        if (item.Fills()) kept += item.child->GetPreferredWidth(Size::Full);
     }
     left -= std::min(kept, left / 3);
     if (wanted <= left) return total;
@@ -78,23 +104,9 @@ void Stack::Arrange() {
     float total = -gap;
     int fillCount = 0;
     for (auto& child : Widgets(children)) {
-        const Vector4& space = child->margin;  // left, top, right, bottom
-        float width = child->width, height = child->height;
-        if (isVertical_) {
-            if (width == Size::Preferred) width = child->GetPreferredWidth(Size::Full);
-            float room = width == Size::Full ? own.x - space.x - space.z : width;
-            if (height == Size::Preferred) height = child->GetPreferredHeight(room);
-            sized.push_back({child, width, height, space.y, space.w, height});
-        } else {
-            if (height == Size::Preferred) height = child->GetPreferredHeight(Size::Full);
-            float room = height == Size::Full ? own.y - space.y - space.w : height;
-            if (width == Size::Preferred) width = child->GetPreferredWidth(room);
-            sized.push_back({child, width, height, space.x, space.z, width});
-        }
-        const Sized& last = sized.back();
-        bool fills = last.length == Size::Full;
-        fillCount += fills;
-        total += gap + last.before + last.after + (fills ? 0 : last.length);
+        const Sized& item = sized.emplace_back(Measure(child, isVertical_, own));
+        fillCount += item.Fills();
+        total += gap + item.before + item.after + (item.Fills() ? 0 : item.length);
     }
 
     const float measure = total;
@@ -104,18 +116,10 @@ void Stack::Arrange() {
     int filled = 0;
     for (const Sized& item : sized) {
         float start = cursor + item.before;
-        bool fills = item.length == Size::Full;
-        Span along;
-        if (fillCount == 0) {
-            along = SpanInBlock(main, total, start, item.length);
-        } else {
-            float share = 1.0f / static_cast<float>(fillCount), anchor = static_cast<float>(filled) * share;
-            start -= total * anchor;
-            along = fills ? Span{anchor, anchor + share, start, start - total * share}
-                          : Span{anchor, anchor, start, start + item.length};
-            filled += fills;
-        }
-        cursor += gap + item.before + item.after + (fills ? 0 : item.length);
+        Span along = fillCount == 0 ? SpanInBlock(main, total, start, item.length)
+                                    : SpanAmongShares(item, total, start, filled, fillCount);
+        filled += item.Fills();
+        cursor += gap + item.before + item.after + (item.Fills() ? 0 : item.length);
 
         const Vector4& space = item.child->margin;
         if (isVertical_) Place(*item.child, SpanAcross(cross, space.x, item.width, space.z), along);
