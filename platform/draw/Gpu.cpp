@@ -227,12 +227,12 @@ bool IsSoftware() {
     return renderer && std::string_view(renderer).starts_with("llvmpipe");
 }
 
-void LimitTo(const Rect* place) {
-    if (!place) return glDisable(GL_SCISSOR_TEST);
+Limit::Limit(const Rect& place) {
     glEnable(GL_SCISSOR_TEST);
-    glScissor(static_cast<GLint>(place->x), static_cast<GLint>(place->y), static_cast<GLsizei>(place->width),
-        static_cast<GLsizei>(place->height));
+    glScissor(static_cast<GLint>(place.x), static_cast<GLint>(place.y), static_cast<GLsizei>(place.width),
+        static_cast<GLsizei>(place.height));
 }
+Limit::~Limit() { glDisable(GL_SCISSOR_TEST); }
 
 void Finish() { glFinish(); }
 

@@ -6,7 +6,12 @@ namespace Vantrel::Draw::Gpu {
 
 // Whether the processor does the work of a graphics card.
 bool IsSoftware();
-// From now on nothing changes outside of these whole pixels; null lifts the limit.
-void LimitTo(const Rect* place);
+// While it is there, nothing changes outside of these whole pixels.
+class Limit {
+public:
+    explicit Limit(const Rect& place);
+    ~Limit();
+    Limit(const Limit&) = delete;
+};
 
 }  // namespace Vantrel::Draw::Gpu

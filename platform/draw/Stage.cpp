@@ -29,7 +29,10 @@ void FollowColor(Color wanted) {
     static Color last;
     auto isFar = [](float a, float b) { return std::abs(a - b) >= 2 / 255.0f; };
     bool isResting = std::exchange(last, wanted) == wanted;
-    if (isResting || isFar(wanted.r, ground.r) || isFar(wanted.g, ground.g) || isFar(wanted.b, ground.b)) ground = wanted;
+    if (!isResting && !isFar(wanted.r, ground.r) && !isFar(wanted.g, ground.g) && !isFar(wanted.b, ground.b)) return;
+    // In whole shades: drivers round others in one way all over the screen, and in another way on a part of it.
+    auto round = [](float part) { return std::round(part * 255) / 255; };
+    ground = {round(wanted.r), round(wanted.g), round(wanted.b), round(wanted.a)};
 }
 
 void DrawMeshes(const Camera& camera) {
@@ -82,11 +85,10 @@ void DrawPlaces(std::span<const Rect> places) {
     for (const Rect& place : places) batches.push_back(FindQuads(painter, place, vertices));
     Mesh& mesh = Upload(vertices);
     for (size_t i = 0; i < places.size(); ++i) {
-        Gpu::LimitTo(&places[i]);
+        Gpu::Limit limit(places[i]);
         Gpu::Clear(ground);
         DrawBatches(mesh, batches[i]);
     }
-    Gpu::LimitTo(nullptr);
 }
 
 // Whether the picture is drawn on the window itself.
@@ -94,17 +96,23 @@ bool IsDirect() {
     return Loop::OpenWindow()->IsOnDisplay() && Display::WindowSize() == Vector2{Display::Width(), Display::Height()};
 }
 
+// Whether the last picture is still there, to draw parts of it anew. Meshes lie under the interface, and nobody has a picture of
+// them alone.
+bool IsKept() { return submissions.empty() && (!IsDirect() || Loop::OpenWindow()->KeepsPicture()); }
+
 // All of it, unless there are places.
 void DrawPicture(const Camera& camera, std::span<const Rect> places) {
     int width = static_cast<int>(Display::Width()), height = static_cast<int>(Display::Height());
     IsDirect() ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
-    if (places.empty()) {
+    if (!places.empty()) {
+        frame.Use();
+        DrawPlaces(places);
+    }
+    // A window may lose its picture at any moment, also just before the places were drawn.
+    if (places.empty() || !IsKept()) {
         DrawWorld(camera);
         frame.Use();
         DrawBatches(Upload(painter.Vertices()), painter.Batches());
-    } else {
-        frame.Use();
-        DrawPlaces(places);
     }
     if (!Loop::OpenWindow()->IsOnDisplay() || IsDirect()) return;
     Vector2 windowSize = Display::WindowSize();
@@ -120,7 +128,7 @@ Fingerprint TakeFingerprint(const Camera& camera) {
     Fingerprint print;
     print.Add(std::array{Vector2{Display::Width(), Display::Height()}, Display::WindowSize(), camera.position});
     print.Add(std::array{camera.size, camera.renderScale, static_cast<float>(camera.samples)});
-    for (float part : {ground.r, ground.g, ground.b, ground.a}) print.Add(std::lround(part * 255));
+    print.Add(ground);
     for (const auto& [mesh, place, material] : submissions) {
         mesh->AddTo(print);
         print.Add(place);
@@ -134,14 +142,9 @@ Fingerprint TakeFingerprint(const Camera& camera) {
 
 std::optional<Fingerprint> shown;  // of the latest picture, but for the interface's quads
 
-Changes CompareWithLast(const Camera& camera) {
-    Fingerprint print = TakeFingerprint(camera);
-    bool isWorldNew = !shown || !print.IsSameAs(*shown);
-    shown = print;
-    if (isWorldNew) return {true, {}};
-    // Meshes lie under the interface, and nobody has a picture of them alone.
-    bool isKept = submissions.empty() && (!IsDirect() || Loop::OpenWindow()->KeepsPicture());
-    return isKept ? FindChanges(lastPainter, painter) : Changes{!AreSame(lastPainter, painter), {}};
+Changes Compare(const std::optional<Fingerprint>& last, const Fingerprint& now) {
+    if (!last || !now.IsSameAs(*last)) return {true, {}};
+    return IsKept() ? FindChanges(lastPainter, painter) : Changes{!AreSame(lastPainter, painter), {}};
 }
 
 void CallSubscribers() {
@@ -183,16 +186,15 @@ bool DrawFrame() {
         static const Camera Default;
         const Camera* found = object ? object->Get<Camera>() : nullptr;
         const Camera& camera = found ? *found : Default;
+        auto last = std::exchange(shown, std::nullopt);  // after an error all is drawn anew
         std::swap(painter, lastPainter);
         canvas ? painter.Collect(*canvas) : void(painter = {});
         FollowColor(camera.clearColor);
-        Changes changes = CompareWithLast(camera);
+        Fingerprint print = TakeFingerprint(camera);
+        Changes changes = Compare(last, print);
         isNew = changes.areEverywhere || !changes.places.empty();
-        if (isNew) {
-            auto print = std::exchange(shown, std::nullopt);  // after an error all is drawn anew
-            DrawPicture(camera, changes.places);
-            shown = print;
-        }
+        if (isNew) DrawPicture(camera, changes.places);
+        shown = print;
     }
     submissions.clear();
     return isNew;

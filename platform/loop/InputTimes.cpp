@@ -39,11 +39,19 @@ XTimes::XTimes(SDL_Window* window) {
     if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
     // The library does not ask for this one.
     auto [display, id] = std::pair(info.info.x11.display, info.info.x11.window);
+    display_ = display;
+    window_ = id;
     XWindowAttributes attributes;
     if (XGetWindowAttributes(display, id, &attributes)) XSelectInput(display, id, attributes.your_event_mask | VisibilityChangeMask);
 }
 
 XTimes::~XTimes() { SDL_DelEventWatch(Hear, this); }
+
+bool XTimes::HasSize(Vector2 size) const {
+    XWindowAttributes attributes;
+    return display_ && XGetWindowAttributes(static_cast<::Display*>(display_), window_, &attributes) &&
+        Vector2{attributes.width * 1.0f, attributes.height * 1.0f} == size;
+}
 
 int XTimes::Hear(void* self, SDL_Event* event) {
     auto& [entries, told, latest, isCovered] = static_cast<XTimes*>(self)->state_;

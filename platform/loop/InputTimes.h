@@ -30,6 +30,9 @@ public:
     void Clear();
     // Whether other windows cover this one wholly, as X tells where no compositor keeps the pictures of all windows.
     bool IsCovered() const { return state_.isCovered; }
+    // Whether the window has this size in X, whose message about another one may still be on its way. False on any other
+    // window system.
+    bool HasSize(Vector2 size) const;
 
 private:
     static int Hear(void* self, SDL_Event* event);
@@ -44,6 +47,8 @@ private:
         double latest = NAN;         // the message's time
         bool isCovered = false;
     } state_;
+    void* display_ = nullptr;
+    unsigned long window_ = 0;
 };
 
 // Wayland tells nothing beside the library's events, but whoever asks gets the pointer and all touches once more. Keys have

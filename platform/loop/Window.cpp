@@ -132,11 +132,9 @@ bool Window::IsHidden() const {
 }
 void Window::Raise() { SDL_RaiseWindow(window_); }
 void Window::Present() { SDL_GL_SwapWindow(window_); }
-// Without a graphics card there is one picture, which is copied to an X server. It is there that drawing less matters.
-bool Window::KeepsPicture() const {
-    const char* driver = SDL_GetCurrentVideoDriver();
-    return driver && std::string_view(driver) == "x11" && Draw::Gpu::IsSoftware();
-}
+// Without a graphics card there is one picture, which is copied to an X server, until the window gets another size there. It is
+// there that drawing less matters.
+bool Window::KeepsPicture() const { return Draw::Gpu::IsSoftware() && times_->HasSize(Display::WindowSize()); }
 
 void Window::TakeEvents(double seconds) {
     if (Display::IsKeptAwake() != isKeptAwake_) {
@@ -251,7 +249,8 @@ void Window::Take(const SDL_Event& event, double time) {
                 case SDL_WINDOWEVENT_SIZE_CHANGED: {
                     int width = 1, height = 1;
                     SDL_GL_GetDrawableSize(window_, &width, &height);
-                    return Display::SetSize(width, height);
+                    Display::SetSize(width, height);
+                    return Draw::ForgetFrame();  // also when it has its old size again
                 }
                 default: return;
             }
