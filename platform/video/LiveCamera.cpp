@@ -9,11 +9,14 @@ namespace Vantrel::Video {
 
 // A camera has a file for its pictures, and often further ones behind it for other data.
 static std::string FindCamera() {
+    bool isThere = false;
     for (int number = 0; number < 64; ++number) {
         std::string path = "/dev/video" + std::to_string(number);
         if (access(path.c_str(), R_OK | W_OK) == 0) return path;
+        isThere |= access(path.c_str(), F_OK) == 0;
     }
-    throw Error("There is no camera that may be used");
+    if (!isThere) throw NoCamera();
+    throw Error("The camera may not be used");
 }
 
 static std::vector<std::string> MakeArguments(const std::vector<std::string>& input) {

@@ -12,12 +12,17 @@
 
 namespace Vantrel::Video {
 
+// The device has none, which no permission mends.
+struct NoCamera : Error {
+    NoCamera() : Error("There is no camera") {}
+};
+
 // Plays from its making to its end. Main thread only.
 class LiveCamera {
 public:
     static constexpr int Width = 640, Height = 480;  // what lies outside this shape is cut off
 
-    // The first camera of the device; fails when there is none that may be used.
+    // The first camera of the device that may be used.
     LiveCamera();
     // Numbered picture files in place of a camera, over and over: "folder/%d.png".
     explicit LiveCamera(const std::string& pictures);

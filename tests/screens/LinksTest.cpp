@@ -5,6 +5,7 @@
 #include "Assets/Assets.h"
 #include "Clients/CustomServerClient.h"
 #include "DeepLink/DeepLinkUtils.h"
+#include "I18n/Common.h"
 #include "Links/Links.h"
 #include "Routing/MainRouter.h"
 #include "draw/Picture.h"
@@ -108,8 +109,14 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     device.WaitAndTap("Gallery");
     expectLevel();
 
-    auto camera = std::exchange(Video::openCamera, [] -> std::unique_ptr<Video::LiveCamera> { throw Error("There is none"); });
+    auto camera = std::exchange(Video::openCamera, [] -> std::unique_ptr<Video::LiveCamera> { throw Video::NoCamera(); });
     device.WaitAndTap("Camera");
+    device.WaitFor("There is no camera");
+    device.WaitAndTap("Cancel");
+    WaitForScreens(1);
+    Video::openCamera = [] -> std::unique_ptr<Video::LiveCamera> { throw Error("It may not be used"); };
+    device.WaitAndTap("Camera");
+    device.WaitFor(I18n::Common.PermissionError.Description.Value());
     device.WaitAndTap("Cancel");
     WaitForScreens(1);
     Video::openCamera = [this] { return std::make_unique<Video::LiveCamera>(app.hosts.folder / "%d.png"); };

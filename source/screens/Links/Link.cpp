@@ -97,6 +97,9 @@ struct ScanCodeRoute final : Routing::StepRoute<String> {
     Task<Routing::RouteContent> Setup() override {
         try {
             camera = Video::openCamera();
+        } catch (const Video::NoCamera& error) {
+            Spawn(router->ShowErrorCancel([reason = String(error.what())] { return Dep<String>(reason); }));
+            throw;
         } catch (const Error&) {
             FileUtils::ShowPermissionError(router);
             throw;
