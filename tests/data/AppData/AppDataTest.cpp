@@ -7,6 +7,7 @@
 #include "base/WallClock.h"
 #include "files/Files.h"
 #include "support/Frames.h"
+#include "support/StoppedClock.h"
 #include "support/TestFolder.h"
 
 using namespace Vantrel;
@@ -17,13 +18,8 @@ namespace {
 class AppDataTest : public testing::Test {
 protected:
     TestFolder folder;
-    int64_t now = WallClock::FileTime();
-    AppDataTest() { WallClock::Set([this] { return now; }); }
-    ~AppDataTest() override {
-        Lifetime::EndApp();
-        WallClock::Set(nullptr);
-    }
-    void Pass(int64_t seconds) { now += seconds * WallClock::FileTimePerSecond; }
+    StoppedClock clock;
+    ~AppDataTest() override { Lifetime::EndApp(); }
 
     // Lists are told by the hosts' first letters and the last piece of each address.
     static std::string Servers() {
@@ -41,9 +37,9 @@ TEST_F(AppDataTest, TheCacheRemembersAddressesForADayAndAcrossRuns) {
     Cache::Set("http://a/y", "h2", "\"e\"", "");
     EXPECT_EQ(Cache::Count().Get(), 2);
     EXPECT_FALSE(Cache::TryGet("http://a/X"));
-    Pass(24 * 3600);
+    clock.Pass(24 * 3600);
     EXPECT_FALSE(Cache::TryGet("http://a/x")->isExpired);
-    Pass(1);
+    clock.Pass(1);
     EXPECT_TRUE(Cache::TryGet("http://a/x")->isExpired);
 
     Lifetime::EndApp();
@@ -123,7 +119,7 @@ TEST_F(AppDataTest, SessionsEndWithTheirTimeAndTheirAccount) {
     EXPECT_FALSE(Session::TryGet("http://b"));
     token = "t1";
     EXPECT_FALSE(Session::TryGet("http://b")) << "it was forgotten";
-    Pass(3600);
+    clock.Pass(3600);
     EXPECT_TRUE(Session::TryGet("http://a")->isExpired);
     EXPECT_FALSE(Session::TryGet("http://a")) << "told once";
     Session::Set("http://a", "s", INT64_MAX);

@@ -4,9 +4,9 @@
 
 #include "AppData/LoginState.h"
 #include "Reactivity/ReactivityUtils.h"
-#include "base/WallClock.h"
 #include "crypto/Crypto.h"
 #include "files/Files.h"
+#include "support/StoppedClock.h"
 #include "support/TestFolder.h"
 
 using namespace Vantrel;
@@ -17,13 +17,8 @@ namespace {
 class UserStateTest : public testing::Test {
 protected:
     TestFolder folder;
-    int64_t now = WallClock::FileTime();
-    UserStateTest() { WallClock::Set([this] { return now; }); }
-    ~UserStateTest() override {
-        Lifetime::EndApp();
-        WallClock::Set(nullptr);
-    }
-    void Pass(double seconds) { now += static_cast<int64_t>(seconds * WallClock::FileTimePerSecond); }
+    StoppedClock clock;
+    ~UserStateTest() override { Lifetime::EndApp(); }
 
     static Shared<Core::Service::ServiceUserInfo> User(const char* name) {
         return {{Core::Service::ServiceUserProfile{"7", "0042", name, "", "", "", "", "", "", "", Array<String>{"a"}}}};
@@ -43,7 +38,7 @@ TEST_F(UserStateTest, APendingSignInIsFinishedOnceWithinFiveMinutes) {
     Crypto::SetRandomSource(nullptr);
     EXPECT_EQ(started.challenge, "Rx-5Q6ojxRH29y-NFlLZyIDPo5KtgFAxIFR3A-VqK-U") << "the digest of the bytes, not of their text";
 
-    Pass(5 * 60);
+    clock.Pass(5 * 60);
     LoginState::Initialize();  // the program was closed meanwhile
     std::string verifier = LoginState::TryContinue(started.state).ToStd();
     EXPECT_EQ(verifier.size(), 171u);
@@ -53,7 +48,7 @@ TEST_F(UserStateTest, APendingSignInIsFinishedOnceWithinFiveMinutes) {
 
     for (bool isLate : {false, true}) {
         String state = LoginState::Start().state;
-        if (isLate) Pass(5 * 60 + 0.1);
+        if (isLate) clock.Pass(5 * 60 + 0.1);
         EXPECT_TRUE(LoginState::TryContinue(isLate ? state : String("another")).IsNull());
         EXPECT_TRUE(LoginState::TryContinue(state).IsNull()) << "a wrong answer uses it up too";
     }

@@ -5,11 +5,11 @@
 #include "Resources/Repository.h"
 #include "Resources/ResourceClient.h"
 #include "Settings/Settings.h"
-#include "base/WallClock.h"
 #include "draw/Picture.h"
 #include "files/Files.h"
 #include "support/Frames.h"
 #include "support/LocalServer.h"
+#include "support/StoppedClock.h"
 #include "support/TestFolder.h"
 
 using namespace Vantrel;
@@ -26,20 +26,16 @@ protected:
     TestFolder folder;
     std::unique_ptr<Testing::LocalServer> server = std::make_unique<Testing::LocalServer>();
     String url = server->Address() + "/abc";
-    int64_t now = WallClock::FileTime();
+    StoppedClock clock;
 
     DownloadTest() {
-        WallClock::Set([this] { return now; });
         Settings::Cache::AlwaysRevalidate.Ref<bool>::operator=(Ref(false));
         AppData::Cache::Initialize();
         ResourceClient::Initialize();
         server->Serve("/abc", {200, "abc", {{"ETag", "\"1\""}}});
     }
-    ~DownloadTest() override {
-        Lifetime::EndApp();
-        WallClock::Set(nullptr);
-    }
-    void PassHours(int hours, int seconds = 0) { now += (hours * 3600 + seconds) * WallClock::FileTimePerSecond; }
+    ~DownloadTest() override { Lifetime::EndApp(); }
+    void PassHours(int hours, int seconds = 0) { clock.Pass(hours * 3600 + seconds); }
     static std::string Get(RL rl) {
         try {
             return *Await(ResourceClient::GetRaw(rl, {}, {}));
