@@ -1,4 +1,4 @@
-// An open file of the operating system, closed when it goes. For the files of this folder.
+// An open file of the operating system, closed when it goes.
 #pragma once
 #include <fcntl.h>
 #include <unistd.h>

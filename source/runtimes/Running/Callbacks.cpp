@@ -7,7 +7,7 @@
 
 namespace Vantrel::Runtimes {
 
-constexpr int None = 0, Preprocess = 1;
+constexpr int Unknown = 0, Preprocess = 1;  // in every kind of run
 
 std::vector<String> Callbacks::Names() const {
     std::vector<String> names;
@@ -28,7 +28,7 @@ void Callbacks::Prepare(Script::State& script, std::span<const Script::Entity> e
     preprocessDuration = timer.Elapsed();
 
     timer.Reset();
-    context.Begin(None);
+    context.Begin(Unknown);
     script.ForgetCode();
     Optimize(context);
     Compile(script, [](int callback) { return callback > Preprocess; });

@@ -9,7 +9,7 @@
 
 namespace Vantrel::Runtimes::Level::Play {
 
-// By their numbers in Script::ModeInfo.
+// By their numbers in Script::ModeInfo. Outside of callbacks it is Unknown.
 enum CallbackType {
     Unknown, Preprocess, SpawnOrder, ShouldSpawn, Initialize, UpdateSequential, Touch, UpdateParallel, Terminate
 };

@@ -7,7 +7,7 @@
 
 namespace Vantrel::Runtimes::Level::Watch {
 
-// By their numbers in Script::ModeInfo.
+// By their numbers in Script::ModeInfo. Outside of callbacks it is Unknown.
 enum CallbackType {
     Unknown, Preprocess, SpawnTime, DespawnTime, Initialize, UpdateSequential, UpdateParallel, Terminate, UpdateSpawn
 };
