@@ -116,6 +116,10 @@ Answer ContentServer::Get(const Visit& visit) {
     }
     if (!found) return Refuse(404, "Not found");
     Json document = *found;
+    if (path == "vantrel/posts/info") hasShownPosts_ = true;
+    if (hasShownPosts_ && path == "vantrel/info" && document.contains("buttons")) {
+        for (Json& button : document["buttons"]) button.erase("badgeCount");  // they are no news any more
+    }
     if (path == "vantrel/rooms/list") document["items"] = rooms.List();
     if (path.ends_with("/list")) {
         if (pieces.size() == 2) Search(document["items"], request.queries);

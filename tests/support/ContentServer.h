@@ -51,6 +51,7 @@ private:
     Members members_{content_};
     std::map<std::string, Json> sessions_;  // the profiles of who has signed in
     int signIns_ = 0;
+    bool hasShownPosts_ = false;
 };
 
 }  // namespace Vantrel::Testing

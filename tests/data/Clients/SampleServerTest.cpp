@@ -85,6 +85,12 @@ TEST_F(SampleServerTest, WhateverAVisitorOpensIsThere) {
     ReadFile<ReplayConfiguration>(replay->configuration);
 }
 
+TEST_F(SampleServerTest, PostsAreNewUntilOneLooks) {
+    EXPECT_TRUE(Get("/vantrel/info").contains("badgeCount"));
+    Get("/vantrel/posts/info");
+    EXPECT_FALSE(Get("/vantrel/info").contains("badgeCount"));
+}
+
 TEST_F(SampleServerTest, SearchesNarrowTheList) {
     auto find = [&](const char* queries) {
         std::string titles;
