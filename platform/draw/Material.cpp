@@ -80,10 +80,6 @@ Handle<Material> Material::Clone() const {
 
 void Material::SetTexture(std::string_view name, Handle<Texture> texture) { SetValue(textures_, name, std::move(texture)); }
 void Material::SetColor(std::string_view name, Color color) { SetValue(colors_, name, color); }
-Handle<Texture> Material::GetTexture(std::string_view name) const {
-    auto* texture = FindValue(textures_, name);
-    return texture ? *texture : nullptr;
-}
 
 void Material::Destroy() {
     textures_.clear();
@@ -92,10 +88,6 @@ void Material::Destroy() {
 
 [[clang::no_destroy]] static std::vector<std::pair<std::string, float>> globals;
 void SetGlobalFloat(std::string_view name, float value) { SetValue(globals, name, value); }
-float GetGlobalFloat(std::string_view name) {
-    const float* value = FindValue(globals, name);
-    return value ? *value : 0;
-}
 
 int Material::Order() const { return shader_->order; }
 

@@ -18,7 +18,6 @@ public:
 
     void SetTexture(std::string_view name, Handle<Texture> texture);
     void SetColor(std::string_view name, Color color);
-    Handle<Texture> GetTexture(std::string_view name) const;
 
     // Lets go of the textures; a destroyed material draws nothing.
     void Destroy();
@@ -44,6 +43,5 @@ private:
 
 // Numbers that every shader can read by name; 0 until set.
 void SetGlobalFloat(std::string_view name, float value);
-float GetGlobalFloat(std::string_view name);
 
 }  // namespace Vantrel::Draw

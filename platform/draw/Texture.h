@@ -40,7 +40,6 @@ public:
     int BytesPerPixel() const { return format_ == PixelFormat::Rgba ? 4 : 1; }
     PixelFormat GetFormat() const { return format_; }
     Filter GetFilter() const { return filter_; }
-    Wrap GetWrap() const { return wrap_; }
     void SetFilter(Filter filter) { filter_ = filter; }  // before it is first drawn
 
     // Rows from the bottom upwards. What is written is drawn after Apply.

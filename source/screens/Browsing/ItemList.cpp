@@ -4,6 +4,7 @@
 #include "AppData/Collections.h"
 #include "AppData/ItemUtils.h"
 #include "Assets/Assets.h"
+#include "Browsing/ItemMusic.h"
 #include "Browsing/ItemViews.h"
 #include "Browsing/SearchSummary.h"
 #include "Clients/Collection/CollectionClient.h"

@@ -1,7 +1,6 @@
 #include "Details/Saving.h"
 
 #include "Assets/Assets.h"
-#include "Audio/MenuMusic.h"
 #include "Browsing/ItemViews.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Core/Items.h"
@@ -89,31 +88,5 @@ Handle<SavingRoute> SaveItem(String collectionId, Shared<Core::IItem> item, Sour
     return New<SaverRoute>(std::move(collectionId), std::move(item), std::move(source));
 }
 Handle<SavingRoute> UpdateItem(Shared<Core::IItem> item, Source collection) { return New<UpdaterRoute>(std::move(item), std::move(collection)); }
-
-// ---- Music ----
-
-static bool IsWanted(PreviewPlace place) { return Settings::Audio::PreviewBgm.Get()[static_cast<int>(place)]; }
-
-struct Music {
-    Shared<Core::Vrl> bgm, preview;
-};
-static std::optional<Music> FindMusic(const Shared<Core::IItem>& item) {
-    Shared<Core::LevelItem> level = item.As<Core::LevelItem>();
-    if (auto playlist = item.As<Core::PlaylistItem>(); playlist && !playlist->levels.IsEmpty()) level = playlist->levels[0];
-    if (auto replay = item.As<Core::ReplayItem>()) level = replay->level;
-    if (level) return Music{level->bgm, level->preview};
-    if (auto room = item.As<Core::RoomItem>()) return Music{room->bgm, room->preview};
-    return {};
-}
-
-void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewPlace place) {
-    auto music = item && IsWanted(place) ? FindMusic(item) : std::nullopt;
-    if (music) Audio::MenuMusic::Queue(music->bgm, music->preview, source);
-}
-
-// What an item without music is opened over may have some, which goes on.
-void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place) {
-    if (item && IsWanted(place) && FindMusic(item)) Audio::MenuMusic::Clear();
-}
 
 }  // namespace Vantrel::Routes

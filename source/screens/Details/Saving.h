@@ -13,9 +13,4 @@ using SavingRoute = Routing::LoadingRoute<bool>;
 Handle<SavingRoute> SaveItem(String collectionId, Shared<Core::IItem> item, Source source);
 Handle<SavingRoute> UpdateItem(Shared<Core::IItem> item, Source collection);  // from the server that it came from
 
-// The music of an item, where the user wants to hear it: of a level, of a playlist's first one, of a replay's, or of a room.
-enum class PreviewPlace { List, Details, Result, Room };  // as the setting's flags are ordered
-void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewPlace place);
-void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place);
-
 }  // namespace Vantrel::Routes

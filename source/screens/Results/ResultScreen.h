@@ -1,7 +1,7 @@
 // What the screens after a play and after watching have in common: the level behind them, in picture and sound.
 #pragma once
 #include "Assets/Assets.h"
-#include "Details/Saving.h"
+#include "Browsing/ItemMusic.h"
 #include "I18n/Runtimes.h"
 #include "Routing/Steps.h"
 

@@ -2,9 +2,9 @@
 // it, and all play at the same time.
 #include "AppData/Blacklist.h"
 #include "Assets/Assets.h"
+#include "Browsing/ItemMusic.h"
 #include "Browsing/ItemViews.h"
 #include "Configurations/Configurations.h"
-#include "Details/Saving.h"
 #include "Fields/ChoiceFields.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
