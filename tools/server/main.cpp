@@ -219,23 +219,27 @@ void AddPosts() {
 
 // ---- What people leave ----
 
-Json MakeComments(int seed, int count) {
-    static const auto Words = ReadLines(folder / "comments.txt");
+Json MakeComments(const std::vector<std::string>& words, int seed, int count) {
     Json comments = Json::array();
     for (int i = 0; i < count; ++i) {
         Json comment = {{"name", "c" + std::to_string(i)}, {"time", -1 - i * Day / 3 - seed % 1000 * 60'000},
-            {"content", Choose(Words, seed, i + 100)}, {"actions", Json::array()}};
+            {"content", Choose(words, seed, i + 100)}, {"actions", Json::array()}};
         SetAuthor(comment, Choose(people, seed, i));
         comments.push_back(comment);
     }
     return {{"pageCount", 1}, {"comments", comments}};
 }
-Json MakeRecords(int seed, int count, double best) {
+// The best of each player.
+Json MakeRecords(int seed, double best) {
+    std::vector<std::pair<double, const Person*>> players;
+    for (auto& person : people) players.emplace_back(Assets::Chance(seed + 1, static_cast<int>(players.size())), &person);
+    std::ranges::sort(players);
+    players.resize(6 + static_cast<size_t>(seed) % (players.size() - 5));
     Json records = Json::array();
-    for (int i = 0; i < count; ++i) {
-        auto& player = Choose(people, seed, i * 7);
-        records.push_back({{"name", "r" + std::to_string(i)}, {"rank", std::to_string(i + 1)}, {"player", player.FullName()},
-            {"playerUser", player.handle}, {"value", std::to_string(static_cast<int>(best))}});
+    for (auto& [order, player] : players) {
+        int i = static_cast<int>(records.size());
+        records.push_back({{"name", "r" + std::to_string(i)}, {"rank", std::to_string(i + 1)}, {"player", player->FullName()},
+            {"playerUser", player->handle}, {"value", std::to_string(static_cast<int>(best))}});
         best *= 1 - 0.02 * Assets::Chance(seed, i);
     }
     return {{"pageCount", 1}, {"records", records}};
@@ -244,12 +248,13 @@ Json MakeRecords(int seed, int count, double best) {
 // Some items have been talked about a lot; all others share what the "*" stands for.
 void AddComments() {
     for (const char* kind : {"levels", "posts", "playlists"}) {
+        auto words = ReadLines(folder / (kind == std::string_view("levels") ? "comments.txt" : "replies.txt"));
         std::string start = "vantrel/" + std::string(kind) + "/", end = "/community/comments/list";
-        content.documents[start + "*" + end] = MakeComments(SeedOf(kind), 4);
+        content.documents[start + "*" + end] = MakeComments(words, SeedOf(kind), 4);
         for (auto& item : content.documents.at(start + "list")["items"]) {
             std::string path = start + Escape(item["name"]);
             int seed = SeedOf(path);
-            content.documents[path + end] = MakeComments(seed, seed % 9 ? seed % 7 : 45);
+            content.documents[path + end] = MakeComments(words, seed, seed % 9 ? seed % 7 : 45);
             content.documents[path]["leaderboards"] = Json::array();
         }
     }
@@ -258,8 +263,8 @@ void AddComments() {
 void AddRecords() {
     std::string start = "vantrel/levels/";
     auto add = [&](const std::string& path, int seed) {
-        content.documents[path + "/leaderboards/*/records/list"] = MakeRecords(seed, 6 + seed % 60, 1'000'000);
-        content.documents[path + "/leaderboards/combo/records/list"] = MakeRecords(seed + 1, 6 + seed % 20, 480);
+        content.documents[path + "/leaderboards/*/records/list"] = MakeRecords(seed, 1'000'000);
+        content.documents[path + "/leaderboards/combo/records/list"] = MakeRecords(seed + 1, 480);
     };
     add(start + "*", 59);
     for (auto& item : content.documents.at(start + "list")["items"]) {
