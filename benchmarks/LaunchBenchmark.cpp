@@ -11,6 +11,7 @@
 #include "Transformers/CollectionTransformers.h"
 #include "base/Frame.h"
 #include "loop/FrameLoop.h"
+#include "sound/Output.h"
 #include "support/SampleGame.h"
 #include "support/StartedApp.h"
 
@@ -43,9 +44,6 @@ public:
         auto copying = New<Transformers::CollectionCreateTransformer>(Web::RequestConfig());
         level_ = *Finish(copying->Transform(game_.Levels()[0], setup.client)).As<Core::LevelItem>();
         level_.data = Core::Vrl{.hash = Finish(AppData::Repository::SaveJson(chart_))};
-        // Short, since time that moves by hand stands still until music is decoded.
-        Files::ZipReader sounds(folder_.GetPath("sounds"));
-        level_.bgm = Core::Vrl{.hash = Finish(AppData::Repository::Save(std::make_shared<const std::string>(sounds.Read(sounds.Names()[0]))))};
         router_->Activate()->Push(Routes::About);  // to come back to
     }
 
@@ -55,6 +53,7 @@ public:
         Core::EngineItem engine = *level_.engine;
         engine.effect = effect;
         level_.engine = engine;
+        Sound::OpenTrack(AppData::Repository::GetPath(level_.bgm->hash).ToStd());  // only time that moves by hand waits for it
         double time = Measure([&] {
             router_->Push([&] { return Routes::Launch({Routes::RunKind::LevelPlay, Shared<Core::LevelItem>(level_), source_}); });
             RunUntil(Runtimes::Runtime::Playing);
