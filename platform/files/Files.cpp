@@ -89,6 +89,10 @@ void DeleteFolder(const std::string& path) {
     if (error) throw Error("Cannot delete " + path + ": " + error.message());
 }
 
+void Exchange(const std::string& path, const std::string& other) {
+    if (renameat2(AT_FDCWD, path.c_str(), AT_FDCWD, other.c_str(), RENAME_EXCHANGE) != 0) FailWithErrno("Cannot exchange", path);
+}
+
 // No stored name is ever escaped to a "%-".
 static std::string AsideOf(const std::string& path) { return path + "%-unreadable"; }
 

@@ -30,6 +30,9 @@ void Delete(const std::string& path);
 // With everything in it. Links are removed, never followed.
 void DeleteFolder(const std::string& path);
 
+// Each gets the other's name, in one step.
+void Exchange(const std::string& path, const std::string& other);
+
 // Keeps a file that could not be understood from being overwritten: renames it to a name of its own beside the old one,
 // in place of one set aside earlier. Does nothing when there is no such file.
 void SetAside(const std::string& path);

@@ -27,13 +27,16 @@ TEST(MaintenanceTest, DamagedFilesAreRepairedAndOnlyWhatIsInUseIsSpared) {
     Files::Write(pathOf("kept"), "kept");
     Files::Write(pathOf("good"), "damaged as well");
     Files::Write(pathOf("moved"), "good");
+    Files::Write(pathOf("one"), "other");
+    Files::Write(pathOf("other"), "one");
     AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine", .bannerHash = Repository::GetHash("kept")});
 
     auto router = New<Routing::MainRouter>()->Activate()->Push(Routes::ManageRepository);
-    act({"Repair"}, "Repository Repair", "Repaired repository: status=succeeded repaired=[12] total=3");
+    act({"Repair"}, "Repository Repair", "Repaired repository: status=succeeded repaired=[23] total=5");
     EXPECT_EQ(Files::Read(pathOf("good")), "good");
+    for (const char* content : {"damaged as well", "one", "other"}) EXPECT_EQ(Files::Read(pathOf(content)), content);
     EXPECT_FALSE(Files::Exists(pathOf("moved")));
-    act({"Delete", "Confirm"}, "Repository Deleted", "Deleted repository: status=succeeded deleted=[12] total=[23]");
+    act({"Delete", "Confirm"}, "Repository Deleted", "Deleted repository: status=succeeded deleted=4 total=5");
     EXPECT_FALSE(Files::Exists(pathOf("good")));
     EXPECT_TRUE(Files::Exists(pathOf("kept")));
 }

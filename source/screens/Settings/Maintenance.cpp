@@ -96,14 +96,23 @@ Task<> LogEnd(Task<> work, const char* format, std::shared_ptr<Walk> walk, Cance
     Log(LogLevel::Log, Format(format, status, walk->done.load(), walk->total.load()));
 }
 
-// A file that has changed on the disk goes to the name of what it holds now, also in place of one there: that one may be
-// damaged too, and this one has just been read.
+// A file that has changed on the disk goes to the name of what it holds now. A damaged one that is there already changes places
+// with it, and is looked at next.
 void RepairFile(const Files::Entry& file, Walk& walk) {
+    auto pathOf = [](const String& hash) { return Repository::GetPath(hash).ToStd(); };
+    auto read = [](const std::string& path) { return Repository::GetHash(Files::Read(path)); };
     std::string path = Repository::GetPath().ToStd() + "/" + file.name;
-    String hash = Repository::GetHash(Files::Read(path));
-    if (hash == String(file.name)) return;
-    std::filesystem::rename(path, Repository::GetPath(hash).ToStd());
-    ++walk.done;
+    bool isRight = true;
+    for (String hash = read(path); hash != String(file.name); hash = read(path)) {
+        isRight = false;
+        if (Files::Exists(pathOf(hash)) && read(pathOf(hash)) != hash) {
+            Files::Exchange(path, pathOf(hash));
+            continue;
+        }
+        std::filesystem::rename(path, pathOf(hash));
+        break;
+    }
+    if (!isRight) ++walk.done;
 }
 
 struct ManageRepositoryRoute : Routing::Route {
