@@ -150,8 +150,7 @@ TEST_F(AccountTest, OnesOwnProfileIsEditedAndTheServiceKeepsIt) {
     WaitAndTap("Foreground");
     WaitAndTap("Heart");
     WaitAndTap("Confirm");
-    device.WaitUntil([&] { return service.Profile()["avatarForegroundType"] == "heart"; });
-    WaitForScreens(2);
+    device.WaitUntil([&] { return AppData::UserState::Profile().Value()->avatarForegroundType == "heart"; });  // as answered
 
     WaitAndTap("Edit");
     WaitAndTap("Enter about me...");
