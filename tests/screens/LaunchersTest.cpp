@@ -115,14 +115,13 @@ TEST_F(LaunchersTest, ALevelIsPlayedWithItsFilesAndLeavesNoneBehind) {
         EXPECT_TRUE(router->IsActive());
         EXPECT_THAT(device.Texts(), testing::Contains("Before"));
         EXPECT_EQ(CountFolders(), folders);
-        left = Counted::Live();
+        &left == objects ? void(left = Counted::Live()) : device.WaitForObjects(objects[0]);
         if (&left != objects) continue;
         EXPECT_THAT(TakeResources(), testing::ElementsAre("Engine.PlayData", "Engine.Configuration", "Skin.Data", "Skin.Texture",
             "Background.Data", "Background.Configuration", "Background.Image", "Effect.Data", "Effect.Audio", "Particle.Data",
             "Particle.Texture", "Level.Data", "Level.Bgm"));
     }
     EXPECT_THAT(TakeResources(), testing::IsEmpty());
-    EXPECT_EQ(objects[0], objects[1]);
 }
 
 TEST_F(LaunchersTest, ALevelIsWatchedAndCanBeLeftAtAnyMoment) {
@@ -142,9 +141,8 @@ TEST_F(LaunchersTest, ALevelIsWatchedAndCanBeLeftAtAnyMoment) {
         EXPECT_TRUE(router->IsActive());
         EXPECT_THAT(device.Texts(), testing::Contains("Before"));
         EXPECT_EQ(CountFolders(), folders);
-        left = Counted::Live();
+        &left == objects ? void(left = Counted::Live()) : device.WaitForObjects(objects[0]);
     }
-    EXPECT_EQ(objects[0], objects[1]);
     EXPECT_THAT(TakeResources(), testing::IsSupersetOf({"Engine.WatchData", "Level.Data", "Level.Bgm"}));
 }
 
@@ -301,9 +299,8 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
             if (&left == objects) EXPECT_THAT(TakeResources(), testing::IsSupersetOf(each.resources));
             device.PressKey(Loop::Key::Escape);
             device.Advance(1);
-            left = Counted::Live();
+            &left == objects ? void(left = Counted::Live()) : device.WaitForObjects(objects[0]);
         }
-        EXPECT_EQ(objects[0], objects[1]);
     }
 }
 

@@ -204,6 +204,7 @@ TEST_F(RoomsTest, AnOptionIsSentOnceTheFingerHasRested) {
 
 TEST_F(RoomsTest, EachTabShowsTheRoomAndChangesIt) {
     Enter();
+    device.WaitFor("Connected.");
     device.WaitFor("Tip: switch between tabs");
     device.Advance(1);
     Tap(Assets::Chat.Get());

@@ -33,6 +33,8 @@ public:
     double Time() const { return time_; }
     // For what comes from other threads, such as a server's answer: frames go on until it is there. Fails after some minutes.
     void WaitUntil(const std::function<bool()>& isThere);
+    // Until there are no more than these. What is still asked of servers goes by itself.
+    void WaitForObjects(int most) { WaitUntil([most] { return Counted::Live() <= most; }); }
     void WaitFor(const String& text);  // that is to be seen
 
     // Each takes a frame for every step of the hand.

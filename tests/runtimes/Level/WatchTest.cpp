@@ -91,7 +91,7 @@ TEST_F(SampleWatchTest, LeavingItInTheMiddleOfAFrameLeavesNothingBehind) {
         EXPECT_FALSE(watch);
         EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
         if (i == 0) left = Counted::Live();
-        app.device.WaitUntil([&] { return Counted::Live() <= left; });  // what the start still asks of the web goes by itself
+        app.device.WaitForObjects(left);
     }
 }
 
@@ -348,7 +348,7 @@ TEST_F(WatchTest, WhatCannotBeWatchedIsRefusedAndLeavesNothingBehind) {
         EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
         app.device.RunFrame();
         if (i == 0) left = Counted::Live();
-        app.device.WaitUntil([&] { return Counted::Live() <= left; });  // what the start still asks of the web goes by itself
+        app.device.WaitForObjects(left);
     }
 
     Core::EngineDataCallback nowhere{-5}, far{1'000'000'000};
