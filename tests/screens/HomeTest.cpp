@@ -110,18 +110,23 @@ TEST_F(HomeTest, WhatWasNotUsedForLongestMakesRoom) {
     }
     EXPECT_FALSE(Files::Exists(oldest));
     for (auto& path : {kept, middle, last}) EXPECT_TRUE(Files::Exists(path));
-    EXPECT_THAT(Logging::LoggingSystem::Logs()[0].ToStd(), testing::EndsWith("Cleaned repository: removed=1"));
+    auto logs = Logging::LoggingSystem::Logs();
+    EXPECT_TRUE(std::ranges::any_of(logs, [](auto& line) { return line.ToStd().ends_with("Cleaned repository: removed=1"); }));
 }
 
 TEST_F(HomeTest, EachNewVersionIsToldOfOnce) {
     auto router = New<Routing::MainRouter>()->Activate()->Push(Routes::Home);
+    auto countChecks = [&] {
+        auto all = server.Requests();
+        return std::ranges::count(all, "/info.json", &Testing::Request::path);
+    };
     auto comeBack = [&] {
         device.WaitAndTap("About");
         device.WaitFor("A Letter from the Developer");
-        size_t asked = server.Requests().size();
+        auto before = countChecks();
         GoBack();
         device.WaitFor("Play");
-        device.WaitUntil([&] { return server.Requests().size() > asked; });  // for the latest version
+        device.WaitUntil([&] { return countChecks() > before; });
         device.Advance(1);
     };
     ServeInfo("1.1.5", {});

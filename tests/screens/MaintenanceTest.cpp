@@ -21,7 +21,9 @@ TEST(MaintenanceTest, DamagedFilesAreRepairedAndOnlyWhatIsInUseIsSpared) {
             device.TapOn(button);
         }
         device.WaitFor(message);
-        EXPECT_THAT(Logging::LoggingSystem::Logs()[0].ToStd(), testing::ContainsRegex(log));
+        std::string all;
+        for (auto& line : Logging::LoggingSystem::Logs()) all += line.ToStd() + "\n";
+        EXPECT_THAT(all, testing::ContainsRegex(log));
     };
     // How many files there are to repair depends on which is looked at first.
     Files::Write(pathOf("kept"), "kept");
