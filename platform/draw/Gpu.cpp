@@ -3,7 +3,6 @@
 #include <GLES3/gl3.h>
 
 #include "base/Error.h"
-#include "draw/Redrawing.h"
 #include "draw/Texture.h"
 
 namespace Vantrel::Draw::Gpu {
@@ -18,6 +17,10 @@ void Open() {
 }
 void Close() { openContext = 0; }
 bool IsOpen() { return openContext != 0; }
+bool IsSoftware() {
+    const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    return renderer && std::string_view(renderer).starts_with("llvmpipe");
+}
 
 bool Resource::Exists() const { return name_ != 0 && context_ == openContext; }
 
@@ -220,11 +223,6 @@ std::vector<uint8_t> Surface::Read() const {
 void Clear(Color color) {
     glClearColor(color.r, color.g, color.b, color.a);
     glClear(GL_COLOR_BUFFER_BIT);
-}
-
-bool IsSoftware() {
-    const auto* renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
-    return renderer && std::string_view(renderer).starts_with("llvmpipe");
 }
 
 Limit::Limit(const Rect& place) {

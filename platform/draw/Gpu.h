@@ -18,6 +18,8 @@ namespace Vantrel::Draw::Gpu {
 void Open();
 void Close();
 bool IsOpen();
+// Whether the processor does the work of a graphics card.
+bool IsSoftware();
 
 // Something in the graphics context, freed with this object.
 class Resource {
@@ -102,6 +104,13 @@ private:
     int width_ = 0, height_ = 0, samples_ = 0;
 };
 void Clear(Color color);
+// While it is there, nothing changes outside of these whole pixels.
+class Limit {
+public:
+    explicit Limit(const Rect& place);
+    ~Limit();
+    Limit(const Limit&) = delete;
+};
 // Waits until everything is drawn; for measuring.
 void Finish();
 

@@ -2,7 +2,6 @@
 
 #include "base/Log.h"
 #include "draw/Changes.h"
-#include "draw/Redrawing.h"
 #include "loop/Display.h"
 #include "loop/Window.h"
 #include "scene/Graphics.h"

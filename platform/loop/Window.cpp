@@ -6,7 +6,6 @@
 #include "base/Frame.h"
 #include "base/Log.h"
 #include "draw/Gpu.h"
-#include "draw/Redrawing.h"
 #include "draw/Stage.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
