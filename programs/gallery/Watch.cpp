@@ -73,7 +73,7 @@ const Page road("watch", [](Action onExit) { return Watch(0, std::move(onExit));
 const Page pond("watch-pond", [](Action onExit) { return Watch(2, std::move(onExit)); });
 
 const Page pause("watch-pause", [] {
-    return New<Runtimes::UI::PauseScreen>(Assets::Watch)->MakeDebug([watch = MakeWatch()](auto& route) {
+    return New<Runtimes::PauseScreen>(Assets::Watch)->MakeDebug([watch = MakeWatch()](auto& route) {
         return MakeDebugSection(route, *watch);
     });
 });

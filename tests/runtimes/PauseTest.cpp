@@ -42,7 +42,7 @@ protected:
 }  // namespace
 
 TEST(ProgressTest, TimesAsTexts) {
-    using Runtimes::UI::Progress;
+    using Runtimes::Progress;
     EXPECT_EQ(Progress::ToText(65.9f), "1:05");
     EXPECT_EQ(Progress::ToText(-1.5f), "-0:01");
     EXPECT_EQ(Progress::ToPreciseText(12.345f), "12.345");
@@ -60,7 +60,7 @@ TEST_F(PauseTest, APausedPlayIsSoughtMarkedAndSentOn) {
     EXPECT_TRUE(hidesBackground.Value());
     EXPECT_NEAR(run->Time(), 27, 4);
     device.Move({0, y});
-    EXPECT_EQ(run->Time(), Runtimes::UI::Progress::FirstTime);
+    EXPECT_EQ(run->Time(), Runtimes::Progress::FirstTime);
     device.Release();
     Wait(0.6);
     EXPECT_FALSE(hidesBackground.Value());
@@ -73,7 +73,7 @@ TEST_F(PauseTest, APausedPlayIsSoughtMarkedAndSentOn) {
     device.TapOn("-10ms");
     EXPECT_FLOAT_EQ(run->Time(), -1.91f);
     device.TapOn("-100ms");
-    EXPECT_EQ(run->Time(), Runtimes::UI::Progress::FirstTime);
+    EXPECT_EQ(run->Time(), Runtimes::Progress::FirstTime);
 
     device.Tap({1560, 490});  // the icon of the snapshots
     Wait(0.5);

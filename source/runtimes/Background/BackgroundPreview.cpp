@@ -12,7 +12,7 @@
 namespace Vantrel::Runtimes {
 namespace {
 
-using namespace Vantrel::UI::Common;
+using namespace UI::Common;
 
 struct PreviewRoute : Routing::Route {
     Shared<Core::BackgroundItem> background;

@@ -15,7 +15,7 @@
 
 namespace Vantrel::Runtimes {
 
-using namespace Vantrel::UI::Common;
+using namespace UI::Common;
 
 static Task<> Export(Handle<Routing::Router> router, std::vector<Shared<PerformanceData>> tables) {
     TempContainer folder;
@@ -27,8 +27,7 @@ static Task<> Export(Handle<Routing::Router> router, std::vector<Shared<Performa
     if (!isSaved) throw Error("Failed to pick: path=" + path);
 }
 
-Handle<Vantrel::UI::Widget> DebugRouteUtils::CreatePerformanceDataRow(
-    Handle<Routing::Router> router, const DebugSystem& debug) {
+Handle<UI::Widget> DebugRouteUtils::CreatePerformanceDataRow(Handle<Routing::Router> router, const DebugSystem& debug) {
     return New<Cols>()->Height(60)->Children({
         New<Lbl>()->Text("Performance Data")->Alignment(Text::Anchor::MiddleLeft),
         New<ImgLblBtn>()->Icon(Assets::Export.Get())->Title(I18n::Common.Export)->Enabled(debug.RecordsPerformance())

@@ -7,6 +7,6 @@
 namespace Vantrel::Runtimes::DebugRouteUtils {
 
 // Saves what was measured where the user wants it. The system must outlive the widget.
-Handle<Vantrel::UI::Widget> CreatePerformanceDataRow(Handle<Routing::Router> router, const DebugSystem& debug);
+Handle<UI::Widget> CreatePerformanceDataRow(Handle<Routing::Router> router, const DebugSystem& debug);
 
 }  // namespace Vantrel::Runtimes::DebugRouteUtils

@@ -10,8 +10,8 @@
 
 namespace Vantrel::Runtimes::Routes {
 
-using namespace Vantrel::UI;
-using namespace Vantrel::UI::Common;
+using namespace UI;
+using namespace UI::Common;
 using Vantrel::Text::Anchor;
 
 static String ValueText(float value) { return FormatNumber(value, "G10"); }

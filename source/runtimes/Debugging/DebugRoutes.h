@@ -27,7 +27,7 @@ private:
 // As many rows as one wants; only those in view are made.
 class DebugListRoute : public DebugRoute {
 public:
-    using MakeItem = std::function<Handle<Vantrel::UI::Widget>(DebugListRoute& route, int row)>;
+    using MakeItem = std::function<Handle<UI::Widget>(DebugListRoute& route, int row)>;
     DebugListRoute(String title, float itemHeight, int count, MakeItem makeItem)
         : DebugRoute(std::move(title)), itemHeight_(itemHeight), count_(count), makeItem_(std::move(makeItem)) {}
     Task<Routing::RouteContent> Setup() override;
@@ -41,7 +41,7 @@ private:
 // A few rows of their own kinds.
 class DebugRowsRoute : public DebugRoute {
 public:
-    using MakeRows = std::function<std::vector<Handle<Vantrel::UI::Widget>>(Routing::Route& route)>;
+    using MakeRows = std::function<std::vector<Handle<UI::Widget>>(Routing::Route& route)>;
     DebugRowsRoute(String title, MakeRows makeRows) : DebugRoute(std::move(title)), makeRows_(std::move(makeRows)) {}
     Task<Routing::RouteContent> Setup() override;
 
@@ -72,11 +72,11 @@ private:
 };
 
 // For rows: a number before the name, the name, a value of a script, and a button that opens more.
-Handle<Vantrel::UI::Widget> DebugNumber(int number, const Dep<Color>& color = Theme::Text::Normal);
-Handle<Vantrel::UI::Widget> DebugName(String name, const Dep<Color>& color = Theme::Text::Normal);
-Handle<Vantrel::UI::Common::Lbl> DebugValue(float value);
-Handle<Vantrel::UI::Widget> DebugView(Routing::Route& route, Routing::MakeRoute open);
+Handle<UI::Widget> DebugNumber(int number, const Dep<Color>& color = Theme::Text::Normal);
+Handle<UI::Widget> DebugName(String name, const Dep<Color>& color = Theme::Text::Normal);
+Handle<UI::Common::Lbl> DebugValue(float value);
+Handle<UI::Widget> DebugView(Routing::Route& route, Routing::MakeRoute open);
 // A whole row; what there is nothing to see of is pale.
-Handle<Vantrel::UI::Widget> DebugRow(Routing::Route& route, String title, Routing::MakeRoute open);
+Handle<UI::Widget> DebugRow(Routing::Route& route, String title, Routing::MakeRoute open);
 
 }  // namespace Vantrel::Runtimes::Routes

@@ -7,10 +7,10 @@
 
 namespace Vantrel::Runtimes::Routes {
 
-using namespace Vantrel::UI::Common;
+using namespace UI::Common;
 using Routing::Route;
 using Script::Block;
-using Vantrel::UI::Widget;
+using UI::Widget;
 
 // By Block. Those that a tutorial and a preview have, too, bear the name of what is run.
 static constexpr const char* Titles[Script::BlockCount] = {

@@ -6,7 +6,7 @@
 
 namespace Vantrel::Runtimes::Routes {
 
-using DebugRows = std::vector<Handle<Vantrel::UI::Widget>>;
+using DebugRows = std::vector<Handle<UI::Widget>>;
 
 // The section of a pause screen: what was measured and logged, what this kind of run has of its own, the run's blocks, and the rest.
 // What has nothing to open is pale.
@@ -21,7 +21,7 @@ Routing::RouteSection MakeDebugSection(
 // A row for each block of which a level's entity has a part.
 DebugRows MakeEntityRows(Routing::Route& route, Script::State& script, int entity, bool hasInput = true);
 
-Handle<Vantrel::UI::Widget> DebugBlockRow(Routing::Route& route, String title, std::span<const float> values);
+Handle<UI::Widget> DebugBlockRow(Routing::Route& route, String title, std::span<const float> values);
 
 // These must outlive the section: the engine's program, one of its callbacks, and all archetypes with theirs.
 DebugEntry NodesEntry(const Script::Program& program);

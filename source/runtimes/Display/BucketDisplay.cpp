@@ -3,7 +3,7 @@
 #include "Systems/Quads.h"
 #include "scene/Graphics.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 namespace {
 
@@ -59,4 +59,4 @@ void BucketDisplay::Bind() {
     }
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -3,9 +3,9 @@
 #include "Running/Runtime.h"
 #include "UI/NativeWidget.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-class BucketDisplay : public Vantrel::UI::NativeWidget {
+class BucketDisplay : public UI::NativeWidget {
 public:
     BucketDisplay(const IResultRuntime& runtime, int index) : runtime_(runtime), index_(index) {}
 
@@ -18,4 +18,4 @@ private:
     int index_;
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -6,8 +6,9 @@
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
+using namespace UI;
 using namespace ColorUtils;
 
 Dep<WidgetGroup> ComboWidget::Begin() {
@@ -61,4 +62,4 @@ Handle<Widget> ComboText::Setup() {
         ->Transform({side, 0.5f}, {side, 0.5f}, {-side * Width, -Height / 2}, {(1 - side) * Width, Height / 2});
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

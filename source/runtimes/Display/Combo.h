@@ -4,7 +4,7 @@
 #include "Core/GameplayResult.h"
 #include "Display/RunDisplay.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 class ComboWidget : public StatWidget {
 public:
@@ -14,7 +14,7 @@ protected:
     ComboWidget(const RunView& view, DisplayConfiguration configuration, float alignment)
         : StatWidget(view), alignment_(alignment), configuration_(std::move(configuration)) {}
     // Makes the values that both share; the group fades with the animation.
-    Dep<Vantrel::UI::WidgetGroup> Begin();
+    Dep<UI::WidgetGroup> Begin();
 
     float alignment_;
     Ref<Color> foreground_, background_;
@@ -33,7 +33,7 @@ public:
     void Update() override;
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 
 private:
     Ref<double> number_;
@@ -45,7 +45,7 @@ public:
         : ComboWidget(view, std::move(configuration), alignment) {}
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -5,9 +5,9 @@
 #include "Display/PauseScreen.h"
 #include "base/Frame.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-using namespace Vantrel::UI::Common;
+using namespace UI::Common;
 
 // ---- The display ----
 
@@ -73,4 +73,4 @@ static Task<> EndAfterFailure(Handle<EndlessRuntime> run, String engineTitle) {
 
 void EndlessScreens::ShowFailure() { Spawn(EndAfterFailure(Handle(&run_), engineTitle_)); }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

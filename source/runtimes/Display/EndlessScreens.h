@@ -5,7 +5,7 @@
 #include "Display/RunLayout.h"
 #include "Running/EndlessRuntime.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 class EndlessScreens : public RunScreens {
 public:
@@ -31,4 +31,4 @@ private:
     Handle<RunLayout> display_;
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

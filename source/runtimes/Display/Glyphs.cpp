@@ -6,9 +6,10 @@
 #include "UI/Common/Images.h"
 #include "base/Numbers.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-using namespace Widgets::Common;
+using namespace UI;
+using namespace UI::Common;
 
 Handle<Widget> UIImg::Setup() {
     return New<Div>()->Children({
@@ -103,4 +104,4 @@ Dep<WidgetGroup> GetMetricGroup(const Dep<float>& secondsSinceChange) {
     });
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

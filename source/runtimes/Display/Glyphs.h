@@ -6,15 +6,10 @@
 #include "Theme/ThemeSystem.h"
 #include "UI/CompositeWidget.h"
 
-namespace Vantrel::Runtimes::UI {
-
-namespace Widgets = Vantrel::UI;
-using Widgets::Widget;
-using Widgets::WidgetGroup;
-using Widgets::WidgetTransform;
+namespace Vantrel::Runtimes {
 
 // A glyph or a word in two layers: its outline and, over it, its fill.
-class UIImg : public Widgets::CompositeWidget {
+class UIImg : public UI::CompositeWidget {
 public:
     PROPERTY(Handle<Draw::Texture>, foregroundTexture, ForegroundTexture)
     PROPERTY(Handle<Draw::Texture>, backgroundTexture, BackgroundTexture)
@@ -23,7 +18,7 @@ public:
     PROPERTY(Dep<Rect>, uv, UV)
 
 protected:
-    Handle<Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 };
 
 // The cells of the picture.
@@ -40,7 +35,7 @@ std::vector<int> TimeText(double value);           // seconds as "1:05"
 inline float GetSide(float alignment) { return alignment > 0 ? 1 : alignment < 0 ? 0 : 0.5f; }
 
 // A number in a row of cells, each 75 units wide and 100 high.
-class MonoText : public Widgets::CompositeWidget {
+class MonoText : public UI::CompositeWidget {
 public:
     static constexpr float GlyphWidth = 75, GlyphHeight = 100;
 
@@ -54,23 +49,23 @@ public:
     PROPERTY(bool, thin, Thin)  // the outline
 
 protected:
-    Handle<Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 
 private:
     struct Cell {
-        Ref<WidgetTransform> place;
+        Ref<UI::WidgetTransform> place;
         Ref<Rect> uv;
     };
     void Show(double now);
     void Arrange(int length);
-    Handle<Widget> MakeCell();
+    Handle<UI::Widget> MakeCell();
 
-    Handle<Widget> root_;
+    Handle<UI::Widget> root_;
     std::vector<Cell> cells_;  // from the right
     int length_ = -1;
 };
 
 // A bar pulses once a second since its value has changed, unless the user has switched that off.
-Dep<WidgetGroup> GetMetricGroup(const Dep<float>& secondsSinceChange);
+Dep<UI::WidgetGroup> GetMetricGroup(const Dep<float>& secondsSinceChange);
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

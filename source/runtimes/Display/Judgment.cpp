@@ -7,9 +7,10 @@
 #include "Settings/Settings.h"
 #include "UI/Common/Containers.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-using namespace Widgets::Common;
+using namespace UI;
+using namespace UI::Common;
 using namespace ColorUtils;
 using Core::UI::JudgmentErrorPlacement;
 using Core::UI::JudgmentErrorStyle;
@@ -145,4 +146,4 @@ void Judgment::Update() {
     sinceInput_.Set(view_.run.Time() - stat.input.time);
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

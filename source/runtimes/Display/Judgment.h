@@ -2,7 +2,7 @@
 #pragma once
 #include "Display/RunDisplay.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 class Judgment : public StatWidget {
 public:
@@ -11,7 +11,7 @@ public:
     void Update() override;
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 
 private:
     DisplayConfiguration configuration_;
@@ -21,4 +21,4 @@ private:
     Ref<int> judgment_, errorSide_;  // -1 before the first judgment, 0 for a miss; 1 for a positive error, -1 for a negative
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -5,7 +5,7 @@
 #include "Routing/Screens.h"
 #include "Running/RunScreens.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 template <class Run, class Signal> class LevelScreens : public RunScreens {
 public:
@@ -34,7 +34,7 @@ private:
 
     Task<> EndAfterFailure() {
         Handle held(&run);
-        co_await UI::ExplainFailure(run.Setup().level->engine->title);
+        co_await ExplainFailure(run.Setup().level->engine->title);
         if (pause) pause->RemoveAll();
         else run.Follow(Signal::Exit);
     }
@@ -42,4 +42,4 @@ private:
     MakeResult makeResult_;
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -3,13 +3,13 @@
 #include "Lifecycle/LifecycleSystem.h"
 #include "UI/Common/Buttons.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-Handle<Vantrel::UI::Widget> MenuButton::Setup() {
+Handle<UI::Widget> MenuButton::Setup() {
     Watch(Lifecycle::LifecycleSystem::Back(), [this] {
         if (run_.IsPlaying() && IsEnabled()) Press();
     });
-    return New<Vantrel::UI::Common::ImgBtn>()->Icon(MakeIcon())->Enabled(isEnabled_)->OnClick([this] { Press(); });
+    return New<UI::Common::ImgBtn>()->Icon(MakeIcon())->Enabled(isEnabled_)->OnClick([this] { Press(); });
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -3,7 +3,7 @@
 #pragma once
 #include "Display/RunDisplay.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 class MenuButton : public RunWidget {
 public:
@@ -11,7 +11,7 @@ public:
     void Update() override { isEnabled_.Set(IsEnabled()); }
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
     virtual Dep<Handle<Draw::Texture>> MakeIcon() = 0;
     virtual bool IsEnabled() const { return !run_.IsPaused(); }
     virtual void Press() = 0;
@@ -21,4 +21,4 @@ private:
     Ref<bool> isEnabled_{false};
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

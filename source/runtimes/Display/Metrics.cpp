@@ -7,9 +7,10 @@
 #include "UI/Common/Stacks.h"
 #include "Values/Formatting.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-using namespace Widgets::Common;
+using namespace UI;
+using namespace UI::Common;
 using Core::UI::Metric;
 using Formatting::ToResultPercentage;
 
@@ -176,4 +177,4 @@ void ErrorHeatmapBar::Forget() {
     strip_->Apply();
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -4,7 +4,7 @@
 #include "Core/UI/Animation.h"
 #include "Display/RunDisplay.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 Handle<RunWidget> CreateMetricBarWidget(const RunView& view, Core::UI::Metric metric);
 // Aligned as MonoText.
@@ -18,7 +18,7 @@ public:
     void Forget() override;
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 
 private:
     void Brighten(float error);
@@ -27,4 +27,4 @@ private:
     float lastTime_ = Stats::Never;
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -7,10 +7,10 @@
 #include "UI/Common/Images.h"
 #include "UI/Popup/PopupExtensions.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-using namespace Vantrel::UI;
-using namespace Vantrel::UI::Common;
+using namespace UI;
+using namespace UI::Common;
 
 Task<> ExplainFailure(String engineTitle) {
     auto message = I18n::Runtimes.Failure.Description(I18n::Text(engineTitle));
@@ -43,4 +43,4 @@ Task<> Backdrop::Close(float duration) {
     Destroy();
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -9,7 +9,7 @@
 #include "Routing/Steps.h"
 #include "UI/CompositeWidget.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 // Who leaves the screen without a choice gives `whenLeft`. The router is given back for those who have to end it themselves.
 template <class Signal, std::invocable Get>
@@ -28,7 +28,7 @@ Handle<Routing::MainRouter> ShowOverlay(Get get, Signal whenLeft, Handler<std::t
 // Tells that an engine's scripts have gone on without end.
 Task<> ExplainFailure(String engineTitle);
 
-class Backdrop : public Vantrel::UI::CompositeWidget {
+class Backdrop : public UI::CompositeWidget {
 public:
     // The level is seen through it for as long as the flag is set.
     explicit Backdrop(Ref<bool> showsLevel = Ref(false)) : showsLevel_(std::move(showsLevel)) {}
@@ -38,12 +38,12 @@ public:
     Task<> Close(float duration);  // as a band that narrows towards the middle
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 
 private:
     Ref<bool> showsLevel_;
     Ref<float> opacity_{0.0f};
-    Ref<Vantrel::UI::WidgetTransform> place_;
+    Ref<UI::WidgetTransform> place_;
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -4,9 +4,9 @@
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-using namespace Vantrel::UI::Common;
+using namespace UI::Common;
 
 Dep<String> PauseScreen::MenuTitle() { return I18n::Runtimes.Pause.Title; }
 
@@ -17,4 +17,4 @@ Task<Routing::RouteContent> PauseScreen::Setup() {
     co_return Sections({control, makeDebug ? makeDebug(*this) : Routing::RouteSection()});
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -5,7 +5,7 @@
 #include "Assets/Assets.h"
 #include "Routing/Steps.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 // Reports true when the user wants to leave the run.
 class PauseScreen : public Routing::StepRoute<bool> {
@@ -24,4 +24,4 @@ private:
     Handle<Draw::Texture> icon_;
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

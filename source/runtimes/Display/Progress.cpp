@@ -11,10 +11,10 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-using namespace Vantrel::UI;
-using namespace Vantrel::UI::Common;
+using namespace UI;
+using namespace UI::Common;
 
 constexpr double Infinity = std::numeric_limits<double>::infinity();
 
@@ -92,4 +92,4 @@ void Progress::OnFrame(double now) {
     }
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

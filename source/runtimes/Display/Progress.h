@@ -5,9 +5,9 @@
 #include "Running/Runtime.h"
 #include "UI/CompositeWidget.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-class Progress : public Vantrel::UI::CompositeWidget {
+class Progress : public UI::CompositeWidget {
 public:
     static constexpr float FirstTime = -2;  // where a run begins, in level time
 
@@ -18,7 +18,7 @@ public:
     PROPERTY(Action, onEnd, OnEnd)
     PROPERTY(Ref<bool>, isSeeking, IsSeeking, false)  // true while the player seeks, and a little longer
     PROPERTY(Ref<bool>, hasSteps, HasSteps, false)    // whether there are buttons in place of the bar
-    PROPERTY(Handle<Vantrel::UI::Widget>, button, Button)  // at the end of the row
+    PROPERTY(Handle<UI::Widget>, button, Button)  // at the end of the row
     // Then the bar has a row of its own.
     auto Narrow(this auto& self, bool value) {
         self.isNarrow_ = value;
@@ -29,13 +29,13 @@ public:
     static String ToPreciseText(float time);  // "65.000"
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 
 private:
     void Seek(float time);
     void OnFrame(double now);
-    Handle<Vantrel::UI::Widget> MakeBar();
-    Handle<Vantrel::UI::Widget> MakeStepButtons();
+    Handle<UI::Widget> MakeBar();
+    Handle<UI::Widget> MakeStepButtons();
 
     Handle<Runtime> runtime_;
     float lastTime_;
@@ -46,4 +46,4 @@ private:
     int pendingSteps_ = 0;  // milliseconds since the last frame
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

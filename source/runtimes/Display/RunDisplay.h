@@ -5,17 +5,17 @@
 #include "Running/Runtime.h"
 #include "UI/CompositeWidget.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 // Something on the display of any run.
-class RunWidget : public Vantrel::UI::CompositeWidget {
+class RunWidget : public UI::CompositeWidget {
 public:
     virtual void Update() = 0;
     virtual void Forget() {}  // what came before a jump
 
     // Multiplied into what the scripts want for it: judgments and combos grow and shrink, texts and bars come and go.
     const Ref<float> scale{1.0f};
-    const Ref<Vantrel::UI::WidgetGroup> look{Vantrel::UI::WidgetGroup()};
+    const Ref<UI::WidgetGroup> look{UI::WidgetGroup()};
 };
 
 // Where widgets that show the score and the music look.
@@ -42,4 +42,4 @@ struct DisplayConfiguration {
     Shared<Core::EngineConfiguration::ConfigurationUI> ui;
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -7,10 +7,10 @@
 #include "UI/Common/Images.h"
 #include "loop/Display.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
-using namespace Vantrel::UI;
-using namespace Vantrel::UI::Common;
+using namespace UI;
+using namespace UI::Common;
 
 WidgetTransform PlacedBox::Place(const Rect& playArea, Vector2 anchor, float height, float width) const {
     float unitsPerPixel = Canvas::CanvasSystem::Size().Value().y / Display::SafeArea().height;
@@ -53,4 +53,4 @@ void RunLayout::Forget() {
     for (auto& element : elements) element.widget->Forget();
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -4,7 +4,7 @@
 
 #include "Display/RunDisplay.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 // What scripts place counts from the middle of the play area, which is 2 high. The box keeps its size and is scaled to the
 // height that they want, so that what lies in it never has to be laid out anew.
@@ -13,7 +13,7 @@ struct PlacedBox {
     float rotation;
 
     // The box has this height before it is scaled; a width of 0 follows from the wanted size.
-    Vantrel::UI::WidgetTransform Place(const Rect& playArea, Vector2 anchor, float height, float width = 0) const;
+    UI::WidgetTransform Place(const Rect& playArea, Vector2 anchor, float height, float width = 0) const;
 };
 
 struct RunElement {
@@ -23,7 +23,7 @@ struct RunElement {
 };
 
 // Reads the numbers once, when it is mounted: what scripts write later changes nothing.
-class RunLayout : public Vantrel::UI::CompositeWidget {
+class RunLayout : public UI::CompositeWidget {
 public:
     PROPERTY(Rect, playArea, PlayArea)  // in pixels
     PROPERTY(std::vector<float>, numbers, Numbers)
@@ -32,13 +32,13 @@ public:
 
     void Update();
     void Forget();
-    Vantrel::UI::Layer GetLayer() const override { return Vantrel::UI::Layer::Runtime; }
+    UI::Layer GetLayer() const override { return UI::Layer::Runtime; }
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 
 private:
-    Handle<Vantrel::UI::Widget> MakeElement(const RunElement& element) const;
+    Handle<UI::Widget> MakeElement(const RunElement& element) const;
 };
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -5,7 +5,7 @@
 #include "Display/Metrics.h"
 #include "Settings/Configurations.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 std::vector<RunElement> MakeScoreElements(const RunView& view, const Core::LevelItem& level,
     const Core::EngineConfiguration& engineConfiguration, std::span<const float> numbers) {
@@ -27,4 +27,4 @@ std::vector<RunElement> MakeScoreElements(const RunView& view, const Core::Level
     };
 }
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

@@ -4,10 +4,10 @@
 #include "Core/LevelItem.h"
 #include "Display/RunLayout.h"
 
-namespace Vantrel::Runtimes::UI {
+namespace Vantrel::Runtimes {
 
 // In the order of drawing. The numbers are those that the scripts have written.
 std::vector<RunElement> MakeScoreElements(const RunView& view, const Core::LevelItem& level,
     const Core::EngineConfiguration& configuration, std::span<const float> numbers);
 
-}  // namespace Vantrel::Runtimes::UI
+}  // namespace Vantrel::Runtimes

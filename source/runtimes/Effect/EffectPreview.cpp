@@ -12,7 +12,7 @@
 namespace Vantrel::Runtimes {
 namespace {
 
-using namespace Vantrel::UI::Common;
+using namespace UI::Common;
 
 struct PreviewRoute : Routing::Route {
     Shared<Core::EffectItem> effect;
@@ -34,7 +34,7 @@ struct PreviewRoute : Routing::Route {
         });
     }
 
-    Handle<Vantrel::UI::Widget> MakeRow(int clip) const {
+    Handle<UI::Widget> MakeRow(int clip) const {
         return New<Cols>()->Gap(60)->Children({
             New<Lbl>()->Text(data->clips[clip]->name)->Alignment(Text::Anchor::MiddleLeft),
             New<ImgLblBtn>()->Type(BtnType::Silent)->Icon(Assets::Preview.Get())

@@ -12,7 +12,7 @@ Rect RuntimeUtils::GetPlayArea() {
     return area;
 }
 
-Vantrel::UI::WidgetTransform RuntimeUtils::GetUITransform(const Rect& playArea) {
+UI::WidgetTransform RuntimeUtils::GetUITransform(const Rect& playArea) {
     Rect safe = Display::SafeArea();
     Vector2 min = playArea.Min() - safe.Min(), max = playArea.Max() - safe.Max();
     return {{min.x / safe.width, min.y / safe.height}, {1 + max.x / safe.width, 1 + max.y / safe.height}};

@@ -9,7 +9,7 @@ namespace Vantrel::Runtimes::RuntimeUtils {
 // In pixels. The user may let it reach under notches, to the sides or upwards and downwards.
 Rect GetPlayArea();
 // Makes a widget cover exactly the play area.
-Vantrel::UI::WidgetTransform GetUITransform(const Rect& playArea);
+UI::WidgetTransform GetUITransform(const Rect& playArea);
 // What the engine wants, or what the user has chosen when the engine does not mind.
 Settings::RenderMode GetRenderMode(Core::EngineDataSkinRenderMode wanted);
 

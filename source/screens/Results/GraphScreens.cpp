@@ -231,7 +231,7 @@ struct BucketGraphRoute : GraphRoute {
             rows.push_back(New<CountRow>(New<Radio>()->Value(chosen)->Index(i)->Title(names[i]), isChosen, counts[i], total));
         }
         co_return Widgets({
-            New<Runtimes::UI::BucketDisplay>(runtime, index)->Height(60),
+            New<Runtimes::BucketDisplay>(runtime, index)->Height(60),
             New<DensityGraph>()->Texture(texture)->Range(Computed(chosen, [windows](int now) { return windows[now]; }))
                 ->MaxRange(windows[2])->Unit(runtime.Buckets()[index]->unit),
             New<Rows>()->PreferredHeight()->Gap(20)->Children(rows),

@@ -76,7 +76,7 @@ Handle<GraphBtn> MakeInputGraph(const Dep<String>& title, float origin) {
 // With a line at the bottom, and one at the value 0.
 Handle<GraphBtn> MakeBucketGraph(const IResultRuntime& runtime, const Graphs::Bucket& bucket) {
     float range = bucket.max - bucket.min, zero = range == 0 ? 0 : std::clamp(-bucket.min / range, 0.0f, 1.0f);
-    return New<GraphBtn>()->Title(New<Runtimes::UI::BucketDisplay>(runtime, bucket.index)->Height(40))->Axes({
+    return New<GraphBtn>()->Title(New<Runtimes::BucketDisplay>(runtime, bucket.index)->Height(40))->Axes({
         MakeAxis()->Transform({zero, 0}, {zero, 1}, {-5 * zero, 5}, {5 - 5 * zero, 0}),
         MakeAxis()->Transform({0, 0}, {1, 0}, {}, {0, 5}),
     });

@@ -11,7 +11,6 @@
 
 using namespace Vantrel;
 using namespace Vantrel::Runtimes;
-using namespace Vantrel::Runtimes::UI;
 
 namespace {
 

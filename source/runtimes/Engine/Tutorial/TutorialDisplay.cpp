@@ -7,13 +7,13 @@
 
 namespace Vantrel::Runtimes::Engine::Tutorial {
 
-using namespace Vantrel::UI;
-using namespace Vantrel::UI::Common;
+using namespace UI;
+using namespace UI::Common;
 
 namespace {
 
 // Fades away when there is nothing to say.
-class Instruction : public UI::RunWidget {
+class Instruction : public RunWidget {
 public:
     explicit Instruction(const EngineTutorialRuntime& tutorial) : tutorial_(tutorial) {}
     void Update() override { text_.Set(tutorial_.Instruction()); }
@@ -30,7 +30,7 @@ private:
     Ref<String> text_{String()};
 };
 
-class NavigationButton : public UI::RunWidget {
+class NavigationButton : public RunWidget {
 public:
     NavigationButton(EngineTutorialRuntime& tutorial, bool isNext) : tutorial_(tutorial), isNext_(isNext) {}
     void Update() override {}
@@ -50,7 +50,7 @@ private:
 }  // namespace
 
 // By the places of their numbers.
-std::vector<UI::RunElement> TutorialDisplay::MakeElements() {
+std::vector<RunElement> TutorialDisplay::MakeElements() {
     return {
         {3, 0, 60, New<Instruction>(tutorial_)},
         {1, 60, 60, New<NavigationButton>(tutorial_, false)},

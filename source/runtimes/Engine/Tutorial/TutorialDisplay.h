@@ -5,7 +5,7 @@
 
 namespace Vantrel::Runtimes::Engine::Tutorial {
 
-class TutorialDisplay : public UI::EndlessScreens {
+class TutorialDisplay : public EndlessScreens {
 public:
     explicit TutorialDisplay(EngineTutorialRuntime& tutorial)
         : EndlessScreens(tutorial, tutorial.Setup().engine->title), tutorial_(tutorial) {}
@@ -13,7 +13,7 @@ public:
     std::vector<Routes::DebugEntry> MakeDebugEntries() override;
 
 private:
-    std::vector<UI::RunElement> MakeElements() override;
+    std::vector<RunElement> MakeElements() override;
     EngineTutorialRuntime& tutorial_;
 };
 

@@ -13,15 +13,15 @@
 
 namespace Vantrel::Runtimes::Level::Play {
 
-using namespace Vantrel::UI;
-using namespace Vantrel::UI::Common;
+using namespace UI;
+using namespace UI::Common;
 using Lifecycle::LifecycleSystem::Time;
 
 namespace {
 
 // Pauses the play. When nothing is left to be judged it ends it; and in a room, where nobody can pause, a second press
 // within two seconds leaves.
-class Menu : public UI::MenuButton {
+class Menu : public MenuButton {
 public:
     explicit Menu(LevelPlayRuntime& play) : MenuButton(play), play_(play) {}
 
@@ -49,12 +49,12 @@ private:
     Ref<bool> canSkip_{false}, canLeave_{false};
 };
 
-Handle<UI::RunLayout> MakeDisplay(LevelPlayRuntime& play) {
+Handle<RunLayout> MakeDisplay(LevelPlayRuntime& play) {
     const auto& numbers = play.Context().script[Script::Block::Interface];
-    auto elements = UI::MakeScoreElements(
-        {play, play, play}, *play.Setup().level, *play.Setup().resources.engineConfiguration, numbers);
+    auto elements =
+        MakeScoreElements({play, play, play}, *play.Setup().level, *play.Setup().resources.engineConfiguration, numbers);
     elements.push_back({0, 60, 60, New<Menu>(play)});
-    return New<UI::RunLayout>()->PlayArea(play.PlayArea())->Numbers(numbers)->Elements(elements);
+    return New<RunLayout>()->PlayArea(play.PlayArea())->Numbers(numbers)->Elements(elements);
 }
 
 }  // namespace
@@ -76,7 +76,7 @@ void PlayDisplay::ShowPause() {
         if (countdown_ && countdown_->IsMounted()) countdown_->Destroy();
         if (backdrop_ && backdrop_->IsMounted()) backdrop_->Destroy();
         Ref<bool> showsLevel{false};
-        backdrop_ = New<UI::Backdrop>(showsLevel);
+        backdrop_ = New<Backdrop>(showsLevel);
         Spawn(backdrop_->Come());
 
         // Who leaves the screen without a choice goes on playing.
@@ -85,7 +85,7 @@ void PlayDisplay::ShowPause() {
             if (play->Context().script.isDebug) screen->MakeDebug([&play = *play](auto& route) { return MakeDebugSection(route, play); });
             return screen;
         };
-        pause = UI::ShowOverlay(make, Signal::Resume, [self = Handle(this), play = Handle(&run)](Signal signal) {
+        pause = ShowOverlay(make, Signal::Resume, [self = Handle(this), play = Handle(&run)](Signal signal) {
             self->LeavePause(signal);
         });
     });
@@ -110,7 +110,7 @@ Handle<Widget> Countdown::Setup() {
     uv_ = Ref(Rect());
     place_ = Ref(WidgetTransform());
     group_ = Ref(WidgetGroup());
-    return New<UI::UIImg>()->ForegroundTexture(Assets::NormalForeground)->BackgroundTexture(Assets::NormalBackgroundNormal)
+    return New<UIImg>()->ForegroundTexture(Assets::NormalForeground)->BackgroundTexture(Assets::NormalBackgroundNormal)
         ->ForegroundColor(Theme::Text::Normal)->BackgroundColor(Theme::Main::Surface)->UV(uv_)
         ->Transform(place_)->Group(group_);
 }
@@ -130,7 +130,7 @@ void Countdown::ShowProgress(float progress) {
     float passed = 3 * progress, whole = std::floor(passed);
     float size = 1 - 0.5f * std::clamp(Animation::Easing::InExpo(passed - whole), 0.0f, 1.0f);
     uv_.Set(Rect{(3 - whole) * 0.1f, 0.5f, 0.1f, 0.5f});
-    Vector2 half{UI::MonoText::GlyphWidth * size / 2, UI::MonoText::GlyphHeight * size / 2};
+    Vector2 half{MonoText::GlyphWidth * size / 2, MonoText::GlyphHeight * size / 2};
     place_.Set(WidgetTransform{{0.5f, 0.5f}, {0.5f, 0.5f}, Vector2{} - half, half});
     group_.Set(WidgetGroup{size, false, false});
 }

@@ -8,21 +8,21 @@
 namespace Vantrel::Runtimes::Level::Play {
 
 // "3", "2", "1", in equal parts of the time.
-class Countdown : public Vantrel::UI::CompositeWidget {
+class Countdown : public UI::CompositeWidget {
 public:
     Task<> Run(double duration);  // ends early when it is taken away
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 
 private:
     void ShowProgress(float progress);
     Ref<Rect> uv_;
-    Ref<Vantrel::UI::WidgetTransform> place_;
-    Ref<Vantrel::UI::WidgetGroup> group_;
+    Ref<UI::WidgetTransform> place_;
+    Ref<UI::WidgetGroup> group_;
 };
 
-class PlayDisplay : public UI::LevelScreens<LevelPlayRuntime, Signal> {
+class PlayDisplay : public LevelScreens<LevelPlayRuntime, Signal> {
 public:
     using LevelScreens::LevelScreens;
 
@@ -34,8 +34,8 @@ public:
 private:
     void LeavePause(Signal signal);
 
-    Handle<UI::RunLayout> display_;
-    Handle<UI::Backdrop> backdrop_;
+    Handle<RunLayout> display_;
+    Handle<Backdrop> backdrop_;
     Handle<Countdown> countdown_;
 };
 

@@ -12,8 +12,8 @@
 
 namespace Vantrel::Runtimes::Level::Preview {
 
-using namespace Vantrel::UI;
-using namespace Vantrel::UI::Common;
+using namespace UI;
+using namespace UI::Common;
 using Lifecycle::LifecycleSystem::Time;
 
 // ---- Scrolling ----
@@ -60,7 +60,7 @@ private:
 namespace {
 
 // Comes half into sight while the picture moves, and fully when it is touched. A touch on one that is out of sight moves nothing.
-class Progress : public UI::RunWidget {
+class Progress : public RunWidget {
 public:
     Progress(const PreviewCanvas& canvas, Handler<float> scrollTo) : canvas_(canvas), scrollTo_(std::move(scrollTo)) {}
     void Update() override {}
@@ -117,7 +117,7 @@ void PreviewDisplay::HideDisplay() {
 }
 
 // By the places of their numbers.
-std::vector<UI::RunElement> PreviewDisplay::MakeElements() {
+std::vector<RunElement> PreviewDisplay::MakeElements() {
     return {{1, 0, 60, New<Progress>(preview_.Canvas(), [this](float fraction) { ScrollTo(fraction); })}, MakeMenu()};
 }
 

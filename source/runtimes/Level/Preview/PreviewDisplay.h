@@ -7,7 +7,7 @@ namespace Vantrel::Runtimes::Level::Preview {
 
 class CanvasScroll;
 
-class PreviewDisplay : public UI::EndlessScreens {
+class PreviewDisplay : public EndlessScreens {
 public:
     explicit PreviewDisplay(LevelPreviewRuntime& preview);
     ~PreviewDisplay() override;
@@ -19,7 +19,7 @@ public:
     std::vector<Routes::DebugEntry> MakeDebugEntries() override;
 
 private:
-    std::vector<UI::RunElement> MakeElements() override;
+    std::vector<RunElement> MakeElements() override;
     LevelPreviewRuntime& preview_;
     Handle<CanvasScroll> scroll_;
 };

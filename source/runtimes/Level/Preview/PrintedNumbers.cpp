@@ -7,7 +7,7 @@
 namespace Vantrel::Runtimes::Level::Preview {
 
 using Commands::PrintCommand;
-using Vantrel::UI::WidgetTransform;
+using UI::WidgetTransform;
 
 // From where to where its box reaches.
 static SegmentIndex::Stretch Measure(const PreviewCanvas& canvas, const PrintCommand& print) {
@@ -69,7 +69,7 @@ static Color GetColor(float number) {
 void PrintedNumbers::Show(Scene::Object& object, const PrintCommand& print) const {
     object.SetActive(true);
     Place(print).Apply(object.rect);
-    Vantrel::UI::WidgetGroup{print.alpha, false, false}.Apply(*object.GetGroup());
+    UI::WidgetGroup{print.alpha, false, false}.Apply(*object.GetGroup());
     object.GetGraphic()->color = Theme::Main::Surface.Value().MultiplyAlpha(print.background != 0 ? 1 : 0);
 
     Scene::Object& label = *object.Children()[0];
@@ -91,7 +91,7 @@ WidgetTransform PrintedNumbers::Place(const PrintCommand& print) const {
     if (canvas.isVertical != canvas.isReversed) along = 1 - along;
     Vector2 anchor = canvas.isVertical ? Vector2{(print.anchor.x / canvas.aspect + 1) / 2, along}
                                        : Vector2{along, (print.anchor.y + 1) / 2};
-    return UI::PlacedBox{print.pivot, print.size, print.rotation}.Place(preview_.PlayArea(), anchor, 60);
+    return PlacedBox{print.pivot, print.size, print.rotation}.Place(preview_.PlayArea(), anchor, 60);
 }
 
 }  // namespace Vantrel::Runtimes::Level::Preview

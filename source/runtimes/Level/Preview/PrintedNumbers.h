@@ -7,7 +7,7 @@
 namespace Vantrel::Runtimes::Level::Preview {
 
 // Covers the whole canvas.
-class PrintedNumbers : public Vantrel::UI::NativeWidget {
+class PrintedNumbers : public UI::NativeWidget {
 public:
     static constexpr size_t MostShown = 50;
 
@@ -20,7 +20,7 @@ protected:
 
 private:
     void Show(Scene::Object& object, const Commands::PrintCommand& print) const;
-    Vantrel::UI::WidgetTransform Place(const Commands::PrintCommand& print) const;
+    UI::WidgetTransform Place(const Commands::PrintCommand& print) const;
 
     LevelPreviewRuntime& preview_;
     SegmentIndex index_;

@@ -6,7 +6,7 @@
 
 namespace Vantrel::Runtimes::Level::Watch {
 
-using namespace Vantrel::UI::Common;
+using namespace UI::Common;
 using namespace Runtimes::Routes;
 using Routing::Route;
 

@@ -11,8 +11,8 @@
 
 namespace Vantrel::Runtimes::Level::Watch {
 
-using namespace Vantrel::UI;
-using namespace Vantrel::UI::Common;
+using namespace UI;
+using namespace UI::Common;
 
 void Drag::End() {
     if (std::exchange(wasPlaying_, false)) watch_.Resume(Frame::RealTime());
@@ -40,7 +40,7 @@ Handle<Widget> SeekBar::Setup() {
         watch_.Pause();
         watch_.Skip(time);
     };
-    return New<UI::Progress>(watch_, watch_.Duration())->OnStart(begin)->GoTo(goTo)->OnEnd(end)->HasSteps(state_.hasSteps)
+    return New<Progress>(watch_, watch_.Duration())->OnStart(begin)->GoTo(goTo)->OnEnd(end)->HasSteps(state_.hasSteps)
         ->Button(New<ImgBtn>()->Icon(icon)->OnClick(toggle));
 }
 

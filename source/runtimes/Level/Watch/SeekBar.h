@@ -24,13 +24,13 @@ private:
     bool wasPlaying_ = false;
 };
 
-class SeekBar : public UI::RunWidget {
+class SeekBar : public RunWidget {
 public:
     SeekBar(LevelWatchRuntime& watch, SeekState state) : watch_(watch), state_(std::move(state)), drag_(watch) {}
     void Update() override;
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 
 private:
     LevelWatchRuntime& watch_;
@@ -40,7 +40,7 @@ private:
 };
 
 // Along the inputs, not along the time. A press shows how exact they were in place of how they were judged.
-class ProgressGraph : public UI::RunWidget {
+class ProgressGraph : public RunWidget {
 public:
     struct Pictures {
         Handle<Draw::Texture> judgments, accuracies;
@@ -52,7 +52,7 @@ public:
     void Update() override;
 
 protected:
-    Handle<Vantrel::UI::Widget> Setup() override;
+    Handle<UI::Widget> Setup() override;
 
 private:
     void FollowFinger();
@@ -62,7 +62,7 @@ private:
     SeekState state_;
     Pictures pictures_;
     Drag drag_;
-    Handle<Vantrel::UI::Widget> chart_;
+    Handle<UI::Widget> chart_;
     Ref<bool> isDown_{false}, showsAccuracies_{false};
     Ref<float> played_{0.0f};  // up to where it has been played
     Dep<float> opacity_;

@@ -10,13 +10,13 @@
 
 namespace Vantrel::Runtimes::Level::Watch {
 
-using namespace Vantrel::UI;
-using namespace Vantrel::UI::Common;
+using namespace UI;
+using namespace UI::Common;
 
 namespace {
 
 // Brings the controls back, and leaves the level while they are there. Developers get the pause screen instead.
-class Menu : public UI::MenuButton {
+class Menu : public MenuButton {
 public:
     explicit Menu(LevelWatchRuntime& watch) : MenuButton(watch), watch_(watch) {}
 
@@ -69,20 +69,20 @@ void WatchDisplay::PrepareDisplay() {
 
 void WatchDisplay::ShowDisplay() {
     const auto& numbers = run.Context().script[Script::Block::Interface];
-    score_ = New<UI::RunLayout>()->PlayArea(run.PlayArea())->Numbers(numbers)->Elements(
-        UI::MakeScoreElements({run, run, run}, *run.Setup().level, *run.Setup().resources.engineConfiguration, numbers));
+    score_ = New<RunLayout>()->PlayArea(run.PlayArea())->Numbers(numbers)->Elements(
+        MakeScoreElements({run, run, run}, *run.Setup().level, *run.Setup().resources.engineConfiguration, numbers));
     controls_ = MakeControls();
     display_ = New<Layers>(run, score_, controls_);
     display_->Render();
 }
 
-Handle<UI::RunLayout> WatchDisplay::MakeControls() {
+Handle<RunLayout> WatchDisplay::MakeControls() {
     SeekState state;
-    std::vector<UI::RunElement> elements;
+    std::vector<RunElement> elements;
     if (graph_) elements.push_back({9, 0, 120, New<ProgressGraph>(run, state, *graph_)});
     elements.push_back({8, 0, 60, New<SeekBar>(run, state)});
     elements.push_back({0, 60, 60, New<Menu>(run)});
-    return New<UI::RunLayout>()->PlayArea(run.PlayArea())->Numbers(run.Context().script[Script::Block::Interface])->Elements(elements);
+    return New<RunLayout>()->PlayArea(run.PlayArea())->Numbers(run.Context().script[Script::Block::Interface])->Elements(elements);
 }
 
 void WatchDisplay::UpdateDisplay() {
@@ -100,21 +100,21 @@ void WatchDisplay::HideDisplay() {
 void WatchDisplay::ShowPause() {
     if (std::exchange(run.isPauseShown, true)) return;
     BuildWithin([this] {
-        auto backdrop = New<UI::Backdrop>();
+        auto backdrop = New<Backdrop>();
         Spawn(backdrop->Come());
         auto make = [watch = Handle(&run)] {
-            auto screen = New<UI::PauseScreen>(Assets::Watch);
+            auto screen = New<PauseScreen>(Assets::Watch);
             if (watch->Context().script.isDebug) screen->MakeDebug([&watch = *watch](auto& route) { return MakeDebugSection(route, watch); });
             return screen;
         };
-        pause = UI::ShowOverlay(make, false, [self = Handle(this), backdrop](bool leaves) {
+        pause = ShowOverlay(make, false, [self = Handle(this), backdrop](bool leaves) {
             Spawn(self->LeavePause(backdrop, leaves));
         });
     });
 }
 
 // Without being left, the level stands still until the user lets it go on.
-Task<> WatchDisplay::LeavePause(Handle<UI::Backdrop> backdrop, bool leaves) {
+Task<> WatchDisplay::LeavePause(Handle<Backdrop> backdrop, bool leaves) {
     Handle watch(&run);
     pause = nullptr;
     co_await backdrop->Go();

@@ -6,7 +6,7 @@
 
 namespace Vantrel::Runtimes::Level::Watch {
 
-class WatchDisplay : public UI::LevelScreens<LevelWatchRuntime, Signal> {
+class WatchDisplay : public LevelScreens<LevelWatchRuntime, Signal> {
 public:
     using LevelScreens::LevelScreens;
 
@@ -18,11 +18,11 @@ public:
     void ShowPause() override;
 
 private:
-    Handle<UI::RunLayout> MakeControls();
-    Task<> LeavePause(Handle<UI::Backdrop> backdrop, bool leaves);
+    Handle<RunLayout> MakeControls();
+    Task<> LeavePause(Handle<Backdrop> backdrop, bool leaves);
 
-    Handle<UI::RunLayout> score_, controls_;
-    Handle<Vantrel::UI::Widget> display_;  // both, and what takes touches between them
+    Handle<RunLayout> score_, controls_;
+    Handle<UI::Widget> display_;  // both, and what takes touches between them
     std::optional<ProgressGraph::Pictures> graph_;
 };
 

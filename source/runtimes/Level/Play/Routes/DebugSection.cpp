@@ -5,7 +5,7 @@
 
 namespace Vantrel::Runtimes::Level::Play {
 
-using namespace Vantrel::UI::Common;
+using namespace UI::Common;
 using namespace Runtimes::Routes;
 using Routing::Route;
 

@@ -10,7 +10,7 @@
 
 namespace Vantrel::Runtimes::Level::Play {
 
-using namespace Vantrel::UI::Common;
+using namespace UI::Common;
 using Routing::RouteSection;
 
 PauseRoute::PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, std::optional<PlaylistPlace> playlist)
@@ -36,14 +36,14 @@ RouteSection PauseRoute::MakeControl() {
             Button(Assets::XMark, texts.Exit, [this] { onNext(Signal::Exit); }),
             Button(Assets::Redo, texts.Restart, [this] { onNext(Signal::Restart); }),
         }),
-        New<UI::Progress>(*runtime_, bgm_.BgmDuration())->GoTo([this](float time) { GoTo(time); })
+        New<Progress>(*runtime_, bgm_.BgmDuration())->GoTo([this](float time) { GoTo(time); })
             ->IsSeeking(hideBackground_)->Narrow(isNarrow),
     }};
 }
 
 // Backwards, the level is played again from its beginning; forwards, it goes on from where it is.
 void PauseRoute::GoTo(float time) {
-    if (time < runtime_->Time()) runtime_->Skip(UI::Progress::FirstTime);
+    if (time < runtime_->Time()) runtime_->Skip(Progress::FirstTime);
     runtime_->Skip(time);
 }
 

@@ -51,7 +51,7 @@ void ReplayTouchesSystem::Update() {
 void ReplayTouchesSystem::Show(const Track& track, float time) {
     auto next = std::ranges::upper_bound(track, time, {}, &Point::time);
     if (next == track.begin() || next == track.end()) return;
-    if (shown_ == displays_.size()) displays_.emplace_back(New<Vantrel::UI::Developer::TouchDisplay>())->Render();
+    if (shown_ == displays_.size()) displays_.emplace_back(New<UI::Developer::TouchDisplay>())->Render();
     Vector2 to = next->pixel, way = to - (next - 1)->pixel;
     displays_[shown_++]->Update({.x = to.x, .y = to.y, .dX = way.x, .dY = way.y});
 }

@@ -36,7 +36,7 @@ private:
     const bool& isHidden_;
     std::vector<Track> tracks_;
     SpanIndex index_;
-    std::vector<Handle<Vantrel::UI::Developer::TouchDisplay>> displays_;
+    std::vector<Handle<UI::Developer::TouchDisplay>> displays_;
     size_t shown_ = 0;
 };
 
