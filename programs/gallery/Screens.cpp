@@ -1,4 +1,5 @@
 // The program's screens, and what may lie over them.
+#include "Browsing/Browsing.h"
 #include "Settings/Editors.h"
 #include "Settings/Maintenance.h"
 #include "base/Frame.h"

@@ -68,7 +68,6 @@ Task<> App::Main() {
     screens.settings = Routes::SettingsPage;
     screens.account = Routes::Account;
     screens.prepareAd = Ads::AdSystem::Prepare;
-    screens.getPrivacyOptions = Ads::AdSystem::GetPrivacyOptions;
     Routes::GetDestinations().openProfile = Routes::OpenProfile;
     Analytics::AnalyticsSystem::Initialize();
 

@@ -2,7 +2,9 @@
 
 #include "Ads/AdServices.h"
 #include "Ads/AdSystem.h"
+#include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -64,9 +66,9 @@ protected:
     Script script;
     std::optional<StartedApp> app;
 
-    void Start(bool isNewPlayer) {
+    void Start(bool isNewPlayer, int height = 800) {
         GetServices() = {New<ScriptedConsent>(script), New<ScriptedAds>(script), "unit"};
-        app.emplace();
+        app.emplace(1422, height);
         Settings::Global::IsNewPlayer.Set(isNewPlayer);
         script.updated = {};
         AdSystem::Initialize();
@@ -109,6 +111,26 @@ TEST_F(AdsTest, NothingIsAskedForBeforeTheUserHasAgreed) {
     Spawn(AdSystem::ShowConsentForm());
     EXPECT_EQ(Take(), "form start ") << "the networks are told of no consent";
     EXPECT_FALSE(AdSystem::GetPrivacyOptions());
+}
+
+TEST_F(AdsTest, TheSettingsLeadToTheUsersChoicesWhereThereAreAny) {
+    for (bool isKnown : {false, true}) {
+        Start(false, 20000);
+        Settings::SettingsSystem::RemoveTip("Settings");
+        if (isKnown) script.updated.TryComplete();
+        auto router = New<Routing::MainRouter>();
+        router->Activate()->Push(Routing::GetScreens().settings);
+        app->device.WaitFor("Diagnostic Logs");
+        app->device.Advance(1);
+        if (isKnown) {
+            app->device.TapOn("Manage");
+            EXPECT_EQ(Take(), "options ");
+        } else {
+            EXPECT_THROW(app->device.Find("Privacy"), Error);
+        }
+        router->RemoveAll();
+        app->device.Advance(1);
+    }
 }
 
 TEST_F(AdsTest, OneComesInFiveMinutesAndNoneToWhoIsNew) {

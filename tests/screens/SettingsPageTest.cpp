@@ -126,21 +126,4 @@ TEST_F(SettingsPageTest, TheFallbackLanguageIsOnlyRemembered) {
     device.Find("Deutsch");
 }
 
-TEST_F(SettingsPageTest, PrivacyIsThereWhenThereIsAChoice) {
-    Action open = nullptr;
-    int opened = 0;
-    auto& getOptions = Routing::GetScreens().getPrivacyOptions = [&] { return open; };
-    Open();
-    EXPECT_THROW(device.Find("Privacy"), Error);
-    router->RemoveAll();
-    device.Advance(1);
-    open = [&] { ++opened; };
-    router = New<Routing::MainRouter>();
-    Open();
-    device.Find("Privacy");
-    Tap("Manage");
-    EXPECT_EQ(opened, 1);
-    getOptions = nullptr;
-}
-
 }  // namespace

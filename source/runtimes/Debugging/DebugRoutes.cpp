@@ -26,7 +26,7 @@ Handle<Widget> DebugNumber(int number, const Dep<Color>& color) {
 Handle<Widget> DebugName(String name, const Dep<Color>& color) { return Label(std::move(name))->Color(color); }
 Handle<Lbl> DebugValue(float value) { return Label(ValueText(value))->Width(240); }
 Handle<Widget> DebugView(Routing::Route& route, Routing::MakeRoute open) {
-    return New<ImgLblBtn>()->Icon(Assets::View.Get())->Title(I18n::Common.View)->OnClick([&route, open] {
+    return MakeButton(Assets::View, I18n::Common.View, [&route, open] {
         route.router->Push(open);
     });
 }

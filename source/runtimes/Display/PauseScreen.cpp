@@ -12,7 +12,7 @@ Dep<String> PauseScreen::MenuTitle() { return I18n::Runtimes.Pause.Title; }
 
 Task<Routing::RouteContent> PauseScreen::Setup() {
     const auto& texts = I18n::Runtimes.Control;
-    auto exit = New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(texts.Exit)->OnClick([this] { onNext(true); });
+    auto exit = MakeButton(Assets::XMark, texts.Exit, [this] { onNext(true); });
     Routing::RouteSection control{Assets::Control.Get(), texts.Title, {New<Grd>()->Children({exit})}};
     co_return Sections({control, makeDebug ? makeDebug(*this) : Routing::RouteSection()});
 }

@@ -16,10 +16,6 @@ using namespace UI::Common;
 namespace ServiceClient = Clients::ServiceClient;
 namespace UserState = AppData::UserState;
 
-Handle<ImgLblBtn> MakeButton(const Asset<Handle<Draw::Texture>>& icon, I18n::PlainText title, Action click) {
-    return New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->OnClick(std::move(click));
-}
-
 struct AccountRoute final : Routing::Route {
     Handle<Draw::Texture> MenuIcon() override { return Assets::AvatarPlayer; }
     Dep<String> MenuTitle() override { return I18n::Routes.Account.Title; }

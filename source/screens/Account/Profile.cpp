@@ -1,7 +1,7 @@
-#include "AppData/Blacklist.h"
-#include "AppData/UserState.h"
 #include "Account/Account.h"
 #include "Account/ProfileEditors.h"
+#include "AppData/Blacklist.h"
+#include "AppData/UserState.h"
 #include "Assets/Assets.h"
 #include "Browsing/Browsing.h"
 #include "Browsing/ItemViews.h"
@@ -75,9 +75,6 @@ struct ProfileRoute final : Routing::Route {
     Web::RequestConfig Config() const { return {.loading = loading, .token = token, .router = router}; }
     Dep<String> Show(std::function<String(const UserProfile& user)> get) const {
         return Computed({user, isBlocked}, [=, this] { return isBlocked.Get() ? String("-") : get(user.Get()); });
-    }
-    static Handle<ImgLblBtn> MakeButton(const Asset<Handle<Draw::Texture>>& icon, I18n::PlainText title, Action click) {
-        return New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->OnClick(std::move(click));
     }
 
     // ---- Who it is ----

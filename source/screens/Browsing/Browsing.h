@@ -29,6 +29,8 @@ struct ListTarget {
     OnItem onItem;
 };
 Handle<Routing::Route> ItemList(ListTarget target);
+// Asks for one of the pages and reports it. Pages count from 0, but from 1 for people.
+Handle<Routing::StepRoute<int>> JumpToPage(int page, int pageCount);
 
 // Some items of one kind under a title, as a section of a screen.
 struct Surroundings {

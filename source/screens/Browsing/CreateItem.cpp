@@ -38,7 +38,7 @@ struct CreateRoomRoute : FormsRoute {
         auto sections = FormsRoute::MakeSections();
         sections.insert(sections.begin(), {Assets::Plus.Get(), New<Rows>()->PreferredHeight()->Gap(20)->Children({
             New<TxtV>()->Text(texts.Description(name)),
-            New<ImgLblBtn>()->Icon(Assets::Share.Get())->Title(I18n::Common.Share)->OnClick(share),
+            MakeButton(Assets::Share, I18n::Common.Share, share),
         })});
         return sections;
     }

@@ -30,7 +30,7 @@ Routing::RouteSection FormsRoute::MakeSection(const Shared<ServerForm>& form) {
     auto showHelp = [form, router = router] { UI::Popup::ShowHelp(router, [form] { return I18n::MultilineText(form->help); }); };
     bool hasHelp = !form->help.IsBlank();
     Handle<UI::Widget> help;
-    if (hasHelp) help = New<ImgLblBtn>()->Icon(Assets::Question.Get())->Title(I18n::Common.Help)->OnClick(showHelp);
+    if (hasHelp) help = MakeButton(Assets::Question, I18n::Common.Help, showHelp);
 
     auto icon = Assets::GetIcon(form->icon);
     auto titleButtons = [hasHelp, showHelp] {
@@ -42,7 +42,7 @@ Routing::RouteSection FormsRoute::MakeSection(const Shared<ServerForm>& form) {
         New<Rows>()->PreferredHeight()->Gap(20)->Children(MakeFields(*form, answers)),
         New<Cols>()->Main(UI::Alignment::End)->Gap(20)->Height(60)->Children({
             help,
-            New<ImgLblBtn>()->Icon(purpose_.submitIcon)->Title(purpose_.submitTitle)->OnClick([=, this] { return Submit(form, answers); }),
+            MakeButton(purpose_.submitIcon, purpose_.submitTitle, [=, this] { return Submit(form, answers); }),
         }),
     }};
 }

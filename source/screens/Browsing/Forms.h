@@ -28,7 +28,6 @@ protected:
     // Whether the values that the screen begins with are those of this form.
     bool HasValuesOf(const String& type) const;
     const FormsContent& Content() const { return content_; }
-    const Purpose& For() const { return purpose_; }
 
 private:
     // What the user has filled in so far.

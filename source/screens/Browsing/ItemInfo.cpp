@@ -55,16 +55,16 @@ struct ItemInfoRoute : Routing::Route {
         Handle<UI::Widget> create, advanced;
         bool canCreate = kind != ItemType::Room || GetDestinations().joinRoom;  // one enters the room at once
         if (canCreate && !info->creates.IsNull() && !info->creates.IsEmpty()) {
-            create = Button(Assets::Plus.Get(), I18n::Common.Create, [this] {
+            create = MakeButton(Assets::Plus, I18n::Common.Create, [this] {
                 return CreateItem(kind, info->creates, Handle<Routing::Route>(this), source, onItem);
             });
         }
         if (info->searches.IsNull()) {
-            auto more = Button(Assets::More.Get(), I18n::Common.More, [this] { SearchQuickly(); });
+            auto more = MakeButton(Assets::More, I18n::Common.More, [this] { SearchQuickly(); });
             return {Assets::GetTexture(kind), New<Grd>()->Children({create, more})};
         }
         if (!info->searches.IsEmpty()) {
-            advanced = Button(Assets::Advanced.Get(), I18n::Routes.Server.Infos.Advanced, [this] { SearchByForm(); });
+            advanced = MakeButton(Assets::Advanced, I18n::Routes.Server.Infos.Advanced, [this] { SearchByForm(); });
         }
         auto icon = Computed(keywords, [](const String& now) { return now.IsBlank() ? Assets::More.Get() : Assets::Search.Get(); });
         auto word = Computed({I18n::Update(), keywords}, [keywords = keywords] {
@@ -73,11 +73,9 @@ struct ItemInfoRoute : Routing::Route {
         return {Assets::Search.Get(), New<Rows>()->Gap(20)->PreferredHeight()->Children({
             New<TxtInput>()->Value(keywords)->Icon(Assets::Search.Get())->Placeholder(I18n::Texts.KeywordsPlaceholder)
                 ->CharacterLimit(256)->KeyboardType(Text::KeyboardType::Search)->OnSubmit([this] { SearchQuickly(); }),
-            New<Grd>()->Children({create, advanced, Button(icon, word, [this] { SearchQuickly(); })}),
+            New<Grd>()->Children({create, advanced,
+                New<ImgLblBtn>()->Icon(icon)->Title(word)->OnClick([this] { SearchQuickly(); })}),
         })};
-    }
-    static Handle<UI::Widget> Button(Dep<Handle<Draw::Texture>> icon, Dep<String> title, Action click) {
-        return New<ImgLblBtn>()->Icon(std::move(icon))->Title(std::move(title))->OnClick(std::move(click));
     }
 
     void SearchQuickly() {

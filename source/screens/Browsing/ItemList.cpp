@@ -18,7 +18,6 @@
 #include "Internationalization/TextKeys.h"
 #include "Logging/AnalyticsSystem.h"
 #include "Routing/Layout.h"
-#include "Settings/Editors.h"
 #include "Settings/Settings.h"
 #include "Storage/CollectionDataStore.h"
 #include "UI/Common/Buttons.h"

@@ -69,7 +69,7 @@ Routing::RouteSection ItemSection(const Section& section, const Surroundings& ar
     if (ways.empty()) return {icon, I18n::Text(section->title), std::move(children)};
 
     std::vector<Handle<UI::Widget>> buttons;
-    for (auto& way : ways) buttons.push_back(New<ImgLblBtn>()->Icon(way.icon->Get())->Title(way.title)->OnClick(way.follow));
+    for (auto& way : ways) buttons.push_back(MakeButton(way.icon->Get(), way.title, way.follow));
     children.push_back(New<Grd>()->Children(std::move(buttons)));
     auto titleButtons = [ways] {
         std::vector<Handle<UI::Widget>> all;

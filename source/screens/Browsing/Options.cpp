@@ -206,19 +206,13 @@ template <> struct Kind<ServerFileOption> : Basic<ServerFileOption> {
 
 // Calls the function with the option as what it is; gives nothing for a kind that this program does not know.
 auto Visit(const ServerOption& option, auto visit) -> decltype(visit(static_cast<const ServerTextOption&>(option))) {
-    decltype(visit(static_cast<const ServerTextOption&>(option))) result{};
-    auto attempt = [&]<class Option>(std::type_identity<Option>) {
-        auto* typed = dynamic_cast<const Option*>(&option);
-        if (typed) result = visit(*typed);
-        return typed != nullptr;
-    };
-    auto attemptAll = [&]<class... Options>(std::type_identity<std::tuple<Options...>>) {
-        (attempt(std::type_identity<Options>()) || ...);
-    };
-    attemptAll(std::type_identity<std::tuple<ServerTextOption, ServerTextAreaOption, ServerSliderOption, ServerToggleOption,
-            ServerSelectOption, ServerMultiOption, ServerServerItemOption, ServerServerItemsOption, ServerCollectionItemOption,
-            ServerFileOption>>());
-    return result;
+#define VISIT(kind) VISIT_KIND kind
+#define VISIT_KIND(name, Option) \
+    if (auto* typed = dynamic_cast<const Option*>(&option)) return visit(*typed);
+    FOR_EACH(VISIT, SERVER_OPTION_KINDS)
+#undef VISIT_KIND
+#undef VISIT
+    return {};
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ struct SearchRoute : FormsRoute {
             New<Fields::TxtInputField>()->Title(I18n::Texts.Keywords)->Value(keywords)->DefaultValue("")->Icon(Assets::Search.Get())
                 ->Placeholder(I18n::Texts.KeywordsPlaceholder)->CharacterLimit(256)->KeyboardType(Text::KeyboardType::Search),
             New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
-                New<ImgLblBtn>()->Icon(Assets::Search.Get())->Title(I18n::Common.Search)->OnClick([=, this] {
+                MakeButton(Assets::Search, I18n::Common.Search, [=, this] {
                     onNext({QuickSearch(keywords.Value(), quickSearchValues), {}});
                 }),
             }),

@@ -1,6 +1,6 @@
 // The first screen of a source: what it says of itself, and a button for everything that it has.
-#include "Assets/Assets.h"
 #include "AppData/CustomServers.h"
+#include "Assets/Assets.h"
 #include "Browsing/Browsing.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
@@ -58,7 +58,7 @@ struct ServerHomeRoute : Routing::Route {
                 ->Client(source)->Router(router);
         }
         std::vector<Handle<UI::Widget>> buttons;
-        for (auto& button : info->buttons) buttons.push_back(MakeButton(button));
+        for (auto& button : info->buttons) buttons.push_back(MakeInfoButton(button));
         co_return Widgets({New<Rows>()->PreferredHeight()->Gap(120)->Children({
             New<Rows>()->PreferredHeight()->Gap(60)->Children({
                 New<Lbl>()->Text(MenuTitleRef())->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
@@ -87,16 +87,13 @@ struct ServerHomeRoute : Routing::Route {
 
     // ---- What can be done with the source itself ----
 
-    static Handle<UI::Widget> Button(const Handle<Draw::Texture>& icon, I18n::PlainText name, Action click) {
-        return New<ImgLblBtn>()->Icon(icon)->Title(name)->OnClick(std::move(click));
-    }
     UI::Widgets MakeServerButtons() {
         return {
-            Button(Assets::Save, I18n::Common.Save, [=, this] {
+            MakeButton(Assets::Save, I18n::Common.Save, [=, this] {
                 AppData::CustomServers::Add(AppData::CustomServer{server->address, title.Value(), info->description, bannerHash});
                 router->ShowSuccess(I18n::Routes.Server.Home.SaveSuccess.Title);
             }),
-            Button(Assets::Share, I18n::Common.Share, [=, this] {
+            MakeButton(Assets::Share, I18n::Common.Share, [=, this] {
                 Loop::SetClipboard(server->address.ToStd());
                 router->ShowSuccess(I18n::Routes.Server.Home.ShareSuccess.Title);
             }),
@@ -104,8 +101,8 @@ struct ServerHomeRoute : Routing::Route {
     }
     UI::Widgets MakeCollectionButtons() {
         return {
-            Button(Assets::Refresh, I18n::Common.Update, [this] { UpdateItems(); }),
-            Button(Assets::Export, I18n::Common.Export, [this] { ExportPackage(router, id, collection); }),
+            MakeButton(Assets::Refresh, I18n::Common.Update, [this] { UpdateItems(); }),
+            MakeButton(Assets::Export, I18n::Common.Export, [this] { ExportPackage(router, id, collection); }),
         };
     }
 
@@ -143,7 +140,7 @@ struct ServerHomeRoute : Routing::Route {
 
     // ---- What it has ----
 
-    Handle<UI::Widget> MakeButton(const Shared<ServerInfoButton>& button) {
+    Handle<UI::Widget> MakeInfoButton(const Shared<ServerInfoButton>& button) {
         if (auto items = button.As<ServerInfoItemButton>()) return MakeItemButton(*items);
         if (button.As<ServerInfoAuthenticationButton>()) return MakeAuthenticationButton();
         if (button.As<ServerInfoConfigurationButton>()) return MakeConfigurationButton();

@@ -122,7 +122,7 @@ private:
     Handle<UI::Widget> MakeActions() {
         WidgetList buttons;
         for (auto& form : summary->actions) {
-            buttons.push_back(New<ImgLblBtn>()->Icon(GetFormIcon(*form))->Title(I18n::Text(form->title))->OnClick([this, form] {
+            buttons.push_back(MakeButton(GetFormIcon(*form), I18n::Text(form->title), [this, form] {
                 return Act(form, nullptr);
             }));
         }

@@ -325,7 +325,7 @@ struct ItemDetailsRoute : Routing::Route {
     UI::Widgets MakeButtons(const Offer& offer) {
         std::vector<Handle<UI::Widget>> buttons;
         auto add = [&](bool isOffered, const Asset<Handle<Draw::Texture>>& icon, I18n::PlainText title, Action act) {
-            if (isOffered) buttons.push_back(New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->OnClick(std::move(act)));
+            if (isOffered) buttons.push_back(MakeButton(icon, title, std::move(act)));
         };
         if (!offer.actions.IsNull()) {
             for (auto& form : offer.actions) buttons.push_back(MakeActionButton(form));
@@ -359,7 +359,7 @@ struct ItemDetailsRoute : Routing::Route {
     Handle<UI::Widget> MakeActionButton(const Shared<ServerForm>& form) {
         auto icon = Assets::GetIcon(form->icon);
         if (!icon) icon = MenuIcon();
-        return New<ImgLblBtn>()->Icon(icon)->Title(I18n::Text(form->title))->OnClick([=, this] {
+        return MakeButton(icon, I18n::Text(form->title), [=, this] {
             return RunItemAction({form, icon, target.kind, target.source, Handle<Routing::Route>(this), target.item, target.onItem});
         });
     }

@@ -6,7 +6,6 @@
 #include "I18n/Common.h"
 #include "I18n/Texts.h"
 #include "Internationalization/TextKeys.h"
-#include "Settings/Editors.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Loading.h"
@@ -25,7 +24,7 @@ Handle<UI::Widget> MakeFailure() {
     return New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Maskable(true)->Width(100)->Height(100);
 }
 Handle<UI::Widget> MakeMoreButton(Action showAll) {
-    return New<ImgLblBtn>()->Icon(Assets::More.Get())->Title(I18n::Common.More)->OnClick(std::move(showAll));
+    return MakeButton(Assets::More, I18n::Common.More, std::move(showAll));
 }
 Handle<UI::Widget> MakeNote(Dep<String> text) {
     return New<Lbl>()->Text(std::move(text))->Height(60)->Color(Theme::Text::Disabled)->Maskable(true);

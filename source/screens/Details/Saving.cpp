@@ -32,7 +32,7 @@ struct SaveInfoRoute : Routing::StepRoute<> {
             New<CollectionField>()->Title(texts.Title)->Description(texts.Description)->Value(Settings::Gameplay::FavoriteCollection)
                 ->Texts(I18n::Routes.Selects.ToSave)->Id(id)->Token(token)->Router(router),
             New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
-                New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->OnClick([this] { onNext(); }),
+                MakeButton(Assets::AngleRight, I18n::Common.Next, [this] { onNext(); }),
             }),
         });
     }

@@ -21,7 +21,7 @@ static Handle<Widget> MakeSwatch(Widgets layers) {
 }
 
 static Handle<ImgLblBtn> MakeOpener(const Handle<Draw::Texture>& icon, Dep<String> title, Action open) {
-    return New<ImgLblBtn>()->Icon(icon)->Title(std::move(title))->Maskable(true)->OnClick(std::move(open));
+    return MakeButton(icon, std::move(title), std::move(open))->Maskable(true);
 }
 
 Field::Parts ColorField::SetupField() {

@@ -74,7 +74,7 @@ struct AboutRoute final : Routing::Route {
             {Assets::Support.Get(), texts.Support.Title, {
                 New<TxtV>()->Text(texts.Support.Description(Product::Current().supportEmail)),
                 New<Grd>()->Children({
-                    New<ImgLblBtn>()->Icon(Assets::Email.Get())->Title(texts.Support.Email)->OnClick(WriteToSupport),
+                    MakeButton(Assets::Email, texts.Support.Email, WriteToSupport),
                 }),
             }},
             {Assets::Legal.Get(), texts.Legal.Title, MakeLegalTexts()},
@@ -112,7 +112,7 @@ struct LegalNoticeRoute final : Routing::StepRoute<> {
         auto rows = MakeLegalTexts();
         if (onNext) {
             rows.push_back(New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
-                New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->OnClick(onNext),
+                MakeButton(Assets::AngleRight, I18n::Common.Next, onNext),
             }));
         }
         co_return Widgets(rows);

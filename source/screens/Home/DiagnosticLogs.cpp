@@ -26,7 +26,7 @@ struct DiagnosticLogsRoute final : Routing::Route {
 
     Task<Routing::RouteContent> Setup() override {
         std::vector<Handle<UI::Widget>> rows{
-            New<ImgLblBtn>()->Icon(Assets::Copy.Get())->Title(I18n::Common.Copy)->OnClick([this] { Copy(); }),
+            MakeButton(Assets::Copy, I18n::Common.Copy, [this] { Copy(); }),
         };
         for (auto& line : Logs()) rows.push_back(New<TxtV>()->Text(Shorten(line)));
         co_return Widgets(rows);

@@ -32,9 +32,6 @@ Opener ParseAddress(const String& text) {
     return DeepLinkUtils::Parse(uri->Text(), false);
 }
 
-Handle<ImgLblBtn> MakeButton(const Asset<Handle<Draw::Texture>>& icon, I18n::PlainText title, Action click) {
-    return New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->OnClick(std::move(click));
-}
 
 struct LinkRoute final : Routing::Route {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Link; }

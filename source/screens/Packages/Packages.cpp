@@ -29,7 +29,7 @@ struct ExportConfigurationRoute final : Routing::StepRoute<KvxTransformMode> {
             New<Fields::SelectField<KvxTransformMode>>()->Title(texts.Title)->Description(texts.Description)->IsAdvanced(true)->Value(mode)
                 ->DefaultValue(KvxTransformMode::Standard)->Options(Transformers::KvxTransformModeUtils::Options()),
             New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
-                New<ImgLblBtn>()->Icon(Assets::Export.Get())->Title(I18n::Common.Export)->OnClick([=, this] { onNext(mode.Value()); }),
+                MakeButton(Assets::Export, I18n::Common.Export, [=, this] { onNext(mode.Value()); }),
             }),
         });
     }

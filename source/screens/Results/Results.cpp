@@ -2,10 +2,10 @@
 
 #include "AppData/Collections.h"
 #include "Clients/Collection/CollectionClient.h"
-#include "Details/CreateReplay.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
 #include "Launchers/Launchers.h"
+#include "Results/CreateReplay.h"
 #include "Results/GradePopup.h"
 #include "Results/GraphScreens.h"
 #include "Results/ResultInfo.h"
@@ -67,16 +67,16 @@ struct ResultRoute : ResultScreen<Signal> {
 
     // ---- What comes next ----
 
-    Handle<ImgLblBtn> MakeButton(const Handle<Draw::Texture>& icon, const Dep<String>& title, Signal signal) {
-        return New<ImgLblBtn>()->Icon(icon)->Title(title)->OnClick([=, this] { onNext(signal); });
+    Handle<ImgLblBtn> MakeSignalButton(const Handle<Draw::Texture>& icon, const Dep<String>& title, Signal signal) {
+        return MakeButton(icon, title, [=, this] { onNext(signal); });
     }
-    Handle<ImgLblBtn> MakeRestart() { return MakeButton(Assets::Redo, I18n::Runtimes.Control.Restart, Signal::Restart); }
-    Handle<ImgLblBtn> MakeNext() { return MakeButton(Assets::AngleRight, Texts.Playlist.Next, Signal::PlaylistNext); }
+    Handle<ImgLblBtn> MakeRestart() { return MakeSignalButton(Assets::Redo, I18n::Runtimes.Control.Restart, Signal::Restart); }
+    Handle<ImgLblBtn> MakeNext() { return MakeSignalButton(Assets::AngleRight, Texts.Playlist.Next, Signal::PlaylistNext); }
     Handle<ImgLblBtn> MakeMainButton() {
         auto playlist = play->GetPlaylist();
         if (!play->Setup().multiplayer && !playlist) return MakeRestart();
         if (!play->Setup().multiplayer && playlist->hasNext) return MakeNext();
-        return MakeButton(Assets::XMark, I18n::Runtimes.Control.Exit, Signal::Exit);
+        return MakeSignalButton(Assets::XMark, I18n::Runtimes.Control.Exit, Signal::Exit);
     }
 
     Routing::RouteSection MakeResult() {
@@ -96,7 +96,7 @@ struct ResultRoute : ResultScreen<Signal> {
     Routing::RouteSection MakePlaylist() {
         auto playlist = play->GetPlaylist();
         if (!playlist) return {};
-        auto previous = MakeButton(Assets::AngleLeft, Texts.Playlist.Previous, Signal::PlaylistPrevious);
+        auto previous = MakeSignalButton(Assets::AngleLeft, Texts.Playlist.Previous, Signal::PlaylistPrevious);
         return {Assets::Playlist.Get(), Texts.Playlist.Title, {New<Grd>()->Children({
             previous->Enabled(playlist->hasPrevious),
             MakeNext()->Enabled(playlist->hasNext),
@@ -112,8 +112,8 @@ struct ResultRoute : ResultScreen<Signal> {
             : play->HasUsedSnapshot() ? texts.Description.HasUsedSnapshot : texts.Description.HasUsedPause;
         auto makeButtons = [this] {
             return New<Grd>()->Children({
-                New<ImgLblBtn>()->Icon(Assets::Watch.Get())->Title(I18n::Routes.Server.Details.Actions.Watch)->OnClick([this] { WatchReplay(); }),
-                New<ImgLblBtn>()->Icon(Assets::Plus.Get())->Title(I18n::Common.Create)->OnClick([this] { Create(); }),
+                MakeButton(Assets::Watch, I18n::Routes.Server.Details.Actions.Watch, [this] { WatchReplay(); }),
+                MakeButton(Assets::Plus, I18n::Common.Create, [this] { Create(); }),
             });
         };
         return {Assets::Replay.Get(), texts.Title, {New<TxtV>()->Text(description), isRecorded ? makeButtons() : nullptr}};

@@ -1,8 +1,8 @@
 // What players have reached: the screens after a play and after watching, graphs, and handing the result in to the level's server.
 #pragma once
-#include "Details/CreateReplay.h"
 #include "Level/Play/PlayDisplay.h"
 #include "Level/Watch/WatchDisplay.h"
+#include "Results/CreateReplay.h"
 
 namespace Vantrel::Routes {
 

@@ -27,7 +27,7 @@ struct WatchResultRoute : ResultScreen<Signal> {
 
     Task<Routing::RouteContent> Setup() override {
         OnMounted([this] { layout->ShowPullTip("LevelWatchResult"); });
-        auto restart = New<ImgLblBtn>()->Icon(Assets::Redo.Get())->Title(I18n::Runtimes.Control.Restart)->OnClick([this] {
+        auto restart = MakeButton(Assets::Redo, I18n::Runtimes.Control.Restart, [this] {
             onNext(Signal::Restart);
         });
         Routing::RouteSection result{Assets::Level.Get(), New<ResultInfo>()->Result(GetResult(*watch))->Item(level)->Client(source)

@@ -181,9 +181,6 @@ struct PlayRoute final : TabScreen {
         });
     }
 
-    static Handle<ImgLblBtn> MakeButton(const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title, BtnType type, Action act) {
-        return New<ImgLblBtn>()->Icon(icon.Get())->Title(title)->Type(type)->OnClick(std::move(act));
-    }
     Dep<UI::Widgets> MakeActions() {
         return Computed({room->Status(), room->Lead(), room->Master(), ownStatus}, [this] {
             std::vector<Handle<UI::Widget>> rows{New<Lbl>()->Text(MakeDescription())->Height(40)};
@@ -199,7 +196,8 @@ struct PlayRoute final : TabScreen {
                     break;
                 case RoomStatus::Playing:
                     if (isMaster) {
-                        add({MakeButton(Assets::Check, Texts.Playing.Actions.Finish.Title, BtnType::Success, [this] { return Finish(); })});
+                        add({MakeButton(Assets::Check, Texts.Playing.Actions.Finish.Title, [this] { return Finish(); })
+                                 ->Type(BtnType::Success)});
                     }
                     break;
             }
@@ -209,23 +207,24 @@ struct PlayRoute final : TabScreen {
 
     UI::Widgets MakeChoice() {
         return {
-            MakeButton(Assets::Level, Texts.Selecting.Actions.Select, BtnType::Normal, [this] {
+            MakeButton(Assets::Level, Texts.Selecting.Actions.Select, [this] {
                 PickLevel([room = room](const Core::Vil& chosen) { room->SendUpdateLevel(chosen); });
             }),
-            MakeButton(Assets::Check, I18n::Common.Confirm, BtnType::Success, [room = room] { room->SendConfirmLevel(); }),
+            MakeButton(Assets::Check, I18n::Common.Confirm, [room = room] { room->SendConfirmLevel(); })->Type(BtnType::Success),
         };
     }
 
     UI::Widgets MakePreparation() {
         if (ownStatus.Get() != UserStatus::Waiting) {
-            return {MakeButton(Assets::XMark, I18n::Common.Cancel, BtnType::Warning, [room = room] { room->SendUserCancelReadyOrSkipped(); })};
+            return {MakeButton(Assets::XMark, I18n::Common.Cancel, [room = room] { room->SendUserCancelReadyOrSkipped(); })
+                        ->Type(BtnType::Warning)};
         }
         auto hasLevel = Computed(level, [](const Level& now) { return bool(now); });
         const auto& texts = Texts.Preparing.Actions;
         return {
-            MakeButton(Assets::Configuration, texts.Configuration, BtnType::Normal, [this] { Configure(); })->Enabled(hasLevel),
-            MakeButton(Assets::Check, texts.Ready, BtnType::Success, [this] { return GetReady(); }),
-            MakeButton(Assets::Skip, texts.Skip, BtnType::Success, [room = room] { room->SendUserSkip(); }),
+            MakeButton(Assets::Configuration, texts.Configuration, [this] { Configure(); })->Enabled(hasLevel),
+            MakeButton(Assets::Check, texts.Ready, [this] { return GetReady(); })->Type(BtnType::Success),
+            MakeButton(Assets::Skip, texts.Skip, [room = room] { room->SendUserSkip(); })->Type(BtnType::Success),
         };
     }
     std::map<int, float> GetLevelOptions() const { return {room->LevelOptions().Get()->begin(), room->LevelOptions().Get()->end()}; }
@@ -244,8 +243,9 @@ struct PlayRoute final : TabScreen {
 
     UI::Widgets MakeStart() {
         return {
-            MakeButton(Assets::XMark, I18n::Common.Cancel, BtnType::Warning, [room = room] { room->SendCancelPreparation(); }),
-            MakeButton(Assets::Play, Texts.Preparing.Actions.Start.Title, BtnType::Success, [this] { return Start(); }),
+            MakeButton(Assets::XMark, I18n::Common.Cancel, [room = room] { room->SendCancelPreparation(); })
+                ->Type(BtnType::Warning),
+            MakeButton(Assets::Play, Texts.Preparing.Actions.Start.Title, [this] { return Start(); })->Type(BtnType::Success),
         };
     }
     Task<> Start() {

@@ -84,7 +84,7 @@ struct PlayersRoute final : TabScreen {
         }
         if (room->IsOwn(room->Master().Get())) {
             rows.push_back(New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
-                New<ImgLblBtn>()->Icon(Assets::Edit.Get())->Title(I18n::Common.Edit)->OnClick([this] { EditOptions(); }),
+                MakeButton(Assets::Edit, I18n::Common.Edit, [this] { EditOptions(); }),
             }));
         }
         return rows;

@@ -79,7 +79,7 @@ struct ScoreboardRoute final : TabScreen {
         });
         Handle<UI::Widget> reset;
         if (room->IsOwn(room->Master().Get())) {
-            reset = New<ImgLblBtn>()->Icon(Assets::Undo.Get())->Title(Texts.Actions.Reset.Title)->OnClick([this] { return Reset(); });
+            reset = MakeButton(Assets::Undo, Texts.Actions.Reset.Title, [this] { return Reset(); });
         }
         std::vector<Routing::RouteSection> sections{{MenuIcon(), Texts.Title, {New<Rows>()->PreferredHeight()->Gap(60)->Children({
             New<RichTxtV>()->Text(description)->Alignment(Text::Anchor::UpperCenter), reset,

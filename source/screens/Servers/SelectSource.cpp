@@ -4,8 +4,8 @@
 #include "Assets/Assets.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
-#include "Core/Product.h"
 #include "Clients/ServerAddress.h"
+#include "Core/Product.h"
 #include "Details/Details.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -66,7 +66,7 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
             return UI::Widgets{New<ImgBtn>()->Icon(first.icon.Get())->OnClick(first.act),
                 New<ImgBtn>()->Icon(second.icon.Get())->OnClick(second.act)};
         };
-        auto large = [](const Offer& offer) { return New<ImgLblBtn>()->Icon(offer.icon.Get())->Title(offer.title)->OnClick(offer.act); };
+        auto large = [](const Offer& offer) { return MakeButton(offer.icon, offer.title, offer.act); };
         return {icon, title, small, {
             New<Rows>()->Gap(20)->PreferredHeight()->ChildrenReactive(std::move(rows)),
             New<Grd>()->Children({large(first), large(second)}),

@@ -24,7 +24,4 @@ Handle<Routing::Route> EditTween(Dep<String> title, Ref<Core::UI::Tween> value, 
 Handle<Routing::Route> EditVisibility(Dep<String> title, Ref<Core::UI::Visibility> value, Core::UI::Visibility defaultValue);
 Handle<Routing::Route> EditAnimation(Dep<String> title, Ref<Core::UI::Animation> value, Core::UI::Animation defaultValue);
 
-// Asks for one of the pages and reports it. Pages count from 0, but from 1 for people.
-Handle<Routing::StepRoute<int>> JumpToPage(int page, int pageCount);
-
 }  // namespace Vantrel::Routes

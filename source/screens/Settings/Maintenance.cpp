@@ -20,10 +20,6 @@ namespace {
 using namespace AppData;
 using namespace UI::Common;
 
-Handle<UI::Widget> MakeButton(const Handle<Draw::Texture>& icon, Dep<String> title, Action click) {
-    return New<ImgLblBtn>()->Icon(icon)->Title(std::move(title))->OnClick(std::move(click));
-}
-
 struct ManageCacheRoute : Routing::Route {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Cache; }
     Dep<String> MenuTitle() override { return I18n::Routes.ManageCache.Title; }

@@ -47,7 +47,7 @@ struct SelectLocalizationRoute : Routing::StepRoute<Language> {
         return Widgets({
             New<TxtV>()->Text(I18n::Routes.SelectLocalization.Error),
             New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
-                New<ImgLblBtn>()->Icon(Assets::Redo.Get())->Title(I18n::Common.Retry)->OnClick([this] { layout->Refresh(); }),
+                MakeButton(Assets::Redo, I18n::Common.Retry, [this] { layout->Refresh(); }),
             }),
         });
     }

@@ -39,16 +39,16 @@ struct SelectThemeRoute : Routing::StepRoute<> {
         auto buttons = Computed(Content::ContentSystem::Themes(), [this](const Array<Shared<Core::Content::ContentTheme>>& themes) {
             std::vector<Handle<UI::Widget>> all;
             for (auto& theme : themes) {
-                all.push_back(MakeButton(theme->name, std::make_shared<Theme::Theme>(Theme::Theme::From(*theme))));
+                all.push_back(MakeChoice(theme->name, std::make_shared<Theme::Theme>(Theme::Theme::From(*theme))));
             }
-            all.push_back(MakeButton("Dark", Theme::Default::DarkTheme()));
-            all.push_back(MakeButton("Light", Theme::Default::LightTheme()));
+            all.push_back(MakeChoice("Dark", Theme::Default::DarkTheme()));
+            all.push_back(MakeChoice("Light", Theme::Default::LightTheme()));
             return UI::Widgets(std::move(all));
         });
         Handle<UI::Widget> next;
         if (onNext) {
             next = New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
-                New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->OnClick([this] { onNext(); }),
+                MakeButton(Assets::AngleRight, I18n::Common.Next, [this] { onNext(); }),
             });
         }
         std::vector<Handle<UI::Widget>> rows{
@@ -59,7 +59,7 @@ struct SelectThemeRoute : Routing::StepRoute<> {
         co_return Widgets(std::move(rows));
     }
 
-    Handle<UI::Widget> MakeButton(const String& name, ThemePointer theme) {
+    Handle<UI::Widget> MakeChoice(const String& name, ThemePointer theme) {
         return New<Btn>()->OnClick([=, this] { return Use(name, theme); })->Children({
             New<Bg>()->Color(theme->main.background)->Margin(10, 10, 10, 60)->Children({MakePreview(theme, token)}),
             New<Lbl>()->Text(theme->title)->Margin(10, 220, 10, 10),

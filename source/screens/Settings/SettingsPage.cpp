@@ -1,5 +1,6 @@
 #include "Settings/SettingsPage.h"
 
+#include "Ads/AdSystem.h"
 #include "Assets/Assets.h"
 #include "Assets/Screen.h"
 #include "Fields/ChoiceFields.h"
@@ -10,7 +11,6 @@
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
 #include "Internationalization/TextKeys.h"
-#include "Routing/Screens.h"
 #include "Routing/Steps.h"
 #include "Servers/CollectionField.h"
 #include "Settings/Calibration.h"
@@ -100,7 +100,7 @@ struct SettingsRoute : Routing::Route {
         return Make<StyleField>(texts)->Visibility(setting)->DefaultVisibility(setting.Default().Get());
     }
     static Handle<ImgLblBtn> MakeManage(Dep<String> title, Action open) {
-        return New<ImgLblBtn>()->Icon(Assets::Manage.Get())->Title(std::move(title))->OnClick(std::move(open));
+        return MakeButton(Assets::Manage, std::move(title), std::move(open));
     }
     Action Opens(Handle<Routing::Route> (*make)()) const {
         return [router = router, make] { router->Push(make); };
@@ -235,8 +235,7 @@ struct SettingsRoute : Routing::Route {
 
     // Only where the law of the place gives users such a choice.
     static Routing::RouteSection MakePrivacy() {
-        const auto& getOptions = Routing::GetScreens().getPrivacyOptions;
-        Action open = getOptions ? getOptions() : nullptr;
+        Action open = Ads::AdSystem::GetPrivacyOptions();
         if (!open) return {};
         const auto& texts = I18n::Routes.Settings.Privacy;
         return {Assets::Privacy.Get(), texts.Title, {MakeManage(texts.Manage, open)}};
@@ -245,7 +244,7 @@ struct SettingsRoute : Routing::Route {
     UI::Widgets MakeDeveloper() const {
         using namespace Stored::Developer;
         const auto& texts = I18n::Routes.Settings.Developer;
-        auto view = New<ImgLblBtn>()->Icon(Assets::View.Get())->Title(I18n::Common.View)->OnClick(Opens(DiagnosticLogs));
+        auto view = MakeButton(Assets::View, I18n::Common.View, Opens(DiagnosticLogs));
         return {
             Make<ToggleField>(texts.ShowFps, ShowFps),
             MakeStyle(texts.FpsStyle, FpsVisibility),

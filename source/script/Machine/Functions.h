@@ -134,9 +134,10 @@ enum class Function : int32_t { SCRIPT_FUNCTIONS(SCRIPT_NAME, SCRIPT_NAME, SCRIP
 // The first byte of an instruction.
 enum class OpCode : uint8_t { SCRIPT_FUNCTIONS(SCRIPT_NAME, SCRIPT_LEAVE_OUT, SCRIPT_NAME) };
 
-inline constexpr int FunctionCount = static_cast<int>(Function::DebugLog) + 1;
-inline constexpr int OpCodeCount = static_cast<int>(OpCode::DebugLog) + 1;
-static_assert(FunctionCount == 192 && OpCodeCount == 194);
+#define SCRIPT_COUNT(...) +1
+inline constexpr int FunctionCount = 0 SCRIPT_FUNCTIONS(SCRIPT_COUNT, SCRIPT_COUNT, SCRIPT_LEAVE_OUT);
+inline constexpr int OpCodeCount = 0 SCRIPT_FUNCTIONS(SCRIPT_COUNT, SCRIPT_LEAVE_OUT, SCRIPT_COUNT);
+#undef SCRIPT_COUNT
 
 inline constexpr int Any = -1;
 

@@ -124,6 +124,7 @@ SCRIPT_MEMORY(SetDivide, Update<Divide>, float)
 SCRIPT_MEMORY(SetRem, Update<Rem>, float)
 SCRIPT_MEMORY(SetMod, Update<Mod>, float)
 SCRIPT_MEMORY(SetPower, Update<Power>, float)
+// The words say where the value is taken: before the change or after it.
 SCRIPT_MEMORY(IncrementPre, Count<1, false>)
 SCRIPT_MEMORY(IncrementPost, Count<1, true>)
 SCRIPT_MEMORY(DecrementPre, Count<-1, false>)

@@ -15,8 +15,6 @@ struct Screens {
     MakeRoute account;
     // For the end of a run: gets an advertisement ready at once, and gives what shows it if one is due.
     std::function<std::function<Task<>()>()> prepareAd;
-    // What opens the choices about the user's data; null while the law of the place asks for none.
-    std::function<Action()> getPrivacyOptions;
     std::function<void()> startTitle;  // the end of the program's start
     // Opens a link from a text to a server, or something on it, inside the app; in the browser when there turns out to be no
     // server. The client is where the text comes from, and may be null.

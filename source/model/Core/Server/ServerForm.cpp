@@ -10,17 +10,7 @@
 namespace Vantrel::Core::Server {
 
 RECORDS(ServerOptionValue, ServerForm)
-KINDS(ServerOption, "type",
-    ("text", ServerTextOption),
-    ("textArea", ServerTextAreaOption),
-    ("slider", ServerSliderOption),
-    ("toggle", ServerToggleOption),
-    ("select", ServerSelectOption),
-    ("multi", ServerMultiOption),
-    ("serverItem", ServerServerItemOption),
-    ("serverItems", ServerServerItemsOption),
-    ("collectionItem", ServerCollectionItemOption),
-    ("file", ServerFileOption))
+KINDS(ServerOption, "type", SERVER_OPTION_KINDS)
 
 String ServerSliderOption::GetValidationResult() const {
     return def < min || def > max ? ".Def is out of range" : String();

@@ -104,6 +104,19 @@ struct ServerFileOption : ServerOption {
         (Shared<ServerFileOptionValidation>, validation, Optional))
 };
 
+// Every kind of option, by the name that documents have for it. What must know all of them goes through this list.
+#define SERVER_OPTION_KINDS \
+    ("text", ServerTextOption), \
+    ("textArea", ServerTextAreaOption), \
+    ("slider", ServerSliderOption), \
+    ("toggle", ServerToggleOption), \
+    ("select", ServerSelectOption), \
+    ("multi", ServerMultiOption), \
+    ("serverItem", ServerServerItemOption), \
+    ("serverItems", ServerServerItemsOption), \
+    ("collectionItem", ServerCollectionItemOption), \
+    ("file", ServerFileOption)
+
 struct ServerForm {
     RECORD(ServerForm,
         (String, type, Needed),  // sent with the answers

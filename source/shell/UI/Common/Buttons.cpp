@@ -105,6 +105,10 @@ Handle<Widget> ImgLblBtn::Setup() {
     });
 }
 
+Handle<ImgLblBtn> MakeButton(Handle<Draw::Texture> icon, Dep<String> title, Action click) {
+    return New<ImgLblBtn>()->Icon(std::move(icon))->Title(std::move(title))->OnClick(std::move(click));
+}
+
 Handle<Widget> LargeBtn::Setup() {
     auto badge = Computed(count, [](int now) { return WidgetGroup{now < 1 ? 0.0f : 1.0f, false, false}; });
     return MakeBtn({

@@ -87,6 +87,8 @@ public:
 protected:
     Handle<Widget> Setup() override;
 };
+// The usual button of a screen.
+Handle<ImgLblBtn> MakeButton(Handle<Draw::Texture> icon, Dep<String> title, Action click);
 
 // A large icon over its title, with a badge in the corner while there is something to count.
 class LargeBtn : public CompositeBtn {

@@ -13,15 +13,11 @@ namespace Vantrel::Runtimes::Level::Play {
 using namespace UI::Common;
 using Routing::RouteSection;
 
-PauseRoute::PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, std::optional<PlaylistPlace> playlist)
-    : runtime_(&runtime), bgm_(bgm), hideBackground_(std::move(hideBackground)), playlist_(playlist) {}
+PauseRoute::PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> showsLevel, std::optional<PlaylistPlace> playlist)
+    : runtime_(&runtime), bgm_(bgm), showsLevel_(std::move(showsLevel)), playlist_(playlist) {}
 
 Handle<Draw::Texture> PauseRoute::MenuIcon() { return Assets::Level; }
 Dep<String> PauseRoute::MenuTitle() { return I18n::Runtimes.Pause.Title; }
-
-static Handle<ImgLblBtn> Button(const Handle<Draw::Texture>& icon, const Dep<String>& title, Action click) {
-    return New<ImgLblBtn>()->Icon(icon)->Title(title)->OnClick(std::move(click));
-}
 
 Task<Routing::RouteContent> PauseRoute::Setup() {
     co_return Sections({MakeControl(), playlist_ ? MakePlaylist() : RouteSection(), MakeSnapshot(),
@@ -33,11 +29,11 @@ RouteSection PauseRoute::MakeControl() {
     bool isNarrow = Canvas::CanvasSystem::Size().Value().x < 1100;  // for good: a running level keeps the size of its window
     return {Assets::Control.Get(), texts.Title, {
         New<Grd>()->Children({
-            Button(Assets::XMark, texts.Exit, [this] { onNext(Signal::Exit); }),
-            Button(Assets::Redo, texts.Restart, [this] { onNext(Signal::Restart); }),
+            MakeButton(Assets::XMark, texts.Exit, [this] { onNext(Signal::Exit); }),
+            MakeButton(Assets::Redo, texts.Restart, [this] { onNext(Signal::Restart); }),
         }),
         New<Progress>(*runtime_, bgm_.BgmDuration())->GoTo([this](float time) { GoTo(time); })
-            ->IsSeeking(hideBackground_)->Narrow(isNarrow),
+            ->IsSeeking(showsLevel_)->Narrow(isNarrow),
     }};
 }
 
@@ -51,9 +47,9 @@ RouteSection PauseRoute::MakePlaylist() {
     const auto& texts = I18n::Runtimes.Level.Play.Routes.Playlist;
     return {Assets::Playlist.Get(), texts.Title, {
         New<Grd>()->Children({
-            Button(Assets::AngleLeft, texts.Previous, [this] { onNext(Signal::PlaylistPrevious); })
+            MakeButton(Assets::AngleLeft, texts.Previous, [this] { onNext(Signal::PlaylistPrevious); })
                 ->Enabled(playlist_->hasPrevious),
-            Button(Assets::AngleRight, texts.Next, [this] { onNext(Signal::PlaylistNext); })->Enabled(playlist_->hasNext),
+            MakeButton(Assets::AngleRight, texts.Next, [this] { onNext(Signal::PlaylistNext); })->Enabled(playlist_->hasNext),
         }),
     }};
 }
@@ -63,8 +59,8 @@ RouteSection PauseRoute::MakeSnapshot() {
     auto hasSnapshot = Computed(Lifecycle::LifecycleSystem::Time(), [this](double) { return runtime_->HasSnapshot(); });
     return {Assets::Snapshot.Get(), texts.Title, {
         New<Grd>()->Children({
-            Button(Assets::Mark, texts.Mark, [this] { runtime_->Record(); }),
-            Button(Assets::Redo, texts.Jump, [this] {
+            MakeButton(Assets::Mark, texts.Mark, [this] { runtime_->Record(); }),
+            MakeButton(Assets::Redo, texts.Jump, [this] {
                 runtime_->Replay();
                 onNext(Signal::Resume);
             })->Enabled(hasSnapshot),

@@ -10,7 +10,7 @@ namespace Vantrel::Runtimes::Level::Play {
 class PauseRoute : public Routing::Route, public Routing::IStep<Signal> {
 public:
     // The flag is true while the player wants to see the level behind the screen.
-    PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> hideBackground, std::optional<PlaylistPlace> playlist = {});
+    PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> showsLevel, std::optional<PlaylistPlace> playlist = {});
 
     // One more section, for developers.
     using MakeSection = std::function<Routing::RouteSection(Routing::Route& route)>;
@@ -28,7 +28,7 @@ private:
 
     Handle<Runtime> runtime_;
     const IBgmRuntime& bgm_;
-    Ref<bool> hideBackground_;
+    Ref<bool> showsLevel_;
     std::optional<PlaylistPlace> playlist_;
 };
 

@@ -1,4 +1,4 @@
-#include "Details/CreateReplay.h"
+#include "Results/CreateReplay.h"
 
 #include "AppData/ItemUtils.h"
 #include "AppData/UserState.h"
@@ -132,7 +132,7 @@ struct InfoRoute final : Routing::StepRoute<ReplayInfo> {
                 MakeToggle(I18n::Routes.Settings.Gameplay.AutoDeleteSubmittedReplay, AutoDeleteSubmittedReplay),
             }),
             New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
-                New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->OnClick(next)
+                MakeButton(Assets::AngleRight, I18n::Common.Next, next)
                     ->Enabled(Computed(title, [](const String& now) { return !now.IsNullOrEmpty(); })),
             }),
         });
