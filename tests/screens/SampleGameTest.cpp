@@ -8,7 +8,10 @@
 #include "Core/LevelData.h"
 #include "Core/ParticleData.h"
 #include "Core/SkinData.h"
+#include "Internationalization/TextKeys.h"
+#include "Settings/Configurations.h"
 #include "loop/Display.h"
+#include "support/Content.h"
 #include "support/SampleGame.h"
 #include "support/SamplePlay.h"
 #include "support/StartedApp.h"
@@ -19,41 +22,51 @@ using namespace Core;
 
 namespace {
 
-// What scripts ask for and the engine does not have: a slip of the pen in either.
+// What scripts ask for and is not there: a slip of the pen in either.
 template <class Imports, class Things> void ExpectAll(const Imports& imports, const Things& things) {
     std::set<std::string> names;
     for (auto& thing : things) names.insert(thing->name.ToStd());
     for (auto& import : imports) EXPECT_THAT(names, testing::Contains(import->name.ToStd()));
 }
 
+// A file of each item that players can choose for a play, as the program would accept it.
+template <class T> std::vector<Shared<T>> FindOffered(const char* kind, const char* file = "data") {
+    static const auto server = Testing::Content::SampleServer();
+    std::vector<Shared<T>> found;
+    for (auto& item : server.documents.at(Join("vantrel/", kind, "/list").ToStd())["items"]) {
+        auto& resource = server.resources.at(item[file]["hash"]);
+        found.push_back(Validator::Validate(Json::Deserialize<T>(Files::Gunzip(resource.Bytes()))));
+    }
+    return found;
+}
+
 }  // namespace
 
-TEST(SampleGameTest, IsCompleteAndValid) {
+TEST(SampleGameTest, WhateverIsOfferedWorksInEachGame) {
     SampleGame game;
-    ASSERT_FALSE(game.Levels().empty());
+    auto skins = FindOffered<SkinData>("skins");
+    auto effects = FindOffered<EffectData>("effects");
+    auto particles = FindOffered<ParticleData>("particles");
+    EXPECT_GT(std::min({skins.size(), effects.size(), particles.size()}), 1u);
+    EXPECT_EQ(FindOffered<BackgroundData>("backgrounds").size(),
+        FindOffered<BackgroundConfiguration>("backgrounds", "configuration").size());
     for (auto& level : game.Levels()) {
         auto& engine = *level->engine;
-        auto play = game.Read<EnginePlayData>(engine.playData);
-        auto watch = game.Read<EngineWatchData>(engine.watchData);
-        auto tutorial = game.Read<EngineTutorialData>(engine.tutorialData);
-        auto skin = game.Read<SkinData>(engine.skin->data);
-        auto effect = game.Read<EffectData>(engine.effect->data);
-        auto particle = game.Read<ParticleData>(engine.particle->data);
-        ExpectAll(play->skin->sprites, skin->sprites);
-        ExpectAll(watch->skin->sprites, skin->sprites);
-        ExpectAll(game.Read<EnginePreviewData>(engine.previewData)->skin->sprites, skin->sprites);
-        ExpectAll(tutorial->skin->sprites, skin->sprites);
-        ExpectAll(play->effect->clips, effect->clips);
-        ExpectAll(watch->effect->clips, effect->clips);
-        ExpectAll(tutorial->effect->clips, effect->clips);
-        ExpectAll(play->particle->effects, particle->effects);
-        ExpectAll(watch->particle->effects, particle->effects);
-        ExpectAll(tutorial->particle->effects, particle->effects);
-
-        game.Read<EngineConfiguration>(engine.configuration);
-        game.Read<BackgroundData>(engine.background->data);
-        game.Read<BackgroundConfiguration>(engine.background->configuration);
+        SCOPED_TRACE(engine.title.ToStd());
+        auto expectSprites = [&](auto& program) {
+            for (auto& skin : skins) ExpectAll(program.skin->sprites, skin->sprites);
+        };
+        auto expectThings = [&](auto& program) {
+            expectSprites(program);
+            for (auto& effect : effects) ExpectAll(program.effect->clips, effect->clips);
+            for (auto& particle : particles) ExpectAll(program.particle->effects, particle->effects);
+        };
+        expectThings(*game.Read<EnginePlayData>(engine.playData));
+        expectThings(*game.Read<EngineWatchData>(engine.watchData));
+        expectThings(*game.Read<EngineTutorialData>(engine.tutorialData));
+        expectSprites(*game.Read<EnginePreviewData>(engine.previewData));
         EXPECT_GT(game.Read<LevelData>(level->data)->entities.Size(), 50);
+        for (auto& tag : level->tags) EXPECT_NE(I18n::TextValue(tag->title), tag->title) << "is no text's key";
     }
 }
 
@@ -77,23 +90,26 @@ TEST(SampleGameTest, IsPlayedByFingers) {
         EXPECT_GT(late.great, late.totalCount / 2);
         EXPECT_EQ(none.grade, Grade::Fail);
         EXPECT_EQ(none.miss, none.totalCount);
+        EXPECT_EQ(none.accuracyScore, 0);
     }
 }
 
-// The display's elements lie beside each other, and on the screen, whatever its shape; the combo with four digits.
+// The display's elements lie beside each other, and on the screen, whatever its shape; the combo with four digits. Nothing but the
+// judgment lies on the road that notes come down.
 TEST(SampleGameTest, FitsAnyScreen) {
+    using Runtimes::Script::Block;
     SampleGame game;
     for (int width : {400, 450, 600, 800, 1000, 1200, 1422, 1900}) {
         StartedApp app(width, 800);
-        for (int level = 0; level < static_cast<int>(game.Levels().size()); ++level) {
-            SCOPED_TRACE(std::to_string(width) + " wide, level " + std::to_string(level));
-            Tests::SamplePlay sample(app.device, game, level);
-            const auto& numbers = sample.play->Context().script[Runtimes::Script::Block::Interface];
-            float aspect = static_cast<float>(width) / 800;
+        float aspect = static_cast<float>(width) / 800;
+        auto expectFree = [&](auto& script, int length, std::initializer_list<int> elements, bool hasRoad) {
+            constexpr float Line = -0.62f, Farthest = 0.12f;
+            float placeWidth = script[Block::Data][0], horizon = script[Block::Data][1];
             std::vector<Rect> places;
-            for (int element : {0, 1, 2, 4, 6}) {
-                const float* n = &numbers[10 * element];
-                float height = n[5], size = element == 2 ? height * 3 : n[4];
+            for (int element : elements) {
+                const float* n = &script[Block::Interface][length * element];
+                bool isCombo = length == 10 && element == 2, isJudgment = length == 10 && element == 1;
+                float height = n[5], size = isCombo ? height * 3 : n[4];
                 Rect place{n[0] - n[2] * size, n[1] - n[3] * height, size, height};
                 for (const Rect& other : places) {
                     bool isBeside = place.x >= other.Max().x || other.x >= place.Max().x;
@@ -101,9 +117,34 @@ TEST(SampleGameTest, FitsAnyScreen) {
                 }
                 EXPECT_TRUE(place.x >= -aspect && place.Max().x <= aspect) << element;
                 places.push_back(place);
+                float nearness = (horizon - place.y) / (horizon - Line), roadside = placeWidth * 3.5f * nearness;
+                if (!hasRoad || isJudgment || nearness < Farthest) continue;
+                EXPECT_TRUE(place.x >= roadside || place.Max().x <= -roadside) << element;
             }
+        };
+        for (int level = 0; level < static_cast<int>(game.Levels().size()); ++level) {
+            SCOPED_TRACE(std::to_string(width) + " wide, level " + std::to_string(level));
+            Tests::SamplePlay sample(app.device, game, level);
+            expectFree(sample.play->Context().script, 10, {0, 1, 2, 4, 6}, level < 2);
+            auto tutorial = game.MakeTutorial(game.Levels()[level]);
+            expectFree(tutorial->Script(), 9, {0, 1, 2, 3}, level < 2);
+            tutorial->Dispose();
         }
     }
+}
+
+// The game's options hold for all its levels, but each level has a speed of its own.
+TEST(SampleGameTest, KeepsOptionsForAllItsLevels) {
+    StartedApp app;
+    SampleGame game;
+    auto options = game.Read<EngineConfiguration>(game.Levels()[0]->engine->configuration)->options;
+    for (int i : {0, 1}) {
+        Configurations::Engine::Option(options[i]->scope, game.Levels()[0]->name, options[i]->name, 1.0f).Set(2);
+    }
+    Tests::SamplePlay other(app.device, game, 1);
+    auto chosen = other.play->Context().script[Runtimes::Script::Block::Option];
+    EXPECT_EQ(chosen[0], 1);
+    EXPECT_EQ(chosen[1], 2);
 }
 
 // A replay of a wide screen on an upright one: notes lie where they lay, and what steers it is as large as ever.
@@ -130,6 +171,9 @@ TEST(SampleGameTest, IsWatchedOnAnotherScreen) {
         for (auto [element, least] : {std::pair(0, 90), {8, 45}, {9, 45}}) {
             EXPECT_GT(numbers[10 * element + 5] * watch->PlayArea().height / 2, least) << element;
         }
+        const float* topRight = &watch->Context().script[Block::Background][4];
+        EXPECT_GE(std::round(topRight[0] * watch->PlayArea().height), 800);
+        EXPECT_GE(std::round(topRight[1] * watch->PlayArea().height), 1422);
         watch->Dispose();
     }
 }

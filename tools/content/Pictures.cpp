@@ -6,6 +6,13 @@ using Assets::Image;
 
 namespace {
 
+struct Piece {
+    const char* name;
+    int x, y, width, height;
+    int margin = 2;  // above and below, that is not shown
+    Shade shade = nullptr;
+};
+
 Image Draw(const std::vector<Piece>& pieces, int width, int height) {
     Image atlas{width, height, 4, std::vector<uint8_t>(static_cast<size_t>(width * height * 4))};
     for (auto& piece : pieces) {
@@ -33,9 +40,39 @@ Json Sprites(const std::vector<Piece>& pieces) {
 
 }  // namespace
 
-Atlas MakeSkin(const std::vector<Piece>& pieces, int width, int height) {
-    return {Draw(pieces, width, height),
-        {{"width", width}, {"height", height}, {"interpolation", true}, {"sprites", Sprites(pieces)}}};
+Atlas MakeSkin(const std::map<std::string, Shade>& sprites) {
+    std::vector<Piece> pieces = {
+        // On a road to the horizon.
+        {"Tap", 0, 0, 256, 128},
+        {"Drag", 256, 0, 256, 128},
+        {"Flick", 512, 0, 256, 128},
+        {"Arrow", 768, 0, 128, 128},
+        {"Panel", 896, 0, 64, 64},
+        {"Road", 0, 128, 512, 256},
+        {"Beam", 512, 128, 128, 256},
+        {"Band", 640, 128, 128, 128, 30},
+        {"Band Held", 768, 128, 128, 128, 30},
+        {"Seam", 896, 128, 64, 128},
+        {"Line", 0, 384, 1024, 32},
+        // From above.
+        {"Round Tap", 0, 416, 256, 256},
+        {"Round Drag", 256, 416, 256, 256},
+        {"Tap Ring", 512, 416, 256, 256},
+        {"Drag Ring", 768, 416, 256, 256},
+        {"Pad", 0, 672, 256, 256},
+        {"Guide", 256, 672, 256, 256},
+        {"Light", 512, 672, 256, 256},
+        {"Trail", 768, 672, 64, 64},
+        {"Trail Held", 832, 672, 64, 64},
+    };
+    for (Piece& piece : pieces) {
+        auto sprite = sprites.find(piece.name);
+        if (sprite == sprites.end()) throw std::runtime_error("A skin lacks " + std::string(piece.name));
+        piece.shade = sprite->second;
+    }
+    constexpr int Width = 1024, Height = 928;
+    return {Draw(pieces, Width, Height),
+        {{"width", Width}, {"height", Height}, {"interpolation", true}, {"sprites", Sprites(pieces)}}};
 }
 
 namespace {
@@ -89,16 +126,13 @@ Json Glow(const char* name, const char* color, const char* smallColor, Sprite sm
 }
 
 Atlas MakeParticles(const Shade& own, const std::vector<Json>& effects) {
-    std::vector<Piece> pieces = {
-        {"Dot", 0, 0, 128, 128,
-            [](double x, double y) { return Tint(White, std::pow(std::max(0.0, 1 - std::hypot(x, y)), 1.6)); }},
-        {"Ring", 128, 0, 128, 128,
-            [](double x, double y) {
-                double off = std::abs(std::hypot(x, y) - 0.82);
-                return Tint(White, std::max(1 - off / 0.06, 0.4 * std::max(0.0, 1 - off / 0.16)));
-            }},
-        {"Own", 256, 0, 128, 128, own},
+    Shade dot = [](double x, double y) { return Tint(White, std::pow(std::max(0.0, 1 - std::hypot(x, y)), 1.6)); };
+    Shade ring = [](double x, double y) {
+        double off = std::abs(std::hypot(x, y) - 0.82);
+        return Tint(White, std::max(1 - off / 0.06, 0.4 * std::max(0.0, 1 - off / 0.16)));
     };
+    std::vector<Piece> pieces = {
+        {"Dot", 0, 0, 128, 128, 0, dot}, {"Ring", 128, 0, 128, 128, 0, ring}, {"Own", 256, 0, 128, 128, 0, own}};
     Json same, sprites = Json::array();
     for (const char* corner : {"x1", "y1", "x2", "y2", "x3", "y3", "x4", "y4"}) same[corner] = {{corner, 1}};
     for (auto& piece : pieces)

@@ -1,6 +1,7 @@
 // What the sample games' pictures are made of: a texture is drawn from pieces, beside the document that says what lies where.
 #pragma once
 #include <functional>
+#include <map>
 #include <nlohmann/json.hpp>
 
 #include "Image.h"
@@ -19,20 +20,16 @@ inline Pixel Tint(Color color, double opacity) { return {color[0], color[1], col
 
 // Shades get a place in their own rectangle: -1 to 1 up, and as far to the sides as it is wide.
 using Shade = std::function<Pixel(double, double)>;
-struct Piece {
-    const char* name;
-    int x, y, width, height;
-    Shade shade;
-    int margin = 2;  // above and below, that is not shown
-};
 
 struct Atlas {
     Assets::Image image;
     Json data;
 };
-Atlas MakeSkin(const std::vector<Piece>& pieces, int width, int height);
+// What the sprites of a skin look like, by their names. All skins have the same ones, those of every game, so any skin can be
+// chosen in any game.
+Atlas MakeSkin(const std::map<std::string, Shade>& sprites);
 
-// What flies in a game's effects: these shapes, and one of its own.
+// What flies in a game's effects: these shapes, and one of its own. Like sounds, effects bear the names of what they are for.
 enum Sprite { Dot, Ring, Own };
 Atlas MakeParticles(const Shade& own, const std::vector<Json>& effects);
 

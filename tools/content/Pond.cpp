@@ -1,5 +1,6 @@
 // The pond: notes are lilies anywhere on the water, and rings close in on them. A summer night, seen from above.
 #include "Games.h"
+#include "Shapes.h"
 
 namespace Content {
 
@@ -8,7 +9,8 @@ namespace {
 using namespace Assets;
 
 constexpr double Round = 2 * std::numbers::pi;
-constexpr Color Rose = Hex(0xff7fb0), Moon = Hex(0xfff3c9), Dew = Hex(0x7fe9ff), Spark = Hex(0xd8ff6a);
+constexpr Color Rose = Hex(0xff7fb0), Moon = Hex(0xfff3c9), Dew = Hex(0x7fe9ff), Spark = Hex(0xd8ff6a),
+                Orange = Hex(0xffb07f), Deep = Hex(0x0c2b3a);
 
 // How far a direction is from the middle of the nearest of so many petals: 0 to 1.
 double FromPetal(double x, double y, int count, double turn) {
@@ -42,13 +44,6 @@ Pixel Leaf(double x, double y) {
     return Tint(Blend(color, Hex(0xa8e6b8), Smooth((far - 0.86) / 0.08) * 0.7), seen);
 }
 
-Shade Circle(Color color) {
-    return [=](double x, double y) {
-        double off = std::abs(std::hypot(x, y) - 0.86), core = Within(1.6 - off / 0.028);
-        return Tint(Blend(color, White, core * 0.6), std::max(core, 0.55 * std::pow(std::max(0.0, 1 - off / 0.13), 2)));
-    };
-}
-
 Pixel Bubble(double x, double y) {
     double far = std::hypot(x, y), rim = Smooth((far - 0.5) / 0.36), shine = std::hypot(x + 0.3, (y - 0.36) * 1.2);
     Color color = Blend(Dew, White, 0.25 * rim + Smooth(1.4 - shine / 0.16));
@@ -63,27 +58,42 @@ Pixel Firefly(double x, double y) {
     return Tint(Blend(Blend(Spark, White, wings), Hex(0xfffff0), core), std::max({core, wings, glow * 0.9}));
 }
 
-Shade Light(Color color, double opacity) {
+// What lies on the water far away is seen flat; a lily lies on its leaf there.
+Shade Flat(const Shade& flower) {
     return [=](double x, double y) {
-        return Tint(color, opacity * std::pow(std::max(0.0, 1 - std::hypot(x, y)), 1.7));
+        Pixel top = flower(x * 0.62, y * 1.24), below = Leaf(x / 2, y);
+        Color color = Blend({below[0], below[1], below[2]}, {top[0], top[1], top[2]}, top[3]);
+        return Tint(color, std::max(top[3], below[3]));
     };
+}
+Pixel OrangeLily(double x, double y) {
+    auto [red, green, blue, opacity] = Lily(x, y);
+    return {red, blue, green, opacity};
 }
 
 Atlas DrawSkin() {
-    return MakeSkin(
-        {
-            {"Lily", 0, 0, 256, 256, Lily},
-            {"Leaf", 256, 0, 256, 256, Leaf},
-            {"Bubble", 512, 0, 256, 256, Bubble},
-            {"Firefly", 768, 0, 256, 256, Firefly},
-            {"Ring", 0, 256, 256, 256, Circle(Moon)},
-            {"Dew Ring", 256, 256, 256, 256, Circle(Dew)},
-            {"Light", 512, 256, 256, 256, Light(Moon, 0.8)},
-            {"Trail", 768, 256, 64, 64, Light(Spark, 1.4)},
-            {"Trail Held", 832, 256, 64, 64, Light(Hex(0xf8ffd0), 2)},
-            {"Water", 768, 320, 64, 64, [](double, double) { return Tint(Hex(0x0c2b3a), 0.85); }},
-        },
-        1024, 512);
+    return MakeSkin({
+        {"Tap", Flat(Lily)},
+        {"Drag", [](double x, double y) { return Bubble(x / 1.5, y * 1.2); }},
+        {"Flick", Flat(OrangeLily)},
+        {"Arrow", Arrow(Orange)},
+        {"Panel", Plain(Deep, 0.85)},
+        {"Road", Way(Deep, Dew, Hex(0xa8e6b8))},
+        {"Beam", Beam(Moon)},
+        {"Band", Band(Spark, 0.3)},
+        {"Band Held", Band(Hex(0xf8ffd0), 0.6)},
+        {"Seam", Seam(Dew)},
+        {"Line", Line(Moon)},
+        {"Round Tap", Lily},
+        {"Round Drag", Bubble},
+        {"Tap Ring", Circle(Moon)},
+        {"Drag Ring", Circle(Dew)},
+        {"Pad", Leaf},
+        {"Guide", Firefly},
+        {"Light", Light(Moon, 0.8)},
+        {"Trail", Light(Spark, 1.4)},
+        {"Trail Held", Light(Hex(0xf8ffd0), 2)},
+    });
 }
 
 Atlas DrawParticles() {
@@ -92,9 +102,9 @@ Atlas DrawParticles() {
         return Tint(Blend(White, Hex(0xffd0e2), 0.5 - y * 0.5), (width - std::abs(x)) / 0.05);
     };
     return MakeParticles(petal,
-        {Burst("Bloom", "#ffb3d1", Own, 10, 0.75, 0), Burst("Splash", "#bfe9ff", Dot, 8, 0.6, 0),
-            Burst("Pop", "#8ff0ff", Dot, 7, 0.5, 0.1), Ripple("Ripple", "#bfe9ff", 0.6),
-            Glow("Glow", "#e4ff8a", "#fbffd8", Dot)});
+        {Burst("Perfect", "#ffb3d1", Own, 10, 0.75, 0), Burst("Hit", "#bfe9ff", Dot, 8, 0.6, 0),
+            Burst("Drag", "#8ff0ff", Dot, 7, 0.5, 0.1), Burst("Flick", "#ffc08f", Own, 12, 0.55, 0.8),
+            Ripple("Empty", "#bfe9ff", 0.6), Glow("Hold", "#e4ff8a", "#fbffd8", Dot)});
 }
 
 // Drops, plucked wood and a far bell.
@@ -110,6 +120,7 @@ std::vector<Clip> PlayClips() {
         {"Perfect", drop(0.3, 620, 1500).Note(Reed, 81, 0, 0.15, 0.3).Note(Far, 93, 0.01, 0.15, 0.06)},
         {"Hit", drop(0.32, 420, 900).Note(Reed, 74, 0, 0.1, 0.2)},
         {"Drag", drop(0.26, 1000, 2100).Note(Far, 88, 0, 0.1, 0.07)},
+        {"Flick", drop(0.3, 500, 2600).Note(Reed, 86, 0, 0.1, 0.2).Note(Far, 98, 0.05, 0.15, 0.08)},
         {"Empty", drop(0.12, 260, 480)},
         {"Hold", hold},
     };

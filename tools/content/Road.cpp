@@ -1,6 +1,7 @@
 // The road: notes come from the horizon to a line. Light on glass, at night.
 #include "Games.h"
 #include "Scenes.h"
+#include "Shapes.h"
 
 namespace Content {
 
@@ -26,58 +27,53 @@ Shade Note(Color color, double halfWidth, double halfHeight) {
     };
 }
 
-Shade Band(Color color, double inside) {
-    return [=](double x, double) {
-        double edge = Smooth((std::abs(x) - 0.72) / 0.1) * Smooth((0.98 - std::abs(x)) / 0.08);
-        return Tint(Blend(color, White, edge * 0.6), (std::abs(x) < 0.8 ? inside : 0) + edge);
-    };
+Pixel Star(double x, double y) {
+    double ray = std::pow(std::abs(x), 0.55) + std::pow(std::abs(y), 0.55);
+    return Tint(White, (0.96 - ray) * 6);
+}
+
+// Dark glass, which the light catches at its edge.
+Pixel Plate(double x, double y) {
+    double far = std::hypot(x, y);
+    return Tint(Blend(Night, Blue, Smooth((far - 0.8) / 0.12) * 0.8), 0.85 * Smooth((0.95 - far) / 0.03));
+}
+
+// A star with a glow, that leads the finger.
+Pixel Comet(double x, double y) {
+    double star = Star(x, y)[3], glow = std::pow(std::max(0.0, 1 - std::hypot(x, y)), 2);
+    return Tint(Blend(Green, White, star + glow), std::max(star, glow));
 }
 
 Atlas DrawSkin() {
-    std::vector<Piece> pieces = {
-        {"Tap", 0, 0, 256, 128, Note(Blue, 1.5, 0.5)},
-        {"Drag", 256, 0, 256, 128, Note(Green, 1.1, 0.32)},
-        {"Flick", 512, 0, 256, 128, Note(Pink, 1.5, 0.5)},
-        {"Arrow", 768, 0, 128, 128,
-            [](double x, double y) {
-                double out = std::abs(y + std::abs(x) * 0.8 - 0.35) - 0.16;
-                double side = std::abs(x) - 0.75;
-                return Tint(Blend(Pink, White, 0.6), 1 - std::max(out, side) / 0.04);
-            }},
-        {"Road", 0, 128, 512, 256,
-            [](double x, double y) {
-                double edge = Smooth((std::abs(x) - 1.9) / 0.03), outside = Smooth((std::abs(x) - 1.94) / 0.04);
-                double light = 0.08 * (1 - std::abs(x) / 2);
-                return Tint(Blend(Blend(Night, Blue, light), White, edge),
-                    (0.78 + 0.2 * edge) * (1 - outside) * Smooth((1 - y) / 0.35));
-            }},
-        {"Beam", 512, 128, 128, 256,
-            [](double x, double y) {
-                return Tint(Blend(Blue, White, 0.5), 0.8 * Smooth((1 - y) / 2) * Smooth((0.5 - std::abs(x)) / 0.15));
-            }},
-        {"Band", 640, 128, 128, 128, Band(Green, 0.4), 30},
-        {"Band Held", 768, 128, 128, 128, Band(Blend(Green, White, 0.35), 0.72), 30},
-        {"Seam", 896, 128, 64, 128,
-            [](double x, double) { return Tint(Blend(Blue, White, 0.5), 0.4 * Smooth((0.5 - std::abs(x)) / 0.4)); }},
-        {"Panel", 896, 0, 64, 64, [](double, double) { return Tint(Night, 0.8); }},
-        {"Line", 0, 384, 1024, 32,
-            [](double x, double y) {
-                double core = Smooth((0.3 - std::abs(y)) / 0.1), glow = std::pow(std::max(0.0, 1 - std::abs(y)), 2) * 0.6;
-                return Tint(Blend(Blue, White, core), std::max(core, glow) * Smooth((32 - std::abs(x)) / 3));
-            }},
-    };
-    return MakeSkin(pieces, 1024, 512);
+    return MakeSkin({
+        {"Tap", Note(Blue, 1.5, 0.5)},
+        {"Drag", Note(Green, 1.1, 0.32)},
+        {"Flick", Note(Pink, 1.5, 0.5)},
+        {"Arrow", Arrow(Pink)},
+        {"Panel", Plain(Night, 0.8)},
+        {"Road", Way(Night, Blue, White)},
+        {"Beam", Beam(Blue)},
+        {"Band", Band(Green, 0.4)},
+        {"Band Held", Band(Blend(Green, White, 0.35), 0.72)},
+        {"Seam", Seam(Blue)},
+        {"Line", Line(Blue)},
+        {"Round Tap", Note(Blue, 0.62, 0.62)},
+        {"Round Drag", Note(Green, 0.56, 0.56)},
+        {"Tap Ring", Circle(Blue)},
+        {"Drag Ring", Circle(Green)},
+        {"Pad", Plate},
+        {"Guide", Comet},
+        {"Light", Light(Blue, 0.6)},
+        {"Trail", Light(Green, 1.4)},
+        {"Trail Held", Light(Blend(Green, White, 0.5), 2)},
+    });
 }
 
 Atlas DrawParticles() {
-    auto star = [](double x, double y) {
-        double ray = std::pow(std::abs(x), 0.55) + std::pow(std::abs(y), 0.55);
-        return Tint(White, (0.96 - ray) * 6);
-    };
-    return MakeParticles(star,
-        {Burst("Burst", "#8fdcff", Own, 12, 0.75, 0.1), Burst("Spark", "#a8ffd0", Dot, 6, 0.6, 0),
-            Burst("Gust", "#ff86b4", Own, 14, 0.55, 0.8), Ripple("Ripple", "#ffffff", 0.4),
-            Glow("Glow", "#a8ffd0", "#d8ffe8", Own)});
+    return MakeParticles(Star,
+        {Burst("Perfect", "#8fdcff", Own, 12, 0.75, 0.1), Burst("Hit", "#8fdcff", Dot, 6, 0.6, 0),
+            Burst("Drag", "#a8ffd0", Dot, 6, 0.6, 0), Burst("Flick", "#ff86b4", Own, 14, 0.55, 0.8),
+            Ripple("Empty", "#ffffff", 0.4), Glow("Hold", "#a8ffd0", "#d8ffe8", Own)});
 }
 
 std::vector<Clip> PlayClips() {

@@ -63,6 +63,9 @@ Json MakeConfiguration(const std::string& scope) {
     Json options = {Slider("#SPEED", 1, 0.5, 2, 0.05, true), Slider("#NOTE_SPEED", 6, 2, 12, 0.5, false),
         Slider("#STAGE_SIZE", 1, 0.6, 1, 0.05, false), Toggle("#MIRROR", 0, false), Toggle("#EFFECT", 1, false),
         Toggle("#NOTE_EFFECT", 1, false)};
+    for (auto& option : options) {
+        if (!option["standard"]) option["scope"] = scope;  // holds for all levels; how fast one is played is its own affair
+    }
     return {{"options", options}, {"ui", ui}};
 }
 
@@ -114,6 +117,7 @@ void AddLevel(const std::filesystem::path& file, const Scene& scene, const Music
     Level level = ReadLevel(file);
     Json item = Item(name, 1, level.facts["title"].c_str(), "");
     item.erase("subtitle");
+    for (auto& tag : Vantrel::Testing::Split(level.facts["tags"], ' ')) item["tags"].push_back({{"title", tag}});
     item.update({{"artists", level.facts["artists"]}, {"rating", level.Number("rating")}, {"engine", engine},
         {"cover", AddPicture(Square(scene.image, 540))}, {"bgm", package.AddResource(music.whole)},
         {"preview", package.AddResource(music.preview)}, {"data", AddJson(MakeChart(level))}});

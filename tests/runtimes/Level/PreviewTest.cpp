@@ -159,6 +159,7 @@ TEST_F(LevelPreviewTest, TheSampleIsScrolledByItsBarAndLeft) {
     SampleGame game;
     Start(game.MakePreview(game.Levels()[0]));
     EXPECT_EQ(Position(), 0);
+    EXPECT_LT(device.Find("0:05").Place().Bounds().Max().x, 711) << "on the other side is the button that leads out";
     const auto& layout = preview->Script()[Block::Interface];
     float aspect = preview->PlayArea().width / 800;  // the bar begins in the corner
     Vector2 bar{(layout[9] + layout[13] * 0.5f + aspect) * 400, (layout[10] - layout[14] * 0.5f + 1) * 400};
