@@ -22,7 +22,9 @@ namespace Vantrel {
 
 class LocalHosts {
 public:
-    explicit LocalHosts(const std::string& folder = FolderOfPrograms() / "server") {
+    static std::filesystem::path Folder() { return FolderOfPrograms() / "server"; }
+
+    explicit LocalHosts(const std::string& folder = Folder()) {
         Files::CreateFolder(folder);
         window_ = Files::Descriptor(folder + "/windows", O_RDWR | O_CREAT, 0600);
         flock(window_.Number(), LOCK_SH);  // waits for a server that is just ending

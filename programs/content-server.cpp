@@ -1,8 +1,9 @@
 // A server on this machine, for trying the client's window: it offers the sample game and much beside it, or a package file,
 // and plays the maker's hosts too.
-//   content-server [PORT [FOLDER [PACKAGE.kvx]]]
-// It prints its address, which can be added as a server, and the key of its account service. Accounts, comments and the like
-// outlive it in the folder. Windows start one that they share (see LocalHosts.h):
+//   content-server [PORT] [FOLDER] [PACKAGE.kvx]
+// It prints its address, which can be added as a server, and the key of its account service: that of the windows of this build,
+// so whoever has an account there can sign in here. Comments and the like outlive it in the folder. Windows start one that they
+// share (see LocalHosts.h):
 //   content-server for-windows PORT FOLDER
 #include <sys/file.h>
 
@@ -11,7 +12,7 @@
 #include <iostream>
 #include <thread>
 
-#include "files/Descriptor.h"
+#include "LocalHosts.h"
 #include "support/ContentServer.h"
 
 using namespace Vantrel::Testing;
@@ -65,16 +66,31 @@ static int ServeWindows(int wantedPort, const std::string& folder) {
     return 0;
 }
 
-int main(int count, char** arguments) {
-    std::vector<std::string> words(arguments + 1, arguments + count);
-    if (words.size() == 3 && words[0] == "for-windows") return ServeWindows(ReadNumber(words[1]), words[2]);
-    words.resize(3);
-    ContentServer server(words[2].empty() ? Content::SampleServer() : Content::FromPackage(words[2]), ReadNumber(words[0]));
+static int Serve(const std::vector<std::string>& words) {
+    int port = 0;
+    std::string folder, package;
+    for (auto& word : words) {
+        bool isNumber = word.find_first_not_of("0123456789") == word.npos;
+        if (isNumber) port = ReadNumber(word);
+        else (word.ends_with(".kvx") ? package : folder) = word;
+    }
+    ContentServer server(package.empty() ? Content::SampleServer() : Content::FromPackage(package), port);
     server.hasMembers = true;
-    if (!words[1].empty()) server.KeepIn(words[1]);
+    if (!folder.empty()) server.KeepIn(folder);
+    Vantrel::Files::CreateFolder(Vantrel::LocalHosts::Folder());
+    server.account.SignLike(Vantrel::LocalHosts::Folder() / "accounts");
     std::cout << server.Address() << "\n" << server.account.keyX << " " << server.account.keyY << std::endl;
     while (true) {
         for (auto& line : server.TakeLines()) std::cout << line << std::endl;
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     }
+}
+
+int main(int count, char** arguments) try {
+    std::vector<std::string> words(arguments + 1, arguments + count);
+    if (words.size() == 3 && words[0] == "for-windows") return ServeWindows(ReadNumber(words[1]), words[2]);
+    return Serve(words);
+} catch (const std::exception& error) {
+    std::cerr << error.what() << "\nUsage: content-server [PORT] [FOLDER] [PACKAGE.kvx]\n";
+    return 1;
 }

@@ -76,6 +76,11 @@ TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
     device.WaitFor("1");  // the screen shows the item anew
     EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/submit"));
 
+    device.WaitAndTap("Report");
+    device.WaitAndTap("Confirm");  // with the reason that is chosen from the start
+    device.WaitFor("Post Action Submitted");
+    EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/submit"));
+
     device.WaitAndTap("Comment");
     device.WaitAndTap("Confirm");  // there is nothing to send yet
     device.WaitAndTap("Cancel");

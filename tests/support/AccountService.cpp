@@ -53,6 +53,17 @@ std::string ToPlainSignature(const std::string& encoded) {
     }
     return plain;
 }
+std::string ToEncodedSignature(const std::string& plain) {
+    std::string numbers;
+    for (size_t start : {0, 32}) {
+        std::string number = plain.substr(std::min(start, plain.size()), 32);
+        number.erase(0, number.find_first_not_of('\0'));
+        if (number.empty() || static_cast<unsigned char>(number[0]) > 127) number.insert(0, 1, '\0');
+        (numbers += '\2') += static_cast<char>(number.size());
+        numbers += number;
+    }
+    return std::string{'0', static_cast<char>(numbers.size())} + numbers;
+}
 
 // Users may put anything into an address.
 std::string ToHtml(const std::string& text) {
@@ -68,7 +79,7 @@ constexpr const char* Style = R"(<!doctype html>
 <meta charset="utf-8"><meta name="viewport" content="width=device-width"><title>Vantrel</title>
 <style>
 body { font: 18px sans-serif; color: #dfe6ff; background: #151b30; display: grid; place-content: center; min-height: 95vh }
-h1 { text-align: center }
+h1, p { text-align: center }
 a, button, input { display: block; box-sizing: border-box; width: 100%; margin: 12px 0; padding: 16px 48px; border: 0;
     border-radius: 12px; font: inherit; text-align: center; text-decoration: none }
 a, button { color: #151b30; background: #8fdcff; cursor: pointer }
@@ -77,23 +88,26 @@ input { color: inherit; background: #28304f }
 </style>
 )";
 
-// Whoever is new here picks a name, which comes back to this page with the questions that led to it.
+// The name comes back to this page with the questions that led to it.
 std::string MakeNameForm(const Request& request) {
     std::string form = "<form>\n";
     for (const char* query : {"state", "challenge"}) {
         form += std::string("<input type=\"hidden\" name=\"") + query + "\" value=\"" + ToHtml(request.queries.at(query));
         form += "\">\n";
     }
-    return form + R"(<input name="name" placeholder="Or pick a new name" maxlength="24" pattern=".*\S.*" required autofocus>
+    return form + R"(<input name="name" placeholder="Your name" maxlength="24" pattern=".*\S.*" required autofocus>
 <button>Sign in</button>
 </form>
+<p>That is all: your account stays on this machine.</p>
+<p>Or be one of those who are here already:</p>
 )";
 }
 
 }  // namespace
 
-std::string MakePage(const std::string& title, const std::vector<std::pair<std::string, std::string>>& links) {
-    std::string page = Style + ("<h1>" + ToHtml(title) + "</h1>\n");
+std::string MakePage(
+    const std::string& title, const std::vector<std::pair<std::string, std::string>>& links, const std::string& between) {
+    std::string page = Style + ("<h1>" + ToHtml(title) + "</h1>\n" + between);
     for (auto& [link, words] : links) page += "<a href=\"" + ToHtml(link) + "\">" + ToHtml(words) + "</a>\n";
     return page;
 }
@@ -140,6 +154,15 @@ void AccountService::KeepIn(const std::filesystem::path& file) {
     TakeKey();
 }
 
+void AccountService::SignLike(const std::filesystem::path& file) {
+    AccountService other;
+    other.KeepIn(file);
+    std::lock_guard lock(mutex_);
+    std::swap(key_, other.key_);
+    TakeKey();
+    Save();
+}
+
 void AccountService::Save() const {
     if (file_.empty()) return;
     unsigned char* encoded = nullptr;
@@ -167,8 +190,12 @@ Json AccountService::SignIn(const std::string& handle) {
 }
 bool AccountService::HasSigned(const std::string& statement, const std::string& signature) const {
     std::lock_guard lock(mutex_);
-    auto found = signed_.find(signature);
-    return found != signed_.end() && found->second == statement;
+    std::string encoded = ToEncodedSignature(FromUrlBase64(signature));
+    EVP_MD_CTX* context = EVP_MD_CTX_new();
+    EVP_DigestVerifyInit(context, nullptr, EVP_sha256(), nullptr, static_cast<EVP_PKEY*>(key_));
+    int isSigned = EVP_DigestVerify(context, Unsigned(encoded), encoded.size(), Unsigned(statement), statement.size());
+    EVP_MD_CTX_free(context);
+    return isSigned == 1;
 }
 
 Answer AccountService::Find(const Request& request) {
@@ -215,7 +242,7 @@ Answer AccountService::Find(const Request& request) {
     return {200, Json{{"profile", profile}}.dump()};
 }
 
-// A link for each user, and a new name for whoever is none of them: the choice is the whole sign-in.
+// A name, or a link for each user who has one: the choice is the whole sign-in.
 std::string AccountService::BeginSignIn(const std::string& provider, const Request& request) {
     auto linkFor = [&](const std::string& handle) {
         std::string code = "code" + std::to_string(++codes_);
@@ -231,7 +258,7 @@ std::string AccountService::BeginSignIn(const std::string& provider, const Reque
     for (auto& [handle, profile] : profiles_) {
         links.push_back({linkFor(handle), profile["name"].get<std::string>() + "#" + handle});
     }
-    return MakePage("Who are you?", links) + MakeNameForm(request);
+    return MakePage("Who are you?", links, MakeNameForm(request));
 }
 std::string AccountService::FindOrAdd(const std::string& name) {
     auto known = std::ranges::find_if(profiles_, [&](auto& row) { return row.second["name"] == name; });
@@ -275,9 +302,7 @@ std::string AccountService::Sign(const std::string& bytes) {
     EVP_DigestSign(context, reinterpret_cast<unsigned char*>(encoded.data()), &size, Unsigned(bytes), bytes.size());
     EVP_MD_CTX_free(context);
     encoded.resize(size);
-    std::string signature = ToBase64(ToPlainSignature(encoded));
-    signed_[signature] = bytes;
-    return signature;
+    return ToBase64(ToPlainSignature(encoded));
 }
 Json AccountService::Vouch(const Json& statement) {
     std::lock_guard lock(mutex_);

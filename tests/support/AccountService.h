@@ -13,8 +13,9 @@ namespace Vantrel::Testing {
 
 using Json = nlohmann::ordered_json;
 
-// A page for browsers: a heading, and links with their words.
-std::string MakePage(const std::string& title, const std::vector<std::pair<std::string, std::string>>& links);
+// A page for browsers: a heading, and links with their words. What stands between them is HTML.
+std::string MakePage(const std::string& title, const std::vector<std::pair<std::string, std::string>>& links,
+    const std::string& between = "");
 
 std::string ToBase64(const std::string& bytes);
 
@@ -27,6 +28,8 @@ public:
 
     // The key, the profiles and who has signed in outlive the program in this file.
     void KeepIn(const std::filesystem::path& file);
+    // Takes over the key of the service that has its accounts in this file, now or later.
+    void SignLike(const std::filesystem::path& file);
 
     // Serves the paths under /user and /users.
     Answer Find(const Request& request);
@@ -38,7 +41,7 @@ public:
     Json Profile(const std::string& handle = "0042") const;
     // Any statement with its signature, as the members of a room get it: {"authentication":...,"signature":...}.
     Json Vouch(const Json& statement);
-    // Whether a server has been handed what this service gave the user for it.
+    // Whether this service, or one with the same key, has signed the statement.
     bool HasSigned(const std::string& statement, const std::string& signature) const;
 
 private:
@@ -61,7 +64,6 @@ private:
     std::map<std::string, Begun> begun_;         // by the code
     int codes_ = 0, signIns_ = 0;
     int lastHandle_ = 44;  // none is given twice, also when its user has gone
-    std::map<std::string, std::string> signed_;  // statements by their signatures
     void* key_ = nullptr;
     std::filesystem::path file_;
 };

@@ -36,6 +36,12 @@ Json FirstOf(const Json& items, size_t count) {
     return Json(items.begin(), items.begin() + static_cast<long>(std::min(count, items.size())));
 }
 
+// The first of a text's languages, for those who do not have the program's.
+std::string ShowPlainly(const std::string& text) {
+    constexpr std::string_view Start = "##LOCALIZE:";
+    return text.starts_with(Start) ? Json::parse(text.substr(Start.size())).front().get<std::string>() : text;
+}
+
 Answer Refuse(int status, const char* why) { return {status, Json{{"message", why}}.dump()}; }
 
 }  // namespace
@@ -71,14 +77,17 @@ void ContentServer::EndSessions() {
 
 Answer ContentServer::Find(const Request& request) {
     std::lock_guard lock(mutex_);
-    bool isAuthor = content_.documents.contains(request.path.substr(1));  // one of those who have no account here
-    if (request.path.starts_with("/user") && !isAuthor) return account.Find(request);
-    if (request.path == "/room") return rooms.Open(request);
-    if (request.path == "/" || request.path == "/door") return OpenDoor(request);
-    Visit visit{request, Split(request.path, '/'), nullptr};
+    const std::string& path = request.path;
+    bool isDocument = content_.documents.contains(path.substr(1));
+    bool isAccount = path.starts_with("/user/") || path.starts_with("/users/handle/");
+    if (isAccount && !isDocument) return account.Find(request);  // authors who have no account here are documents
+    if (path == "/room") return rooms.Open(request);
+    if (path == "/" || path == "/door") return OpenDoor(request);
+    Visit visit{request, Split(path, '/'), nullptr};
     bool isOurs = visit.pieces.size() > 2 && visit.pieces[1] == "vantrel";
+    if (!isOurs && !isDocument) return LeadIntoProgram(request);
     visit.pieces.erase(visit.pieces.begin(), visit.pieces.begin() + std::min<long>(2, std::ssize(visit.pieces)));
-    if (request.path == "/vantrel/authenticate") return SignIn(request);
+    if (path == "/vantrel/authenticate") return SignIn(request);
     if (auto session = sessions_.find(request.Header("vantrel-session")); session != sessions_.end())
         visit.member = session->second;
     bool isRoom = isOurs && visit.pieces[0] == "rooms" && visit.pieces.size() == 2;
@@ -122,8 +131,12 @@ Answer ContentServer::Get(const Visit& visit) {
     }
     if (path == "vantrel/rooms/list") document["items"] = rooms.List();
     if (path.ends_with("/list")) {
-        if (pieces.size() == 2) Search(document["items"], request.queries);
-        CutPage(document, pieces.size() == 2 ? pieces[0] : pieces[pieces.size() - 2], request);
+        bool isOfItems = pieces.size() == 2;
+        if (isOfItems) {
+            Search(document["items"], request.queries);
+            OfferSearches(document, pieces[0]);
+        }
+        CutPage(document, isOfItems ? pieces[0] : pieces[pieces.size() - 2], request);
     }
     if (document.contains("sections")) FillSections(document);
     if (hasMembers) members_.OfferForms(document, visit);
@@ -131,16 +144,27 @@ Answer ContentServer::Get(const Visit& visit) {
     return {200, body, {{"ETag", "\"" + HashOf(body) + "\""}}};
 }
 
-// A section without items shows the first that its search finds.
+// A list is searched as the overview of its kind is.
+void ContentServer::OfferSearches(Json& list, const std::string& kind) const {
+    const Json& info = *content_.Find("vantrel/" + kind + "/info");
+    for (const char* member : {"searches", "quickSearchValues"}) {
+        if (info.contains(member)) list[member] = info[member];
+    }
+}
+
+// A section without items shows the first that its search finds, and none that the page has shown already.
 void ContentServer::FillSections(Json& document) const {
     std::string own = document.contains("item") ? document["item"]["name"] : Json("");
+    std::set<std::pair<std::string, std::string>> shown;
     for (auto& section : document["sections"]) {
         if (section.contains("items")) continue;
         std::string kind = section["itemType"];
         Json items = kind == "room" ? rooms.List() : (*content_.Find("vantrel/" + kind + "s/list"))["items"];
         Search(items, ReadQueries(section["searchValues"].get<std::string>()));
-        std::erase_if(items.get_ref<Json::array_t&>(), [&](auto& item) { return item["name"] == own; });
+        std::erase_if(items.get_ref<Json::array_t&>(),
+            [&](auto& item) { return item["name"] == own || shown.contains({kind, item["name"]}); });
         section["items"] = FirstOf(items, 8);
+        for (auto& item : section["items"]) shown.emplace(kind, item["name"]);
     }
 }
 
@@ -179,6 +203,16 @@ Answer ContentServer::OpenDoor(const Request& request) {
     Json statement = isSigned ? Json::parse(request.body) : Json{{"url", ""}};
     if (statement["url"] != Address() + "/door") return Refuse(401, "This was not signed for us");
     return {200, Json{{"message", "Welcome, " + statement["userProfile"]["name"].get<std::string>() + "!"}}.dump()};
+}
+
+// For browsers too: the links that players share name a page of this server, without the word that requests begin with.
+Answer ContentServer::LeadIntoProgram(const Request& request) {
+    auto pieces = Split(request.path, '/');
+    const Json* page = pieces.size() == 3 ? content_.Find("vantrel" + request.path) : nullptr;
+    if (!page && !request.path.starts_with("/rooms/")) return Refuse(404, "Not found");
+    std::string title = page && page->contains("item") ? ShowPlainly((*page)["item"]["title"]) : "Come in!";
+    std::string body = MakePage(title, {{"vantrel://" + Address().substr(7) + request.target, "Open in Vantrel"}});
+    return {200, body, {{"Content-Type", "text/html"}}};
 }
 
 Answer ContentServer::EnterRoom(const Visit& visit) {

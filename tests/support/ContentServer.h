@@ -42,7 +42,9 @@ private:
     Answer Get(const Visit& visit);
     Answer SignIn(const Request& request);
     Answer OpenDoor(const Request& request);
+    Answer LeadIntoProgram(const Request& request);
     Answer EnterRoom(const Visit& visit);
+    void OfferSearches(Json& list, const std::string& kind) const;
     void FillSections(Json& document) const;
     void CutPage(Json& document, const std::string& kind, const Request& request) const;
 

@@ -11,21 +11,22 @@ Json Form(const char* type, const char* title, const char* icon, Json options = 
     return {
         {"type", type}, {"title", title}, {"icon", icon}, {"requireConfirmation", false}, {"options", std::move(options)}};
 }
-Json Writing(const char* name, const char* placeholder) {
-    return {{"type", "textArea"}, {"query", "content"}, {"name", name}, {"required", true}, {"def", ""},
+Json Writing(const char* name, const char* placeholder, bool isRequired = true) {
+    return {{"type", "textArea"}, {"query", "content"}, {"name", name}, {"required", isRequired}, {"def", ""},
         {"placeholder", placeholder}, {"limit", 1000}, {"shortcuts", Json::array()}};
 }
+// One is chosen from the start, so none is required: what is required counts as missing until it differs from its default.
 Json Reasons() {
     Json values = Json::array();
     for (const char* reason :
         {"#ILLEGAL_ACTIVITIES", "#CHEATING", "#SPAMMING", "#VERBAL_ABUSE", "#INAPPROPRIATE_LANGUAGE"}) {
         values.push_back({{"name", reason}, {"title", reason}});
     }
-    return {{"type", "select"}, {"query", "reason"}, {"name", "#REASON"}, {"required", true}, {"def", "#SPAMMING"},
+    return {{"type", "select"}, {"query", "reason"}, {"name", "#REASON"}, {"required", false}, {"def", "#SPAMMING"},
         {"values", values}};
 }
 Json DeleteForm() {
-    Json form = Form("delete", R"(##LOCALIZE:{"en":"Delete","ja":"削除","ar":"حذف"})", "delete");
+    Json form = Form("delete", "#DELETE", "delete");
     form["requireConfirmation"] = true;
     return form;
 }
@@ -148,13 +149,15 @@ Json Members::Do(const Deed& deed) {
     return place == std::end(places) ? Json::object() : (this->*place->act)(deed);
 }
 
-// The new item is like the first of its kind, but for what the form says. A whole item may be given as "item".
+// The new item is like the first that was there before all members, but for what the form says. A whole item may be given as "item".
 Json Members::Create(const Deed& deed) {
     const std::string& kind = deed.pieces[0];
     const Json& items = (*content_.Find("vantrel/" + kind + "/list"))["items"];
     auto own = deed.values.find("item");
-    if (items.empty() && own == deed.values.end()) return Json::object();
-    Json item = own != deed.values.end() ? Json::parse(own->second) : items[0];
+    auto model = std::ranges::find_if(
+        items, [](auto& item) { return !item["name"].template get<std::string>().starts_with("new-"); });
+    if (model == items.end() && own == deed.values.end()) return Json::object();
+    Json item = own != deed.values.end() ? Json::parse(own->second) : *model;
     for (auto& [query, value] : deed.values) {
         if (item.contains(query)) SetMember(item[query], value);
     }
@@ -166,6 +169,8 @@ Json Members::Create(const Deed& deed) {
     AddAddresses(item);
     auto description = deed.values.find("description");
     content_.AddItem(kind, item, description == deed.values.end() ? "" : description->second);
+    Json& list = content_.Edit("vantrel/" + kind + "/list")["items"];
+    std::rotate(list.begin(), list.end() - 1, list.end());  // the newest comes first
     if (!source_.empty()) content_.SetSource(source_);
     return {{"shouldUpdateInfo", true}, {"shouldNavigateToItem", name}};
 }
@@ -256,8 +261,8 @@ void Members::OfferForms(Json& document, const Visit& visit) const {
         bool isLiked = likes != likes_.end() && likes->second.contains(name);
         Json& actions = document["actions"];
         actions.push_back(isLiked ? Form("unlike", "#FAVORITE", "heart") : Form("like", "#FAVORITE", "heartHollow"));
-        actions.push_back(
-            Form("report", "#REPORT", "warning", Json::array({Reasons(), Writing("#ADDITIONAL_INFORMATION", "")})));
+        actions.push_back(Form("report", "#REPORT", "warning",
+            Json::array({Reasons(), Writing("#ADDITIONAL_INFORMATION", "#ADDITIONAL_INFORMATION_PLACEHOLDER", false)})));
         if (document["item"].value("author", "") == name) actions.push_back(DeleteForm());
     }
     if (document.contains("topComments")) {
@@ -268,7 +273,7 @@ void Members::OfferForms(Json& document, const Visit& visit) const {
         if (!document.contains(list)) continue;
         for (auto& comment : document[list]) {
             comment["actions"].push_back(
-                Form("reply", "#COMMENT", "reply", Json::array({Writing("#CONTENT", "#REPLY_PLACEHOLDER")})));
+                Form("reply", "#REPLY", "reply", Json::array({Writing("#CONTENT", "#REPLY_PLACEHOLDER")})));
             if (comment["author"] == name) comment["actions"].push_back(DeleteForm());
         }
     }

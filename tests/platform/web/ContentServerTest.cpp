@@ -96,7 +96,9 @@ TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
     EXPECT_EQ(ann.Post("/vantrel/levels/create", {{"values", values}})["hashes"], Json::array());
 
     for (auto* visitor : {&ann, &ben}) visitor->Post(path + "/submit", {{"values", "type=like"}});
-    EXPECT_EQ(ann.Get("/vantrel/levels/list?title=mine")["items"][0]["tags"][0]["title"], "2");
+    Json found = ann.Get("/vantrel/levels/list?title=mine")["items"];
+    EXPECT_EQ(found.size(), 2u);
+    EXPECT_EQ(found[1]["tags"][0]["title"], "2") << "the newest comes first";
     EXPECT_FALSE(ben.Post(path + "/submit", {{"values", "type=delete"}}).contains("shouldRemoveItem")) << "not his own";
 
     ben.Post(path + "/community/submit", {{"values", "type=comment&content=So%20good"}});
@@ -149,4 +151,30 @@ TEST(ContentServer, MembersFindEverythingAgainAtTheNextStart) {
         user.SetHeader("Vantrel-User-Id", "8");
         EXPECT_EQ(ann.Send(user)["profile"]["name"], "Ben");
     }
+}
+
+TEST(ContentServer, AnAccountCountsOnEveryServerThatKnowsItsKey) {
+    TestFolder folder;
+    ContentServer home, other, stranger;
+    home.account.KeepIn(folder / "accounts");
+    other.account.SignLike(folder / "accounts");
+    Json statement = {{"userProfile", home.account.Profile()}};
+    std::string signature = home.account.Vouch(statement)["signature"];
+    EXPECT_TRUE(other.account.HasSigned(statement.dump(), signature));
+    EXPECT_FALSE(other.account.HasSigned("another statement", signature));
+    EXPECT_FALSE(other.account.HasSigned(statement.dump(), "nonsense"));
+    EXPECT_FALSE(stranger.account.HasSigned(statement.dump(), signature));
+}
+
+TEST(ContentServer, SharedLinksLeadFromABrowserIntoTheProgram) {
+    ContentServer server;
+    server.hasMembers = true;
+    for (std::string path :
+        {"/levels/test-level", "/users/test-user", "/skins/info", "/posts/list?keywords=a&sort=title", "/rooms/r1"}) {
+        auto page = Web::HttpRequest::Get(server.Address() + path);
+        Visitor{server, ""}.Send(page);
+        std::string link = Testing::AccountService::LinkOn(*page.Body());
+        EXPECT_EQ(link, "vantrel" + server.Address().substr(4) + path);
+    }
+    EXPECT_EQ((Visitor{server, ""}.Get("/levels/none")), 404);
 }
