@@ -5,9 +5,11 @@
 #include "App.h"
 #include "Routing/Screens.h"
 #include "gallery/Gallery.h"
+#include "process/Surroundings.h"
 
 int main(int count, char** values) {
     using namespace Vantrel;
+    PrepareProcess();
     std::span arguments(values + 1, size_t(count) - 1);
     bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
     bool takesPictures = !arguments.empty() && arguments[0] == std::string_view("--pictures");

@@ -7,10 +7,12 @@
 #include "base/Workers.h"
 #include "gallery/Gallery.h"
 #include "process/DesktopLinks.h"
+#include "process/Surroundings.h"
 
 // The one argument is the link that the program is opened with.
 int main(int count, char** arguments) {
     using namespace Vantrel;
+    PrepareProcess();
     bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
     Routing::GetScreens().startTitle = hasDisplay ? Routes::StartTitle : Gallery::ShowBackground;
     if (!hasDisplay) return Gallery::TakePictures();

@@ -21,26 +21,31 @@ unsigned Number(std::string_view file, size_t at, int size) {
     return number;
 }
 
-struct Size {
-    unsigned width, height;
+// What a file says of itself. The size is 0 for a file of another kind.
+struct Facts {
+    unsigned width = 0, height = 0;
+    int scans = 0;
 };
 
-// The size that a file states; none for a file of another kind.
-Size ReadSize(std::string_view file) {
-    if (file.starts_with("\x89PNG")) return {Number(file, 16, 4), Number(file, 20, 4)};
-    if (!file.starts_with("\xff\xd8")) return {};
-    for (size_t at = 2; at + 9 < file.size();) {
-        unsigned mark = Number(file, at, 2);
-        if (mark == 0xffff) {  // marks may have any number of these before them
-            ++at;
-            continue;
-        }
-        bool isFrame = mark >= 0xffc0 && mark <= 0xffcf && mark != 0xffc4 && mark != 0xffc8 && mark != 0xffcc;
-        if (isFrame) return {Number(file, at + 7, 2), Number(file, at + 5, 2)};
-        if (mark < 0xff00) break;
-        at += 2 + Number(file, at + 2, 2);
+// As the library does, this skips all that stands between two segments, the packed pixels among it.
+Facts ReadJpeg(std::string_view file) {
+    Facts facts;
+    for (size_t at = 2; (at = file.find('\xff', at)) != file.npos;) {
+        at = std::min(file.find_first_not_of('\xff', at), file.size());  // marks may have any number of these before them
+        unsigned mark = Number(file, at++, 1);
+        if (mark == 0xd9) break;                                  // the end
+        if (mark <= 1 || (mark >= 0xd0 && mark <= 0xd8)) continue;  // no segment
+        bool isFrame = mark >= 0xc0 && mark <= 0xcf && mark != 0xc4 && mark != 0xc8 && mark != 0xcc;
+        if (isFrame && facts.width == 0) facts = {Number(file, at + 5, 2), Number(file, at + 3, 2), facts.scans};
+        if (mark == 0xda) ++facts.scans;
+        at += Number(file, at, 2);
     }
-    return {};
+    return facts;
+}
+
+Facts Read(std::string_view file) {
+    if (file.starts_with("\x89PNG")) return {Number(file, 16, 4), Number(file, 20, 4)};
+    return file.starts_with("\xff\xd8") ? ReadJpeg(file) : Facts();
 }
 
 // At a file's early end the library does not stop: it reads the same bytes again, for ever. So each chunk of a PNG file
@@ -93,6 +98,8 @@ int ChooseSide(const SDL_Surface& surface) {
     return side;
 }
 
+// Each scan goes through the whole picture, however little it changes. The usual programs write 100 at most.
+constexpr int MostScans = 200;
 constexpr int64_t LargePixels = 2048 * 2048, MostPixels = 8192 * 8192, MostPhotoPixels = 2 * MostPixels;
 
 // `load` is the library's own function for the kind.
@@ -128,12 +135,13 @@ Picture DecodeUpTo(int64_t mostPixels, std::string_view file) {
     static std::once_flag prepared;
     std::call_once(prepared, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); });
 
-    auto [width, height] = ReadSize(file);
+    auto [width, height, scans] = Read(file);
     if (width == 0 || height == 0) throw Error("Not a PNG or JPEG picture");
     int64_t pixels = int64_t{width} * height;
     if (pixels > mostPixels) {
         throw Error("The picture is too large: " + std::to_string(width) + " x " + std::to_string(height));
     }
+    if (scans > MostScans) throw Error("The picture has too many scans: " + std::to_string(scans));
     if (IsCutOff(file)) throw Error("The picture is cut off");
     // Named, since the library would otherwise look for further kinds in what claims to be one of these.
     return Decode(file, pixels > LargePixels, file.starts_with("\x89PNG") ? IMG_LoadPNG_RW : IMG_LoadJPG_RW);
@@ -144,7 +152,7 @@ Picture DecodeUpTo(int64_t mostPixels, std::string_view file) {
 Picture DecodePicture(std::string_view file) { return DecodeUpTo(MostPixels, file); }
 
 Picture DecodePhoto(std::string_view file) {
-    if (ReadSize(file).width > 0) return DecodeUpTo(MostPhotoPixels, file);
+    if (Read(file).width > 0) return DecodeUpTo(MostPhotoPixels, file);
     return Decode(file, true, [](SDL_RWops* stream) { return IMG_Load_RW(stream, 0); });
 }
 

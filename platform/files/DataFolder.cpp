@@ -50,7 +50,8 @@ static size_t CountUnread(const Descriptor& pipe) {
 }
 
 // One named pipe serves both ends: whoever holds its lock has the folder, and reads the lines that others write into it.
-std::unique_ptr<Instance> Instance::Claim(std::string_view link, std::function<void(std::string)> onLink) {
+std::unique_ptr<Instance> Instance::Claim(
+    std::string_view link, std::function<void(std::string)> onLink, std::chrono::milliseconds patience) {
     std::string path = DataFolder::Path("Running");
     CreateFolder(DataFolder::Path());
     if (mkfifo(path.c_str(), 0600) != 0 && errno != EEXIST) FailWithErrno("Cannot create", path);
@@ -63,7 +64,8 @@ std::unique_ptr<Instance> Instance::Claim(std::string_view link, std::function<v
     line += '\n';
     if (line.size() > PIPE_BUF) throw Error("The link is too long");
     pipe.Write(line, path);
-    // A program that is ending reads no more, and soon lets go of the folder.
+    // A program that is ending reads no more, and soon lets go of the folder, unless it hangs.
+    auto latest = std::chrono::steady_clock::now() + patience;
     while (CountUnread(pipe) > 0) {
         if (TryLock(pipe, path)) {
             std::string unread(CountUnread(pipe), '\0');
@@ -71,6 +73,7 @@ std::unique_ptr<Instance> Instance::Claim(std::string_view link, std::function<v
             if (size_t own = unread.find(line); own != std::string::npos) unread.erase(own, line.size());
             return std::unique_ptr<Instance>(new Instance(std::move(pipe), std::move(onLink), std::move(unread)));
         }
+        if (std::chrono::steady_clock::now() > latest) throw Error("The program is still ending. Please try again in a moment.");
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     return nullptr;

@@ -32,8 +32,10 @@ template <std::convertible_to<std::string_view>... Parts> std::string Path(const
 class Instance {
 public:
     // Null when another program has the folder: it has been given the link, and this one should end. An empty link asks
-    // the other only to come to the front. One that is just ending is waited for. `onLink` runs on the main thread.
-    static std::unique_ptr<Instance> Claim(std::string_view link, std::function<void(std::string)> onLink);
+    // the other only to come to the front. One that is just ending is waited for, and this fails if it takes too long.
+    // `onLink` runs on the main thread.
+    static std::unique_ptr<Instance> Claim(std::string_view link, std::function<void(std::string)> onLink,
+        std::chrono::milliseconds patience = std::chrono::seconds(10));
     ~Instance();
     // From now on those that come later wait for the folder.
     void StopListening();

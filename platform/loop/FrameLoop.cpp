@@ -106,6 +106,7 @@ void Run() {
 }
 
 void TearDown() {
+    if (OpenWindow()) OpenWindow()->Hide();  // some work may take a while to come to its end
     Frame::CancelAll();
     Lifetime::EndApp();
     Scene::Object::DestroyAll();

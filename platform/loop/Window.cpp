@@ -125,6 +125,7 @@ void Window::Show() {
     SDL_ShowWindow(window_);
     isShown_ = true;
 }
+void Window::Hide() { SDL_HideWindow(window_); }
 bool Window::IsHidden() const {
     bool isAway = (SDL_GetWindowFlags(window_) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED)) != 0;
     return IsOnDisplay() && isShown_ && (isAway || times_->IsCovered());

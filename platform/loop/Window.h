@@ -22,6 +22,7 @@ public:
     bool IsOnDisplay() const { return kind_ == Kind::OnDisplay; }
     void SetIcon(const Draw::Texture& picture);
     void Show();   // after the first picture is drawn
+    void Hide();
     void Raise();  // in front of other programs, when the desktop allows it
     void Present();
     // Whether the last picture is still there when the next one is drawn. Mostly several take turns.

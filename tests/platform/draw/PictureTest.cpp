@@ -50,7 +50,11 @@ TEST(Picture, RefusesGiantsAndOtherFilesBeforeDecodingThem) {
     std::string file = Draw::EncodePng({1, 1, {1, 2, 3, 4}}), giant = file, cutOff = file;
     cutOff[33] = 0x7f;  // a chunk that claims to go on beyond the end
     giant[17] = 1;
-    for (const std::string& bad : {std::string(), std::string("GIF89a"), file.substr(0, 40), giant, cutOff, std::string("\xff\xd8\xff\xff")}) {
+    std::string endless = *Crypto::FromBase64(GreyJpeg);  // the same scan again and again
+    size_t scan = endless.find("\xff\xda"), end = endless.rfind("\xff\xd9");
+    for (std::string again = endless.substr(scan, end - scan); endless.size() < 10000;) endless.insert(end, again);
+    for (const std::string& bad :
+        {std::string(), std::string("GIF89a"), file.substr(0, 40), giant, cutOff, std::string("\xff\xd8\xff\xff"), endless}) {
         EXPECT_THROW(Draw::DecodePicture(bad), Error);
     }
 }

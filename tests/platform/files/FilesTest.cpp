@@ -127,6 +127,7 @@ TEST_F(FilesTest, AnInstanceHandsItsLinkToTheOneThatCameFirst) {
     }
     EXPECT_EQ(links, (std::vector<std::string>{"vantrel://a", ""}));
     first->StopListening();
+    EXPECT_THROW(Files::Instance::Claim("", nullptr, std::chrono::milliseconds(20)), Error) << "the first one hangs";
     auto waiting = std::async(std::launch::async, [&] { return Files::Instance::Claim("vantrel://b", nullptr); });
     EXPECT_EQ(waiting.wait_for(std::chrono::milliseconds(50)), std::future_status::timeout);
     first.reset();

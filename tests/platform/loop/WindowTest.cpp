@@ -83,6 +83,20 @@ TEST(Window, RestsWhileItIsHidden) {
     CheckThatItRests({"windowmove", "2000", "2000"});  // nothing of it is seen there, as under another window
 }
 
+TEST(Window, IsGoneWhileTheWorkThatIsLeftIsWaitedFor) {
+    VirtualDisplay display;
+    Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
+    window.Show();
+    window.TakeEvents(0.5);
+    int found = 0;
+    Workers::Start([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        found = Process({"xdotool", "search", "--onlyvisible", "--name", "Vantrel"}).Wait();
+    });
+    Loop::TearDown();
+    EXPECT_EQ(found, 1) << "no such window";
+}
+
 TEST(Window, OnlyTheBrowserAndTheMailProgramOpenAddresses) {
     for (const char* address : {"http://h/", "https://h/a?b=%20;c&d", "mailto:a@b"}) {
         Loop::OpenOutside(address);

@@ -3,6 +3,7 @@
 #include <csignal>
 
 #include "process/Process.h"
+#include "process/Surroundings.h"
 
 using namespace Vantrel;
 
@@ -37,4 +38,13 @@ TEST(ProcessTest, KillingReturnsWhenTheChildIsGone) {
     EXPECT_EQ(process.ExitCode(), -1);
     EXPECT_NE(kill(std::stoi(id), 0), 0);
     EXPECT_EQ(process.ReadArrived(), "");
+}
+
+TEST(ProcessTest, TheDriverKeepsNoShadersWhereThereIsNoRoom) {
+    for (const char* folder : {"/tmp", "/proc/self"}) {  // the second has no room at all
+        setenv("MESA_SHADER_CACHE_DIR", folder, 1);
+        unsetenv("MESA_SHADER_CACHE_DISABLE");
+        PrepareProcess();
+        EXPECT_EQ(std::getenv("MESA_SHADER_CACHE_DISABLE") != nullptr, folder != std::string("/tmp"));
+    }
 }
