@@ -67,4 +67,17 @@ private:
     CancellationToken token_;
 };
 
+// Is cancelled as soon as its token is, and when it goes. A coroutine that leaves work to a worker holds one, so that the work
+// ends with it.
+class ScopedCancellation {
+public:
+    explicit ScopedCancellation(const CancellationToken& token) : source_(CancellationSource::Linked(token, {})) {}
+    ScopedCancellation(const ScopedCancellation&) = delete;
+    ~ScopedCancellation() { source_.Cancel(); }
+    const CancellationToken& Token() const { return source_.Token(); }
+
+private:
+    CancellationSource source_;
+};
+
 }  // namespace Vantrel

@@ -142,12 +142,15 @@ private:
     uLong sum_ = 0;
 };
 
+[[noreturn]] static void FailToAdd(const std::string& name) { throw Error("Cannot add " + name + " to the archive"); }
+
 class ZipWriter::Entry final : public Sink {
 public:
     Entry(ZipWriter& writer, std::string name) : writer_(writer), name_(std::move(name)) { writer_.packer_->Begin(); }
     void Write(std::string_view bytes) override { writer_.packer_->Add(bytes); }
     void Close() override {
-        if (!writer_.packer_->WriteTo(writer_.archive_, name_)) throw Error("Cannot add " + name_ + " to the archive");
+        writer_.isBroken_ = !writer_.packer_->WriteTo(writer_.archive_, name_);
+        if (writer_.isBroken_) FailToAdd(name_);
     }
 
 private:
@@ -208,7 +211,7 @@ ZipWriter::~ZipWriter() {
 }
 
 std::unique_ptr<Sink> ZipWriter::Add(const std::string& name) {
-    if (!archive_ || name.size() > 0xffff) throw Error("Cannot add " + name + " to the archive");
+    if (!archive_ || isBroken_ || name.size() > 0xffff) FailToAdd(name);
     return std::make_unique<Entry>(*this, name);
 }
 
@@ -219,7 +222,8 @@ void ZipWriter::Add(const std::string& name, std::string_view bytes) {
 }
 
 void ZipWriter::Close() {
-    if (archive_ && zipClose(std::exchange(archive_, nullptr), nullptr) != ZIP_OK) throw Error("Cannot finish the archive");
+    bool isDone = !archive_ || zipClose(std::exchange(archive_, nullptr), nullptr) == ZIP_OK;
+    if (!isDone || isBroken_) throw Error("Cannot finish the archive");
 }
 
 }  // namespace Vantrel::Files

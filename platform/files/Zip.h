@@ -41,7 +41,8 @@ public:
     ~ZipWriter();
 
     // One entry at a time, and each name once. It is in the archive when it is closed; one that is dropped before leaves
-    // nothing there. Until then it is held in memory, packed.
+    // nothing there. Until then it is held in memory, packed. When one cannot be written, nothing else can be, nor does Close
+    // succeed: a part of it may be in the archive.
     std::unique_ptr<Sink> Add(const std::string& name);
     void Add(const std::string& name, std::string_view bytes);
     void Close();
@@ -52,6 +53,7 @@ private:
 
     std::unique_ptr<Packer> packer_;
     void* archive_ = nullptr;
+    bool isBroken_ = false;
 };
 
 }  // namespace Vantrel::Files

@@ -41,13 +41,15 @@ static Task<Items> CopyItems(Items items, Handle<KvxTransformer> transformer, Ha
     return Extensions::MapInTurn(items, [=](auto& entry) { return copy(entry, transformer, collection); });
 }
 
-static void WriteItems(KvxWriter& writer, ItemType kind, const Items& items, const Shared<Vrl>& banner) {
+static void WriteItems(
+    KvxWriter& writer, ItemType kind, const Items& items, const Shared<Vrl>& banner, const CancellationToken& token) {
     auto none = [] { return Array<Shared<ServerForm>>({}); };
     writer.Write(ServerItemInfo::GetUrl(kind),
         ServerItemInfo{.sections = {Clients::MakeNewestSection(kind, items)}, .banner = banner});
     auto all = Extensions::Map(items, [](auto& entry) { return entry->item; });
     writer.Write(ServerItemList::GetUrl(kind), ServerItemList{.pageCount = 1, .items = all});
     for (int i = 0; i < items.Size(); ++i) {
+        token.ThrowIfCancelled();
         writer.Write(ServerItemDetails::GetUrl(kind, items[i]->item->Name()),
             ServerItemDetails{
                 .item = items[i]->item,
@@ -83,13 +85,11 @@ Task<> ExportPackage(Handle<CollectionClient> collection, KvxTransformMode mode,
         .configuration = ServerConfiguration{.options = Array<Shared<ServerOption>>({})},
         .banner = banner,
     };
-    co_await RunOnWorker([=, token = config.token] {
+    ScopedCancellation leaving(config.token);
+    co_await RunOnWorker([=, token = leaving.Token()] {
         writer->Write(PackageInfo::GetUrl(), PackageInfo{.shouldUpdate = mode != KvxTransformMode::Full});
         writer->Write(ServerInfo::GetUrl(), info);
-        for (ItemType kind : CollectionData::Kinds) {
-            token.ThrowIfCancelled();
-            WriteItems(*writer, kind, data.GetItems(kind), banner);
-        }
+        for (ItemType kind : CollectionData::Kinds) WriteItems(*writer, kind, data.GetItems(kind), banner, token);
         writer->Close();
     });
 }

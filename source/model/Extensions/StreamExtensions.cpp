@@ -33,7 +33,8 @@ Task<> CopyAllTo(std::shared_ptr<Files::Source> from, std::shared_ptr<Files::Sin
     show(0);
     auto offset = std::make_shared<std::atomic<int64_t>>(0);
     auto length = static_cast<float>(std::max<int64_t>(from->Length(), 1));
-    auto work = RunOnWorker([=] { Copy(*from, *to, *offset, token); });
+    ScopedCancellation leaving(token);
+    auto work = RunOnWorker([=, left = leaving.Token()] { Copy(*from, *to, *offset, left); });
     while (!work.IsDone()) {
         show(static_cast<float>(*offset) / length);
         co_await Frame::Next();

@@ -1,5 +1,5 @@
 // Copying long streams without holding up a frame. A worker does it, and the progress, from 0 to 1, is shown once per frame.
-// Cancelling ends it within 81920 bytes.
+// Cancelling ends it within 81920 bytes, and so does the end of whoever waits.
 #pragma once
 #include <memory>
 #include <string>

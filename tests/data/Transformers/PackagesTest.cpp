@@ -164,6 +164,14 @@ TEST_F(PackagesTest, AStandardPackageHoldsOnlyWhatNoServerHas) {
     EXPECT_EQ(Files::ZipReader(hosts.folder / "other.kvx").Names().size(), 20u);
 }
 
+TEST_F(PackagesTest, TheProgramMayEndDuringAnExport) {
+    String banner = Await(AppData::Repository::Save(std::string(8'000'000, 'b')));
+    auto collection = New<CollectionClient>("c", "C", nullptr, banner);
+    EXPECT_FALSE(ExportPackage(collection, KvxTransformMode::Full, package, {}).IsDone());
+    Frame::CancelAll();
+    Workers::Stop();
+}
+
 TEST_F(PackagesTest, WhatStrangersPackHarmsNoCollection) {
     auto popups = New<ScriptedPopups>();
     auto import = [&] { return Await(ImportPackage(package, {.router = popups})); };

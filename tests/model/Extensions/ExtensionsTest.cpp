@@ -6,6 +6,7 @@
 #include "Extensions/Texture2DExtensions.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "base/Frame.h"
+#include "base/Workers.h"
 #include "files/Files.h"
 #include "support/TestFolder.h"
 
@@ -147,6 +148,18 @@ TEST(StreamExtensions, CancelledAndShortOnesFailAndStayBelowOne) {
     auto failing = CopyAllTo(cutOff, copy, {}, {});
     RunFramesUntilDone(failing);
     EXPECT_THROW(failing.Result(), Error);
+    EXPECT_FALSE(copy->isClosed);
+}
+
+TEST(StreamExtensions, ACopyEndsWithWhoeverWaitsForIt) {
+    auto source = std::make_shared<SlowSource>(ManyBytes());
+    auto copy = std::make_shared<Memory>();
+    auto copying = CopyAllTo(source, copy, {}, {});
+    Frame::CancelAll();
+    EXPECT_TRUE(copying.IsCancelled());
+    source->allowed = 9;
+    Workers::Stop();
+    EXPECT_LE(source->pieces, 1);
     EXPECT_FALSE(copy->isClosed);
 }
 

@@ -178,6 +178,16 @@ TEST_F(FilesTest, ArchivesReadBackEntryByEntry) {
     EXPECT_THROW(reader.Read("big", 1000), Error);
 }
 
+TEST_F(FilesTest, AnArchiveThatTheDiskHadNoRoomForIsNeverFinished) {
+    Files::ZipWriter writer(folder / "package");
+    {
+        FullDisk full(1000);
+        EXPECT_THROW(writer.Add("big", Repeated(300'000)), Error);
+    }
+    EXPECT_THROW(writer.Add("small", "text"), Error);
+    EXPECT_THROW(writer.Close(), Error);
+}
+
 TEST_F(FilesTest, DamagedArchivesEndInErrors) {
     std::string path = folder / "package";
     Files::ZipWriter writer(path);

@@ -10,7 +10,10 @@ Task<Shared<Core::Vrl>> KvxWriter::WriteResource(
     Core::Vrl vrl{hash, Join("/vantrel/repository/", hash)};
     if (!writer->written_.contains(vrl.url)) {
         auto file = Files::OpenFile(AppData::Repository::GetPath(hash).ToStd());
-        co_await Extensions::CopyAllTo(std::move(file), writer->archive_.Add(NameOf(vrl.url)), progress, token);
+        // The copy may go on for a moment after its caller has gone, and needs the archive until then.
+        std::shared_ptr<Files::Sink> entry(
+            writer->archive_.Add(NameOf(vrl.url)).release(), [writer](Files::Sink* sink) { delete sink; });
+        co_await Extensions::CopyAllTo(std::move(file), std::move(entry), progress, token);
         writer->written_.insert(vrl.url);
     }
     co_return vrl;
