@@ -49,14 +49,15 @@ Task<Shared<ServerItemDetails>> CustomServerClient::GetDetails(ItemTarget item, 
 
 // ---- Actions and the files that they take ----
 
-// The file's bytes as the form has them, or as they lie in the repository.
+// The file's bytes as the form has them, or as they lie in the repository. What is wanted several times is sent as often, and
+// read once.
 static Task<std::vector<Web::FormSection>> Gather(ServerFormData data, Array<String> hashes, Web::RequestConfig config) {
     std::vector<Web::FormSection> sections;
     for (String hash : hashes) {
-        const Bytes* known = data.files.Find(hash);
-        if (!known) throw Error(Join("File not found: hash=", hash).ToStd());
-        Bytes bytes = *known ? *known : co_await ResourceClient::GetRaw({hash, nullptr}, config.progress, config.token);
-        sections.push_back({"files", bytes, hash.ToStd()});
+        Bytes* file = data.files.Find(hash);
+        if (!file) throw Error(Join("File not found: hash=", hash).ToStd());
+        if (!*file) *file = co_await ResourceClient::GetRaw({hash, nullptr}, config.progress, config.token);
+        sections.push_back({"files", *file, hash.ToStd()});
     }
     co_return sections;
 }

@@ -250,6 +250,15 @@ TEST_F(CustomServerClientTest, AnUploadSendsWhatTheServerWantsAndTheSameAgain) {
     EXPECT_EQ(FailureOf(client->Upload(ItemType::Level, form, {"k1", {"f1", "f9"}}, config)), "File not found: hash=f9");
     EXPECT_EQ(TakePopups(), (Lines{"Failed to create level in \"Test\"."}));
     EXPECT_TRUE(TakeLines().empty()) << "nothing is sent without it";
+
+    std::vector<String> wanted(50, stored);
+    wanted.push_back("f9");
+    auto upload = client->Upload(ItemType::Level, form, {"k1", wanted}, {});
+    for (int frame = 0; frame < 10; ++frame) {
+        Workers::Stop();
+        RunFrame();
+    }
+    EXPECT_TRUE(upload.IsDone()) << "a file is read once, however often it is wanted";
 }
 
 TEST_F(CustomServerClientTest, AResultBringsTheFilesOfItsReplay) {
@@ -273,7 +282,7 @@ TEST_F(CustomServerClientTest, ThereIsOneRoomAtATime) {
     server.Hold("/vantrel/rooms/a%20b%2Fc");
     auto joining = client->JoinRoom("a b/c", "Room", "rk", {{"q", "1"}}, config);
     RunFramesUntil([&] { return server.Held() == 1; });
-    TakeLines();
+    auto request = TakeRequests().back();
     EXPECT_EQ(FailureOf(client->JoinRoom("r", "R", "", {}, config)), "Already in room") << "on the way into one";
     server.Release("/vantrel/rooms/a%20b%2Fc");
     {
@@ -285,7 +294,6 @@ TEST_F(CustomServerClientTest, ThereIsOneRoomAtATime) {
     }
     EXPECT_TRUE(TakeLines().empty());
     EXPECT_EQ(TakePopups(), (Lines{"You are already in a multiplayer room."}));
-    auto request = server.Requests().back();
     EXPECT_TRUE(request.Line().ends_with("/vantrel/rooms/a%20b%2Fc" + Languages + "&q=1"));
     EXPECT_EQ(request.Header("vantrel-room-key"), "rk");
     EXPECT_TRUE(server.account.HasSigned(request.body, request.Header("vantrel-signature")));
