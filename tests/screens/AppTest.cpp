@@ -6,6 +6,7 @@
 #include "App.h"
 #include "Devices/CameraSystem.h"
 #include "Devices/TouchSystem.h"
+#include "I18n/Common.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Logging/LoggingSystem.h"
 #include "Reactivity/ReactivityUtils.h"
@@ -45,6 +46,28 @@ TEST_F(AppTest, StartsEverySystemAndThenTheTitle) {
     EXPECT_EQ(temporary, (std::set<std::string>{"folder", "BgmMain.mp3", "BgmStart.mp3"}));
     EXPECT_THAT(Logging::LoggingSystem::Logs().back().ToStd(),
         testing::MatchesRegex("\\[[0-9]+\\.[0-9]{3}:Log\\] Logging system initialized: version=1\\.1\\.5 platform=Linux"));
+}
+
+TEST_F(AppTest, KeepsWhatItCouldNotReadUntilTheUserChangesIt) {
+    std::vector<std::string> paths;
+    for (const char* name :
+        {"AppData/User", "AppData/Blacklist", "AppData/Cache", "AppData/CustomServers", "AppData/Collections",
+            "AppData/Login", "Settings/Bools", "Settings/Ints", "Settings/Floats", "Settings/Strings",
+            "Settings/MultiValues", "Settings/Visibilities", "Settings/Localizations", "Settings/Tips"}) {
+        Files::Write(paths.emplace_back(hosts.folder / name), "damaged");
+    }
+    // Defaults may change while it starts, and so may the address of the sample's server.
+    hosts.server.Serve("/en.json", {200, R"([{"key":"Common.Grade","value":"Note"}])"});
+    Product product = Product::Current();
+    product.sampleServer = hosts.server.Address();
+    Product::Replace(product);
+    Device device;
+    Title() = [] {};
+    auto start = App::Main();
+    device.WaitUntil([&] { return start.IsDone(); });
+    device.WaitUntil([] { return I18n::Common.Grade.Value() == "Note"; });
+    Files::FinishWrites();
+    for (auto& path : paths) EXPECT_TRUE(Files::Exists(path) && Files::Read(path) == "damaged") << path;
 }
 
 TEST(FrameTest, MovesAnimationsThenTakesTouchesThenPaintsAndThenAsksScreens) {

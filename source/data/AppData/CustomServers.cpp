@@ -120,7 +120,8 @@ void Initialize() {
         Join("http://127.0.0.1:", std::to_string(product.samplePort)), Files::DataFolder::Path("AppData", "SampleServer"));
     sampleServer.Load();
     list = std::make_unique<UserList<CustomServer>>(std::make_unique<CustomServersStore>(sampleServer.data));
-    if (product.sampleServer.IsNull() || product.sampleServer == sampleServer.data) return;
+    bool hasMoved = !product.sampleServer.IsNull() && product.sampleServer != sampleServer.data;
+    if (!hasMoved || list->IsUnreadable()) return;
     list->Save();
     sampleServer.data = product.sampleServer;
     sampleServer.Save();

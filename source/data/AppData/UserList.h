@@ -16,6 +16,7 @@ public:
     }
 
     Dep<Items> Value() const { return value_; }  // a new array after each change
+    bool IsUnreadable() const { return store_->IsUnreadable(); }
 
     // Positions are those of the array. One outside it is an error, and changes nothing.
     void Add(Shared<T> item) {
@@ -50,6 +51,7 @@ public:
         store_->Save();
         value_.Set(store_->data.Items());
     }
+    void SaveOrFail() { store_->SaveOrFail(); }
 
 private:
     std::unique_ptr<Store> store_;

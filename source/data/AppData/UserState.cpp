@@ -25,11 +25,16 @@ struct State {
 };
 [[clang::no_destroy]] std::unique_ptr<State> state;
 
-void SetData(Shared<SignedInUser> user) {
-    auto& stored = state->store.data = std::move(user);
-    state->store.Save();
+void Show() {
+    auto& stored = state->store.data;
     state->token.Set(stored ? stored->token : nullptr);
     state->info.Set(stored ? stored->userInfo : nullptr);
+}
+
+void SetData(Shared<SignedInUser> user) {
+    state->store.data = std::move(user);
+    state->store.Save();
+    Show();
 }
 
 }  // namespace
@@ -38,7 +43,7 @@ void Initialize() {
     Within app(&Lifetime::App());
     state = std::make_unique<State>();
     state->store.Load();
-    SetData(state->store.data);
+    Show();
 }
 
 Dep<String> Token() { return state->token; }

@@ -70,8 +70,9 @@ template <class T> Ref<T> Create(const String& key, const Dep<T>& defaultValue) 
         setting.Set(value.value_or(defaultValue.Get()));
     }));
     Watch({setting, defaultValue}, [=] {
-        if (SameValue(setting.Get(), defaultValue.Get())) store->data.Remove(key);
-        else store->data.Set(key, Form<T>::Write(setting.Get()));
+        bool isDefault = SameValue(setting.Get(), defaultValue.Get());
+        if (!isDefault) store->data.Set(key, Form<T>::Write(setting.Get()));
+        else if (!store->data.Remove(key)) return;  // only the default has changed
         store->SaveLater();
     });
     return setting;
@@ -120,9 +121,11 @@ Ref<float> CreateDeviceOffset(const char* key) {
     return offset;
 }
 
+// While nothing is known of the maker's themes, the chosen one may be among them.
 void KeepThemeKnown() {
     Dep<Array<Shared<Core::Content::ContentTheme>>> themes = Content::ContentSystem::Themes();
     WatchAndTrigger(Deps{UI::Theme, themes}, Action([themes] {
+        if (!Content::ContentSystem::Info().Get()) return;
         const String& chosen = UI::Theme.Get();
         bool isListed = std::ranges::any_of(themes.Get(), [&](auto& theme) { return theme->name == chosen; });
         if (chosen != "Light" && chosen != "Dark" && !isListed) UI::Theme.Set("Dark");

@@ -40,19 +40,26 @@ public:
         }
     }
 
+    // Whether there was a file, but one that makes no sense or could not be read. It stays until the next save.
+    bool IsUnreadable() const { return isUnreadable_; }
+
     // The file has changed when this returns.
     void Save() {
         try {
-            bool isDefault = IsDefault(data);
-            std::string bytes = isDefault ? "" : Serialize(data);
-            Files::FinishWrites(path_);  // an older value may still be on its way
-            if (isUnreadable_ && unreadable_ == Unreadable::SetAside) Files::SetAside(path_);
-            if (isDefault) Files::Delete(path_);
-            else Files::Write(path_, bytes);
-            isUnreadable_ = false;
+            SaveOrFail();
         } catch (...) {
             LogException(std::current_exception());
         }
+    }
+    // For whoever goes on to say that the value is kept.
+    void SaveOrFail() {
+        bool isDefault = IsDefault(data);
+        std::string bytes = isDefault ? "" : Serialize(data);
+        Files::FinishWrites(path_);  // an older value may still be on its way
+        if (isUnreadable_ && unreadable_ == Unreadable::SetAside) Files::SetAside(path_);
+        if (isDefault) Files::Delete(path_);
+        else Files::Write(path_, bytes);
+        isUnreadable_ = false;
     }
 
     // The file changes a moment later: for what a slider sets in every frame.

@@ -29,10 +29,15 @@ struct State {
 };
 [[clang::no_destroy]] std::unique_ptr<State> state;
 
+void Show() {
+    auto& stored = state->store.data;
+    state->info.Set(stored ? stored->info : nullptr);
+}
+
 void SetData(Shared<ContentCache> data) {
-    state->store.data = data;
+    state->store.data = std::move(data);
     state->store.Save();
-    state->info.Set(data ? data->info : nullptr);
+    Show();
 }
 
 }  // namespace
@@ -41,7 +46,7 @@ void Initialize() {
     Within app(&Lifetime::App());
     state = std::make_unique<State>();
     state->store.Load();
-    SetData(state->store.data);
+    Show();
     state->version = Computed(state->info, [](Shared<ContentInfo> info) {
         return info ? SemVer::TryParse(info->version) : std::nullopt;
     });

@@ -77,7 +77,10 @@ TEST_F(SettingsTest, WhatAnotherVersionHasStoredNeverBreaksAStart) {
     Files::Write(
         hosts.folder / "Settings/Floats", R"({"value":[{"key":"TargetFps","value":90},{"key":"Scale","value":1.25}]})");
     Files::Write(hosts.folder / "Settings/Bools", "damaged");
+    hosts.ServeInfo("1.0.0", {"Red"}, "1");
     Start();
+    EXPECT_EQ(Settings::UI::Theme.Get(), "Gone") << "until it is known which themes there are";
+    Await(Content::ContentSystem::CheckVersion({}));
     EXPECT_EQ(Settings::Audio::LevelBgmQuality.Get(), LevelBgmQuality::High);
     EXPECT_EQ(Settings::Graphics::RenderMode.Get(), RenderMode::Standard);
     EXPECT_EQ(Settings::UI::Theme.Get(), "Dark");

@@ -56,7 +56,6 @@ TEST_F(ContentTest, AFailedStartIsNoFailureOfTheFirstCheck) {
     hosts.server.Serve("/info.json", {200, R"({"version":"1.0.0"})"});
     Files::Write(hosts.folder / "Content/Cache", "damaged");
     Content::ContentSystem::Initialize();
-    EXPECT_FALSE(Files::Exists(hosts.folder / "Content/Cache"));
     EXPECT_NO_THROW(Await(CheckVersion({})));
     auto popups = New<ScriptedPopups>();
     EXPECT_THROW(Await(Content::ContentSystem::UpdateContent({.router = popups})), Error);
