@@ -19,7 +19,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 
 // Whatever a server sends, it fills neither the memory nor the disk.
-constexpr size_t MostDocumentBytes = 64 << 20, MostFileBytes = size_t(1) << 30, MostHeaderBytes = 1 << 20;
+constexpr size_t MostFileBytes = size_t(1) << 30, MostHeaderBytes = 1 << 20;
 constexpr int MostRedirects = 10;
 constexpr long ConnectSeconds = 60;
 constexpr int FilesPerHost = 8;  // at once; documents are few

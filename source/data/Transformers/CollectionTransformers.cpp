@@ -56,6 +56,14 @@ Task<> SaveItem(
     store.Save(copy, saver->description);
 }
 
+Task<> ImportItem(
+    Item item, Client package, Storage::CollectionDataStore store, bool shouldUpdate, Web::RequestConfig config) {
+    auto importer = New<CollectionImportTransformer>(shouldUpdate, config);
+    Item copy = co_await importer->Transform(item, package);
+    RequireAllFiles(*importer, item);
+    store.Save(copy, importer->description);
+}
+
 Task<> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config) {
     auto updater = New<CollectionUpdaterTransformer>(config);
     Item copy = co_await updater->Transform(item, collection);

@@ -57,13 +57,16 @@ private:
     bool shouldUpdate_;
 };
 
-// Both change the collection at once. Whoever reports success waits for its file first, once for however many items:
+// Each changes the collection at once. Whoever reports success waits for its file first, once for however many items:
 //
 //     co_await SaveItem(level, client, store, config);
 //     co_await store.Finish();
 // Files that cannot be had are missing from the saved item, unless all are needed: then this fails, and nothing is saved.
 Task<> SaveItem(
     Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config, bool needsAllFiles = false);
+// Fails, and saves nothing, when a file cannot be had.
+Task<> ImportItem(
+    Item item, Client package, Storage::CollectionDataStore store, bool shouldUpdate, Web::RequestConfig config);
 // Fails, and leaves the collection's item as it is, when a file cannot be had anew.
 Task<> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config);
 

@@ -127,8 +127,8 @@ static Task<Collection> ReadCollection(Handle<KvxClient> package, RequestConfig 
     };
 }
 
-static Task<> ImportItems(ItemType kind, Handle<KvxClient> package, Handle<CollectionImportTransformer> transformer,
-    CollectionDataStore store, RequestConfig config) {
+static Task<> ImportItems(
+    ItemType kind, Handle<KvxClient> package, CollectionDataStore store, bool shouldUpdate, RequestConfig config) {
     RequestConfig silent = config;
     silent.router = nullptr;
     auto list = co_await TryOrLog(package->GetList(kind, {}, {}, silent));
@@ -138,8 +138,7 @@ static Task<> ImportItems(ItemType kind, Handle<KvxClient> package, Handle<Colle
     for (int i = list->items.Size(); i-- > 0;) {
         auto count = static_cast<float>(list->items.Size());
         if (!config.progress.IsAbsent()) config.progress.Set((count - 1 - static_cast<float>(i)) / count);
-        auto copy = co_await TryOrLog(transformer->Transform(list->items[i], package));
-        if (copy) store.Save(copy, transformer->description);
+        co_await TryOrLog(ImportItem(list->items[i], package, store, shouldUpdate, config));
     }
 }
 
@@ -151,9 +150,9 @@ Task<String> ImportPackage(std::string path, RequestConfig config) {
     AppData::Collections::Add(collection);
     CollectionDataStore store(collection.id);
     store.SetShouldUpdate(info->shouldUpdate);
-    auto transformer = New<CollectionImportTransformer>(info->shouldUpdate, config);
-    for (ItemType kind : CollectionData::Kinds) co_await ImportItems(kind, package, transformer, store, config);
+    for (ItemType kind : CollectionData::Kinds) co_await ImportItems(kind, package, store, info->shouldUpdate, config);
     co_await store.Finish();
+    AppData::Collections::SaveOrFail();
     co_return collection.id;
 }
 

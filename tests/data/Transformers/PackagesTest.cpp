@@ -190,18 +190,38 @@ TEST_F(PackagesTest, WhatStrangersPackHarmsNoCollection) {
     level["source"] = "http://127.0.0.1:1";
     level["useSkin"]["item"] = content.MakeItem("skins", "s");
     level["useSkin"]["item"]["title"] = nullptr;
+    content.AddItem("skins", content.MakeItem("skins", "s"));
     content.AddItem("levels", level);
     content.AddItem("levels", content.MakeItem("levels", "without details"));
     content.documents.erase("vantrel/levels/without%20details");
     auto entries = content.Entries();
     entries["vantrel/package"] = R"({"shouldUpdate":true})";
     entries["vantrel/posts/list"] = "{";
+    entries["vantrel/skins/list"] += std::string(64 << 20, ' ');
     Pack(entries);
     std::string file = ReadCollection(import());
     auto data = Validator::Validate(Json::Deserialize<Core::CollectionData>(file));
+    EXPECT_TRUE(data->skins.IsEmpty()) << "a small package is not to fill the memory";
     ASSERT_EQ(data->levels.Size(), 1);
     EXPECT_EQ(Json::Serialize(data->levels[0]->item.As<Core::LevelItem>()->useSkin), R"({"useDefault":true})");
     EXPECT_EQ(AppData::Collections::Value().Get()[0]->name, "package.kvx");
+}
+
+TEST_F(PackagesTest, AnItemWithoutAllOfItsFilesIsLeftOut) {
+    Testing::Content content;
+    for (const char* name : {"a", "b", "c"}) content.AddItem("skins", content.MakeItem("skins", name));
+    auto entries = content.Entries();
+    entries["vantrel/package"] = "{}";
+    ASSERT_EQ(entries.erase("vantrel/repository/" + Testing::HashOf("b/texture")), 1u);
+    Pack(entries);
+    auto skins = Storage::CollectionDataStore(Await(ImportPackage(package, {}))).GetData().skins;
+    ASSERT_EQ(skins.Size(), 2);
+    EXPECT_EQ(skins[1]->item->Name(), "c");
+
+    // Nor is a collection imported that nobody would find after the next start.
+    Files::Delete(hosts.folder / "AppData/Collections");
+    Files::CreateFolder(hosts.folder / "AppData/Collections");
+    EXPECT_THROW(Await(ImportPackage(package, {})), Error);
 }
 
 TEST_F(PackagesTest, AnImportThatIsLeftKeepsWhatItHas) {

@@ -16,7 +16,9 @@ namespace {
 
 // Small documents are read at once, as long as the frame has time for it; there may be thousands.
 template <class T> Task<Shared<T>> Read(Archive archive, std::string name, CancellationToken token, auto... kind) {
-    auto read = [=] { return Validator::Validate(Json::Deserialize<T>(archive->Read(name), kind...)); };
+    auto read = [=] {
+        return Validator::Validate(Json::Deserialize<T>(archive->Read(name, Web::MostDocumentBytes), kind...));
+    };
     constexpr int64_t Large = 100'000;
     if (archive->Open(name)->Length() > Large) co_return co_await RunOnWorker(read);
     Shared<T> document = read();

@@ -13,6 +13,7 @@
 #include "Reactivity/Dep.h"
 #include "base/Cancellation.h"
 #include "files/Zip.h"
+#include "web/HttpRequest.h"
 
 namespace Vantrel::Clients {
 
@@ -21,9 +22,13 @@ public:
     // Fails when there is a file already.
     explicit KvxWriter(const std::string& path) : archive_(path) {}
 
-    // What is written first under a path stays. Any thread may write, one at a time.
+    // What is written first under a path stays. Fails for a document that nobody would read again, since it is too long. Any
+    // thread may write, one at a time.
     template <class T> void Write(const String& url, const T& document) {
-        if (written_.insert(url).second) archive_.Add(NameOf(url), Json::Serialize(document));
+        if (!written_.insert(url).second) return;
+        std::string json = Json::Serialize(document);
+        if (json.size() > Web::MostDocumentBytes) throw Error(NameOf(url) + " is too long for a package");
+        archive_.Add(NameOf(url), json);
     }
     // Copies a file of the repository, and gives the reference to it within the package. One that fails leaves nothing there.
     static Task<Shared<Core::Vrl>> WriteResource(
