@@ -8,6 +8,7 @@
 #include "Home/Home.h"
 #include "Home/TitleTheme.h"
 #include "Logging/LoggingSystem.h"
+#include "Resources/Cache.h"
 #include "Resources/Repository.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
@@ -99,6 +100,7 @@ TEST_F(HomeTest, WhatWasNotUsedForLongestMakesRoom) {
     std::string kept = write('a', 200, 1), oldest = write('b', 60, 2), middle = write('c', 50, 3), last = write('d', 30, 4);
     AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine", .bannerHash = std::string(40, 'a')});
     Settings::Repository::AutoCleanSize.Set(100);
+    for (char name : {'b', 'c'}) AppData::Cache::Set(std::string(1, name), std::string(40, name), "1", nullptr);
 
     CancellationSource left;
     left.Cancel();
@@ -110,6 +112,8 @@ TEST_F(HomeTest, WhatWasNotUsedForLongestMakesRoom) {
     }
     EXPECT_FALSE(Files::Exists(oldest));
     for (auto& path : {kept, middle, last}) EXPECT_TRUE(Files::Exists(path));
+    EXPECT_FALSE(AppData::Cache::TryGet("b"));
+    EXPECT_TRUE(AppData::Cache::TryGet("c"));
     auto logs = Logging::LoggingSystem::Logs();
     EXPECT_TRUE(std::ranges::any_of(logs, [](auto& line) { return line.ToStd().ends_with("Cleaned repository: removed=1"); }));
 }

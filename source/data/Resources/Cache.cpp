@@ -1,5 +1,6 @@
 #include "Resources/Cache.h"
 
+#include "Resources/Repository.h"
 #include "Storage/StoreKinds.h"
 #include "base/Frame.h"
 #include "base/WallClock.h"
@@ -14,7 +15,11 @@ struct CacheEntry {
         (String, eTag, Optional),
         (String, lastModified, Optional))
 
-    bool IsExpired() const { return WallClock::FileTime() - time > Day; }
+    // One from the future was made while the clock was wrong.
+    bool IsExpired() const {
+        int64_t age = WallClock::FileTime() - time;
+        return age < 0 || age > Day;
+    }
     static constexpr int64_t Day = 24 * 60 * 60 * WallClock::FileTimePerSecond;
 };
 RECORDS(CacheEntry)
@@ -75,6 +80,23 @@ void Expire() {
     auto expired = index->store.data;
     for (auto& [url, entry] : index->store.data) expired.Set(url, CacheEntry{0, entry->hash, entry->eTag, entry->lastModified});
     index->store.data = std::move(expired);
+    Save();
+}
+
+Task<> ForgetLost() {
+    auto lost = co_await RunOnWorker([entries = Storage::ToEntries(index->store.data)] {
+        std::unordered_set<String> hashes;
+        for (auto& known : entries) {
+            if (!Repository::Has(known.value->hash)) hashes.insert(known.value->hash);
+        }
+        return hashes;
+    });
+    if (lost.empty()) co_return;
+    decltype(index->store.data) kept;
+    for (auto& [url, entry] : index->store.data) {
+        if (!lost.contains(entry->hash)) kept.Set(url, entry);
+    }
+    index->store.data = std::move(kept);
     Save();
 }
 

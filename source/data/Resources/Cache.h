@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "Reactivity/Dep.h"
+#include "base/Task.h"
 
 namespace Vantrel::AppData::Cache {
 
@@ -22,6 +23,8 @@ void Set(const String& url, const String& hash, const String& eTag, const String
 std::optional<Found> TryGet(const String& url);
 
 void Expire();
+// Forgets the addresses whose files have gone from the repository.
+Task<> ForgetLost();
 void Delete();
 
 }  // namespace Vantrel::AppData::Cache

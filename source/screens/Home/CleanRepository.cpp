@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "Resources/Cache.h"
 #include "Resources/Repository.h"
 #include "Resources/RepositoryWhitelist.h"
 #include "Settings/Settings.h"
@@ -41,6 +42,7 @@ Task<> CleanRepository(CancellationToken token) {
     auto kept = co_await AppData::RepositoryWhitelist::GetWhitelist();
     int removed = co_await RunOnWorker([=] { return DeleteOldest(folder, kept, limit, token); });
     Log(LogLevel::Log, Format("Cleaned repository: removed={0}", removed));
+    if (!token.IsCancelled()) co_await AppData::Cache::ForgetLost();
 }
 
 }  // namespace Vantrel::Routes

@@ -41,6 +41,8 @@ TEST_F(AppDataTest, TheCacheRemembersAddressesForADayAndAcrossRuns) {
     EXPECT_FALSE(Cache::TryGet("http://a/x")->isExpired);
     clock.Pass(1);
     EXPECT_TRUE(Cache::TryGet("http://a/x")->isExpired);
+    clock.Pass(-24 * 3600 - 2);
+    EXPECT_TRUE(Cache::TryGet("http://a/x")->isExpired) << "the clock was wrong";
 
     Lifetime::EndApp();
     Cache::Initialize();
