@@ -62,10 +62,8 @@ const Benchmark saving("collections/save", [](Race& race) {
     }}});
 });
 
-// By a word, against the time of a frame.
-const Benchmark searching("collections/search", [](Race& race) {
-    MakersHosts hosts;
-    Start();
+// A collection of ten thousand levels.
+std::vector<Shared<Core::CollectionItem>> FillCollection(const char* id) {
     auto level = *SampleItem(ItemType::Level, "level").As<Core::LevelItem>();
     std::vector<Shared<Core::CollectionItem>> levels;
     for (int i = 0; i < 10'000; ++i) {
@@ -77,7 +75,28 @@ const Benchmark searching("collections/search", [](Race& race) {
     }
     auto data = Core::CollectionData::Empty();
     data.levels = levels;
-    Files::Write(Files::DataFolder::Path("Collections", "c"), Json::Serialize(data));
+    Files::Write(Files::DataFolder::Path("Collections", id), Json::Serialize(data));
+    return levels;
+}
+
+// Each item anew, as an import saves them.
+const Benchmark savingMany("collections/save-many", [](Race& race) {
+    MakersHosts hosts;
+    Start();
+    auto levels = FillCollection("c");
+    race.Run([&] {
+        Storage::CollectionDataStore store("c");
+        auto batch = store.Batch();
+        for (auto& level : levels) store.Save(level->item, nullptr);
+        Keep(store.GetData());
+    }, {{"limit", 0.1}});
+});
+
+// By a word, against the time of a frame.
+const Benchmark searching("collections/search", [](Race& race) {
+    MakersHosts hosts;
+    Start();
+    FillCollection("c");
     auto client = New<CollectionClient>("c");
     race.Run([&] { Keep(Await(client->GetList(ItemType::Level, {{"keywords", "number 77"}}, {}, {}))); }, {{"limit", 0.016}});
 });

@@ -1,6 +1,7 @@
 #include "Storage/CollectionDataStore.h"
 
 #include <mutex>
+#include <ranges>
 #include <unordered_set>
 
 #include "Extensions/ArrayExtensions.h"
@@ -13,7 +14,7 @@
 
 namespace Vantrel::Storage {
 
-using Core::CollectionData, Core::CollectionItem, Core::IItem;
+using Core::CollectionData, Core::CollectionItem, Core::IItem, Core::ItemType;
 
 // A worker may read or write the file at any time, so all that follows the mutex is used under it.
 struct CollectionDataStore::Content {
@@ -22,7 +23,8 @@ struct CollectionDataStore::Content {
 
     std::mutex mutex;
     CollectionData data;
-    std::optional<Files::Stamp> stamp;  // the file's when it was last read or written; none before that
+    std::vector<Shared<CollectionItem>> added;  // not in the data yet, oldest first: thousands may follow each other
+    std::optional<Files::Stamp> stamp;          // the file's when it was last read or written; none before that
     bool isUnreadable = false, isDeleted = false;
     int changes = 0, written = 0;             // how often the data was changed, and which change the file has
     std::unordered_set<String> needed;        // by what was changed since the last write
@@ -32,9 +34,16 @@ struct CollectionDataStore::Content {
 
     // The data as it is.
     const CollectionData& Read() {
+        Load();
+        for (ItemType kind : CollectionData::Kinds) PutInFront(kind);
+        added.clear();
+        return data;
+    }
+
+    void Load() {
         // Taken before reading, so that a change in between is seen at the next look.
         auto now = Files::GetStamp(path);
-        if (HasChanges() || stamp == now) return data;
+        if (HasChanges() || stamp == now) return;
         stamp = now;
         data = CollectionData::Empty();
         isUnreadable = false;
@@ -43,14 +52,35 @@ struct CollectionDataStore::Content {
         } catch (const std::exception&) {
             isUnreadable = true;
         }
-        return data;
+    }
+
+    // What the file is about to refer to must lie on the disk before it.
+    void CountChange(bool isDeletedNow, const Shared<IItem>& item) {
+        isDeleted = isDeletedNow;
+        ++changes;
+        for (auto& hash : item ? item->GetHashes() : Core::Hashes()) needed.insert(hash);
+    }
+
+    // The added items of a kind, each in place of one of its name.
+    void PutInFront(ItemType kind) {
+        std::vector<Shared<CollectionItem>> items;
+        std::unordered_set<String> names;
+        for (auto& entry : added | std::views::reverse) {
+            bool isWanted = entry->item->GetType() == kind && names.insert(entry->item->Name()).second;
+            if (isWanted) items.push_back(entry);
+        }
+        if (items.empty()) return;
+        for (auto& entry : data.GetItems(kind)) {
+            if (!names.contains(entry->item->Name())) items.push_back(entry);
+        }
+        data.GetItems(kind) = std::move(items);
     }
 
     void Write() {
         std::unique_lock lock(mutex);
         if (!HasChanges()) return;
         auto newest = changes;
-        auto document = isDeleted ? std::nullopt : std::optional(data);
+        auto document = isDeleted ? std::nullopt : std::optional(Read());
         bool isToKeep = isUnreadable;
         auto hashes = std::exchange(needed, {});
         lock.unlock();
@@ -107,13 +137,12 @@ static void WriteSoon(auto content) {
     Files::ChangeLater(content->path, [content] { content->Write(); });
 }
 
-void CollectionDataStore::Change(std::optional<CollectionData> data, const Shared<IItem>& added) const {
+void CollectionDataStore::Change(std::optional<CollectionData> data, const Shared<IItem>& item) const {
     {
         std::lock_guard lock(content_->mutex);
-        content_->isDeleted = !data;
         content_->data = data ? *data : CollectionData::Empty();
-        ++content_->changes;
-        for (auto& hash : added ? added->GetHashes() : Core::Hashes()) content_->needed.insert(hash);
+        content_->added.clear();
+        content_->CountChange(!data, item);
     }
     if (content_->batches == 0) WriteSoon(content_);
 }
@@ -148,11 +177,14 @@ static int Find(const CollectionData::Items& items, const IItem& item) {
 }
 
 void CollectionDataStore::Save(const Shared<IItem>& item, const String& description) {
-    CollectionData data = GetData();
-    auto& items = data.GetItems(item->GetType());
-    if (int old = Find(items, *item); old >= 0) items = Extensions::Remove(items, old);
-    items = Extensions::Insert(items, 0, CollectionItem{item, description});
-    Change(data, item);
+    {
+        std::lock_guard lock(content_->mutex);
+        content_->Load();
+        (void)content_->data.GetItems(item->GetType());  // fails for what no collection keeps
+        content_->added.push_back(CollectionItem{item, description});
+        content_->CountChange(false, item);
+    }
+    if (content_->batches == 0) WriteSoon(content_);
 }
 
 void CollectionDataStore::Update(const Shared<IItem>& item, const String& description) {

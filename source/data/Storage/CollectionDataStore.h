@@ -45,7 +45,7 @@ public:
 private:
     struct Content;
     // Without data the file goes.
-    void Change(std::optional<Core::CollectionData> data, const Shared<Core::IItem>& added = nullptr) const;
+    void Change(std::optional<Core::CollectionData> data, const Shared<Core::IItem>& item = nullptr) const;
 
     std::shared_ptr<Content> content_;
 };
