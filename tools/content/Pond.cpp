@@ -139,8 +139,9 @@ Image DrawScene(const Water& water) {
         double toMoon = std::hypot(x - Wide / 2, (y - 0.55) * 1.1);
         Color color = Mix(water.light, water.deep, Smooth(toMoon * 1.15));
         // Long, soft waves.
-        double wave = Ground(x * 3 + Wave(y * 9, 3) * 0.6, 11 + static_cast<int>(y * 26)) - 0.75;
-        color = Blend(color, water.wave, 0.10 * Smooth(wave * 2) * Smooth(1.1 - toMoon));
+        double row = y * 26 + Wave(x * 2, 3), across = std::abs(2 * (row - std::floor(row)) - 1);
+        double wave = Ground(x * 3, 11 + static_cast<int>(row)) - 0.75;
+        color = Blend(color, water.wave, 0.16 * Smooth(wave * 2) * Smooth(1 - across) * Smooth(1.1 - toMoon));
         double stars = Strewn(x * 16, y * 16, 5, [](double dx, double dy, double own) {
             return Within(1.4 - std::hypot(dx * 0.6, dy * 2) / (0.03 + 0.05 * own * own)) * own * own;
         });

@@ -98,7 +98,7 @@ std::vector<Clip> PlayClips() {
 
 Game MakeRoad() {
     Scene night = {"A clear night", Assets::NightScene(), "#151b30", "#00000060"};
-    Scene spring = {"Hills in spring", Assets::SpringScene(), "#fbe9e7", "#1b203880"};
+    Scene spring = {"Hills in spring", Assets::SpringScene(), "#fbe9e7", "#5a1f5a70"};
     return {
         .name = "road",
         .title = "Road",

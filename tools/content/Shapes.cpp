@@ -30,7 +30,7 @@ Shade Way(Color ground, Color light, Color edge) {
     return [=](double x, double y) {
         double rim = Smooth((std::abs(x) - 1.9) / 0.03), outside = Smooth((std::abs(x) - 1.94) / 0.04);
         return Tint(Blend(Blend(ground, light, 0.08 * (1 - std::abs(x) / 2)), edge, rim),
-            (0.78 + 0.2 * rim) * (1 - outside) * Smooth((1 - y) / 0.35));
+            (0.78 + 0.2 * rim) * (1 - outside) * Smooth((1 - y) / 0.8));
     };
 }
 
