@@ -16,6 +16,7 @@
 #include "UI/CompositeWidget.h"
 #include "UI/Hooks.h"
 #include "UI/NativeWidget.h"
+#include "UI/Popup/PopupExtensions.h"
 #include "base/Frame.h"
 #include "draw/Stage.h"
 #include "files/DataFolder.h"
@@ -158,19 +159,8 @@ Handle<UI::Widget> Edited(Handle<UI::Widget> control) {
     });
 }
 
-// By its first button, which does least.
-static void ClosePopup() {
-    bool isClosed = false;
-    for (auto& layer : Scene::Object::Find("Canvas")->Children()) {
-        if (layer->Name() != "Popup") continue;
-        layer->ForEach<ClickableHook>([&](ClickableHook& hook) {
-            if (!std::exchange(isClosed, true)) Action(hook.onClick)();
-        });
-    }
-}
-
 static void Clear() {
-    ClosePopup();
+    Spawn(UI::Popup::CancelAll());
     if (auto widget = std::exchange(shown, nullptr)) widget->Destroy();
     if (auto screens = std::exchange(router, nullptr)) screens->RemoveAll();
     if (auto running = std::exchange(run, nullptr)) running->Dispose();

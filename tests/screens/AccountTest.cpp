@@ -97,7 +97,7 @@ TEST_F(AccountTest, IsDeletedOnlyWhileItsScreenIsThere) {
     for (bool isLeft : {true, false}) {
         router->Push(Account);
         WaitAndTap("Delete");
-        if (isLeft) device.PressKey(Loop::Key::Escape);
+        if (isLeft) router->BackToHome();
         WaitAndTap("Confirm");
         device.Advance(1);
         if (isLeft) EXPECT_TRUE(Asked("/user/delete").empty());
@@ -132,7 +132,7 @@ TEST_F(AccountTest, AWebPageThatTheUserHasLeftAsksNothing) {
     Loop::SendMessage("ReceiveDeepLink", "vantrel://external-login" + server.Address().substr(6) + "/door");
     device.WaitFor("Cancel");
     device.Advance(1);
-    device.PressKey(Loop::Key::Escape);  // the popup stays
+    router->BackToHome();  // the popup stays
     WaitAndTap("Account");
     device.WaitFor("Sign in with Apple");
     app.hosts.SignIn();

@@ -124,6 +124,20 @@ TEST_F(LaunchersTest, ALevelIsPlayedWithItsFilesAndLeavesNoneBehind) {
     EXPECT_THAT(TakeResources(), testing::IsEmpty());
 }
 
+TEST_F(LaunchersTest, NobodyPlaysUnderAQuestion) {
+    Play();
+    device.Advance(1);
+    auto answer = router->ShowConfirmation([] { return Dep<String>("Update?"); });
+    device.WaitFor("Booting level...");
+    device.Advance(1);
+    EXPECT_FALSE(IsPlaying());
+    device.TapOn("Confirm");
+    device.WaitUntil([&] { return IsPlaying(); });
+    EXPECT_TRUE(answer.Result());
+    device.Advance(3);
+    Leave();
+}
+
 TEST_F(LaunchersTest, ALevelIsWatchedAndCanBeLeftAtAnyMoment) {
     int folders = CountFolders();
     int objects[2];

@@ -42,7 +42,7 @@ TEST_F(PickersTest, WhoHasLeftBehindAnErrorChoosesNothing) {
     device.WaitAndTap("Deutsch");
     device.WaitFor("Cancel");
     device.Advance(1);
-    device.PressKey(Loop::Key::Escape);
+    router->RemoveAll();
     device.WaitAndTap("Cancel");
     device.Advance(1);
     EXPECT_FALSE(isDone);

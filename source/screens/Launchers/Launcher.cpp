@@ -6,6 +6,7 @@
 #include "Resources/Repository.h"
 #include "Running/Launch.h"
 #include "Settings/Settings.h"
+#include "UI/Popup/PopupExtensions.h"
 #include "Web/WebUtils.h"
 #include "base/Frame.h"
 
@@ -221,14 +222,15 @@ struct Session : Counted {
 }  // namespace
 
 Task<bool> Launcher::Boot() {
+    loading.Set(texts_.boot.Loading.Value());
+    progress.Set(0);
+    co_await UI::Popup::WaitForAll(token);  // none may lie over the run
     auto failed = [error = texts_.boot.Error, title = Title()] { return error(title); };
     co_await BlockExit([this] { return StartRun(); }, [=, this] { return router->ShowErrorCancel(failed); });
     co_return true;
 }
 
 Task<> Launcher::StartRun() {
-    loading.Set(texts_.boot.Loading.Value());
-    progress.Set(0);
     co_await Frame::Next(token);
     auto session = New<Session>(MakeRun(), std::move(files_));
     bool isBehind = false;

@@ -17,6 +17,7 @@ struct Values {
     Ref<bool> hasFocus;
     Ref<Rect> screenSafeArea;
     Ref<Handle<DeepLink::IDeepLinkHandler>> pendingLink;
+    std::vector<Action> backTakers;
 };
 [[clang::no_destroy]] Values values;
 
@@ -36,7 +37,7 @@ class LifecycleHook : public Loop::Receiver {
     }
     void OnFocusChanged(bool hasFocus) override { values.hasFocus.Set(hasFocus); }
     void OnMessage(std::string_view name, std::string_view text) override {
-        if (name == "BackButtonPressed") values.back.Set(values.time.Value());
+        if (name == "BackButtonPressed") LifecycleSystem::PressBack();
         if (name == "ReceiveDeepLink") OnDeepLinkActivated(text);
     }
 };
@@ -45,13 +46,23 @@ class LifecycleHook : public Loop::Receiver {
 
 void LifecycleSystem::Initialize() {
     values = {Ref(0.0), Ref(0.0), Ref(true), Ref(Display::SafeArea()),
-        Ref(DeepLink::DeepLinkUtils::Parse(Loop::LaunchLink(), true))};
+        Ref(DeepLink::DeepLinkUtils::Parse(Loop::LaunchLink(), true)), {}};
     Scene::Object::Create<LifecycleHook>("Lifecycle");
 }
 
 void LifecycleSystem::LateInitialize() {
     Within app(&Lifetime::App());
     WatchAndTrigger(Settings::Graphics::TargetFps, [](float fps) { Screen::SetFps(fps); });
+}
+
+void LifecycleSystem::TakeBack(Action onPress) {
+    values.backTakers.push_back(onPress);
+    Lifetime::Current()->Enter([onPress] { std::erase(values.backTakers, onPress); });
+}
+bool LifecycleSystem::IsBackTaken() { return !values.backTakers.empty(); }
+void LifecycleSystem::PressBack() {
+    if (IsBackTaken()) values.backTakers.back()();
+    else values.back.Set(values.time.Value());
 }
 
 const Dep<double>& LifecycleSystem::Time() { return values.time; }

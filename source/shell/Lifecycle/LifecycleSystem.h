@@ -12,9 +12,15 @@ void Initialize();
 void LateInitialize();
 
 const Dep<double>& Time();          // seconds since the app started, set once per frame
-const Dep<double>& Back();          // the time of the latest press of the back key
+const Dep<double>& Back();          // the time of the latest press of the back key that nobody has taken
 const Dep<bool>& HasFocus();
 const Dep<Rect>& ScreenSafeArea();  // in pixels, set once per frame, after the time
+
+// For what lies over all screens: the back key is for the action alone until the current lifetime ends. Whoever has taken it
+// last comes first.
+void TakeBack(Action onPress);
+bool IsBackTaken();
+void PressBack();
 
 // The latest link into the program, at first the one that started it, until a router has opened it and clears it. Null for
 // none.

@@ -47,7 +47,7 @@ Handle<Widget> Layout::MakeHeader() {
         New<Bg>()->Color(Theme::Main::Surface)->Transform({-0.25f, 0}, {1.25f, 2}),
         New<Cols>()->Children({
             New<ImgBtn>()->Icon(Assets::VantrelLeft.Get())->Type(BtnType::Transparent)->Padding(20)->Width(HeaderHeight)
-                ->Height(HeaderHeight)->OnClick([this] { isMenuOpen_.Set(!isMenuOpen_.Value()); }),
+                ->Height(HeaderHeight)->OnClick([this] { isMenuOpen.Set(!isMenuOpen.Value()); }),
             New<Div>()->Children({
                 New<Lbl>()->Text(headerTitle_)->Margin(10)->FontSize(64)->FontStyle(Text::FontStyle::Bold),
                 New<Img>()->Texture(Assets::Vantrel.Get())->Color(logoColor)
@@ -164,9 +164,9 @@ Handle<Widget> Layout::MakeLoadingOverlay() {
 }
 
 Handle<Widget> Layout::MakeMenu() {
-    auto x = Tween(Computed(isMenuOpen_, [](bool isOpen) { return isOpen ? 0 : -MenuWidth; }));
-    return New<Div>()->ShownWhile(isMenuOpen_)->Children({
-        New<Click>()->Transform({-0.25f, -0.25f}, {1.25f, 1})->OnClick([this] { isMenuOpen_.Set(false); })->Children({
+    auto x = Tween(Computed(isMenuOpen, [](bool isOpen) { return isOpen ? 0 : -MenuWidth; }));
+    return New<Div>()->ShownWhile(isMenuOpen)->Children({
+        New<Click>()->Transform({-0.25f, -0.25f}, {1.25f, 1})->OnClick([this] { isMenuOpen.Set(false); })->Children({
             New<Bg>()->Color(Theme::Main::BlockBackground),
         }),
         New<Div>()->Transform(Computed(x, [](float left) {
@@ -177,17 +177,17 @@ Handle<Widget> Layout::MakeMenu() {
             }),
             New<UI::Common::ScrollV>()->Children({
                 New<Rows>()->Main(Alignment::Start)->PreferredHeight()->ChildrenReactive(
-                    Computed({isMenuOpen_, entry_.router->Routes()}, [this] { return MakeMenuEntries(); })),
+                    Computed({isMenuOpen, entry_.router->Routes()}, [this] { return MakeMenuEntries(); })),
             }),
         }),
     });
 }
 
 Widgets Layout::MakeMenuEntries() {
-    if (!isMenuOpen_.Value()) return OrEmpty(nullptr);
+    if (!isMenuOpen.Value()) return OrEmpty(nullptr);
     auto entry = [this](const Handle<Draw::Texture>& icon, const Dep<String>& title, auto click) {
         return New<MenuBtn>()->Icon(icon)->Title(title)->OnClick([this, click] {
-            isMenuOpen_.Set(false);
+            isMenuOpen.Set(false);
             click();
         });
     };
@@ -393,7 +393,7 @@ void Layout::Move(float headerRaised, float alpha, float x, float scale) {
 }
 
 Task<> Layout::AnimateOut(AnimationPosition to) {
-    isMenuOpen_.Set(false);
+    isMenuOpen.Set(false);
     return Tween([this, to](float t) {
         switch (to) {
             case AnimationPosition::Left: return AnimateOutLeft(t);

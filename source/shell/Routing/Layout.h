@@ -24,6 +24,7 @@ public:
     explicit Layout(LayoutEntry entry) : entry_(std::move(entry)) {}
 
     Ref<bool> isLoading{false};  // shows the overlay, which blocks the body
+    Ref<bool> isMenuOpen{false};
     bool canRefresh = false;     // until the first load
 
     const Handle<UI::Common::ScrollV>& ScrollV() const { return scroll_; }
@@ -94,7 +95,6 @@ private:
     Ref<bool> isSetup_{true};
     Ref<String> loading_{String("")};
     Ref<String> pullTipKey_{String()};
-    Ref<bool> isMenuOpen_{false};
     Ref<bool> showQuickScroll_{true}, showPullToRefresh_{true};
     Ref<UI::Widgets> anchorWidgets_{UI::Widgets()};  // in the order of the icons
     Ref<UI::WidgetTransform> headerTransform_{UI::WidgetTransform{{0, 1}, {1, 2}}};  // above its place, out of sight

@@ -15,9 +15,14 @@ Router::Router() {
         Watch(Lifecycle::LifecycleSystem::Back(), [this] {
             // Whoever deactivates a router shows something else now, and comes back to these screens.
             bool isLeaving = IsAwaited(NavigationTask::Deactivate);
-            if (isActive_ && !isLeaving && !histories_.empty()) Remove(histories_.back().id);
+            if (isActive_ && !isLeaving && !histories_.empty()) GoBack(histories_.back());
         });
     });
+}
+
+void Router::GoBack(const History& top) {
+    if (top.layout && top.layout->isMenuOpen.Value()) top.layout->isMenuOpen.Set(false);
+    else Remove(top.id);
 }
 
 void Router::Enter(NavigationTask task) {

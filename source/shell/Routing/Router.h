@@ -94,6 +94,7 @@ private:
         RouteId id;
     };
 
+    void GoBack(const History& top);
     void Enter(NavigationTask task);
     bool IsAwaited(NavigationTask::Kind kind, RouteId id = {}) const;
     // Asks from the top down.

@@ -49,7 +49,7 @@ TEST_F(LayoutTest, ARefreshDuringALoadForgetsTheOldOne) {
     Wait(0.6);
 }
 
-TEST_F(LayoutTest, TheMenuListsScreensAsTheyAreNow) {
+TEST_F(LayoutTest, TheMenuListsScreensAsTheyAreNowUntilTheBackKeyClosesIt) {
     int made = 0;
     auto router = New<MainRouter>()->Activate()->Push([&] { return New<SmallRoute>(ToText(++made)); });
     Wait(0.6);
@@ -59,8 +59,12 @@ TEST_F(LayoutTest, TheMenuListsScreensAsTheyAreNow) {
     Wait(0.3);
     EXPECT_TRUE(device.Shows("Title 3"));
     EXPECT_FALSE(device.Shows("Title 2"));
-    router->RemoveAll();
-    Wait(0.6);
+    for (bool isOpen : {true, false}) {
+        device.PressKey(Loop::Key::Escape);
+        Wait(0.6);
+        EXPECT_FALSE(device.Shows("Refresh"));
+        EXPECT_EQ(device.Shows("Body 3"), isOpen);
+    }
 }
 
 TEST_F(LayoutTest, WorkOfAScreenThatWasLoadedAnewLeavesTheOverlayAlone) {

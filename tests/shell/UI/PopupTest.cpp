@@ -38,6 +38,30 @@ TEST_F(PopupTest, AnswersComeWhenThePopupHasFaded) {
     EXPECT_FALSE(retry.Result());
 }
 
+TEST_F(PopupTest, TheBackKeyPressesTheButtonThatChangesNothingAndNoScreenGoes) {
+    router->Activate()->Push(Small("a"))->Push(Small("b"));
+    Wait(0.6);
+    auto press = [this] {
+        device.PressKey(Loop::Key::Escape);
+        Wait(0.3);
+    };
+    auto info = UI::Popup::ShowInfo(router, "Below", Message, {UI::Popup::MakeOk()});
+    Wait(0.3);
+    auto question = router->ShowConfirmation(Message);
+    press();
+    EXPECT_FALSE(question.IsDone()) << "nothing can be pressed while it comes in";
+    device.PressKey(Loop::Key::Escape);
+    press();
+    EXPECT_TRUE(question.IsDone() && !question.Result());
+    EXPECT_FALSE(info.IsDone()) << "nor while it goes";
+    press();
+    EXPECT_TRUE(info.IsDone());
+    EXPECT_EQ(router->Routes().Value().Size(), 2);
+    press();
+    Wait(0.3);
+    EXPECT_EQ(router->Routes().Value().Size(), 1);
+}
+
 TEST_F(PopupTest, APopupOutlivesTheScreenWhoseWorkOpensIt) {
     struct Saving : SmallRoute {
         using SmallRoute::SmallRoute;
@@ -86,7 +110,7 @@ TEST_F(PopupTest, TheAccountDoesNotOpenOverWhatCameAfterTheLastScreen) {
     Wait(0.3);
     device.TapOn("Account");
     Wait(0.1);
-    device.PressKey(Loop::Key::Escape);  // while the popup goes
+    router->RemoveAll();  // while the popup goes
     Wait(1.5);
     EXPECT_TRUE(visit.IsDone());
     EXPECT_TRUE(device.Shows("Body after"));

@@ -1,5 +1,5 @@
-// A panel over all screens that asks something or tells something. It closes through its buttons only; the back key is not
-// for it.
+// A panel over all screens that asks something or tells something. It closes through its buttons only. The back key presses
+// the first, which is the one that changes nothing: Cancel, or the only one.
 #pragma once
 #include "Reactivity/MakeText.h"
 #include "UI/Common/Buttons.h"
@@ -25,8 +25,10 @@ protected:
 private:
     Task<> AnimateIn();
     Task<> AnimateOut();
-    Task<> Close(Completion<int> answer, int index);
+    Task<> Close(int index);
 
+    Completion<int> answer_;
+    bool isOpen_ = false;  // nothing can be pressed while it comes and goes
     Ref<WidgetTransform> transform_;
     Ref<WidgetGroup> group_;
 };

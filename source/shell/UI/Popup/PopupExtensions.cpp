@@ -3,14 +3,17 @@
 #include "Assets/Assets.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
+#include "Lifecycle/LifecycleSystem.h"
 #include "Routing/MainRouter.h"
 #include "Routing/Screens.h"
 #include "Settings/SettingsSystem.h"
 #include "UI/Common/Notifications.h"
+#include "base/Frame.h"
 
 namespace Vantrel::UI::Popup {
 
 using Common::BtnType;
+namespace LifecycleSystem = Lifecycle::LifecycleSystem;
 namespace SettingsSystem = Settings::SettingsSystem;
 
 static Handle<Common::ImgLblBtn> Button(const Handle<Draw::Texture>& icon, const Dep<String>& title,
@@ -70,6 +73,14 @@ Task<> ShowAccountError(Handle<Router> router, MakeText message) {
 Task<bool> ShowConfirmation(Handle<Router> router, MakeText message) {
     co_return co_await Ask(router, Assets::QuestionCircle, I18n::Common.Confirmation.Title, message,
         {Cancel(), Confirm()}) == 1;
+}
+
+Task<> CancelAll() {
+    for (; LifecycleSystem::IsBackTaken(); co_await Frame::Next()) LifecycleSystem::PressBack();
+}
+
+Task<> WaitForAll(CancellationToken token) {
+    while (LifecycleSystem::IsBackTaken()) co_await Frame::Next(token);
 }
 
 void ShowSuccess(Handle<Router> router, MakeText title) {

@@ -20,6 +20,11 @@ Task<> ShowAccountError(Handle<Router> router, MakeText message);
 // True for Confirm.
 Task<bool> ShowConfirmation(Handle<Router> router, MakeText message);
 
+// Closes all that are shown as the back key does, one after another.
+Task<> CancelAll();
+// Ends when the player has closed all.
+Task<> WaitForAll(CancellationToken token);
+
 // A short banner that fades by itself.
 void ShowSuccess(Handle<Router> router, MakeText title);
 void ShowHelp(Handle<Router> router, MakeText message);
