@@ -93,14 +93,20 @@ void NativeWidget::MountLate(Widget& widget) {
     });
 }
 
-void NativeWidget::Layout() {
+// What one of them changes may take away others, even this widget, while all are gone through.
+void NativeWidget::ForEachChild(void (*visit)(Widget& child)) {
     if (children.IsNull()) return;
-    Widgets laidOut = children;
-    for (auto& child : laidOut) {
-        const Vector4& space = child->margin;
-        child->SetTransform({0, 0}, {1, 1}, {space.x, space.w}, {-space.z, -space.y});
+    for (auto& child : Widgets(children)) {
+        if (child->IsMounted()) visit(*child);
     }
-    for (auto& child : laidOut) child->Layout();
+}
+
+void NativeWidget::Layout() {
+    ForEachChild([](Widget& child) {
+        const Vector4& space = child.margin;
+        child.SetTransform({0, 0}, {1, 1}, {space.x, space.w}, {-space.z, -space.y});
+    });
+    ForEachChild([](Widget& child) { child.Layout(); });
 }
 
 bool NativeWidget::IsOnScreen() const {
@@ -111,8 +117,7 @@ bool NativeWidget::IsOnScreen() const {
 void NativeWidget::Cull() {
     bool isOnScreen = IsOnScreen();
     object_->SetActive(isOnScreen);
-    if (!isOnScreen || children.IsNull() || isMountingChildren_) return;
-    for (auto& child : Widgets(children)) child->Cull();
+    if (isOnScreen && !isMountingChildren_) ForEachChild([](Widget& child) { child.Cull(); });
 }
 
 void NativeWidget::SetTransform(Vector2 anchorMin, Vector2 anchorMax, Vector2 offsetMin, Vector2 offsetMax) {

@@ -42,6 +42,7 @@ protected:
     void UnmountChildren();
 
 private:
+    void ForEachChild(void (*visit)(Widget& child));
     void Show();
     void Refresh();
 

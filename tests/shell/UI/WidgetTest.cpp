@@ -109,6 +109,26 @@ TEST_F(WidgetTest, ChildrenMayBeReplacedWhileTheyAreMounted) {
     }
 }
 
+TEST_F(WidgetTest, WhatANeighbourTakesAwayIsLeftAlone) {
+    struct Trigger : Box {
+        Action onLayout, onCull;
+        void Layout() override { std::exchange(onLayout, nullptr)(); }
+        void Cull() override { std::exchange(onCull, nullptr)(); }
+    };
+    for (Action Trigger::*moment : {&Trigger::onLayout, &Trigger::onCull}) {
+        auto root = New<Box>(), neighbour = New<Box>(), late = New<Box>();
+        auto first = New<Trigger>();
+        first.Get()->*moment = [&] {
+            root->UpdateChildren({first});
+            neighbour->UpdateChildren({late});
+        };
+        root->Children({first, neighbour})->Render();
+        EXPECT_FALSE(late->IsMounted());
+        EXPECT_TRUE(first->IsMounted());
+        root->Destroy();
+    }
+}
+
 TEST_F(WidgetTest, AFlagFadesAWidgetOnTopOfItsGroupForAsLongAsItIsThere) {
     struct Card : CompositeWidget {
         Handle<Widget> Setup() override { return New<Box>()->Group(0.5f, true, true); }
