@@ -23,7 +23,7 @@ using namespace UI;
 using namespace UI::Common;
 namespace SettingsSystem = Settings::SettingsSystem;
 
-constexpr float HeaderHeight = 100, IconHeight = 60, MenuWidth = 480, MenuEntryHeight = 80;
+constexpr float HeaderHeight = 100, SideColumnMargin = 60, IconHeight = 60, MenuWidth = 480, MenuEntryHeight = 80;
 constexpr float PullToRefreshOffset = -80, PullTipOffset = 80;
 
 static Widgets OrEmpty(const Widgets& widgets) { return widgets.IsNull() ? Widgets(std::vector<Handle<Widget>>()) : widgets; }
@@ -93,7 +93,8 @@ Handle<Widget> Layout::MakePullRow() {
 
 Handle<Widget> Layout::MakeSideColumn() {
     Deps view{anchorWidgets_, scroll_->View()};
-    auto highlight = Tween(Computed(view, [this] { return GetHighlightPosition(); }));
+    auto iconScale = Computed({anchorWidgets_, Canvas::CanvasSystem::Size()}, [this] { return GetIconScale(); });
+    auto highlighted = Tween(Computed(view, [this] { return GetHighlightedIcon(); }));
     auto highlightColor = Computed({anchorWidgets_, Theme::Button::Normal}, [this] {
         return anchorWidgets_.Get().IsNull() ? Color{0, 0, 0, 0} : Theme::Button::Normal.Value();
     });
@@ -104,11 +105,15 @@ Handle<Widget> Layout::MakeSideColumn() {
     auto quickScrollIcon = Computed(view, [this] {
         return GetQuickScrollTargetOffset() != 0 ? Assets::AngleDown.Get() : Assets::AngleUp.Get();
     });
-    return New<Div>()->Transform({1, 0}, {1, 1}, {-70, 60}, {-10, -60})->Children({
-        New<Bg>()->Color(highlightColor)->Transform(Computed(highlight, [](float top) {
-            return WidgetTransform{{0, 1}, {1, 1}, {0, top - IconHeight}, {0, top}};
+    return New<Div>()->Transform({1, 0}, {1, 1}, {-70, SideColumnMargin}, {-10, -SideColumnMargin})->Children({
+        New<Bg>()->Color(highlightColor)->Transform(Computed({highlighted, iconScale}, [=] {
+            float height = IconHeight * iconScale.Value(), top = -height * highlighted.Value();
+            return WidgetTransform{{0, 1}, {1, 1}, {0, top - height}, {0, top}};
         })),
-        New<Rows>()->Main(Alignment::Start)->Self(icons_),
+        New<Rows>()->Main(Alignment::Start)->Self(icons_)->Transform(Computed(iconScale, [](float scale) {
+            float half = 0.5f / scale;  // of the column's height, which it fills once it is scaled
+            return WidgetTransform{{0, 0.5f - half}, {1, 0.5f + half}, {}, {}, scale};
+        })),
         New<Div>()->Transform({0, 0}, {1, 0}, {0, 0}, {0, IconHeight})->ShownWhile(canScroll)->Children({
             New<ImgBtn>()->Icon(quickScrollIcon)->Type(BtnType::Transparent)->OnClick([this] {
                 scroll_->ScrollTo(GetQuickScrollTargetOffset());
@@ -223,14 +228,22 @@ float Layout::GetSectionOffset(const Widget& widget) const {
 
 void Layout::ScrollTo(const Widget& widget) { scroll_->ScrollTo(GetSectionOffset(widget)); }
 
-// The highlight is on the last section whose top has reached the top of the view.
-float Layout::GetHighlightPosition() const {
+// Smaller where there are too many for the place above the arrow.
+float Layout::GetIconScale() const {
+    const Widgets& anchors = anchorWidgets_.Get();
+    if (anchors.IsNull() || anchors.IsEmpty()) return 1;
+    float room = Canvas::CanvasSystem::Size().Value().y - HeaderHeight - 2 * SideColumnMargin - IconHeight;
+    return std::clamp(room / (IconHeight * static_cast<float>(anchors.Size())), 0.1f, 1.0f);
+}
+
+// The last section whose top has reached the top of the view.
+float Layout::GetHighlightedIcon() const {
     const Widgets& anchors = anchorWidgets_.Get();
     if (anchors.IsNull() || anchors.IsEmpty()) return 0;
     float offset = scroll_->View().Get().offset;
     int passed = 0;
     while (passed < anchors.Size() && GetSectionOffset(*anchors[passed]) <= offset) ++passed;
-    return -IconHeight * static_cast<float>(std::max(passed - 1, 0));
+    return static_cast<float>(std::max(passed - 1, 0));
 }
 
 float Layout::GetQuickScrollTargetOffset() const {

@@ -80,7 +80,8 @@ private:
     void SetAnchors(const Array<RouteAnchor>& anchors);
 
     float GetQuickScrollTargetOffset() const;
-    float GetHighlightPosition() const;
+    float GetIconScale() const;
+    float GetHighlightedIcon() const;
     Task<> GoBack();
     Task<> LoadRoute();
     Task<> Load(Handle<Route> route, CancellationToken token);

@@ -122,6 +122,28 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
     Wait(0.6);
 }
 
+TEST_F(LayoutTest, ManyIconsShareThePlaceAboveTheArrow) {
+    struct Sectioned : SmallRoute {
+        using SmallRoute::SmallRoute;
+        Task<RouteContent> Setup() override {
+            std::vector<RouteSection> sections(20, RouteSection(Assets::Play.Get(), "One", UI::Widgets{New<UI::Box>()->Height(500)}));
+            sections.emplace_back(Assets::Link.Get(), "Last", UI::Widgets{New<UI::Box>()->Height(500)});
+            co_return Sections(sections);
+        }
+    };
+    auto router = New<MainRouter>()->Activate()->Push([] { return New<Sectioned>("a"); });
+    Wait(1);
+    Rect last = device.Find(Assets::Link.Get()).Place().Bounds(), arrow = device.Find(Assets::AngleDown.Get()).Place().Bounds();
+    EXPECT_GT(last.y, arrow.Max().y);
+    EXPECT_NEAR(last.width, last.height, 0.01f);
+    device.SavePicture("pictures/layout-icons.png");
+    device.Tap(last.Center());
+    Wait(0.5);
+    EXPECT_TRUE(device.Shows("Last"));
+    router->RemoveAll();
+    Wait(0.6);
+}
+
 TEST_F(LayoutTest, TheTipToScrollOnIsShownUntilItWasFollowedOnce) {
     auto drag = [this] { device.Drag({800, 300}, {800, 500}, 20); };
     auto turnWheel = [] { Loop::Push({Frame::Time(), Loop::WheelEvent{{800, 300}, {0, -1}}}); };
