@@ -13,6 +13,7 @@
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
 #include "Theme/ContentSystem.h"
+#include "loop/Display.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -69,6 +70,13 @@ TEST_F(HomeTest, ANewPlayerComesFromTheTitleOverTheFirstStepsToTheHomeMenu) {
     GoBack();
     device.WaitAndTap("Los geht's");
     device.WaitFor("Play");
+}
+
+TEST_F(HomeTest, TheTitlesCircleFitsIntoAnUprightWindow) {
+    Display::SetSize(800, 1422);
+    Routes::StartTitle();
+    device.WaitFor("Tap to Start");
+    EXPECT_EQ(device.Find(Assets::Backdrop.Get()).Place().Bounds(), (Rect{0, 311, 800, 800}));
 }
 
 TEST_F(HomeTest, TitlesShowEveryThemeOnHandBeforeOneComesBack) {

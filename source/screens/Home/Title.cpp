@@ -88,7 +88,8 @@ class Title : public CompositeWidget {
     Handle<Widget> Setup() override {
         OnMounted([this] { return Play(); });
         auto square = Computed(Canvas::CanvasSystem::Size(), [](Vector2 size) {
-            return WidgetTransform{{0.5f, 0}, {0.5f, 1}, {-size.y / 2, 0}, {size.y / 2, 0}};
+            float half = std::min(size.x, size.y) / 2;
+            return WidgetTransform{{0.5f, 0.5f}, {0.5f, 0.5f}, {-half, -half}, {half, half}};
         });
         auto pulse = Computed({pulseStart_, Lifecycle::LifecycleSystem::Time()}, [this] {
             double passed = Lifecycle::LifecycleSystem::Time().Value() - pulseStart_.Value();

@@ -49,12 +49,12 @@ void Resize(Rect area) {
     state.flashes.clear();
 
     // The centre cell lies in the middle of the safe area; so many more reach the edges of the screen.
-    float side = area.height / 8;
+    float side = std::min(area.width, area.height) / 8;
     Vector2 center = area.Center();
     auto count = [side](float distance) { return static_cast<int>(std::ceil(distance / side - 0.5f)); };
     int left = count(center.x), right = count(Screen::Width() - center.x);
     int down = count(center.y), up = count(Screen::Height() - center.y);
-    Vector2 size{side / area.width, 0.125f}, middle{0.5f, 0.5f};
+    Vector2 size{side / area.width, side / area.height}, middle{0.5f, 0.5f};
     for (int x = -left; x <= right; ++x) {
         for (int y = -down; y <= up; ++y) {
             Vector2 place{static_cast<float>(x), static_cast<float>(y)};

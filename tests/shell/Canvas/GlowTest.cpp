@@ -43,6 +43,11 @@ TEST_F(GlowTest, RipplesSpreadFromTheCentreOverTheWholeScreen) {
     auto end = GlowSystem::AnimateOut();
     app.device.Advance(1.1);
     EXPECT_EQ(Lit(), 0);
+
+    Display::SetInsets(0, 0, 0, 0);
+    Display::SetSize(1080, 2400);
+    app.device.RunFrame();
+    EXPECT_EQ(Lights().size(), 171u) << "an upright screen has as many";
 }
 
 TEST_F(GlowTest, FlashesComeAboutTenTimesASecondWhileTheyAreOn) {
