@@ -63,4 +63,17 @@ TEST_F(PickersTest, AThemeIsUsedOnceItsBackgroundIsThere) {
     device.WaitUntil([] { return Settings::UI::Theme.Get() == "Red"; });
 }
 
+TEST_F(PickersTest, WhoHasChosenAThemeOnTheWaySeesHowToGoOn) {
+    app.hosts.ServeInfo("1.0.0", {"A", "B", "C", "D", "E", "F"}, "new");
+    auto update = Content::ContentSystem::UpdateContent({});
+    device.WaitUntil([&] { return update.IsDone(); });
+    router->Activate()->Push([] { return Routes::SelectTheme()->OnNext([] {}); });
+    server.Serve("/background", {200, "a picture"});
+    device.WaitFor("A");
+    device.Advance(1);
+    EXPECT_FALSE(device.Shows("Next"));
+    device.TapOn("A");
+    device.WaitFor("Next");
+}
+
 }  // namespace

@@ -2,6 +2,7 @@
 #include "Clients/ContentClient.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
+#include "Routing/Layout.h"
 #include "Settings/Pickers.h"
 #include "Settings/Settings.h"
 #include "Theme/ContentSystem.h"
@@ -32,6 +33,8 @@ Handle<UI::Widget> MakePreview(const ThemePointer& theme, const CancellationToke
 }
 
 struct SelectThemeRoute : Routing::StepRoute<> {
+    Handle<UI::Widget> next;  // in a flow, where it leads on
+
     Handle<Draw::Texture> MenuIcon() override { return Assets::Theme; }
     Dep<String> MenuTitle() override { return I18n::Routes.SelectTheme.Title; }
 
@@ -45,7 +48,6 @@ struct SelectThemeRoute : Routing::StepRoute<> {
             all.push_back(MakeChoice("Light", Theme::Default::LightTheme()));
             return UI::Widgets(std::move(all));
         });
-        Handle<UI::Widget> next;
         if (onNext) {
             next = New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
                 MakeButton(Assets::AngleRight, I18n::Common.Next, [this] { onNext(); }),
@@ -75,6 +77,7 @@ struct SelectThemeRoute : Routing::StepRoute<> {
             });
         }
         Settings::UI::Theme.Set(name);
+        if (next) layout->ScrollTo(*next);  // it may lie below many themes
     }
 };
 
