@@ -6,6 +6,7 @@
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/ItemResources.h"
 #include "Details/Details.h"
+#include "Launchers/Launchers.h"
 #include "Level/Watch/LevelWatchRuntime.h"
 #include "Results/CreateReplay.h"
 #include "Results/Results.h"
@@ -102,6 +103,9 @@ TEST_F(WatchingTest, WhoHasPlayedWatchesItAndComesBackToTheResult) {
     device.WaitFor("Watch");
     device.Advance(8);  // its grade is celebrated
     device.TapOn("Watch");
+    device.WaitUntil([&] { return bool(router->Routes().Value().Items().back().route.Value().As<LauncherRoute>()); });
+    device.PressKey(Loop::Key::Escape);  // while it loads
+    device.WaitAndTap("Watch");
     device.WaitUntil([] { return Runtimes::Runtime::Playing() && Runtimes::Runtime::Playing()->Time() > 5; });
     StopWatching();
     EXPECT_THAT(device.Texts(), testing::AllOf(testing::Contains(great), testing::Not(testing::Contains("Create"))));

@@ -119,7 +119,8 @@ struct ResultRoute : ResultScreen<Signal> {
         return {Assets::Replay.Get(), texts.Title, {New<TxtV>()->Text(description), isRecorded ? makeButtons() : nullptr}};
     }
 
-    // A replay that could not be made leads back at once.
+    // A replay that could not be made leads back at once. The screen that has made it goes when the next one comes: there is
+    // nothing to come back to.
     void WatchReplay() {
         using AppData::Collections::TempCollectionId;
         Routing::StepResult<Shared<Core::ReplayItem>> replay;
@@ -128,6 +129,7 @@ struct ResultRoute : ResultScreen<Signal> {
             if (!replay.Value()) return void(router->BackTo(id));
             LaunchTarget target{RunKind::ReplayWatch, replay.Value(), New<Clients::CollectionClient>(TempCollectionId)};
             Routing::StepChain(router).Step([target] { return Launch(target); }).CompleteAndBackTo(id);
+            router->Remove(replay.Id());
         };
         Routing::StepChain(router).Step([=, play = play] { return CreateReplay(info, play, TempCollectionId); }, replay).Complete(watch);
     }
