@@ -31,7 +31,7 @@ public:
     Dialog(const Open& open, Finish finish) : finish_(finish) {
         GError* problem = nullptr;
         GDBusConnection* bus = g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, &problem);
-        if (!bus) throw Error(std::string("Cannot open a dialog: ") + Problem(problem)->message);
+        if (!bus) throw NoDialogError(Problem(problem)->message);
         g_object_unref(bus);
         WithinLoop([&] {
             portal_.reset(xdp_portal_new());
@@ -57,7 +57,7 @@ public:
     std::string Path() const {
         // A dialog that is cancelled, and one that is closed in another way; the bus has errors of its own.
         if (problem_ && problem_->domain == G_IO_ERROR) return "";
-        if (problem_) throw Error(std::string("Cannot open a dialog: ") + problem_->message);
+        if (problem_) throw NoDialogError(problem_->message);
         const char* uri = nullptr;
         Variant uris(g_variant_lookup_value(answer_.get(), "uris", G_VARIANT_TYPE_STRING_ARRAY));
         if (uris && g_variant_n_children(uris.get()) > 0) g_variant_get_child(uris.get(), 0, "&s", &uri);
@@ -101,7 +101,9 @@ public:
     Task<bool> SaveCopy(std::string path) override {
         std::string name = std::filesystem::path(path).filename();
         std::string place = co_await Ask([name](auto* portal, auto... rest) {
-            xdp_portal_save_file(portal, nullptr, "Vantrel", name.c_str(), nullptr, nullptr, nullptr, nullptr, nullptr,
+            // Some dialogs would begin where only root may write.
+            const char* folder = g_get_home_dir();
+            xdp_portal_save_file(portal, nullptr, "Vantrel", name.c_str(), folder, nullptr, nullptr, nullptr, nullptr,
                 XDP_SAVE_FILE_FLAG_NONE, rest...);
         }, xdp_portal_save_file_finish);
         if (place.empty()) co_return false;

@@ -6,6 +6,11 @@
 
 namespace Vantrel::Files {
 
+// The desktop lacks what shows its dialogs; the message has the details.
+struct NoDialogError : Error {
+    using Error::Error;
+};
+
 // One dialog at a time. Closing it gives an empty path, or false. Tests and other platforms put another picker in place.
 class FilePicker : public Owner {
 public:

@@ -66,6 +66,7 @@ TEST_F(AppTest, KeepsWhatItCouldNotReadUntilTheUserChangesIt) {
     auto start = App::Main();
     device.WaitUntil([&] { return start.IsDone(); });
     device.WaitUntil([] { return I18n::Common.Grade.Value() == "Note"; });
+    I18n::Common.Grade.Ref().Set("Grade");
     Files::FinishWrites();
     for (auto& path : paths) EXPECT_TRUE(Files::Exists(path) && Files::Read(path) == "damaged") << path;
 }

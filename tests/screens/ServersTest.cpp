@@ -300,7 +300,9 @@ TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
     ASSERT_EQ(collections.Size(), 1);
     EXPECT_GT(Storage::CollectionDataStore(collections[0]->id).GetData().levels.Size(), 0);
 
-    router->Push([&] { return ServerHome(New<Clients::CollectionClient>(collections[0]->id, "My Songs: Vol.2")); });
+    router->Push([&] {
+        return ServerHome(New<Clients::CollectionClient>(collections[0]->id, R"(##LOCALIZE:{"en":"My Songs: Vol.2"})"));
+    });
     for (const char* place : {"", "anywhere"}) {
         picker->choice = place;
         WaitAndTap("Export");

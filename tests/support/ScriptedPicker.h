@@ -20,7 +20,7 @@ struct ScriptedPicker : Files::FilePicker {
     Task<std::string> PickFile() override { co_return choice; }
     Task<std::string> PickPicture() override { co_return choice; }
     Task<bool> SaveCopy(std::string path) override {
-        if (choice == "no dialog") throw Error("Cannot open a dialog: there is no bus");
+        if (choice == "no dialog") throw Files::NoDialogError("There is no bus");
         co_return path == choice;
     }
     Task<bool> RequestPermission() override { co_return isAllowed; }

@@ -1,6 +1,6 @@
 // A collection as a package file, to be handed on, and back:
 //
-//     std::string path = folder.GetPath(GetPackageName(collection->Title()));
+//     std::string path = folder.GetPath(GetPackageName(I18n::TextValue(collection->Title())));
 //     co_await ExportPackage(collection, KvxTransformMode::Full, path, config);
 //     String id = co_await ImportPackage(path, config);
 #pragma once
@@ -9,7 +9,7 @@
 
 namespace Vantrel::Transformers {
 
-// A file's name for a collection of this title.
+// A file's name for a collection that is shown under this title.
 std::string GetPackageName(const String& title);
 
 // Writes a new file. One that has not been finished, because something failed or the token was cancelled, is no package.

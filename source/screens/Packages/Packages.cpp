@@ -5,6 +5,7 @@
 #include "Fields/ChoiceFields.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
+#include "Internationalization/TextKeys.h"
 #include "Routing/LoadingRoute.h"
 #include "Storage/TempContainer.h"
 #include "Transformers/Packages.h"
@@ -36,7 +37,7 @@ struct ExportConfigurationRoute final : Routing::StepRoute<KvxTransformMode> {
 };
 
 struct PackageRoute : Routing::LoadingRoute<bool> {
-    UI::Widgets MakeHead(const String& title, const Handle<Draw::Texture>& picture) const {
+    UI::Widgets MakeHead(Dep<String> title, const Handle<Draw::Texture>& picture) const {
         return {
             New<Lbl>()->Text(title)->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
             MakePicture(480, 320, New<Img>()->Texture(picture)->Transform({0.25f, 0.25f}, {0.75f, 0.75f})),
@@ -50,10 +51,10 @@ struct ExportRoute final : PackageRoute {
     KvxTransformMode mode;
     ExportRoute(Handle<Clients::CollectionClient> exported, KvxTransformMode how) : collection(std::move(exported)), mode(how) {}
 
-    UI::Widgets GetContent() override { return MakeHead(collection->Title(), Assets::Collection); }
+    UI::Widgets GetContent() override { return MakeHead(I18n::Text(collection->Title()), Assets::Collection); }
     Task<bool> Load() override {
         TempContainer folder;
-        std::string path = folder.GetPath(Transformers::GetPackageName(collection->Title()));
+        std::string path = folder.GetPath(Transformers::GetPackageName(I18n::TextValue(collection->Title())));
         co_await Transformers::ExportPackage(collection, mode, path, Config());
         if (!co_await FileUtils::PickFileForExport(path, router)) throw Error("Failed to pick: path=" + path);
         router->ShowSuccess(I18n::Routes.ExportKvx.Success.Title);

@@ -31,14 +31,17 @@ static Task<bool> MayPick(Handle<Router> router) {
 }
 
 template <class T> static Task<T> OrExplain(Task<T> choice, Handle<Router> router) {
-    String reason;
+    MakeText explain;
     try {
         co_return co_await choice;
+    } catch (const Files::NoDialogError& error) {
+        Log(LogLevel::Error, error.what());
+        explain = [] { return I18n::Common.NoDialogError.Description; };
     } catch (const Error& error) {
-        reason = error.what();
+        Log(LogLevel::Error, error.what());
+        explain = [reason = String(error.what())] { return reason; };
     }
-    Log(LogLevel::Error, reason);
-    Spawn(UI::Popup::ShowErrorCancel(router, [reason] { return Dep<String>(reason); }));
+    Spawn(UI::Popup::ShowErrorCancel(router, explain));
     co_return T();
 }
 

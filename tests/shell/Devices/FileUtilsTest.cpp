@@ -58,7 +58,8 @@ TEST_F(FileUtilsTest, WhatFailsIsExplained) {
     picker.choice = "no dialog";
     EXPECT_FALSE(FileUtils::PickFileForExport("x", router).Result());
     Wait(0.3);
-    EXPECT_TRUE(device.Shows("Cannot open a dialog: there is no bus"));
+    auto namesPackage = [](const String& text) { return text.View().contains("xdg-desktop-portal-gtk"); };
+    EXPECT_TRUE(std::ranges::any_of(device.Texts(), namesPackage));
     device.TapOn("Cancel");
     Wait(0.3);
 }
