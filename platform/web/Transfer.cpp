@@ -173,6 +173,7 @@ void Running::Prepare() {
     if (t.method == Transfer::Method::Head) {
         set(CURLOPT_NOBODY, 1L);
     } else if (t.method == Transfer::Method::Post) {
+        set(CURLOPT_FRESH_CONNECT, 1L);  // on a kept one that turns out closed, the library would send it again by itself
         headers = curl_slist_append(headers, "Expect:");  // or the library waits a second for servers that don't answer it
         if (t.body) {
             set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(t.body->size()));

@@ -112,6 +112,17 @@ TEST_F(HttpRequestTest, EachFailureIsToldApart) {
     EXPECT_THROW(HttpRequest::Get("http://h").SetHeader("Vantrel-Session", "a\r\nX: y"), Error);
 }
 
+TEST_F(HttpRequestTest, WhatIsPostedIsSentOnce) {
+    server.Serve("/page", {200, "x"});
+    server.Serve("/comment", {.close = true});
+    for (auto form : {HttpRequest::Post(At("/comment"), "Hello", "text/plain"), HttpRequest::PostForm(At("/comment"), {})}) {
+        Sent(HttpRequest::Get(At("/page")));  // leaves a connection for others to use
+        server.TakeLines();
+        EXPECT_EQ(Sent(form).GetResult(), HttpRequest::Result::ConnectionError);
+        EXPECT_EQ(server.TakeLines(), std::vector<std::string>{"POST /comment"});
+    }
+}
+
 TEST_F(HttpRequestTest, ADroppedRequestIsAborted) {
     server.Hold("/held");
     {
