@@ -29,6 +29,9 @@ void RoundMultiplayerClient::Start(Action onExit) {
     BuildWithin([this] {
         tabs_->news = MakeNews();
         tabs_->highlights = MakeHighlights();
+        Watch(CurrentRound(), [this](const std::optional<RoundData>& round) {
+            if (!round) begunRound_ = nullptr;  // the next one may have the same state
+        });
     });
     for (size_t i = 0; i < tabs_->routers.size(); ++i) {
         auto makeScreen = [self = Handle(this), make = Routing::GetScreens().roomTabs[i]] { return make(self); };

@@ -280,4 +280,8 @@ TEST_F(RoundMultiplayerClientTest, ARoundIsPlayedInPeace) {
     EXPECT_EQ(client->Title().Get(), "r1");
     EXPECT_TRUE(client->Results().Get()->Has(client->userId));
     EXPECT_EQ(client->ScoreboardSections().Get()[0]->scores[0]->value, "5");
+
+    client->Receive(R"({"type":"updateStatus","status":"selecting"})");
+    client->Receive(Testing::Json{{"type", "startRound"}, {"state", round.state}, {"seed", 0.5}}.dump());
+    EXPECT_TRUE(client->TryBegin(*client->CurrentRound().Get())) << "a server may call all its rounds the same";
 }
