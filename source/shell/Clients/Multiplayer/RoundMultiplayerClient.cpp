@@ -75,15 +75,21 @@ template <class Show> static auto ShowBeyondRoom(const Handle<Router>& router, S
     return show(router, std::move(message));
 }
 
+// A line that has broken is opened anew at once, but less and less often while none of them holds.
 Task<> RoundMultiplayerClient::Stay(CancellationToken token) {
+    constexpr double LongestPause = 30;
     MakeText farewell;
     try {
-        while (co_await TryConnect(token)) {
+        for (double pause = 0; co_await TryConnect(token); pause = std::clamp(2 * pause, 1.0, LongestPause)) {
+            double start = Frame::Time();
             state_.Set(MultiplayerClientState::Loading);
             AddChatMessage(SystemChatMessage{SystemChatMessage::Connected});
-            if (co_await Follow(token)) continue;
-            farewell = Texts.Disconnected;
-            break;
+            if (!co_await Follow(token)) {
+                farewell = Texts.Disconnected;
+                break;
+            }
+            if (Frame::Time() - start > LongestPause) pause = 0;
+            co_await Frame::Delay(pause, token);
         }
     } catch (const std::exception&) {
         LogException(std::current_exception());

@@ -183,6 +183,27 @@ TEST_F(RoundMultiplayerClientTest, ABrokenLineIsMended) {
     EXPECT_EQ(app.hosts.server.Requests().size(), requests);
 }
 
+TEST_F(RoundMultiplayerClientTest, ALineThatKeepsBreakingIsMendedLessAndLessOften) {
+    auto client = Enter();
+    app.hosts.server.TakeLines();
+    device.WaitUntil([&, end = device.Time() + 60] {
+        if (client->State().Get() != State::Reconnecting) rooms.Break();
+        return device.Time() > end;
+    });
+    EXPECT_LT(app.hosts.server.TakeLines().size(), 10u);
+
+    Await(client, State::Connected);
+    device.Advance(60);
+    rooms.Break();
+    Await(client, State::Reconnecting);
+    double start = device.Time();
+    device.WaitUntil([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the server needs time of its own
+        return client->State().Get() == State::Connected;
+    });
+    EXPECT_LT(device.Time(), start + 15) << "it had held for a while";
+}
+
 TEST_F(RoundMultiplayerClientTest, WhoCannotConnectMayTryAgain) {
     Handle<Routing::Route> play;
     Routing::GetScreens().roomTabs[0] = [&](auto&) { return play = New<Routing::SmallRoute>("Play"); };
