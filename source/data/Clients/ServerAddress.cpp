@@ -1,5 +1,7 @@
 #include "Clients/ServerAddress.h"
 
+#include "text/Characters.h"
+
 namespace Vantrel::Clients {
 
 using Web::Uri;
@@ -19,10 +21,7 @@ static bool IsWholeAddress(std::string_view text) {
 }
 
 String SanitizeInputAddress(const String& typed) {
-    std::string_view text = typed.ViewOrEmpty();
-    constexpr std::string_view Blanks = " \t\r\n";
-    text.remove_prefix(std::min(text.find_first_not_of(Blanks), text.size()));
-    text = text.substr(0, text.find_last_not_of(Blanks) + 1);
+    std::string_view text = Text::Trim(typed.ViewOrEmpty());
     std::string address(text);
     if (!IsWholeAddress(text)) {
         auto uri = Uri::Parse("vantrel://" + address);

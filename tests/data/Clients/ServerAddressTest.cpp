@@ -8,6 +8,7 @@ TEST(ServerAddress, WhatIsTypedBecomesAnAddress) {
     for (auto [typed, address, title] : {
              std::array{"example.org/", "https://example.org", "example.org"},
              {" 192.168.1.5:8080/sub// \n", "http://192.168.1.5:8080/sub", "sub"},
+             {"\u3000example.org\u00a0", "https://example.org", "example.org"},
              {"example.org:8080", "https://example.org:8080", "example.org:8080"},
              {"localhost:8080/sub/?a=b", "https://localhost:8080/sub/?a=b", "?a=b"},
              {"mailto:1a", "mailto:1a", "mailto:1a"},
