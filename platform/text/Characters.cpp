@@ -99,4 +99,9 @@ std::string_view Slice(std::string_view text, int from, int to) {
     return text.substr(begin, std::max(FindByte(text, to), begin) - begin);
 }
 
+std::string Shorten(std::string_view text, int most) {
+    std::string start(Slice(text, 0, most));
+    return start.size() == text.size() ? start : start + "...";
+}
+
 }  // namespace Vantrel::Text

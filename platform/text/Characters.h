@@ -26,5 +26,7 @@ int CountCharacters(std::string_view text);
 size_t FindByte(std::string_view text, int character);
 // The part between two characters; what lies outside the text is left out.
 std::string_view Slice(std::string_view text, int from, int to);
+// The same, or as many characters of it and "...".
+std::string Shorten(std::string_view text, int most);
 
 }  // namespace Vantrel::Text

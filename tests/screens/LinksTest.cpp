@@ -78,6 +78,15 @@ TEST_F(LinksTest, LeadToScreensOverTheirServersPage) {
     }
 }
 
+TEST_F(LinksTest, ThatAreInvalidAreToldOfInAFewWords) {
+    Loop::SendMessage("ReceiveDeepLink", "https://bad.example/" + std::string(10'000, 'x'));
+    device.WaitFor("Cancel");
+    device.Advance(1);
+    for (auto& text : device.Texts()) EXPECT_LT(text.View().size(), 200u);
+    device.Tap({400, 711});  // on the address
+    EXPECT_EQ(Loop::OpenedOutside(), "");
+}
+
 TEST_F(LinksTest, InTextsOpenHereOnlyWhereThereIsAServer) {
     auto same = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
     OpenFromText("/levels/info", same);

@@ -15,11 +15,6 @@ namespace {
 using namespace UI::Common;
 using Logging::LoggingSystem::Logs;
 
-String Shorten(const String& line) {
-    auto start = Text::Slice(line.View(), 0, 256);
-    return start.size() == line.View().size() ? line : Join(start, "...");
-}
-
 struct DiagnosticLogsRoute final : Routing::Route {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Developer; }
     Dep<String> MenuTitle() override { return I18n::Routes.DiagnosticLogs.Title; }
@@ -28,7 +23,7 @@ struct DiagnosticLogsRoute final : Routing::Route {
         std::vector<Handle<UI::Widget>> rows{
             MakeButton(Assets::Copy, I18n::Common.Copy, [this] { Copy(); }),
         };
-        for (auto& line : Logs()) rows.push_back(New<TxtV>()->Text(Shorten(line)));
+        for (auto& line : Logs()) rows.push_back(New<TxtV>()->Text(Text::Shorten(line.View(), 256)));
         co_return Widgets(rows);
     }
 

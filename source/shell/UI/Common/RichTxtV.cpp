@@ -39,6 +39,15 @@ std::vector<RichTxtV::Address> RichTxtV::FindAddresses(const String& text) {
     return addresses;
 }
 
+String RichTxtV::WithoutLinks(const String& text) {
+    constexpr std::string_view Invisible = "\u2060";
+    std::string plain(text.ViewOrEmpty());
+    for (size_t at = plain.find("://"); at != plain.npos; at = plain.find("://", at + Invisible.size() + 1)) {
+        plain.insert(at, Invisible);
+    }
+    return plain;
+}
+
 Handle<Widget> RichTxtV::Setup() {
     WatchAndTrigger(text, [this](const String& now) { addresses_ = FindAddresses(now); });
     Watch(Lifecycle::LifecycleSystem::Time(), [this] { UpdateLinks(); });

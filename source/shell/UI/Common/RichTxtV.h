@@ -14,6 +14,9 @@ public:
     PROPERTY(DeepLink::Router, router, Router)  // without one, all links open in the browser
     PROPERTY(Handle<Counted>, client, Client)   // where the text comes from: links back to it need no check
 
+    // Looks the same, but nothing in it is a link: for what anybody may have written.
+    static String WithoutLinks(const String& text);
+
 protected:
     Handle<Widget> Setup() override;
 
