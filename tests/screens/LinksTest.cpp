@@ -64,6 +64,7 @@ TEST_F(LinksTest, LeadToScreensOverTheirServersPage) {
              std::tuple{"", 1, "/info", ""},
              {"/levels/info?type=new", 2, "/levels/info", "&type=new"},
              {"/levels/list?page=0&keywords=a%20b", 2, "/levels/list", "&keywords=a%20b&page=0"},
+             {"/levels/list?page=2147483647", 2, "/levels/list", "&page=0"},
              {"/levels/some%20level", 2, "/levels/some%20level", ""},
          }) {
         Loop::SendMessage("ReceiveDeepLink", place + path);
@@ -76,6 +77,25 @@ TEST_F(LinksTest, LeadToScreensOverTheirServersPage) {
         router->BackToHome();
         WaitForScreens(0);
     }
+}
+
+TEST_F(LinksTest, ToARoomAskBeforeItsServerKnowsWhoTheUserIs) {
+    app.hosts.SignIn();
+    String question = Join("You are signing in to external service:\n", server.Address(), "\n\nSign in as \"Ann#0042\"?");
+    auto hasEntered = [&] {
+        auto lines = server.TakeLines();
+        return std::ranges::any_of(lines, [](auto& line) { return line.starts_with("POST /vantrel/rooms/r1"); });
+    };
+    Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1");
+    device.WaitFor(question);
+    device.WaitAndTap("Cancel");
+    WaitForScreens(1);  // the server's page
+    EXPECT_FALSE(hasEntered());
+
+    OpenFromText("/rooms/r1", New<Clients::CustomServerClient>(nullptr, String(server.Address())));
+    device.WaitFor(question);
+    device.WaitAndTap("Confirm");
+    device.WaitUntil(hasEntered);
 }
 
 TEST_F(LinksTest, ThatAreInvalidAreToldOfInAFewWords) {

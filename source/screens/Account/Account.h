@@ -16,6 +16,8 @@ void OpenProfile(const Handle<Routing::Router>& router, String name, String hand
 
 // The browser has come back. The user's profile follows, or a popup that says why not.
 void FinishSignIn(const DeepLink::UserLoginDeepLinkHandler& link, const DeepLink::Router& host);
+// Whether the address may get to know who the user is, who is offered to sign in first.
+Task<bool> AskForIdentity(String address, Web::RequestConfig config);
 // A web page gets a statement of who the user is, if the user agrees.
 void SignInOutside(const DeepLink::ExternalLoginDeepLinkHandler& link, const DeepLink::Router& host);
 

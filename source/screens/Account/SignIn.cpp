@@ -10,6 +10,7 @@
 #include "UI/Popup/PopupExtensions.h"
 #include "Web/Hrq.h"
 #include "Web/WebUtils.h"
+#include "text/Characters.h"
 
 namespace Vantrel::Routes {
 
@@ -37,33 +38,41 @@ void FinishSignIn(const DeepLink::UserLoginDeepLinkHandler& link, const DeepLink
 
 // ---- Web pages ----
 
+static const auto& Texts = I18n::Routes.ExternalLogin;
+
 static bool IsSignedIn() { return !UserState::Token().Value().IsNull(); }
+
+Task<bool> AskForIdentity(String address, Web::RequestConfig config) {
+    if (!IsSignedIn()) co_await config.router->ShowAccountError(Texts.NotLoggedInError.Description);
+    config.token.ThrowIfCancelled();
+    if (!IsSignedIn()) co_return false;
+    auto question = [address] {
+        auto user = UserState::Profile().Get();
+        return Texts.Confirmation.Description(Text::Shorten(address.View(), 200), user ? user->FullName() : "");
+    };
+    bool isWanted = co_await config.router->ShowConfirmation(question);
+    config.token.ThrowIfCancelled();
+    co_return isWanted;
+}
 
 // Gives what the page has to say, which may be null.
 static Task<String> Post(String url, SignedStatement statement, Web::RequestConfig config) {
-    config.loading.Set(I18n::Routes.ExternalLogin.Login.Loading.Value());
+    config.loading.Set(Texts.Login.Loading.Value());
     auto hrq = Hrq::WithHeader(Hrq::PostRawJson(url, *statement.data), "Vantrel-Signature", statement.signature);
     co_await Hrq::Send(hrq, config.token);
     co_return Hrq::Json<Core::Server::ServerMessage>(hrq)->message;
 }
 
 static Task<> SignInTo(String url, String site, Web::RequestConfig config) {
-    const auto& texts = I18n::Routes.ExternalLogin;
-    if (!IsSignedIn()) co_await config.router->ShowAccountError(texts.NotLoggedInError.Description);
-    config.token.ThrowIfCancelled();
-    if (!IsSignedIn()) co_return;
-    auto question = [url] { return I18n::Routes.ExternalLogin.Confirmation.Description(url, UserState::Profile().Get()->FullName()); };
-    if (!co_await config.router->ShowConfirmation(question)) co_return;
-    config.token.ThrowIfCancelled();
-
+    if (!co_await AskForIdentity(url, config)) co_return;
     auto statement = co_await ServiceClient::AuthenticateExternal(url, config);
     String message = co_await Web::WebUtils::Retry<String>(
-        [=] { return Post(url, statement, config); }, [site] { return I18n::Routes.ExternalLogin.Login.Error(site); }, config);
+        [=] { return Post(url, statement, config); }, [site] { return Texts.Login.Error(site); }, config);
     if (!message.IsNullOrEmpty()) {
-        auto answer = [message] { return I18n::Routes.ExternalLogin.Success.Description(I18n::MultilineText(message)); };
-        Spawn(UI::Popup::ShowInfo(config.router.As<Router>(), texts.Success.Title, answer, {UI::Popup::MakeOk()}));
+        auto answer = [message] { return Texts.Success.Description(I18n::MultilineText(message)); };
+        Spawn(UI::Popup::ShowInfo(config.router.As<Router>(), Texts.Success.Title, answer, {UI::Popup::MakeOk()}));
     }
-    config.router->ShowSuccess(texts.Success.Title);
+    config.router->ShowSuccess(Texts.Success.Title);
 }
 
 void SignInOutside(const DeepLink::ExternalLoginDeepLinkHandler& link, const DeepLink::Router& host) {

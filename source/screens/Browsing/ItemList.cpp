@@ -66,7 +66,7 @@ struct ItemListRoute : Routing::Route {
             return SummarizeSearch(forms.Get(), queries);
         });
         auto save = MakeSaveButton();
-        auto first = co_await Fetch(target.page.Value());
+        auto first = co_await FetchFirst();
         list = MakeList(first->items);
         Routing::RouteContent content = Widgets({list}).WithBackgrounds(banner).WithOverlays({New<Div>()->Children({
             summary.Get().IsNullOrEmpty() ? nullptr : MakeSummary(summary),
@@ -82,6 +82,13 @@ struct ItemListRoute : Routing::Route {
 
     bool IsEndless() const { return pageCount.Get() < 0; }
 
+    // A link may name any page.
+    Task<Shared<ServerItemList>> FetchFirst() {
+        auto answer = co_await Fetch(target.page.Value());
+        if (IsEndless() || target.page.Value() < std::max(pageCount.Get(), 1)) co_return answer;
+        target.page.Set(0);
+        co_return co_await Fetch(0);
+    }
     Task<Shared<ServerItemList>> Fetch(int page) { return Fetch(page, nullptr); }
     Task<Shared<ServerItemList>> Fetch(int page, String from) {
         auto answer = co_await target.source->GetList(target.kind, target.queries, {page, from},

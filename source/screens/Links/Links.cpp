@@ -15,6 +15,19 @@ using namespace DeepLink;
 using Server = Handle<Clients::CustomServerClient>;
 using Routing::Router;
 
+// Whoever enters a room tells its server who that is, and anybody can have made the link.
+void OpenLinked(const Handle<Router>& router, const Server& server, const Clients::ItemTarget& item) {
+    if (item.kind != ItemType::Room) return OpenItem(router, server, item);
+    Routing::StepResult<bool> isWanted;
+    auto ask = [=] {
+        return New<WaitingRoute<bool>>([=](Web::RequestConfig config) { return AskForIdentity(server->address, config); });
+    };
+    Routing::StepChain(router).Step(ask, isWanted).Complete([=] {
+        if (isWanted.Value()) OpenItem(router, server, item);
+        router->Remove(isWanted.Id());
+    });
+}
+
 // ---- The screen of each kind of link, and how its server is asked whether there is one ----
 
 void Show(const ServerDeepLinkHandler&, const Handle<Router>& router, const Server& server) {
@@ -37,7 +50,7 @@ Task<bool> IsThere(const ItemListDeepLinkHandler& link, const Server& server, co
 }
 
 void Show(const ItemDetailsDeepLinkHandler& link, const Handle<Router>& router, const Server& server) {
-    OpenItem(router, server, {link.itemType, link.name, link.name});
+    OpenLinked(router, server, {link.itemType, link.name, link.name});
 }
 Task<bool> IsThere(const ItemDetailsDeepLinkHandler& link, const Server& server, const CancellationToken& token) {
     return server->CheckDetails(link.itemType, link.name, token);
@@ -98,7 +111,7 @@ Handle<UI::Widget> MakeLinkCard(
     auto server = MakeServer(link.address);
     return New<SourceItemCard>(link.itemType, server, link.name)->Token(token)->Maskable(true)->OnClick([=](const Item& item) {
         router->Push([server] { return ServerHome(server); });
-        OpenItem(router, server, item);
+        OpenLinked(router, server, item);
     });
 }
 

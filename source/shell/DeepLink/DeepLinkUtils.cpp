@@ -27,6 +27,12 @@ String GetServerAddress(Uri uri) {
     return address;
 }
 
+// Where the user's identity goes, no other name may stand before the server's: "good.example@bad.example".
+Link RefuseUserInfo(Uri uri) {
+    uri.scheme = "vantrel";
+    return New<InvalidDeepLinkHandler>(uri.Text());
+}
+
 Link CreateUserLogin(const Uri& uri) {
     if (uri.host != "login" || uri.path != "/") return nullptr;
     auto queries = Web::ReadQuery(uri.query);
@@ -41,6 +47,7 @@ Link CreateExternalLogin(const Uri& uri) {
     if (uri.host != "external-login" || uri.path == "/") return nullptr;
     auto target = Uri::Parse(PathAsLink(uri));
     if (!target || target->host.empty()) return nullptr;
+    if (!target->userInfo.empty()) return RefuseUserInfo(uri);
     auto link = New<ExternalLoginDeepLinkHandler>();
     link->url = Clients::WithAutomaticScheme(*target).Text();
     link->host = target->host;
@@ -64,6 +71,8 @@ Link CreateItem(Uri uri) {
     auto type = std::ranges::find(types, kind, [](auto value) { return Core::ItemTypeUtils::GetUrl(value).ToStd() + "/"; });
     if (type == types.end()) return nullptr;
 
+    if (*type == Core::ItemType::Room && !uri.userInfo.empty()) return RefuseUserInfo(uri);
+
     auto queries = Web::ReadQuery(uri.query);
     uri.path.resize(uri.path.size() - kind.size() - last.size() - 1);
     auto make = [&](auto link) {
@@ -78,7 +87,7 @@ Link CreateItem(Uri uri) {
     }
     if (last == "list") {
         auto list = make(New<ItemListDeepLinkHandler>());
-        list->page = ParseInt(Find(queries, "page").ViewOrEmpty()).value_or(0);
+        list->page = std::max(ParseInt(Find(queries, "page").ViewOrEmpty()).value_or(0), 0);
         queries.Remove("page");
         list->queries = queries;
         return list;

@@ -57,6 +57,7 @@ TEST(DeepLink, EachKindOfLinkIsToldByItsForm) {
         Case{"vantrel://example.org/rooms/info", "rooms on https://example.org: info none"},
         Case{"vantrel://example.org/levels/list?q=a+b&page=2&k=1&x&k=%32", "levels on https://example.org: page 2 [q=a b] [k=1,2]"},
         Case{"vantrel://example.org/posts/list?page=two", "posts on https://example.org: page 0"},
+        Case{"vantrel://example.org/posts/list?page=-1", "posts on https://example.org: page 0"},
         Case{"vantrel://example.org/posts/levels/skins/x", "skins on https://example.org/posts/levels: x"},
 
         Case{"vantrel://login?provider=google&state=s%2B&code=c", "login google s+ c", "server https://login"},
@@ -67,6 +68,12 @@ TEST(DeepLink, EachKindOfLinkIsToldByItsForm) {
         Case{"vantrel://external-login/site.example/cb?x=1", "outside site.example https://site.example/cb?x=1",
             "server https://external-login/site.example/cb"},
         Case{"vantrel://external-login/10.0.0.1:81", "outside 10.0.0.1 http://10.0.0.1:81/", "server https://external-login/10.0.0.1:81"},
+
+        // Who gets to know the user hides behind no other name.
+        Case{"vantrel://external-login/good.example@site.example/cb", "invalid: vantrel://external-login/good.example@site.example/cb",
+            "server https://external-login/good.example@site.example/cb"},
+        Case{"vantrel://good.example@site.example/rooms/x", "invalid: vantrel://good.example@site.example/rooms/x"},
+        Case{"vantrel://ann@example.org/levels/x", "levels on https://ann@example.org: x"},
 
         // Links without a host lead nowhere.
         Case{"vantrel:///levels/x", "invalid: vantrel:///levels/x"},
