@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "AppData/Collections.h"
+#include "AppData/CustomServers.h"
 #include "Results/Results.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
@@ -26,6 +27,7 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     Core::LevelItem fromServer = *game.Levels()[0];
     fromServer.source = server.Address();
     play = SmallLevel::Play(game.MakeSetup(Shared<Core::LevelItem>(fromServer)));
+    AppData::CustomServers::Add(AppData::CustomServer{.address = server.Address(), .name = "Lanterns"});
     AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
     Settings::Gameplay::ReplayCollection.Set("mine");
     Settings::Gameplay::AutoDeleteSubmittedReplay.Set(true);
@@ -40,6 +42,8 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     auto handIn = [&] {
         device.WaitAndTap("Create");
         device.WaitAndTap("Next");
+        device.WaitFor("Confirm");
+        EXPECT_TRUE(std::ranges::any_of(device.Texts(), [](auto& text) { return text.View().contains("server \"Lanterns\""); }));
         device.WaitAndTap("Confirm");
     };
     New<Routing::MainRouter>()->Activate()->Push([this] { return Routes::PlayResult(play); });

@@ -1,6 +1,7 @@
 #include "Results/Submission.h"
 
 #include "AppData/Collections.h"
+#include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
 #include "Clients/CustomServerClient.h"
 #include "Details/Actions.h"
@@ -24,6 +25,13 @@ struct Submission {
     Shared<Core::ReplayItem> replay;
     Handle<Clients::CustomServerClient> server;
 };
+
+// With the title that the user's list has for it.
+Handle<Clients::CustomServerClient> MakeServer(const String& address) {
+    auto servers = AppData::CustomServers::Value().Value();
+    auto known = std::ranges::find(servers, address, [](auto& server) { return server->address; });
+    return New<Clients::CustomServerClient>(known == servers.end() ? String() : (*known)->name, address);
+}
 
 Task<Clients::WantedFiles> Send(Submission submission, ServerFormData data, Web::RequestConfig config) {
     auto answer = co_await submission.server->SubmitLevelResult(submission.replay, data, config);
@@ -55,7 +63,7 @@ SubmissionInfo AskForSubmission(String server, CancellationToken token) {
 }
 
 Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> replay, String server, SubmissionInfo known) {
-    Submission submission{screen, replay, New<Clients::CustomServerClient>(nullptr, server)};
+    Submission submission{screen, replay, MakeServer(server)};
     bool isKnown = known.IsDone() && !known.GetState()->Failure();
     Forms forms = isKnown ? known.Result()->submits : Forms();
     if (isKnown && forms.IsEmpty()) co_return;
