@@ -123,6 +123,7 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
 
     WaitAndTap("0");
     EXPECT_THAT(device.Texts(), Contains("Arc Score"));
+    EXPECT_FLOAT_EQ(device.Find(Assets::XMark.Get()).Place().Bounds().height, 24) << "the grade";
     auto start = AwaitCommand("startGameplay");
     EXPECT_EQ(start["state"], AwaitCommand("finishGameplay")["state"]);
     EXPECT_EQ(start["level"]["name"], level->name.ToStd());

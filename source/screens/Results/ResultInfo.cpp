@@ -32,15 +32,15 @@ Handle<UI::Widget> MakeValue(const ResultRowStyle& style, const Dep<String>& tit
     });
 }
 
-// In small letters at the end of the row; a cross for a play that was left before its end.
+// In letters as large as those of the row, at its end; a cross for a play that was left before its end.
 Handle<UI::Widget> MakeGrade(const ResultRowStyle& style, const Core::GameplayResult& result) {
-    constexpr float Scale = 0.2f;
+    const float scale = 0.75f * static_cast<float>(style.fontSize) / GradeWord::Height;
     std::vector<Handle<UI::Widget>> pieces;
     float end = 0;
     auto add = [&](const Handle<Draw::Texture>& piece, float width, float gap) {
-        float half = GradeWord::Height * Scale / 2, start = end - width * Scale;
+        float half = GradeWord::Height * scale / 2, start = end - width * scale;
         pieces.push_back(New<Img>()->Texture(piece)->Transform({1, 0.5f}, {1, 0.5f}, {start, -half}, {end, half}));
-        end = start - gap * Scale;
+        end = start - gap * scale;
     };
     if (!result.IsCompleted()) {
         add(Assets::XMark, GradeWord::Height, 0);
