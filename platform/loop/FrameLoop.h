@@ -15,7 +15,7 @@ class Receiver : public Scene::Component {
 public:
     virtual void OnFrame() {}
     virtual void OnFocusChanged(bool) {}
-    // "BackButtonPressed" with any text, and "ReceiveDeepLink" with the link.
+    // "BackButtonPressed" with any text, "ReceiveDeepLink" with the link, and "CannotOpenOutside" with the address.
     virtual void OnMessage(std::string_view, std::string_view) {}
 };
 void SendMessage(std::string_view name, std::string_view text);

@@ -9,6 +9,7 @@
 #include "draw/Stage.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
+#include "process/DesktopLinks.h"
 #include "web/Uri.h"
 
 #if __has_feature(address_sanitizer)
@@ -269,13 +270,18 @@ void SetClipboard(const std::string& text) {
     else if (SDL_SetClipboardText(text.c_str()) != 0) Log(LogLevel::Warning, SDL_GetError());
 }
 
+static Task<> ShowOutside(std::string address) {
+    if (!co_await DesktopLinks::Open(address)) SendMessage("CannotOpenOutside", address);
+}
+
 void OpenOutside(const std::string& address) {
     auto uri = Web::Uri::Parse(address);
     bool isWeb = uri && !uri->host.empty() && (uri->scheme == "http" || uri->scheme == "https");
     if (!isWeb && !(uri && uri->scheme == "mailto")) throw Error("Not an address to show outside the program: " + address);
     openedOutside = uri->Text();
     if (!open || !open->IsOnDisplay()) return;
-    if (SDL_OpenURL(openedOutside.c_str()) != 0) throw Error(std::string("Cannot open the browser: ") + SDL_GetError());
+    Within app(&Lifetime::App());  // whoever asked may be gone before the desktop has answered
+    Spawn(ShowOutside(openedOutside));
 }
 const std::string& OpenedOutside() { return openedOutside; }
 

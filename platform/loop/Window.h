@@ -53,7 +53,8 @@ std::string GetClipboard();
 void SetClipboard(const std::string& text);
 
 // Shows an address in the user's browser or mail program. Only http, https and mailto are taken: for anything else the
-// desktop might start a program. Without a window on a display nothing is shown; the latest address can be read here.
+// desktop might start a program. Where nothing opens it, the program hears of that by a message (FrameLoop.h). Without a
+// window on a display nothing is shown; the latest address can be read here.
 void OpenOutside(const std::string& address);
 const std::string& OpenedOutside();
 

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <filesystem>
 
+#include "base/Frame.h"
 #include "base/Log.h"
 #include "files/DataFolder.h"
 #include "files/Files.h"
@@ -52,6 +53,21 @@ void Register(const std::string& scheme) noexcept try {
     Files::Write(path, entry);  // last, as it also tells that all is done
 } catch (...) {
     LogException(std::current_exception());
+}
+
+// Where no browser runs yet, the command may last as long as the one that it starts.
+Task<bool> Open(std::string address) {
+    constexpr double Soon = 10;
+    std::optional<Process> command;
+    try {
+        command.emplace(std::vector<std::string>{"xdg-open", address}, Process::Errors::Drop, Process::Life::OnItsOwn);
+    } catch (const Error&) {
+        LogException(std::current_exception());
+        co_return false;
+    }
+    double start = Frame::RealTime();
+    while (!command->ExitCode()) co_await Frame::Delay(0.1);
+    co_return command->ExitCode() == 0 || Frame::RealTime() - start > Soon;
 }
 
 }  // namespace Vantrel::DesktopLinks

@@ -10,7 +10,8 @@ extern char** environ;
 
 namespace Vantrel {
 
-Process::Process(const std::vector<std::string>& arguments, Errors errors) {
+Process::Process(const std::vector<std::string>& arguments, Errors errors, Life life) : life_(life) {
+    bool isChild = life == Life::AsChild;
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) Files::FailWithErrno("Cannot start", arguments.at(0));
     output_ = Files::Descriptor(ends[0]);
@@ -19,7 +20,8 @@ Process::Process(const std::vector<std::string>& arguments, Errors errors) {
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
-    posix_spawn_file_actions_adddup2(&files, input.Number(), STDOUT_FILENO);
+    if (isChild) posix_spawn_file_actions_adddup2(&files, input.Number(), STDOUT_FILENO);
+    else posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
     if (errors == Errors::MixIn) posix_spawn_file_actions_adddup2(&files, input.Number(), STDERR_FILENO);
     else posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
 
@@ -34,7 +36,8 @@ Process::Process(const std::vector<std::string>& arguments, Errors errors) {
     sigaddset(&reset, SIGPIPE);
     posix_spawnattr_setsigmask(&attributes, &blocked);
     posix_spawnattr_setsigdefault(&attributes, &reset);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+    int session = isChild ? 0 : POSIX_SPAWN_SETSID;
+    posix_spawnattr_setflags(&attributes, static_cast<short>(POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF | session));
 
     std::vector<char*> pointers;
     for (auto& argument : arguments) pointers.push_back(const_cast<char*>(argument.c_str()));

@@ -14,11 +14,15 @@ namespace Vantrel {
 class Process {
 public:
     enum class Errors { Drop, MixIn };  // what the child writes to its error stream
+    // One that is on its own goes on when the object goes, and what it writes is lost.
+    enum class Life { AsChild, OnItsOwn };
 
     // The first argument is the program, looked up along the search path. Fails when it cannot be started.
-    explicit Process(const std::vector<std::string>& arguments, Errors errors = Errors::Drop);
+    explicit Process(const std::vector<std::string>& arguments, Errors errors = Errors::Drop, Life life = Life::AsChild);
     Process(const Process&) = delete;
-    ~Process() { Kill(); }
+    ~Process() {
+        if (life_ == Life::AsChild) Kill();
+    }
 
     // Waits for bytes and gives their number; 0 when the child has closed its output.
     size_t Read(char* into, size_t most) const { return output_.Read(into, most, "the output of a program"); }
@@ -34,6 +38,7 @@ public:
 private:
     std::optional<int> Reap(int options);
 
+    const Life life_;
     pid_t id_ = -1;
     std::optional<int> exitCode_;
     Files::Descriptor output_;

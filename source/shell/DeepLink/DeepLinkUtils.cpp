@@ -70,7 +70,6 @@ Link CreateItem(Uri uri) {
     auto types = Core::ItemTypeUtils::Values();
     auto type = std::ranges::find(types, kind, [](auto value) { return Core::ItemTypeUtils::GetUrl(value).ToStd() + "/"; });
     if (type == types.end()) return nullptr;
-
     if (*type == Core::ItemType::Room && !uri.userInfo.empty()) return RefuseUserInfo(uri);
 
     auto queries = Web::ReadQuery(uri.query);

@@ -4,6 +4,7 @@
 #include "DeepLink/DeepLinkUtils.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "Settings/Settings.h"
+#include "UI/Popup/PopupExtensions.h"
 #include "base/Frame.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
@@ -39,6 +40,7 @@ class LifecycleHook : public Loop::Receiver {
     void OnMessage(std::string_view name, std::string_view text) override {
         if (name == "BackButtonPressed") LifecycleSystem::PressBack();
         if (name == "ReceiveDeepLink") OnDeepLinkActivated(text);
+        if (name == "CannotOpenOutside") Spawn(UI::Popup::ShowOpenError(text));
     }
 };
 

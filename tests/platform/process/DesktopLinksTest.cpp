@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "files/Files.h"
+#include "support/Frames.h"
 #include "support/TestFolder.h"
 
 using namespace Vantrel;
@@ -13,6 +14,7 @@ namespace {
 class DesktopLinksTest : public testing::Test {
 protected:
     TestFolder folder;
+    std::string path = std::getenv("PATH");
     DesktopLinksTest() {
         Replace("XDG_DATA_HOME", folder / "data");
         Replace("XDG_CONFIG_HOME", folder / "config");
@@ -22,12 +24,13 @@ protected:
         for (auto& [name, value] : before_) value ? setenv(name, value->c_str(), 1) : unsetenv(name);
     }
 
-private:
     void Replace(const char* name, const std::string& value) {
         const char* old = std::getenv(name);
         before_.emplace_back(name, old ? std::optional<std::string>(old) : std::nullopt);
         setenv(name, value.c_str(), 1);
     }
+
+private:
     std::vector<std::pair<const char*, std::optional<std::string>>> before_;
 };
 
@@ -50,4 +53,19 @@ TEST_F(DesktopLinksTest, TheDesktopIsToldOnceWhichProgramOpensOurLinks) {
     Files::Write(entry, "of a program that lay elsewhere");
     DesktopLinks::Register("vantrel");
     EXPECT_TRUE(Files::Exists(choices));
+}
+
+TEST_F(DesktopLinksTest, WhatTheDesktopCannotOpenIsKnown) {
+    std::string command = folder / "xdg-open", seen = folder / "seen";
+    auto open = [&](const char* outcome) {
+        Files::Write(command, "#!/bin/sh\nprintf '%s|' \"$@\" > " + seen + "\n" + outcome + "\n");
+        std::filesystem::permissions(command, std::filesystem::perms::owner_all);
+        return Await(DesktopLinks::Open("https://h/a?b=$HOME c"));
+    };
+    Replace("PATH", folder / "");
+    EXPECT_FALSE(Await(DesktopLinks::Open("https://h/"))) << "there is no such command";
+    Replace("PATH", folder / (":" + path));
+    EXPECT_FALSE(open("exit 4"));
+    EXPECT_EQ(Files::Read(seen), "https://h/a?b=$HOME c|");
+    EXPECT_TRUE(open("exit 0"));
 }

@@ -1,5 +1,6 @@
 #include "Routing/Screens.h"
 #include "UI/Popup/PopupExtensions.h"
+#include "loop/FrameLoop.h"
 #include "shell/Routing/RoutingFixture.h"
 
 using namespace Vantrel;
@@ -87,6 +88,15 @@ TEST_F(PopupTest, APopupOutlivesTheScreenWhoseWorkOpensIt) {
         router->BackToHome();
         Wait(0.6);
     }
+}
+
+TEST_F(PopupTest, AnAddressThatNoOtherProgramOpensCanBeCopied) {
+    Loop::SendMessage("CannotOpenOutside", "https://h/a?b=c");
+    Wait(0.3);
+    device.TapOn("Copy");
+    Wait(0.3);
+    EXPECT_EQ(Loop::GetClipboard(), "https://h/a?b=c");
+    EXPECT_TRUE(device.Shows("Copied"));
 }
 
 TEST_F(PopupTest, TipsAreShownOnce) {

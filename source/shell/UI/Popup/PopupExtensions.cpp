@@ -8,7 +8,10 @@
 #include "Routing/Screens.h"
 #include "Settings/SettingsSystem.h"
 #include "UI/Common/Notifications.h"
+#include "UI/Common/RichTxtV.h"
 #include "base/Frame.h"
+#include "loop/Window.h"
+#include "text/Characters.h"
 
 namespace Vantrel::UI::Popup {
 
@@ -68,6 +71,16 @@ static Task<> VisitAccount(Handle<Router> router) {
 Task<> ShowAccountError(Handle<Router> router, MakeText message) {
     Buttons buttons{Cancel(), Button(Assets::AvatarPlayer, I18n::Routes.Home.Account)};
     if (co_await ShowError(router, message, buttons) == 1) co_await VisitAccount(router);
+}
+
+Task<> ShowOpenError(String address) {
+    auto message = [start = Common::RichTxtV::WithoutLinks(Text::Shorten(address.View(), 300))] {
+        return I18n::Common.OpenError.Description(start);
+    };
+    Buttons buttons{Cancel(), Button(Assets::Copy, I18n::Common.Copy)};
+    if (co_await Ask(Assets::ErrorCircle, I18n::Common.Error.Title, message, buttons) != 1) co_return;
+    Loop::SetClipboard(address.ToStd());
+    co_await New<Common::SuccessNotification>()->Title(I18n::Common.CopySuccess.Title)->Show();
 }
 
 Task<bool> ShowConfirmation(Handle<Router> router, MakeText message) {

@@ -17,6 +17,8 @@ Task<> ShowErrorCancel(Handle<Router> router, MakeText message);
 Task<> ShowErrorCancel(MakeText message);  // for a run, which has the screen without a router
 // Offers the account's screens, on a router of their own, and ends when the user has left them.
 Task<> ShowAccountError(Handle<Router> router, MakeText message);
+// Where no other program opens the address, the user may do so by hand.
+Task<> ShowOpenError(String address);
 // True for Confirm.
 Task<bool> ShowConfirmation(Handle<Router> router, MakeText message);
 
