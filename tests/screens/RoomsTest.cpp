@@ -41,8 +41,8 @@ protected:
         Tap(Assets::Chat.Get());  // there are other tabs, as the tip says that covers this one
         Tap(Assets::Play.Get());
         room->SendUpdateLevel(Core::Vil{game.Address(), level->name});
-        device.WaitFor(level->title);
         WaitUntilRoom([&](auto& now) { return now["level"].is_object(); });
+        device.WaitFor(level->title);  // which goes once more when the server's answer is late
     }
     Testing::Json AwaitCommand(const char* type) {
         Testing::Json found;
