@@ -155,6 +155,10 @@ TEST_F(SoundTest, LoudSumsAreTurnedDownNotCutOff) {
     int atTheTop = 0;
     for (size_t i = 10000; i < sound.size(); i += 2) atTheTop += sound[i] > 0.999f;
     EXPECT_LT(atTheTop, 600) << "the crests keep their shape";
+
+    player.Stop(1);
+    GetMixer().Render(sound);
+    EXPECT_NEAR(std::ranges::max(std::span(sound).last(Rate / 2)), 30000 / 32768.0, 0.001) << "it is as loud as ever again";
 }
 
 TEST_F(SoundTest, FilesAreProbedAndConverted) {
