@@ -1,9 +1,10 @@
 #include "sound/Output.h"
 
 #include <chrono>
+#include <condition_variable>
+#include <mutex>
 #include <thread>
 
-#include "base/Frame.h"
 #include "base/Log.h"
 #include "sound/Pacer.h"
 #include "sound/Speaker.h"
@@ -11,6 +12,8 @@
 namespace Vantrel::Sound {
 
 namespace {
+
+using std::chrono::steady_clock;
 
 struct Output {
     explicit Output(int rate) : mixer(rate) {}
@@ -21,31 +24,60 @@ struct Output {
     std::shared_ptr<Track> lastTrack;
 };
 
-// Whatever plays the sound, the audio clock is the steady clock.
+// Whatever plays the sound, the audio clock is the steady clock. A thread opens the device, since that may take a while, and
+// another one when it is lost. Meanwhile silence keeps time.
 struct Heard final : Output {
-    Heard() : Output(48000) { Open(); }
-    void Open() {
-        Listener listener{mixer.Rate(),
-            [this](std::span<float> into, int64_t delay) { pacer.Fill(into, Now() + delay); },
-            [] { Frame::Post(OpenAnew); }};
-        speaker = nullptr;
-        try {
+    Heard() : Output(48000) {}
+    int64_t Now() const override { return (steady_clock::now() - start) / std::chrono::nanoseconds(1); }
+
+    void Keep(const std::stop_token& ending) {
+        while (!ending.stop_requested()) {
+            speaker = nullptr;  // a card can be open only once
+            isLost = false;
+            auto next = steady_clock::time_point::max();
             try {
-                speaker = OpenServer(listener);
-            } catch (const Error&) {  // then the card may be free
-                speaker = OpenCard(listener);
+                speaker = Open();
+                isSilent = false;
+            } catch (const Error& error) {
+                if (!std::exchange(isSilent, true)) Log(LogLevel::Warning, std::string("No sound: ") + error.what());
+                speaker = OpenSilence(listener);
+                next = steady_clock::now() + std::chrono::seconds(3);
             }
-        } catch (const Error& error) {
-            Log(LogLevel::Warning, std::string("No sound: ") + error.what());
-            speaker = OpenSilence(listener);
+            std::unique_lock lock(mutex);
+            change.wait_until(lock, ending, next, [this] { return isLost; });
         }
     }
-    static void OpenAnew();
-    int64_t Now() const override { return (std::chrono::steady_clock::now() - start) / std::chrono::nanoseconds(1); }
+    // A server that was there comes back, and then it needs the card.
+    std::unique_ptr<Speaker> Open() {
+        try {
+            auto server = OpenServer(listener);
+            hasServer = true;
+            return server;
+        } catch (const NoAnswer&) {
+            hasServer = true;
+            throw;
+        } catch (const Error&) {
+            if (hasServer) throw;
+            return OpenCard(listener);
+        }
+    }
+    void Lose() {
+        std::lock_guard lock(mutex);
+        isLost = true;
+        change.notify_one();
+    }
 
-    std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
+    steady_clock::time_point start = steady_clock::now();
     Pacer pacer{mixer};
+    Reserve reserve;
+    Listener listener{mixer.Rate(), [this](std::span<float> into, int64_t delay) { pacer.Fill(into, Now() + delay); },
+        [this] { Lose(); }, reserve};
+
+    std::mutex mutex;
+    std::condition_variable_any change;
+    bool isLost = false, isSilent = false, hasServer = false;
     std::unique_ptr<Speaker> speaker;
+    std::jthread keeper{[this](const std::stop_token& ending) { Keep(ending); }};
 };
 
 struct ByHand final : Output {
@@ -54,10 +86,6 @@ struct ByHand final : Output {
 };
 
 [[clang::no_destroy]] std::unique_ptr<Output> output;
-
-void Heard::OpenAnew() {
-    if (auto* heard = dynamic_cast<Heard*>(output.get())) heard->Open();
-}
 
 Output& Current() {
     if (!output) output = std::make_unique<Heard>();
@@ -78,6 +106,9 @@ std::shared_ptr<Track> OpenTrack(const std::string& path) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     return last;
+}
+void ForgetStalls() {
+    if (auto* heard = dynamic_cast<Heard*>(output.get())) heard->reserve.Forget();
 }
 void OpenByHand(int rate) { output = std::make_unique<ByHand>(rate); }
 bool IsOpen() { return output != nullptr; }

@@ -1,5 +1,6 @@
-// What the program is heard through, and the audio clock that goes with it. The first use opens the sound device; without one
-// silence keeps time, so that whatever is scheduled still happens. Tests render by hand instead. For the main thread.
+// What the program is heard through, and the audio clock that goes with it. From the first use on it looks for a sound
+// device. While there is none, silence keeps time: whatever is scheduled still happens, and music is then heard where it is by
+// now. Tests render by hand instead. For the main thread.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -19,6 +20,10 @@ int64_t Now();
 
 // The file's samples at the mixer's rate. The last file is kept, so that music goes on at once after a pause.
 std::shared_ptr<Track> OpenTrack(const std::string& path);
+
+// For some time after a stall, all that is to be heard at once comes a little late. Whoever begins something in which that
+// matters ends it so.
+void ForgetStalls();
 
 // From now on nothing sounds by itself: what the mixer renders is heard the moment it is rendered.
 void OpenByHand(int rate = 48000);

@@ -1,6 +1,7 @@
 #include "Systems/AudioSystem.h"
 
 #include "Audio/MenuMusic.h"
+#include "sound/Output.h"
 
 namespace Vantrel::Runtimes {
 
@@ -29,6 +30,7 @@ void AudioSystem::Begin() {
 
 void AudioSystem::Start() {
     Audio::MenuMusic::Disable();
+    Sound::ForgetStalls();
     Run(false);
     lastTimes_.clear();
     Begin();

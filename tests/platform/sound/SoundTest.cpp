@@ -210,6 +210,7 @@ TEST(SoundClockTest, WithoutACardTheClockRunsAndSoundsEnd) {
 
 TEST(SoundClockTest, ACardThatRanDryIsGivenMoreAtATime) {
     setenv("SDL_AUDIODRIVER", "dummy", 1);
+    Reserve reserve;
     std::atomic<size_t> length = 0;
     std::atomic<bool> isLost = false;
     auto fillLate = [&](std::span<float> into, int64_t) {
@@ -218,7 +219,7 @@ TEST(SoundClockTest, ACardThatRanDryIsGivenMoreAtATime) {
     };
     auto getLength = [&](const std::function<bool()>& isDone) {
         length = 0;
-        auto card = OpenCard({Rate, fillLate, [&] { isLost = true; }});
+        auto card = OpenCard({Rate, fillLate, [&] { isLost = true; }, reserve});
         while (!isDone()) std::this_thread::sleep_for(std::chrono::milliseconds(10));
         return length.load();
     };

@@ -16,7 +16,10 @@
 #include "loop/Display.h"
 #include "loop/Window.h"
 #include "runtimes/Level/PlayFixture.h"
+#include "sound/Output.h"
+#include "sound/Reserve.h"
 #include "support/Errors.h"
+#include "support/SoundServer.h"
 #include "support/Sounds.h"
 #include "support/TestFolder.h"
 
@@ -440,6 +443,28 @@ TEST_F(PlayTest, SoundsCanBeSoughtExactly) {
     EXPECT_EQ(heard(resumed + 1.5 - 1 / 48000.0), 0);
     EXPECT_EQ(heard(resumed + 1.5), Known(0).left + Known(0).left) << "the later clip, and the music from its beginning";
     replay->Stop();
+}
+
+TEST_F(PlayTest, BeginsWithAShortWayToTheEarWhateverHasStalledBefore) {
+    struct Run : Runtimes::Runtime {
+        Runtimes::Commands::CommandQueues commands;
+        Run() { Add<Runtimes::AudioSystem>("", *this, commands, std::make_unique<Audio::SfxPlayer>(1.0f), nullptr, 0.0f); }
+    };
+    TestFolder folder;
+    SoundServer server(folder / "server");
+    Sound::Close();  // nobody renders by hand
+    Sound::Now();
+    server.Answer();
+    server.Listen(1.2);
+    server.TellOfStall();
+    server.Listen(0.1);
+    EXPECT_EQ(server.bufferLength, 2 * Sound::Reserve::Shortest);
+    auto run = New<Run>();
+    run->Prepare();
+    run->Start(app.device.Time());
+    server.Listen(1.2);
+    EXPECT_EQ(server.bufferLength, Sound::Reserve::Shortest);
+    run->Stop();
 }
 
 TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {

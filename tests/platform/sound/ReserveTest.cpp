@@ -1,0 +1,31 @@
+#include "sound/Reserve.h"
+
+#include <gtest/gtest.h>
+
+using namespace Vantrel::Sound;
+
+TEST(ReserveTest, GrowsWithEachStallAndShrinksInQuietTimes) {
+    constexpr int Shortest = Reserve::Shortest;
+    enum Event { Nothing, Stall, Forget };
+    struct Step {
+        double at;
+        Event event;
+        int length;
+    };
+    Reserve reserve;
+    auto time = [](double seconds) { return Reserve::Time(std::chrono::milliseconds(std::llround(seconds * 1000))); };
+    EXPECT_EQ(reserve.Open(time(100)), Shortest);
+    for (auto [at, event, length] : std::vector<Step>{
+             {100.5, Stall, Shortest},  // it has just begun
+             {102, Stall, 2 * Shortest}, {102.5, Stall, 2 * Shortest}, {104, Stall, 4 * Shortest},
+             {113, Nothing, 4 * Shortest}, {115, Nothing, 2 * Shortest}, {126, Nothing, Shortest},
+             {130, Stall, 2 * Shortest}, {141, Nothing, 2 * Shortest}, {151, Nothing, Shortest},  // that had been too soon
+             {200, Stall, 2 * Shortest}, {202, Stall, 4 * Shortest}, {204, Forget, Shortest},
+             {206, Stall, 2 * Shortest}, {227, Nothing, Shortest}}) {
+        if (event == Stall) reserve.RunDry(time(at));
+        if (event == Forget) reserve.Forget();
+        EXPECT_EQ(reserve.Length(time(at)), length) << at;
+    }
+    for (double at = 300; at < 330; at += 2) reserve.RunDry(time(at));
+    EXPECT_EQ(reserve.Length(time(330)), Reserve::Longest);
+}

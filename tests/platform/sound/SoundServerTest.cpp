@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "files/Files.h"
+#include "sound/Output.h"
+#include "sound/Players.h"
+#include "support/SoundServer.h"
+#include "support/Sounds.h"
+#include "support/TestFolder.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Sound;
+using namespace std::chrono_literals;
+
+constexpr int Rate = 48000;
+
+TEST(SoundServerTest, OneThatHangsOrEndsTheSoundIsAskedAgainAndMusicIsThenWhereItWouldBe) {
+    TestFolder folder;
+    SoundServer server(folder / "server");
+    Files::Write(folder / "music.wav", Wav(KnownSamples(Rate * 20)));
+    auto start = std::chrono::steady_clock::now();
+    int64_t begin = Sound::Now();
+    MusicPlayer music(folder / "music.wav", {.at = begin, .precise = true});
+    music.Start();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms) << "nobody waits for the server";
+    auto isInStep = [&](int) {
+        auto [left, right] = server.Listen(0.1);
+        double place = (-1000 - std::round(right)) * 10007 + left - 1000;
+        return std::abs(static_cast<double>(Sound::Now() - begin) / 1e9 - place / Rate) < 0.02;
+    };
+    auto comesInStep = [&] {
+        server.Answer();
+        return std::ranges::any_of(std::views::iota(0, 20), isInStep);
+    };
+    std::this_thread::sleep_for(1200ms);  // by then the server is given up
+    EXPECT_TRUE(comesInStep());
+    server.EndStream();
+    EXPECT_TRUE(comesInStep());
+    server.HangUp();
+    EXPECT_TRUE(comesInStep());
+    Close();
+}

@@ -1,0 +1,117 @@
+// A sound server that a test plays, for one stream. It speaks as much of the real language as that needs, and only when it
+// is told to.
+//
+//     SoundServer server(folder / "server");
+//     Sound::Now();           // looks for it
+//     server.Answer();
+//     server.Listen(0.5);
+#pragma once
+#include <arpa/inet.h>
+#include <sys/socket.h>
+#include <sys/un.h>
+
+#include <chrono>
+#include <csignal>
+#include <cstring>
+#include <string>
+#include <thread>
+
+#include "files/Descriptor.h"
+
+namespace Vantrel {
+
+class SoundServer {
+public:
+    explicit SoundServer(const std::string& path) {
+        sockaddr_un address{.sun_family = AF_UNIX};
+        path.copy(address.sun_path, sizeof address.sun_path - 1);
+        bool isBound = bind(door_.Number(), reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+        if (!isBound || listen(door_.Number(), 9) != 0) throw Error("Cannot listen at " + path);
+        std::signal(SIGPIPE, SIG_IGN);  // callers may be gone
+        setenv("PULSE_SERVER", ("unix:" + path).c_str(), 1);
+    }
+
+    // Opens a stream for the next caller that has not given up yet.
+    void Answer() {
+        try {
+            line_ = Files::Descriptor(accept(door_.Number(), nullptr, nullptr));
+            while (AnswerNext() != CreateStream) {}
+        } catch (const Error&) {
+            Answer();
+        }
+    }
+    // Takes sound for so long, as fast as it is heard, and gives the last frame.
+    std::pair<float, float> Listen(double seconds) {
+        constexpr uint32_t Bytes = 48000 / 200 * 8;
+        std::pair<float, float> last;
+        for (int i = 0; i < seconds * 200; ++i) {
+            Tell(Request, Number(0) + Number(Bytes));
+            for (size_t have = 0; have < Bytes;) {
+                auto [channel, content] = Read();
+                if (channel == 0) {
+                    have += content.size();
+                    std::memcpy(&last, content.data() + content.size() - 8, 8);
+                } else if (NumberAt(content, 1) == SetBuffer) {
+                    bufferLength = NumberAt(content, 21) / 8;
+                }
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        return {last.first * 32768, last.second * 32768};
+    }
+    void TellOfStall() { Tell(RanDry, Number(0)); }
+    void EndStream() { Tell(Killed, Number(0)); }
+    void HangUp() { line_ = Files::Descriptor(); }
+
+    uint32_t bufferLength = 0;  // as it was last asked for, in frames
+
+private:
+    enum Command : uint32_t {
+        Reply = 2, CreateStream = 3, Authenticate = 8, SetName = 9, Request = 61, RanDry = 63, Killed = 64, SetBuffer = 72
+    };
+    static constexpr uint32_t Control = 0xffffffff;  // the channel of all that is no sound
+
+    static std::string Number(uint32_t number) {
+        uint32_t bytes = htonl(number);
+        return "L" + std::string(reinterpret_cast<char*>(&bytes), 4);
+    }
+    static uint32_t NumberAt(const std::string& bytes, size_t place) {
+        uint32_t number;
+        std::memcpy(&number, bytes.data() + place, 4);
+        return ntohl(number);
+    }
+
+    void Tell(Command command, const std::string& content, uint32_t question = Control) {
+        std::string text = Number(command) + Number(question) + content, header;
+        for (uint32_t number : {static_cast<uint32_t>(text.size()), Control, 0u, 0u, 0u}) header += Number(number).substr(1);
+        line_.Write(header + text, "the line");
+    }
+    std::string Read(size_t size) {
+        std::string bytes(size, 0);
+        for (size_t have = 0; have < size;) {
+            size_t got = line_.Read(bytes.data() + have, size - have, "the line");
+            if (got == 0) throw Error("The line is closed");
+            have += got;
+        }
+        return bytes;
+    }
+    std::pair<uint32_t, std::string> Read() {
+        std::string header = Read(20);
+        return {NumberAt(header, 4), Read(NumberAt(header, 0))};
+    }
+    uint32_t AnswerNext() {
+        std::string question = Read().second, answer;
+        uint32_t command = NumberAt(question, 1);
+        if (command == Authenticate) answer = Number(12);  // the version of the language
+        if (command == CreateStream) {
+            for (int i = 0; i < 7; ++i) answer += Number(0);  // its numbers, and a buffer of any length
+            answer += std::string("a\5\2\0\0\xbb\x80m\2\1\2", 11) + Number(0) + std::string("tout\0" "0", 6);
+        }
+        Tell(Reply, answer, NumberAt(question, 6));
+        return command;
+    }
+
+    Files::Descriptor door_{socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0)}, line_;
+};
+
+}  // namespace Vantrel
