@@ -47,6 +47,7 @@ Process::Process(const std::vector<std::string>& arguments, Errors errors, Life 
     posix_spawnattr_destroy(&attributes);
     if (error != 0) {
         id_ = -1;
+        if (error == ENOENT) throw MissingProgram(arguments[0]);
         errno = error;
         Files::FailWithErrno("Cannot start", arguments[0]);
     }

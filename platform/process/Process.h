@@ -11,6 +11,12 @@
 
 namespace Vantrel {
 
+// Raised when a program is not installed.
+struct MissingProgram : Error {
+    explicit MissingProgram(const std::string& its) : Error("Cannot start " + its + ": it is missing"), name(its) {}
+    std::string name;
+};
+
 class Process {
 public:
     enum class Errors { Drop, MixIn };  // what the child writes to its error stream

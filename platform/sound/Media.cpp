@@ -43,19 +43,28 @@ std::string_view After(std::string_view line, std::string_view key) {
     return line.starts_with(key) ? line.substr(key.size()) : std::string_view();
 }
 
+// ffprobe comes with ffmpeg, and that is the name by which both can be found.
+std::unique_ptr<Process> StartProbe(const std::string& path) {
+    try {
+        return std::make_unique<Process>(Arguments({{"ffprobe", "-v", "error", "-select_streams", "a:0", "-show_entries",
+            "stream=codec_type:format=duration", "-of", "default=noprint_wrappers=1"}, Input(path)}));
+    } catch (const MissingProgram&) {
+        throw MissingProgram("ffmpeg");
+    }
+}
+
 }  // namespace
 
 Task<float> Probe(std::string path, CancellationToken token) {
-    Process process(Arguments({{"ffprobe", "-v", "error", "-select_streams", "a:0", "-show_entries",
-        "stream=codec_type:format=duration", "-of", "default=noprint_wrappers=1"}, Input(path)}));
+    auto process = StartProbe(path);
     std::string text;
     auto hasEnded = [&process, &text] {
-        text += process.ReadArrived();
-        return process.ExitCode().has_value();
+        text += process->ReadArrived();
+        return process->ExitCode().has_value();
     };
     co_await Frame::Until(hasEnded, token);
-    text += process.ReadArrived();
-    if (process.ExitCode() != 0 || !text.contains("codec_type=audio")) co_return -1;
+    text += process->ReadArrived();
+    if (process->ExitCode() != 0 || !text.contains("codec_type=audio")) co_return -1;
     size_t duration = text.find("duration=");
     // A stream of unknown length can be played all the same.
     co_return duration == text.npos ? 0 : static_cast<float>(Number(std::string_view(text).substr(duration + 9)));
@@ -66,10 +75,22 @@ std::unique_ptr<Process> Decode(const std::string& path, int rate) {
         Arguments({{"ffmpeg", "-v", "quiet", "-nostdin"}, Input(path), {"-vn"}, Output(ToPcm{rate}), {"pipe:1"}}));
 }
 
-Transcoding::Transcoding(const std::string& from, const std::string& to, std::variant<ToPcm, ToMp3> format)
-    : process_(Arguments({{"ffmpeg", "-nostdin", "-hide_banner", "-nostats", "-progress", "pipe:1", "-stats_period", "0.1"},
-          {"-y"}, Input(from, Convertible), {"-vn"}, std::visit([](auto chosen) { return Output(chosen); }, format), {"file:" + to}}),
-          Process::Errors::MixIn) {}
+static std::vector<std::string> GetCommand(const std::vector<Conversion>& files, std::variant<ToPcm, ToMp3> format) {
+    std::vector<std::string> inputs, outputs;
+    for (size_t i = 0; i < files.size(); ++i) {
+        std::vector<std::string> choice;  // the only file's sound is found by itself
+        if (files.size() > 1) choice = {"-map", std::to_string(i) + ":a:0"};
+        inputs = Arguments({inputs, Input(files[i].from, Convertible)});
+        outputs = Arguments({outputs, choice, {"-vn"}, std::visit([](auto chosen) { return Output(chosen); }, format),
+            {"file:" + files[i].to}});
+    }
+    // Each filter would start as many threads as there are processors, which takes longer than a short sound.
+    return Arguments({{"ffmpeg", "-nostdin", "-hide_banner", "-nostats", "-progress", "pipe:1", "-stats_period", "0.1"},
+        {"-filter_threads", "1", "-y"}, inputs, outputs});
+}
+
+Transcoding::Transcoding(const std::vector<Conversion>& files, std::variant<ToPcm, ToMp3> format)
+    : process_(GetCommand(files, format), Process::Errors::MixIn) {}
 
 bool Transcoding::IsCompleted() {
     if (completed_) return true;
@@ -87,13 +108,13 @@ float Transcoding::Progress() {
     return duration_ > 0 ? static_cast<float>(std::clamp(done_ / duration_, 0.0, 0.99)) : 0;
 }
 
-// The program first describes the file, duration included, and then reports how far it has come.
+// The program first describes the files, durations included, and then reports how far it has come.
 void Transcoding::Read() {
     line_ += process_.ReadArrived();
     for (size_t end; (end = line_.find('\n')) != line_.npos; line_.erase(0, end + 1)) {
         std::string_view line = std::string_view(line_).substr(0, end);
         if (auto time = After(line, "  Duration: "); time.size() > 8) {
-            duration_ = Number(time) * 3600 + Number(time.substr(3)) * 60 + Number(time.substr(6));
+            duration_ = std::max(duration_, Number(time) * 3600 + Number(time.substr(3)) * 60 + Number(time.substr(6)));
         } else if (auto done = After(line, "out_time_us="); !done.empty()) {
             done_ = Number(done) / 1e6;
         } else if (!line.contains('=')) {

@@ -12,6 +12,12 @@
 
 namespace Vantrel::Sound {
 
+// A sound that cannot be converted.
+struct BrokenSound : Error {
+    BrokenSound(const std::string& message, std::string its) : Error(message), name(std::move(its)) {}
+    std::string name;  // as its author knows it
+};
+
 // The file's duration in seconds, negative when the music player cannot play it.
 Task<float> Probe(std::string path, CancellationToken token = {});
 
@@ -25,10 +31,15 @@ struct ToMp3 {
     int kilobits;  // each second
 };
 
-// One run of ffmpeg from file to file. It begins with the object and ends with it at the latest.
+struct Conversion {
+    std::string from, to;  // files
+};
+
+// One run of ffmpeg, which begins with the object and ends with it at the latest. Starting takes longer than a short sound
+// does, so several are best converted together; when one of them cannot be, the whole run fails.
 class Transcoding {
 public:
-    Transcoding(const std::string& from, const std::string& to, std::variant<ToPcm, ToMp3> format);
+    Transcoding(const std::vector<Conversion>& files, std::variant<ToPcm, ToMp3> format);
 
     bool IsCompleted();
     bool IsSuccess() const { return success_; }

@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "Reactivity/ReactivityUtils.h"
 #include "Settings/Settings.h"
+#include "Web/WebUtils.h"
 #include "files/Files.h"
 #include "support/Errors.h"
 #include "support/Frames.h"
@@ -28,27 +31,40 @@ struct LaunchTest : testing::Test {
 
 }  // namespace
 
-TEST_F(LaunchTest, TheEnginesClipsAreConvertedForBothPlayers) {
+TEST_F(LaunchTest, TheEnginesClipsAreConvertedTogetherForBothPlayers) {
     std::string path = folder.GetPath("effect.zip");
     Files::ZipWriter writer(path);
     writer.Add("tap.wav", Wav(KnownSamples(480)));
+    writer.Add("hold.wav", Wav(KnownSamples(960)));
     writer.Add("words", "no sound");
     writer.Close();
     auto archive = std::make_shared<const Files::ZipReader>(path);
     Core::EffectData data{{Core::EffectData::Clip{"Tap", "tap.wav"}, Core::EffectData::Clip{"Tap", "words"},
-        Core::EffectData::Clip{"Words", "words"}}};
+        Core::EffectData::Clip{"Hold", "hold.wav"}, Core::EffectData::Clip{"Words", "words"}}};
     Audio::SfxPlayer player(1);
     Audio::NativeSfxPlayer nativePlayer(48000, 1);
     auto load = [&](Core::EngineDataImportEntries imports) {
-        Wait(LoadEffectClips(imports, data, archive, &folder, &player, &nativePlayer, progress, {}));
+        return LoadEffectClips(imports, data, archive, &folder, &player, &nativePlayer, progress, {});
     };
-    bool wasHalfDone = false;
-    Reactivity::Watch(progress, [&](float done) { wasHalfDone |= done == 0.5f; });
-    load({Core::EngineDataImportEntry{"Missing", 1}, Core::EngineDataImportEntry{"Tap", 2.5f}});
-    EXPECT_TRUE(wasHalfDone) << "what the effect lacks has its share too";
+
+    // Takes the converter's place, and notes each start of it.
+    std::string search = std::getenv("PATH"), converter = folder.GetPath("ffmpeg");
+    std::string note = "echo >>" + folder.GetPath("starts");
+    Files::Write(converter, "#!/bin/sh\n" + note + "\nPATH='" + search + "' exec ffmpeg \"$@\"\n");
+    std::filesystem::permissions(converter, std::filesystem::perms::owner_all);
+    setenv("PATH", (std::filesystem::path(converter).parent_path().string() + ":" + search).c_str(), 1);
+
+    Core::EngineDataImportEntry tap{"Tap", 2.5f}, hold{"Hold", 3}, missing{"Missing", 1}, words{"Words", 4};
+    Wait(load({tap, missing, hold}));
+    EXPECT_EQ(Files::Read(folder.GetPath("starts")), "\n");
     EXPECT_EQ(Files::Read(folder.GetPath("sfx-2.5.pcm")), KnownSamples(480));
+    EXPECT_EQ(Files::Read(folder.GetPath("sfx-3.pcm")), KnownSamples(960));
     EXPECT_EQ(progress.Value(), 1);
-    EXPECT_TRUE(ErrorOf([&] { load({Core::EngineDataImportEntry{"Words", 3}}); }).starts_with("Failed to convert: "));
+
+    auto broken = load({tap, words, hold});
+    EXPECT_TRUE(ErrorOf([&] { Wait(broken); }).starts_with("Failed to convert: "));
+    auto message = Web::WebUtils::FormatMessage(broken.GetState()->Failure(), [] { return Dep<String>("Failed"); });
+    EXPECT_EQ(message().Get(), "Failed\n\nThe broken sound is \"words\".");
 }
 
 TEST_F(LaunchTest, MusicIsConvertedWhenItMustOrShallBe) {

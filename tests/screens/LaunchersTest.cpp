@@ -251,6 +251,14 @@ TEST_F(LaunchersTest, WhoLeavesWhileFilesComeLeavesNothingBehind) {
     EXPECT_THAT(device.Texts(), testing::Contains("Before"));
 }
 
+TEST_F(LaunchersTest, WithoutTheProgramThatConvertsSoundsNobodyIsBlamed) {
+    std::string search = std::getenv("PATH");
+    setenv("PATH", "/nowhere", 1);
+    Play();
+    device.WaitFor("The program \"ffmpeg\" is missing on this computer.\n\nPlease install it and try again.");
+    setenv("PATH", search.c_str(), 1);
+}
+
 TEST_F(LaunchersTest, AChosenSkinThatIsGoneMakesWayForTheLevelsOwn) {
     Core::SkinItem other = *level->engine->skin;
     other.name = "other";

@@ -11,7 +11,8 @@
 
 namespace Vantrel::Web::WebUtils {
 
-// The caller's own words, and below them those for the kind of network error, if it is one.
+// The caller's own words, and below them those for the kind of error, if it is one that players are told. Of a program that is
+// missing they are told nothing else.
 MakeText FormatMessage(std::exception_ptr error, MakeText errorMessage);
 
 // The action is started anew for each attempt, so it builds everything anew.

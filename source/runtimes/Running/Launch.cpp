@@ -13,84 +13,58 @@ using Audio::AudioUtils::Probe, Audio::AudioUtils::GetSampleRate;
 
 namespace {
 
-// The clips of one effect on their way to the players. As many are converted at once as there are lanes.
-struct ClipLoader {
-    static constexpr int Lanes = 8;
-
-    Core::EngineDataImportEntries imports;
-    Shared<Core::EffectData> data;
-    std::shared_ptr<const Files::ZipReader> archive;
-    const TempContainer* folder;
-    Audio::SfxPlayer* player;
-    Audio::NativeSfxPlayer* nativePlayer;
-    Ref<float> progress;
-    CancellationToken token;
-
-    int next = 0;
-    float done = 0;
-    std::map<float, float, FloatOrder> parts = {};  // of those under way
-
-    static Task<> RunLane(std::shared_ptr<ClipLoader> self) {
-        while (self->next < self->imports.Size()) {
-            int index = self->next++;
-            float id = self->imports[index]->id;
-            if (auto clip = self->FindClip(index)) co_await Convert(self, id, clip->filename);
-            self->parts.erase(id);
-            self->done += 1;
-            self->Report();
-        }
-    }
-    // Null also for one whose number a later one takes.
-    Shared<Core::EffectData::Clip> FindClip(int index) const {
-        auto later = std::span(imports.Items()).subspan(index + 1);
-        bool isReplaced = std::ranges::any_of(later, [&](auto& import) {
-            return import->id == imports[index]->id && FindImport(*import, data->clips);
-        });
-        return isReplaced ? nullptr : FindImport(*imports[index], data->clips);
-    }
-
-    static Task<> Convert(std::shared_ptr<ClipLoader> self, float id, String entry) {
-        int rate = GetSampleRate();
-        std::string name = "sfx-" + ToFileText(id), source = self->folder->GetPath(name + ".src"), pcm = self->folder->GetPath(name + ".pcm");
-        co_await RunOnWorker([archive = self->archive, source, entry] { Extensions::ExtractFile(*archive, entry.ToStd(), source); });
-        self->token.ThrowIfCancelled();
-        Ref part(0.0f);
-        Watch(part, [=](float converted) {
-            self->parts[id] = converted;
-            self->Report();
-        });
-        if (!co_await Audio::FFmpeg::Execute(source, pcm, Audio::FFmpeg::ToPcm{rate}, part, self->token)) {
-            throw Error(Format("Failed to convert: srcPath={0} sampleRate={1} pcmPath={2}", source, rate, pcm).ToStd());
-        }
-        if (self->player && !self->player->Load(id, pcm)) throw Error(Format("Failed to load: id={0} pcmPath={1}", id, pcm).ToStd());
-        if (self->nativePlayer) self->nativePlayer->Load(id, pcm);
-    }
-
-    void Report() {
-        float sum = done;
-        for (auto& [id, part] : parts) sum += part;
-        progress.Set(std::min(sum / static_cast<float>(imports.Size()), 1.0f));
-    }
+struct Clip {
+    float id;
+    std::string name;  // in the archive
+    Audio::FFmpeg::Conversion file;
 };
+
+std::vector<Clip> Place(const IdMap<Shared<Core::EffectData::Clip>>& imports, const TempContainer& folder) {
+    std::vector<Clip> clips;
+    for (auto& [id, clip] : imports) {
+        std::string path = folder.GetPath("sfx-" + ToFileText(id));
+        clips.push_back({id, clip->filename.ToStd(), {path + ".src", path + ".pcm"}});
+    }
+    return clips;
+}
+
+// All of them together, which takes a fifth of the work; one by one only to find out which of them is broken.
+Task<> Convert(std::vector<Clip> clips, Ref<float> progress, CancellationToken token) {
+    Audio::FFmpeg::ToPcm format{GetSampleRate()};
+    std::vector<Audio::FFmpeg::Conversion> files;
+    for (auto& clip : clips) files.push_back(clip.file);
+    if (co_await Audio::FFmpeg::Execute(files, format, progress, token)) co_return;
+    for (auto& [id, name, file] : clips) {
+        if (co_await Audio::FFmpeg::Execute({file}, format, {}, token)) continue;
+        constexpr const char* Message = "Failed to convert: srcPath={0} sampleRate={1} pcmPath={2}";
+        throw Sound::BrokenSound(Format(Message, file.from, format.rate, file.to).ToStd(), name);
+    }
+}
 
 }  // namespace
 
 Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::EffectData> data,
     std::shared_ptr<const Files::ZipReader> archive, const TempContainer* folder, Audio::SfxPlayer* player,
     Audio::NativeSfxPlayer* nativePlayer, Ref<float> progress, CancellationToken token) {
-    auto loader = std::make_shared<ClipLoader>(ClipLoader{imports, data, archive, folder, player, nativePlayer, progress, token});
-    std::vector<Task<>> lanes;
-    for (int i = 0; i < ClipLoader::Lanes; ++i) lanes.push_back(ClipLoader::RunLane(loader));
-    std::exception_ptr failure;
-    for (auto& lane : lanes) {
-        try {
-            co_await lane;
-        } catch (...) {
-            if (!failure) failure = std::current_exception();
-            loader->next = imports.Size();
+    const auto clips = Place(FindImports(imports, data->clips), *folder);
+    co_await RunOnWorker([=] {
+        for (auto& clip : clips) Extensions::ExtractFile(*archive, clip.name, clip.file.from);
+    });
+    token.ThrowIfCancelled();
+    constexpr size_t MostAtOnce = 100;  // a program can open only so many files
+    for (size_t done = 0; done < clips.size(); done += MostAtOnce) {
+        auto some = std::span(clips).subspan(done, std::min(MostAtOnce, clips.size() - done));
+        Ref part(0.0f);
+        float begin = static_cast<float>(done) / static_cast<float>(clips.size());
+        float share = static_cast<float>(some.size()) / static_cast<float>(clips.size());
+        Watch(part, [=](float converted) { progress.Set(begin + converted * share); });
+        co_await Convert({some.begin(), some.end()}, part, token);
+        for (auto& [id, name, file] : some) {
+            bool isLoaded = !player || player->Load(id, file.to);
+            if (!isLoaded) throw Error(Format("Failed to load: id={0} pcmPath={1}", id, file.to).ToStd());
+            if (nativePlayer) nativePlayer->Load(id, file.to);
         }
     }
-    if (failure) std::rethrow_exception(failure);
     progress.Set(1);
 }
 
@@ -108,7 +82,7 @@ Task<LevelBgm> PrepareLevelBgm(std::string path, const TempContainer* folder, Re
     if (duration < 0 || Settings::Audio::AlwaysDecodeLevelBgm.Value()) {
         auto quality = Settings::Audio::LevelBgmQuality.Value();
         std::string mp3 = folder->GetPath("bgm.mp3");
-        if (!co_await Audio::FFmpeg::Execute(path, mp3, Audio::FFmpeg::ToMp3{GetKilobits(quality)}, progress, token)) {
+        if (!co_await Audio::FFmpeg::Execute({{path, mp3}}, Audio::FFmpeg::ToMp3{GetKilobits(quality)}, progress, token)) {
             throw Error(Format("Failed to convert: levelBgmPath={0} quality={1} mp3Path={2}", path, quality, mp3).ToStd());
         }
         path = mp3;

@@ -182,7 +182,8 @@ Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, ErrorTex
         }
         ThrowIfLeft();
         auto title = I18n::Text(choice.value.Value().item->Title());
-        if (error && co_await router->ShowErrorRetry([=] { return (*error)(title); })) continue;
+        auto message = [=] { return (*error)(title); };
+        if (error && co_await router->ShowErrorRetry(Web::WebUtils::FormatMessage(failure, message))) continue;
         if (choice.value.Value() == choice.defaultValue) std::rethrow_exception(failure);
         CheckActive();  // behind another screen nobody has been asked, and the choice stays
         choice.value.Set(choice.defaultValue);

@@ -65,7 +65,7 @@ private:
         std::string source = folder.GetPath("click.wav"), clip = folder.GetPath("click.pcm");
         Files::Write(source, *Assets::CalibrateSfx.Get());
         Audio::FFmpeg::ToPcm format{Audio::AudioUtils::GetSampleRate()};
-        bool isConverted = co_await Audio::FFmpeg::Execute(source, clip, format, {}, token);
+        bool isConverted = co_await Audio::FFmpeg::Execute({{source, clip}}, format, {}, token);
         if (!isConverted || !player->Load(0, clip)) throw Error("Cannot prepare the click: " + clip);
         player->Start();
         player_ = player;

@@ -36,13 +36,26 @@ private:
     size_t size_ = 0;
 };
 
-std::string GetKey(const std::string& file, const Format& format) {
-    auto number = std::visit([](auto chosen) { return std::bit_cast<int>(chosen); }, format);
-    return Crypto::Sha1(Files::Read(file)) + std::to_string(format.index()) + "/" + std::to_string(number);
+struct File : FFmpeg::Conversion {
+    std::string key;
+    Content result;
+};
+
+std::vector<File> Identify(const std::vector<FFmpeg::Conversion>& files, const Format& format) {
+    int number = std::visit([](auto chosen) { return std::bit_cast<int>(chosen); }, format);
+    std::string suffix = std::to_string(format.index()) + "/" + std::to_string(number);
+    std::vector<File> identified;
+    for (auto& file : files) identified.push_back({file, Crypto::Sha1(Files::Read(file.from)) + suffix, nullptr});
+    return identified;
 }
 
-Task<bool> Convert(std::string from, std::string to, Format format, Ref<float> progress, CancellationToken token) {
-    Sound::Transcoding run(from, to, format);
+std::vector<File> ReadResults(std::vector<File> files) {
+    for (auto& file : files) file.result = std::make_shared<const std::string>(Files::Read(file.to));
+    return files;
+}
+
+Task<bool> Convert(std::vector<FFmpeg::Conversion> files, Format format, Ref<float> progress, CancellationToken token) {
+    Sound::Transcoding run(files, format);
     while (!run.IsCompleted()) {
         co_await Frame::Next(token);
         if (!run.IsCompleted()) progress.Set(run.Progress());
@@ -52,17 +65,22 @@ Task<bool> Convert(std::string from, std::string to, Format format, Ref<float> p
 
 }  // namespace
 
-Task<bool> FFmpeg::Execute(std::string from, std::string to, Format format, Ref<float> progress, CancellationToken token) {
+Task<bool> FFmpeg::Execute(std::vector<Conversion> files, Format format, Ref<float> progress, CancellationToken token) {
     [[clang::no_destroy]] static Memory memory;
     if (progress.IsAbsent()) progress = Ref(0.0f);
     progress.Set(0);
-    std::string key = co_await RunOnWorker([=] { return GetKey(from, format); });
+    std::vector<File> known, others;
+    for (auto& file : co_await RunOnWorker([=] { return Identify(files, format); })) {
+        file.result = memory.Find(file.key);
+        (file.result ? known : others).push_back(file);
+    }
     token.ThrowIfCancelled();
-    if (Content known = memory.Find(key)) {
-        co_await RunOnWorker([=] { Files::Write(to, *known); });
-    } else {
-        if (!co_await Convert(from, to, format, progress, token)) co_return false;
-        memory.Add(key, co_await RunOnWorker([=] { return std::make_shared<const std::string>(Files::Read(to)); }));
+    co_await RunOnWorker([=] {
+        for (auto& file : known) Files::Write(file.to, *file.result);
+    });
+    if (!others.empty()) {
+        if (!co_await Convert({others.begin(), others.end()}, format, progress, token)) co_return false;
+        for (auto& file : co_await RunOnWorker([=] { return ReadResults(others); })) memory.Add(file.key, file.result);
     }
     token.ThrowIfCancelled();
     progress.Set(1);

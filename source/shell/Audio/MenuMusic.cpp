@@ -113,7 +113,7 @@ Task<std::string> Prepare(Shared<Core::Vrl> vrl, Handle<Clients::ServerClient> c
 
         std::string converted = state->folder.GetPath(fetched->hash.ToStd() + ".mp3");
         int kilobits = 128 + 64 * static_cast<int>(Volumes::PreviewBgmQuality.Value());
-        bool isConverted = co_await FFmpeg::Execute(path, converted, FFmpeg::ToMp3{kilobits}, {}, token);
+        bool isConverted = co_await FFmpeg::Execute({{path, converted}}, FFmpeg::ToMp3{kilobits}, {}, token);
         if (isConverted && co_await Probe(converted, token) >= 0) co_return converted;
     } catch (const Cancelled&) {
         throw;

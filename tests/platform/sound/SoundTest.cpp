@@ -177,7 +177,7 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
     for (auto& [from, to, format, succeeds] : std::vector<Case>{{wav, folder / "a.pcm", ToPcm{Rate}, true},
              {wav, folder / "a.mp3", ToMp3{128}, true}, {text, folder / "b.pcm", ToPcm{Rate}, false},
              {list, folder / "c.pcm", ToPcm{Rate}, false}}) {
-        Transcoding run(from, to, format);
+        Transcoding run({{from, to}}, format);
         while (!run.IsCompleted()) {}
         EXPECT_EQ(run.IsSuccess(), succeeds) << to;
         EXPECT_EQ(run.Progress() == 1, succeeds);
@@ -188,7 +188,7 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
 
 TEST_F(SoundTest, ACancelledRunWritesNoMore) {
     Files::Write(folder / "long.wav", Wav(std::string(Rate * 4 * 300, '\0')));
-    Transcoding run(folder / "long.wav", folder / "long.mp3", ToMp3{256});
+    Transcoding run({{folder / "long.wav", folder / "long.mp3"}}, ToMp3{256});
     while (run.Progress() == 0) {}
     run.Cancel();
     auto stamp = Files::GetStamp(folder / "long.mp3");

@@ -106,14 +106,14 @@ TEST_F(AudioTest, FilesAreConvertedWithProgressUntilSomebodyCancels) {
     Ref progress(0.5f);
     float most = 0;
     Watch(progress, [&](float done) { most = std::max(most, done); });
-    EXPECT_FALSE(Await(FFmpeg::Execute(folder / "text", folder / "none", FFmpeg::ToPcm{Rate}, progress)));
+    EXPECT_FALSE(Await(FFmpeg::Execute({{folder / "text", folder / "none"}}, FFmpeg::ToPcm{Rate}, progress)));
     EXPECT_LT(most, 1);
-    EXPECT_TRUE(Await(FFmpeg::Execute(folder / "tone.wav", folder / "tone.pcm", FFmpeg::ToPcm{Rate}, progress)));
+    EXPECT_TRUE(Await(FFmpeg::Execute({{folder / "tone.wav", folder / "tone.pcm"}}, FFmpeg::ToPcm{Rate}, progress)));
     EXPECT_EQ(progress.Value(), 1);
     EXPECT_EQ(Files::Read(folder / "tone.pcm").size(), 192000u);
 
     CancellationSource source;
-    auto run = FFmpeg::Execute(folder / "tone.wav", folder / "late.mp3", FFmpeg::ToMp3{128}, {}, source.Token());
+    auto run = FFmpeg::Execute({{folder / "tone.wav", folder / "late.mp3"}}, FFmpeg::ToMp3{128}, {}, source.Token());
     source.Cancel();
     device.WaitUntil([&] { return run.IsDone(); });
     EXPECT_TRUE(run.IsCancelled());
