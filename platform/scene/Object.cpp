@@ -25,8 +25,17 @@ Object::~Object() {
 void Object::Destroy() {
     if (!exists_) return;
     EndExistence();
+    if (parent_ && parent_->isFarewell_) return;
     Leave();
     parent_ = nullptr;
+}
+
+Farewell::~Farewell() {
+    parent_->isFarewell_ = false;
+    std::erase_if(parent_->children_, [](const Handle<Object>& child) {
+        if (!child->exists_) child->parent_ = nullptr;
+        return !child->exists_;
+    });
 }
 
 void Object::EndExistence() {

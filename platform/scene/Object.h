@@ -110,6 +110,7 @@ public:
     Mask* GetMask() const { return mask_; }
 
 private:
+    friend class Farewell;
     struct Slot {
         std::unique_ptr<Component> component;
         std::unique_ptr<Component> (*copy)(const Component&);
@@ -131,6 +132,19 @@ private:
     Group* group_ = nullptr;
     Mask* mask_ = nullptr;
     bool isActive_ = true, exists_ = true;
+    bool isFarewell_ = false;  // children that are destroyed keep their places until it is over
+};
+
+// Lets all children that are destroyed meanwhile leave their parent at once in the end. One by one, each would move all that
+// follow it.
+class Farewell {
+public:
+    explicit Farewell(Object& parent) : parent_(&parent) { parent.isFarewell_ = true; }
+    Farewell(const Farewell&) = delete;
+    ~Farewell();
+
+private:
+    Handle<Object> parent_;
 };
 
 inline void Component::Hold() { object_->Hold(); }

@@ -66,6 +66,18 @@ TEST_F(ServersTest, ALevelIsFoundByItsWordsAndKeptInACollection) {
     EXPECT_EQ(store.GetData().levels[0]->item->Title(), "Comet Chase");
 }
 
+TEST_F(ServersTest, AHomeWithVeryManyButtonsOpensAndCloses) {
+    std::string buttons = R"({"type":"configuration"})";
+    for (int i = 0; i < 60'000; ++i) buttons += R"(,{"type":"configuration"})";
+    server.Serve("/vantrel/info", {200, R"({"title":"Many","buttons":[)" + buttons + R"(],"configuration":{"options":[]}})"});
+    auto start = std::chrono::steady_clock::now();
+    router->Push([&] { return ServerHome(source); });
+    device.WaitFor("Configuration");
+    device.PressKey(Loop::Key::Escape);
+    device.Advance(1);
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+}
+
 TEST_F(ServersTest, ALeaderboardBeginsWithItsBestAndShowsTheRestPageByPage) {
     router->Push([&] { return ServerHome(source); });
     auto people = source->GetList(Core::ItemType::User, {}, {}, {});

@@ -20,18 +20,32 @@ int CellBase::Hook(Action effect) {
     return lastNumber_;
 }
 
-void CellBase::Unhook(int number) { Remove(std::ranges::find(effects_, number, &Hooked::number)); }
+void CellBase::Unhook(int number) {
+    auto place = std::ranges::lower_bound(effects_, number, {}, &Hooked::number);
+    if (place != effects_.end() && place->number == number) Remove(*place);
+}
 
-void CellBase::Unhook(const Action& effect) { Remove(std::ranges::find(effects_, effect, &Hooked::effect)); }
+void CellBase::Unhook(const Action& effect) {
+    auto place = std::ranges::find(effects_, effect, &Hooked::effect);
+    if (place != effects_.end()) Remove(*place);
+}
 
-// Keeps the run under way at its place: what has run stays behind it, what was hooked meanwhile stays beyond its end.
-void CellBase::Remove(std::vector<Hooked>::iterator place) {
-    if (place == effects_.end()) return;
-    int index = static_cast<int>(place - effects_.begin());
-    Action dropped = std::move(place->effect);  // may hold the last handle on much; freed when the list is whole again
-    effects_.erase(place);
-    if (index < next_) --next_;
-    if (index < end_) --end_;
+// Leaves a gap, since a screen that goes takes thousands: to close each would move all that follow. So the places of a run
+// under way stay, too, until half of the list are gaps.
+void CellBase::Remove(Hooked& hooked) {
+    if (!hooked.effect) return;
+    Action dropped = std::exchange(hooked.effect, nullptr);  // may hold the last handle on much: freed after all of this
+    if (++gaps_ * 2 > effects_.size()) CloseGaps();
+}
+
+void CellBase::CloseGaps() {
+    auto isGap = [](const Hooked& hooked) { return !hooked.effect; };
+    auto begin = effects_.begin();
+    auto before = [&](int place) { return static_cast<int>(std::count_if(begin, begin + place, isGap)); };
+    next_ -= before(next_);
+    end_ -= before(end_);
+    std::erase_if(effects_, isGap);
+    gaps_ = 0;
 }
 
 void CellBase::RunEffects() {

@@ -37,10 +37,12 @@ private:
         int number;
         Action effect;
     };
-    void Remove(std::vector<Hooked>::iterator place);
+    void Remove(Hooked& hooked);
+    void CloseGaps();
 
     static inline int live_ = 0;
-    std::vector<Hooked> effects_;
+    std::vector<Hooked> effects_;  // by their numbers
+    size_t gaps_ = 0;              // among them: those without an effect
     int scopeId_;
     int lastNumber_ = 0;
     int next_ = 0, end_ = 0;  // the run under way: the next effect's place, and where the run ends

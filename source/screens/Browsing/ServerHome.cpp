@@ -168,10 +168,10 @@ struct ServerHomeRoute : Routing::Route {
         layout->Refresh();
     }
     Handle<UI::Widget> MakeConfigurationButton() {
-        bool hasAuthentication = std::ranges::any_of(info->buttons, [](auto& button) {
-            return bool(button.template As<ServerInfoAuthenticationButton>());
-        });
-        return New<LargeBtn>()->Icon(Assets::Configuration)->Title(I18n::Routes.Server.Home.Configuration)->OnClick([=, this] {
+        return New<LargeBtn>()->Icon(Assets::Configuration)->Title(I18n::Routes.Server.Home.Configuration)->OnClick([this] {
+            bool hasAuthentication = std::ranges::any_of(info->buttons, [](auto& button) {
+                return bool(button.template As<ServerInfoAuthenticationButton>());
+            });
             router->Push([=, source = source, configuration = info->configuration] {
                 return SourceConfiguration(source, configuration, hasAuthentication);
             });

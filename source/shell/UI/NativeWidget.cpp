@@ -82,6 +82,7 @@ void NativeWidget::MountChildren() {
 
 void NativeWidget::UnmountChildren() {
     if (children.IsNull()) return;
+    Scene::Farewell farewell(GetChildrenContainer());
     for (auto& child : Widgets(children)) child->Unmount();
 }
 

@@ -36,6 +36,35 @@ TEST(Ref, RunsEffectsInHookOrderWhileTheyHookAndUnhook) {
     EXPECT_EQ(order, "");
 }
 
+TEST(Ref, ARunKeepsItsPlaceWhileMostEffectsGo) {
+    Ref<int> value{0};
+    std::string order;
+    std::vector<Action> unhooks;
+    for (char name = 'A'; name <= 'J'; ++name) {
+        unhooks.push_back(value.Hook([&, name] {
+            order += name;
+            if (name != 'F') return;
+            for (char gone : {'A', 'B', 'C', 'D', 'E', 'F', 'H'}) unhooks[gone - 'A']();
+        }));
+    }
+    value.Set(1);
+    value.Set(2);
+    EXPECT_EQ(order, "ABCDEFGIJGIJ");
+}
+
+// As those of a long screen, which all watch the theme.
+TEST(Ref, ManyEffectsGoInNoTime) {
+    Ref<int> value{0};
+    auto screen = New<Lifetime>();
+    {
+        Within within(screen);
+        for (int i = 0; i < 400'000; ++i) Watch(value, [] {});
+    }
+    auto start = std::chrono::steady_clock::now();
+    screen->End();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10));
+}
+
 TEST(Ref, AValueSetInItsOwnEffectRunsAllAnew) {
     Ref<int> value{0};
     std::string order;
