@@ -22,9 +22,13 @@ struct Decimal {
         std::memcpy(digits, start, count);
         Trim();
     }
-    explicit Decimal(std::floating_point auto value) : isNegative(std::signbit(value)) {
+    // Of as many digits as tell the value from its neighbours, or rounded to a number of them.
+    explicit Decimal(std::floating_point auto value, int kept = 0) : isNegative(std::signbit(value)) {
+        constexpr auto Form = std::chars_format::scientific;
         char text[40];
-        char* end = std::to_chars(text, std::end(text), std::abs(value), std::chars_format::scientific).ptr;
+        char* limit = std::end(text);
+        value = std::abs(value);
+        char* end = (kept ? std::to_chars(text, limit, value, Form, kept - 1) : std::to_chars(text, limit, value, Form)).ptr;
         char* exponent = std::find(text, end, 'e');
         for (char* c = text; c != exponent; ++c) {
             if (*c != '.') digits[count++] = *c;
@@ -213,7 +217,7 @@ bool FormatValue::TryAppendTo(std::string& text, std::string_view format) const 
     }
     auto append = [&](auto value, int precision) {
         if (!std::isfinite(value)) text += std::isnan(value) ? "NaN" : value > 0 ? "Infinity" : "-Infinity";
-        else if (format.empty()) AppendGeneral(text, Decimal(value), precision);
+        else if (format.empty()) AppendGeneral(text, Decimal(value, precision), precision);
         else return TryAppendNumber(text, Decimal(value), format);
         return true;
     };

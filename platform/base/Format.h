@@ -4,7 +4,8 @@
 //
 // Translations and servers supply formats, so none ever fails: what cannot be read is copied as it stands. "{{" and "}}"
 // stand for braces. Numbers are rounded on the digits that a person would read (the fewest that tell the value from its
-// neighbours), halves away from zero, and a value that rounds to zero has no sign.
+// neighbours), halves away from zero, and a value that rounds to zero has no sign. Without a format they are rounded once,
+// on the value itself.
 //
 //   F2 12345.68    N1 12,345.7    P1 99.9 %    G10 up to ten significant digits    X2 hexadecimal, for integers
 //   00  0.00  0.##  +0;-0;none    a pattern: digits always shown, digits shown when needed, texts around them; "%" shows

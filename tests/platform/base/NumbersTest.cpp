@@ -68,6 +68,7 @@ TEST(Format, TextsForPeopleHaveSevenDigitsAndThoseForFilesReadBack) {
     } cases[] = {
         {30, "30", "30"}, {0.1f, "0.1", "0.1"}, {1 / 3.0f, "0.3333333", "0.33333334"}, {9999999, "9999999", "9999999"},
         {12345678, "1.234568E+07", "12345678"}, {0.0001f, "0.0001", "1e-04"}, {0.00001f, "1E-05", "1e-05"}, {-0.0f, "0", "-0"},
+        {642 * 0.1f, "64.2", "64.200005"},
     };
     for (auto& [value, people, file] : cases) {
         EXPECT_EQ(ToText(value), people);
