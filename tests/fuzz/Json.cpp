@@ -17,8 +17,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     }
     bool isTooDeep = fault.contains("nested");
     bool hasLargeNumber = text.find_first_of("eE") != text.npos || size > 300;  // of no interest here, too large there
+    bool mayHaveHalf = text.contains("\\ud") || text.contains("\\uD");  // of a pair of escapes, which the library refuses
     bool isJson = nlohmann::json::accept(text);
-    if (isJson != fault.empty() && !isTooDeep && (isJson || !hasLargeNumber)) std::abort();
+    if (isJson != fault.empty() && !isTooDeep && (isJson || (!hasLargeNumber && !mayHaveHalf))) std::abort();
     Json::DeserializeOrDefault<OrderedMap<String, Array<String>>>(text);
     return 0;
 }

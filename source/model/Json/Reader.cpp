@@ -355,15 +355,7 @@ void Reader::Unescape(const char* start) {
         if (size_t place = Escapes.find(escape); place != Escapes.npos) {
             scratch_ += Characters[place];
         } else if (escape == 'u') {
-            uint32_t code = TakeHex();
-            if (code >> 10 == 0xd800 >> 10 && end_ - at_ >= 2 && at_[0] == '\\' && at_[1] == 'u') {
-                at_ += 2;
-                uint32_t low = TakeHex();
-                if (low >> 10 != 0xdc00 >> 10) Fail("half a character");
-                code = 0x10000 + ((code & 0x3ff) << 10) + (low & 0x3ff);
-            }
-            if (code >> 11 == 0xd800 >> 11) Fail("half a character");
-            Text::Encode(code, scratch_);
+            Text::Encode(TakeCode(), scratch_);
         } else {
             Fail("there is no such escape");
         }
@@ -371,6 +363,19 @@ void Reader::Unescape(const char* start) {
     if (at_ == end_) Fail("the text has no end");
     ++at_;
     if (!Text::IsWhole(scratch_)) Fail("the text is no UTF-8");
+}
+
+// One character, of one escape or two. Half a pair is what servers leave where they cut a text, so it must not cost the rest.
+uint32_t Reader::TakeCode() {
+    uint32_t code = TakeHex();
+    if (code >> 10 == 0xd800 >> 10 && std::string_view(at_, end_).starts_with("\\u")) {
+        const char* next = at_;
+        at_ += 2;
+        uint32_t low = TakeHex();
+        if (low >> 10 == 0xdc00 >> 10) return 0x10000 + ((code & 0x3ff) << 10) + (low & 0x3ff);
+        at_ = next;
+    }
+    return code >> 11 == 0xd800 >> 11 ? 0xfffd : code;
 }
 
 uint32_t Reader::TakeHex() {

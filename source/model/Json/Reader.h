@@ -46,6 +46,7 @@ private:
     // Without its quotes: a piece of the input, or the scratch text when that has escapes.
     std::string_view TakeText(const char* what);
     void Unescape(const char* start);
+    uint32_t TakeCode();
     uint32_t TakeHex();
     Number TakeNumber();
     bool TryTakeWord(std::string_view word);

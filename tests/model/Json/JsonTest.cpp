@@ -76,6 +76,8 @@ TEST(Json, ReadsManyForms) {
         {R"(,"ink":0,"ui":{"x":1,"y":9},"ui":{"x":1e39})", rest + R"("red","ui":{"x":3.4028235e+38,"y":2})"},
         {R"(,"ink":0,"shapes":[{"radius":1,"name":"\ud83d\ude00\n","type":"circle"}])",
             rest + R"("red","shapes":[{"type":"circle","name":"😀\u000a","radius":1}])"},
+        {R"(,"\ud83d":"\ude00","ink":0,"shapes":[{"type":"circle","name":"a\ud83d\ud83d\ude00\ud83d\u00e9\ud83d","radius":1}])",
+            rest + R"("red","shapes":[{"type":"circle","name":"a�😀�é�","radius":1}])"},
     };
     for (auto& [from, to] : cases) EXPECT_EQ(SheetAgain(from), to);
 }
@@ -94,7 +96,6 @@ TEST(Json, RefusesWhatIsNoSuchDocument) {
         {SheetWith(R"(,"version":2147483648)"), "$.version: the number is out of range (byte 57)"},
         {SheetWith(R"(,"version":01)"), "$.version: a number must not begin with 0 (byte 49)"},
         {SheetWith(R"(,"ink":"blue")"), "$.ink: \"blue\" is not known here (byte 49)"},
-        {SheetWith(R"(,"title":"\ud800")"), "$.title: half a character (byte 52)"},
         {SheetWith(",\"title\":\"\xff\""), "$.title: the text is no UTF-8 (byte 47)"},
         {SheetWith(",\"title\":\"\n\""), "$.title: a control character stands in a text (byte 46)"},
         {SheetWith(R"(,"flags":[true,1])"), "$.flags: true or false is expected (byte 51)"},
