@@ -40,12 +40,16 @@ static tm ToLocal(int64_t unixMilliseconds) {
     return here;
 }
 
-// How dates are written in a language, with the whole year where it would show two digits of it.
-static std::string GetDateFormat(locale_t culture) {
+// How a date of that year is written in a language, with the whole year where it would show two digits of it.
+static std::string GetDateFormat(locale_t culture, int year) {
     std::string format = nl_langinfo_l(D_FMT, culture);
     for (size_t at = format.find('%'); at < format.size(); at = format.find('%', at + 2)) {
         if (format.compare(at, 2, "%y") == 0) format[at + 1] = 'Y';
         else if (format.compare(at, 2, "%D") == 0) format.replace(at, 2, "%m/%d/%Y");
+        else if (format.compare(at, 3, "%Oy") == 0) {  // in the language's own digits, which may lack the 0 of 05
+            if (year % 100 < 10) format.replace(at, 3, "%Y");
+            else format.insert(at, "%OC"), at += 3;
+        }
     }
     return format;
 }
@@ -56,8 +60,9 @@ String ToText(int64_t unixMilliseconds) {
     tm here = ToLocal(unixMilliseconds);
     locale_t culture = newlocale(LC_TIME_MASK, "", nullptr);
     if (!culture) culture = newlocale(LC_TIME_MASK, "C", nullptr);
+    std::string format = GetDateFormat(culture, 1900 + here.tm_year) + " %X";
     char text[200];
-    size_t size = strftime_l(text, sizeof text, (GetDateFormat(culture) + " %X").c_str(), &here, culture);
+    size_t size = strftime_l(text, sizeof text, format.c_str(), &here, culture);
     freelocale(culture);
     return std::string_view(text, size);
 }

@@ -1,5 +1,6 @@
 #include "Internationalization/TextKeys.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "I18n/Texts.h"
@@ -8,6 +9,7 @@
 #include "Theme/ContentSystem.h"
 #include "base/WallClock.h"
 #include "support/MakersHosts.h"
+#include "support/TestFolder.h"
 
 using namespace Vantrel;
 
@@ -39,6 +41,17 @@ TEST_F(TextKeys, ShowWhatServersMean) {
     };
     for (auto& [text, shown] : cases) EXPECT_EQ(I18n::TextValue(text).ToStd(), shown) << text;
     EXPECT_EQ(I18n::MultilineTextValue("#LEVEL\n\na: b\n#SKIN\n"), "Level\n\na: b\nSkin\n");
+}
+
+TEST_F(TextKeys, DatesHaveTheWholeYearInTheLanguagesOwnDigits) {
+    TestFolder folder;
+    ASSERT_EQ(std::system(("localedef -i or_IN -f UTF-8 " + folder / "or_IN.UTF-8").c_str()), 0);
+    setenv("LOCPATH", (folder / "").c_str(), true);
+    setenv("LC_ALL", "or_IN.UTF-8", true);
+    EXPECT_THAT(I18n::TextValue("##TIME_FULL:1700000000000").ToStd(), testing::StartsWith("୧୫-୧୧-୨୦୨୩ "));
+    EXPECT_THAT(I18n::TextValue("##TIME_FULL:1100000000000").ToStd(), testing::StartsWith("୯-୧୧-2004 "));
+    unsetenv("LOCPATH");
+    setenv("LC_ALL", "C", true);
 }
 
 TEST_F(TextKeys, TellHowLongAgo) {
