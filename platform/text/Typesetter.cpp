@@ -60,6 +60,7 @@ public:
 
 private:
     void SetFont(FontStyle style, HanForms forms);
+    void TakeParagraph(std::string_view text);
     void AddParagraph(std::string_view text, const TextBounds& bounds);
     void AddLine(const PangoLayoutLine& line);
     double AddRun(PangoGlyphItem& run, double x);  // gives its right end
@@ -70,7 +71,7 @@ private:
     std::unordered_map<PangoFont*, int> fontNumbers_;
 
     TextLayout made_;
-    std::string_view paragraph_;
+    std::string paragraph_;
     std::vector<int> charactersAt_;  // the character at each byte of the paragraph
     std::vector<int> widths_;
 };
@@ -163,23 +164,35 @@ TextLayout Typesetter::LayOut(std::string_view source, FontStyle style, const Te
     return std::move(made_);
 }
 
-void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
-    paragraph_ = text;
-    charactersAt_.assign(text.size() + 1, 0);
+// Behind an Arabic name its number would read "0104#". A mark that is not seen, and counts as no character, stands between them
+// for a letter that is read from left to right.
+void Typesetter::TakeParagraph(std::string_view text) {
+    paragraph_.clear();
+    charactersAt_.clear();
     int character = static_cast<int>(made_.characters.size());
+    bool isRightToLeft = false;
     for (size_t byte = 0; byte < text.size();) {
-        charactersAt_[byte] = character;
-        character += UnitsOf(Decode(text, byte));
+        size_t start = byte;
+        char32_t code = Decode(text, byte);
+        if (code == '#' && isRightToLeft && text[start - 1] != ' ') paragraph_ += "\u200e";
+        PangoDirection direction = pango_unichar_direction(code);
+        if (direction != PANGO_DIRECTION_NEUTRAL) isRightToLeft = direction == PANGO_DIRECTION_RTL;
+        paragraph_ += text.substr(start, byte - start);
+        charactersAt_.resize(paragraph_.size(), character);
+        character += UnitsOf(code);
     }
-    charactersAt_[text.size()] = character;
+    charactersAt_.push_back(character);
     made_.characters.resize(character);
+}
 
+void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
+    TakeParagraph(text);
     bool isWrapped = bounds.width < 10000;
     bool breaksAnywhere = isWrapped && text.size() > LongestWord && HasLongWord(text);
     pango_layout_set_width(layout_, isWrapped ? static_cast<int>((bounds.width + TextLayout::Tolerance) * Size * PANGO_SCALE) : -1);
     pango_layout_set_wrap(layout_,
         breaksAnywhere ? PANGO_WRAP_CHAR : bounds.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
-    pango_layout_set_text(layout_, text.data(), static_cast<int>(text.size()));
+    pango_layout_set_text(layout_, paragraph_.data(), static_cast<int>(paragraph_.size()));
     GSList* lines = pango_layout_get_lines_readonly(layout_);
     if (lines->next) made_.isWrapped = true;
     for (GSList* line = lines; line; line = line->next) AddLine(*static_cast<PangoLayoutLine*>(line->data));

@@ -108,6 +108,10 @@ TEST_F(ShownTextTest, FindsCharactersAndBack) {
     text.text = "عنوان";
     EXPECT_GT(text.CaretAt(0).x, text.CaretAt(4).x);
     EXPECT_EQ(text.CharacterAt(text.CaretAt(2).Center()), 2);
+    text.text = "ليلى#0104";  // but the number of such a name is read from left to right, with its sign
+    Resize(500, 50);
+    for (int character = 4; character < 8; ++character) EXPECT_LT(text.CaretAt(character).x, text.CaretAt(character + 1).x);
+    Resize(150, 50);
     text.anchor = Anchor::LowerRight;
     text.text = "end";
     EXPECT_FLOAT_EQ(text.CaretAt(3).x, 75);
