@@ -35,7 +35,8 @@ String GetHandle(const UserItem& user) { return user.handle.IsNullOrEmpty() ? Pa
 String GetHandle(const IHasAuthor& item) {
     if (auto user = dynamic_cast<const UserItem*>(&item)) return GetHandle(*user);
     auto user = item.AuthorUser();
-    return user ? GetHandle(*user) : ParseHandle(item.Author());
+    String handle = user ? GetHandle(*user) : String();
+    return handle.IsNull() ? ParseHandle(item.Author()) : handle;
 }
 
 static bool IsBlocked(const String& handle) { return !handle.IsNull() && Blacklist::Has(handle); }

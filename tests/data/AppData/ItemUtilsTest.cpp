@@ -36,6 +36,10 @@ TEST(ItemUtils, FindsTheHandleThatAUserIsBlockedBy) {
     EXPECT_TRUE(ItemUtils::GetIsBlacklisted(level));
     level.authorUser = user;
     EXPECT_FALSE(ItemUtils::GetIsBlacklisted(level));
+    user.title = "Bob";
+    user.handle = nullptr;
+    level.authorUser = user;
+    EXPECT_EQ(ItemUtils::GetHandle(level), "1234");
     Lifetime::EndApp();
 }
 
