@@ -224,6 +224,21 @@ TEST_F(DetailsTest, ANameLeavesItsAuthorRoomOnNarrowCards) {
     EXPECT_GT(author.width, 50);
 }
 
+TEST_F(DetailsTest, LongRatingsAndEnginesStayInThePictureOfACard) {
+    auto level = *Wait(source->GetList(ItemType::Level, {}, {}, {}))->items[0].As<Core::LevelItem>();
+    auto engine = *level.engine;
+    engine.title = "An engine with a title";
+    level.engine = engine;
+    level.rating = 1234.56f;
+    router->Activate()->Push([=, this] {
+        return New<ShownRoute>(New<ItemCard>(ItemType::Level)->Item(Item(Shared<Core::LevelItem>(level)))->Client(source));
+    });
+    device.WaitFor(engine.title);
+    device.Advance(1);
+    EXPECT_LE(device.Find(engine.title).Place().Bounds().width, 200);
+    EXPECT_EQ(device.Find("1234.56").Get<Text::ShownText>()->Lines().size(), 1u);
+}
+
 TEST_F(DetailsTest, ALongNameLeavesACommentsTimeRoomAndOpensItsAuthor) {
     Settings::SettingsSystem::RemoveTip("ServerPostDetails");
     constexpr const char* Name = "Somebody With A Long Name#1234";

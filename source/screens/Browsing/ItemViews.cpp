@@ -18,6 +18,7 @@
 #include "UI/Common/Loading.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
+#include "text/TextLayout.h"
 
 namespace Vantrel::Routes {
 
@@ -80,18 +81,33 @@ Handle<UI::Widget> ItemThumbnail::MakeBadge() {
 }
 
 Handle<UI::Widget> ItemThumbnail::MakeRating(const Dep<bool>& isBlacklisted) {
-    float side = isFullSize ? 60 : 40;
+    float side = isFullSize ? 60 : 40, margin = isFullSize ? 10 : 5;
+    int fontSize = isFullSize ? 32 : 24;
     auto text = Show(isBlacklisted, [](const Core::IItem& now) { return ToText(GetLevel(now)->rating); });
-    return New<Bg>()->Color(Theme::Main::OverlaySurface)->Maskable(maskable)->Transform({0, 1}, {0, 1}, {0, -side}, {side, 0})->Children({
-        New<Lbl>()->Text(text)->FontSize(isFullSize ? 32 : 24)->Maskable(maskable)->Margin(isFullSize ? 10 : 5),
+    // A square, or as wide as the label needs at its smallest.
+    auto place = Computed(text, [=](const String& now) {
+        float width = Text::LayOut(now)->width * static_cast<float>(fontSize) / 2 + 2 * margin;
+        return UI::WidgetTransform{{0, 1}, {0, 1}, {0, -side}, {std::max(side, width), 0}};
+    });
+    return New<Bg>()->Color(Theme::Main::OverlaySurface)->Maskable(maskable)->Transform(place)->Children({
+        New<Lbl>()->Text(text)->FontSize(fontSize)->Maskable(maskable)->Margin(margin),
     });
 }
+
+namespace {
+// As wide as its text, within the picture.
+struct EnginePlate final : Container {
+    float GetPreferredWidth(float length) override {
+        return std::min(Container::GetPreferredWidth(length), parent->GetObject().Size().x);
+    }
+};
+}  // namespace
 
 Handle<UI::Widget> ItemThumbnail::MakeEngine(const Dep<bool>& isBlacklisted) {
     auto text = Show(isBlacklisted, [](const Core::IItem& now) { return GetLevel(now)->engine->title; });
     auto margin = isFullSize ? Vector4{15, 10, 15, 10} : Vector4{10, 5, 10, 5};
     return New<Rows>()->Main(UI::Alignment::End)->Children({
-        New<Container>()->Children({
+        New<EnginePlate>()->Children({
             New<Bg>()->Color(Theme::Main::OverlaySurface)->Maskable(maskable),
             New<TxtH>()->Text(text)->Height(isFullSize ? 40 : 30)->FontSize(isFullSize ? 32 : 24)->Alignment(Anchor::MiddleCenter)
                 ->Maskable(maskable)->Margin(margin),
