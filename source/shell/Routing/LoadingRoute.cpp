@@ -50,8 +50,11 @@ void LoadingRouteBase::ThrowIfLeft() const {
 }
 
 Handle<Widget> LoadingRouteBase::MakePicture(float rest, float least, Handle<Widget> content) {
+    constexpr float Surrounding = 250;  // what a screen has beside its content, in a room too
     auto side = [=] {
-        return Computed(Canvas::CanvasSystem::Size(), [=](Vector2 canvas) { return std::max(canvas.y - rest, least); });
+        return Computed(Canvas::CanvasSystem::Size(), [=](Vector2 canvas) {
+            return std::max(std::min(canvas.y - rest, canvas.x - Surrounding), least);
+        });
     };
     return New<SizeContainer>()->GetWidth(side)->GetHeight(side)->Children({std::move(content)});
 }

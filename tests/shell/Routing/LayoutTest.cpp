@@ -4,6 +4,7 @@
 #include "Routing/LoadingRoute.h"
 #include "UI/Common/TextInputs.h"
 #include "base/Frame.h"
+#include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "shell/Routing/RoutingFixture.h"
 
@@ -315,6 +316,15 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
     router->RemoveAll();
     Wait(0.6);
     EXPECT_EQ(results, "7 0 left left left left left ") << "it was never shown, but somebody may wait for it";
+}
+
+TEST_F(LayoutTest, ThePictureOfALoadingScreenFitsUprightWindows) {
+    Display::SetSize(800, 1422);
+    Wait(0.1);
+    auto picture = LoadingRouteBase::MakePicture(560, 240, New<UI::Common::Div>());
+    picture->Render();
+    EXPECT_LE(picture->GetPreferredWidth(0), 630);
+    picture->Destroy();
 }
 
 TEST_F(LayoutTest, WhatIsCoveredTakesNoKeys) {

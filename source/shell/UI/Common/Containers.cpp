@@ -38,7 +38,7 @@ void WrapContainer::Arrange() {
     float x = 0, top = 0;
     for (auto& child : Widgets(children)) {
         float itemWidth = child->width == Size::Preferred ? child->GetPreferredWidth(itemHeight) : child->width;
-        if (itemWidth == Size::Full) itemWidth = room;
+        itemWidth = std::min(itemWidth, room);
         if (x != 0 && x + itemWidth > room) {
             top += itemHeight + gap;
             x = 0;

@@ -79,6 +79,10 @@ TEST_F(ContainersTest, TextsThatShrinkTakeTheRoomThatIsLeft) {
     EXPECT_EQ(Places(*row), "0 0 300 60, 300 0 0 60, 300 0 40 60, ") << "what has little to say leaves the rest";
     words.Set("More than it has room for");
     EXPECT_EQ(Places(*row), "0 0 200 60, 200 0 100 60, 300 0 40 60, ");
+
+    auto summary = New<TxtH>()->Text("{Grade} {Score} | {Perfect} / {Great} / {Good} / {Miss}")->FullWidth();
+    row->UpdateChildren({New<TxtH>()->Text("A short title")->Shrinks(true), summary});
+    EXPECT_EQ(summary->GetObject().Get<Text::ShownText>()->Lines().size(), 2u) << "all of it is seen";
     row->Destroy();
 }
 
@@ -137,7 +141,7 @@ TEST_F(ContainersTest, GridsAndLinesWrap) {
 
     auto lines = New<WrapContainer>()->Children(Boxes({200, 100, 80, 500}));
     ShowIn(400, 500, lines);
-    EXPECT_EQ(Places(*lines), "0 0 200 60, 220 0 100 60, 0 80 80 60, 0 160 500 60, ");
+    EXPECT_EQ(Places(*lines), "0 0 200 60, 220 0 100 60, 0 80 80 60, 0 160 400 60, ");
     EXPECT_EQ(lines->GetPreferredHeight(0), 220);
     lines->Destroy();
 
