@@ -40,8 +40,10 @@ void Callbacks::Compile(Script::State& script, bool (*isWanted)(int callback)) {
     for (Archetype& archetype : archetypes) {
         for (int number = Preprocess; number < std::ssize(script.mode.Callbacks()); ++number) {
             Callback& callback = archetype.callbacks[number];
-            bool isDiscarded = !script.mode.Callbacks()[number].hasResult;
-            callback.code = isWanted(number) ? script.Compile(callback.node, isDiscarded) : Script::Code();
+            callback.code = {};
+            if (!isWanted(number)) continue;
+            callback.code = script.Compile(callback.node, !script.mode.Callbacks()[number].hasResult);
+            callback.isEmpty = !callback.code;
         }
     }
 }

@@ -19,6 +19,7 @@ struct Callback {
     int node = -1;  // where it begins in the engine's program; -1 for none
     float order = 0;
     Script::Code code;  // none for one that would do nothing
+    bool isEmpty = true;  // it had none when it was its turn
 };
 
 // Its callbacks lie at their numbers in Script::ModeInfo.

@@ -136,6 +136,7 @@ TEST_F(TutorialTest, ScriptsWithoutEndEndIt) {
 TEST_F(TutorialTest, DevelopersLookIntoIt) {
     Settings::Developer::DebugMode.Set(true);
     program.preprocess = small.script.Add("DebugLog(3)");
+    program.navigate = small.script.Add("Add(1, 2)");
     program.update = small.script.Add("If(Get(2000, 0), DebugPause(), 0)");
     Start();
     EXPECT_EQ(tutorial->Debug().Logs()[0].text, "Preprocess");
@@ -144,7 +145,7 @@ TEST_F(TutorialTest, DevelopersLookIntoIt) {
     EXPECT_TRUE(tutorial->IsPaused());
     auto seen = device.Texts();
     EXPECT_THAT(seen, testing::IsSupersetOf({String("preprocess"), String("navigate"), String("update")}));
-    EXPECT_EQ(std::ranges::count(seen, String("View")), 3) << "there is nothing to navigate";
+    EXPECT_EQ(std::ranges::count(seen, String("View")), 3) << "of the callbacks that do something, and of the log";
     device.TapOn("Exit");
     device.Advance(1);
     EXPECT_EQ(exits, 1);

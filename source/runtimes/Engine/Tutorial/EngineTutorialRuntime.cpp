@@ -15,9 +15,6 @@ using Script::Block;
 
 namespace {
 
-// By their numbers in Script::ModeInfo.
-enum class CallbackType { Unknown, Preprocess, Navigate, Update };
-
 // There is one thing that lives, the tutorial itself.
 std::vector<Archetype> CreateArchetypes(const Core::EngineTutorialData& program) {
     return {{.callbacks = {Callback(), Callback(program.preprocess), Callback(program.navigate), Callback(program.update)}}};

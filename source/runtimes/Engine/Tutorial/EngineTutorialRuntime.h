@@ -20,6 +20,9 @@ struct EngineTutorialSetup {
     LaunchResources resources;  // without a level
 };
 
+// By their numbers in Script::ModeInfo.
+enum class CallbackType { Unknown, Preprocess, Navigate, Update };
+
 class EngineTutorialRuntime : public EndlessRuntime {
 public:
     explicit EngineTutorialRuntime(EngineTutorialSetup setup);
@@ -31,12 +34,13 @@ public:
     String Instruction() const;
 
     const EngineTutorialSetup& Setup() const { return setup_; }
+    const Runtimes::Callbacks& Callbacks() const { return callbacks_; }
     Script::State& Script() override { return script_; }
     const DebugSystem& Debug() const override { return *debug_; }
 
 private:
     EngineTutorialSetup setup_;
-    Callbacks callbacks_;
+    Runtimes::Callbacks callbacks_;
     Script::State script_;
     IdMap<String> texts_;
     float direction_ = 0;

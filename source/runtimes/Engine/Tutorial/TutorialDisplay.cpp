@@ -61,11 +61,14 @@ std::vector<RunElement> TutorialDisplay::MakeElements() {
 
 std::vector<Routes::DebugEntry> TutorialDisplay::MakeDebugEntries() {
     const Script::Program& program = tutorial_.Script().program;
-    const Core::EngineTutorialData& callbacks = *tutorial_.Setup().program;
+    auto entry = [&](const char* title, CallbackType type) {
+        const Callback& callback = tutorial_.Callbacks().Get(0, static_cast<int>(type));
+        return Routes::CallbackEntry(title, program, callback.isEmpty ? -1 : callback.node);
+    };
     return {
-        Routes::CallbackEntry("preprocess", program, callbacks.preprocess),
-        Routes::CallbackEntry("navigate", program, callbacks.navigate),
-        Routes::CallbackEntry("update", program, callbacks.update),
+        entry("preprocess", CallbackType::Preprocess),
+        entry("navigate", CallbackType::Navigate),
+        entry("update", CallbackType::Update),
         Routes::NodesEntry(program),
     };
 }
