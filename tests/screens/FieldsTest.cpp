@@ -67,6 +67,13 @@ TEST_F(FieldsTest, SlidersKeepToTheirGrid) {
     for (auto& [min, max, step, number, written] : cases) {
         EXPECT_FLOAT_EQ(New<SliderField>()->Min(min)->Max(max)->Step(step)->ToGrid(number), written) << number;
     }
+    Ref<float> value(5.0f);
+    Show(New<SliderField>()->Value(value)->Max(10)->Step(1)->Expanded(true));
+    Vector2 right = app.device.Find(Assets::AngleRight.Get()).Place().Bounds().Center();
+    app.device.Tap({170, right.y});  // the left arrow, at the other end
+    EXPECT_EQ(value.Get(), 4);
+    for (int i = 0; i < 2; ++i) app.device.Tap(right);
+    EXPECT_EQ(value.Get(), 6);
 }
 
 TEST_F(FieldsTest, FlagsAreOneForEachOption) {

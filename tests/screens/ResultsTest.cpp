@@ -67,6 +67,13 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     device.WaitFor("Level Result Submitted");
     device.WaitUntil([&] { return countKept() == 1; });
     EXPECT_THAT(takeLines(), wanted);
+
+    Settings::Gameplay::AutoDeleteSubmittedReplay.Set(false);
+    device.WaitUntil([&] { return !device.Shows("Level Result Submitted"); });
+    handIn();
+    device.WaitFor("Level Result Submitted");
+    device.Advance(1);
+    EXPECT_EQ(countKept(), 2);
 }
 
 TEST_F(ResultsTest, AnEarlyEndIsExplainedAtLengthOnce) {

@@ -26,6 +26,10 @@ TEST(Repository, KeepsBytesUnderTheirHash) {
     }
     EXPECT_FALSE(Repository::Has(nullptr));
 
+    Files::Write(Repository::GetPath(Abc).ToStd(), "ab");  // as a broken disk may leave it
+    EXPECT_EQ(Await(Repository::Save(std::string("abc"))), Abc);
+    EXPECT_EQ(Files::Read(Repository::GetPath(Abc).ToStd()), "abc");
+
     Files::DeleteFolder(folder / "Repository");
     Files::Write(folder / "Repository", "in the way");
     EXPECT_EQ(Await(Repository::Save(std::string("abc"))), nullptr);

@@ -58,6 +58,7 @@ TEST(CollectionSearch, EachAnswerLeavesWhatItAsksFor) {
         {{{"author", "01"}}, ""},
         {{{"author", ""}}, ""},
         {{{"rating_minimum", "7"}, {"rating_maximum", "12"}}, "a "},
+        {{{"rating_minimum", "7"}, {"rating_maximum", "12.5"}}, "NachtÄrger a "},
     };
     for (auto& [queries, found] : cases) EXPECT_EQ(Find(queries), found) << (queries.IsEmpty() ? "" : queries.begin()->second.ToStd());
     std::set<std::string> orders;

@@ -102,7 +102,11 @@ TEST_F(TransformersTest, AnUpdateAsksEachItemsOwnServer) {
     known.source = levels.Address();
     auto collection = New<Clients::CollectionClient>("c");
     collection->store.Save(known, nullptr);
+    auto newer = known;
+    newer.name = "newer";
+    collection->store.Save(newer, nullptr);
     Await(UpdateItem(known, collection, {}));
+    EXPECT_EQ(collection->store.GetData().levels[1]->item->Name(), "l") << "it keeps its place";
     EXPECT_EQ(TakeRequests(levels),
         (std::vector<std::string>{"GET /vantrel/levels/l", "l/cover", "l/bgm", "l/preview", "l/data"}));
     auto asked = TakeRequests(engines);

@@ -103,6 +103,12 @@ TEST_F(FilesTest, DeletingFollowsNoLinksAndTakesNoFolderForAFile) {
     EXPECT_NO_THROW(Files::DeleteFolder(folder / "none"));
 }
 
+TEST_F(FilesTest, AFolderThatCannotBeReadIsNotEmpty) {
+    Files::Write(folder / "file", "x");
+    EXPECT_THROW(Files::List(folder / "file"), Error);
+    EXPECT_TRUE(Files::List(folder / "none").empty());
+}
+
 TEST_F(FilesTest, AFileSetAsideMakesRoomForANewOne) {
     for (const char* content : {"first", "second"}) {
         Files::Write(folder / "list", content);
