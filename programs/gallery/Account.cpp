@@ -9,6 +9,7 @@
 #include "Json/Json.h"
 #include "Links/Links.h"
 #include "Routing/Layout.h"
+#include "Theme/ContentSystem.h"
 #include "gallery/Gallery.h"
 #include "gallery/SampleServer.h"
 
@@ -57,7 +58,11 @@ const Page other("server-user-other", [] {
 });
 const Page name("server-user-name", [] { return Routes::EditName(SignIn()->name); });
 const Page avatar("server-user-avatar", [] { return Routes::EditAvatar(SignIn()); });
-const Page banner("server-user-banner", [] { return Routes::EditBanner(SignIn()->bannerType); });
+const Page banner("server-user-banner", [] { return Routes::EditBanner(SignIn()->bannerType); },
+    [](Handle<Routing::Route> editor) -> Task<> {
+        co_await Content::ContentSystem::UpdateContent({.token = editor->token});  // whose banners there are
+        editor->layout->Refresh();
+    });
 const Page link("server-link", [] { return Routes::Link(); });
 
 }  // namespace

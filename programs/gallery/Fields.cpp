@@ -42,7 +42,8 @@ std::vector<Handle<Field>> Answers() {
             ->SuffixIcon(Assets::Required.Get()),
         New<SliderField>()->Title("Volume of the music while a level is played")->Value(Ref(0.35f))->DefaultValue(1)->Max(1)
             ->Step(0.05f)->Percentage()->IsAdvanced(true)->Description("How loud it is.\n\nhttps://example.org/loud"),
-        New<SelectField<int>>()->Title("Speed")->Value(Ref(1))->Options({{0, "Slow"}, {1, "As it was made"}, {2, "Fast"}}),
+        New<SelectField<int>>()->Title("Speed")->Value(Ref(1))
+            ->Options({{0, "Slow"}, {1, "As it was made"}, {2, "As fast as those play it who have known it since last summer"}}),
         New<MultiField>()->Title("Genres")->Value(Ref(MultiValue{{true, false, true}}))->DefaultValue(MultiValue{{true, true, true}})
             ->Options({"Pop", "日本のロック", "Folk"})->IsStandard(true),
     };

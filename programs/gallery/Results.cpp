@@ -38,11 +38,15 @@ Handle<LevelPlayRuntime> MakePlay(const Course& course) {
     play->Prepare();
     auto& context = play->Context();
     auto judged = static_cast<int>(static_cast<float>(context.inputCount) * course.part);
+    auto note = *std::ranges::find_if(
+        context.entities, [&](auto& entity) { return context.callbacks.archetypes[entity.archetype].hasInput; });
     for (int i = 0; i < judged; ++i) {
         float judgment = course.judgments[static_cast<size_t>(i * 7 % 100) % course.judgments.size()];
-        float late = std::sin(static_cast<float>(i * i)) * 0.03f * (Graphs::IsHit(judgment) ? judgment : 0);
-        context.state.stat.Update(context.config, 0, 0, static_cast<float>(i), judgment, late);
-        context.state.inputs.push_back({judgment, late, static_cast<float>(i % play->Buckets().Size()), late * 1000});
+        bool isHit = Graphs::IsHit(judgment);
+        float late = isHit ? std::sin(static_cast<float>(i * i)) * 0.03f * judgment : 1;
+        auto bucket = static_cast<float>(isHit ? i % play->Buckets().Size() : -1);
+        context.state.stat.Update(context.config, note.index, note.archetype, static_cast<float>(i), judgment, late);
+        context.state.inputs.push_back({judgment, late, bucket, late * 1000});
     }
     return play;
 }

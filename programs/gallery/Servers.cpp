@@ -2,6 +2,7 @@
 #include "AppData/Collections.h"
 #include "Assets/Assets.h"
 #include "Browsing/ItemFields.h"
+#include "Browsing/ItemViews.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
 #include "Configurations/Configurations.h"
@@ -10,11 +11,14 @@
 #include "Details/Resources.h"
 #include "I18n/Routes.h"
 #include "Packages/Packages.h"
+#include "Routing/Layout.h"
+#include "Routing/LoadingRoute.h"
 #include "Servers/CollectionEditors.h"
 #include "Servers/Servers.h"
 #include "Settings/Pickers.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
+#include "Theme/ContentSystem.h"
 #include "base/Frame.h"
 #include "gallery/Gallery.h"
 #include "gallery/SampleServer.h"
@@ -30,6 +34,11 @@ Testing::ContentServer& OpenServer() {
         product.signatureKeyX = server->account.keyX;
         product.signatureKeyY = server->account.keyY;
         Product::Replace(product);
+        Spawn(Content::ContentSystem::UpdateContent({}));  // the themes
+        for (auto* tip : {"CustomServerHelp", "ServerConfiguration", "ServerPostDetails", "ServerPlaylistDetails",
+                 "ServerLevelDetails", "ServerUserDetails"}) {
+            Settings::SettingsSystem::RemoveTip(tip);
+        }
     }
     return *server;
 }
@@ -51,6 +60,7 @@ Page After(const char* name, Open open) {
 }
 
 const Page sources("server-sources", [] {
+    OpenServer();
     const auto& texts = I18n::Routes.Selects.ToPlay;
     auto route = Routes::SelectSource(Routes::Sources::All, Assets::Play, texts);
     route->onNext = [screen = route.Get()](const Source& chosen) {
@@ -82,6 +92,23 @@ const Page create = After("server-create", [](Handle<Routing::Route> home, Sourc
     auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});
     co_await Routes::CreateItem(ItemType::Level, info->creates, home, server, nullptr);
 });
+// What all launchers show, and who saves or copies an item.
+struct AtWork : Routing::LoadingRoute<bool> {
+    Shared<Core::IItem> item;
+    Source source;
+    AtWork(Shared<Core::IItem> shown, Source from) : item(std::move(shown)), source(std::move(from)) {}
+    UI::Widgets GetContent() override { return Routes::ShowAtWork(item, source, token); }
+    Task<bool> Load() override {
+        loading.Set("Loading level bgm...");
+        progress.Set(0.4f);
+        co_await Frame::Delay(1e9, token);
+        co_return true;
+    }
+};
+const Page loading = After("server-loading", [](Handle<Routing::Route> home, Source server) -> Task<> {
+    auto levels = co_await server->GetList(ItemType::Level, {}, {}, {.token = home->token});
+    home->router->Push([=] { return New<AtWork>(levels->items[0], server); });
+});
 const Page upload = After("server-upload", [](Handle<Routing::Route> home, Source) -> Task<> {
     Spawn(Routes::Upload(home->router, [](Web::RequestConfig config) {
         config.loading.Set("Uploading the files of \"Porch Swing Blues\"...");
@@ -108,9 +135,6 @@ using Show = void (*)(const Handle<Routing::Router>& router, const Source& serve
 Task<> ShowNewest(Handle<Routing::Route> home, ItemType kind, Show show) {
     auto server = Server();
     auto newest = co_await server->GetList(kind, {}, {}, {.token = home->token});
-    for (auto* tip : {"ServerPostDetails", "ServerPlaylistDetails", "ServerLevelDetails", "ServerUserDetails"}) {
-        Settings::SettingsSystem::RemoveTip(tip);
-    }
     show(home->router, server, newest->items[0]);
 }
 Page Of(const char* name, ItemType kind, Show show) {
@@ -122,6 +146,21 @@ constexpr Show Configure = [](const auto& router, const Source& server, const au
     router->Push([=] { return Routes::ItemConfiguration(item, server); });
 };
 const Page level = Of("server-level", ItemType::Level, ShowItem);
+// What others have made of a level, so many views above the end of its screen.
+Task<> ShowLower(Handle<Routing::Route> home, float views) {
+    co_await ShowNewest(home, ItemType::Level, ShowItem);
+    co_await home->router->CurrentTransition();
+    co_await Frame::Delay(2, home->token);  // it comes when the server has answered
+    auto scroll = home->router->Routes().Get()[1].route.Get()->layout->ScrollV();
+    const auto& now = scroll->View().Get();
+    scroll->SetOffset(now.maxOffset - views * now.viewLength);
+}
+Page Lower(const char* name, float views) {
+    return {name, [] { return Routes::ServerHome(Server()); },
+        [=](Handle<Routing::Route> home) { return ShowLower(std::move(home), views); }};
+}
+const Page comments = Lower("server-level-comments", 1);
+const Page leaderboard = Lower("server-level-leaderboard", 0);
 const Page post = Of("server-post", ItemType::Post, ShowItem);
 const Page playlist = Of("server-playlist", ItemType::Playlist, ShowItem);
 const Page replay = Of("server-replay", ItemType::Replay, ShowItem);
@@ -162,7 +201,10 @@ const Page languages("server-languages", [] {
     Server();
     return Routes::SelectUILocalization();
 });
-const Page themes("server-themes", [] { return Routes::SelectTheme(); });
+const Page themes("server-themes", [] {
+    OpenServer();
+    return Routes::SelectTheme();
+});
 
 }  // namespace
 }  // namespace Vantrel::Gallery
