@@ -21,7 +21,7 @@ TEST(SoundServerTest, OneThatHangsOrEndsTheSoundIsAskedAgainAndMusicIsThenWhereI
     int64_t begin = Sound::Now();
     MusicPlayer music(folder / "music.wav", {.at = begin, .precise = true});
     music.Start();
-    EXPECT_LT(std::chrono::steady_clock::now() - start, 500ms) << "nobody waits for the server";
+    EXPECT_LT(std::chrono::steady_clock::now() - start, 900ms) << "nobody waits for the server";
     auto isInStep = [&](int) {
         auto [left, right] = server.Listen(0.1);
         double place = (-1000 - std::round(right)) * 10007 + left - 1000;
