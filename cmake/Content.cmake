@@ -17,14 +17,20 @@ foreach(Maker content-recipes make-content make-server)
     endif()
 endforeach()
 
-# Makes a package of texts, and makes it anew only when they change, or a recipe, or a header that one reads.
+# Makes a package of the texts in a folder, and makes it anew only when they change, or others that are named, or a recipe, or a
+# header that one reads.
 function(add_package Target Maker Package Folder)
-    file(GLOB_RECURSE Texts CONFIGURE_DEPENDS ${Folder}/*)
+    file(GLOB_RECURSE Texts CONFIGURE_DEPENDS ${Folder}/* ${ARGN})
     add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/${Package} VERBATIM COMMENT "Making ${Package}"
         DEPENDS $<TARGET_OBJECTS:${Maker}> $<TARGET_OBJECTS:content-recipes> ${Texts}
         COMMAND ${Maker} ${CMAKE_SOURCE_DIR}/${Folder} ${CMAKE_BINARY_DIR}/${Package})
     add_custom_target(${Target} ALL DEPENDS ${CMAKE_BINARY_DIR}/${Package})
 endfunction()
 
+add_executable(make-languages tools/make-languages.cpp)
+target_link_libraries(make-languages PRIVATE vantrel-support)
+
 add_package(content make-content samples.kvx tests/content/games)
-add_package(server-content make-server server.kvx tests/content/server)
+add_package(server-content make-server server.kvx tests/content/server tests/content/games/*.level)
+add_package(languages make-languages languages.kvx tests/content/languages texts/*.txt)
+add_dependencies(server-content languages)

@@ -39,12 +39,13 @@ protected:
         device.WaitAndTap(text);
         device.Advance(1);
     }
-    bool WasAskedFor(const std::string& part) {
-        for (auto& line : server.TakeLines()) {
+    bool WasAskedFor(const std::string& part, Testing::ContentServer& asked) {
+        for (auto& line : asked.TakeLines()) {
             if (line.contains(part)) return true;
         }
         return false;
     }
+    bool WasAskedFor(const std::string& part) { return WasAskedFor(part, server); }
 };
 
 }  // namespace
@@ -79,16 +80,16 @@ TEST_F(ServersTest, AHomeWithVeryManyButtonsOpensAndCloses) {
 }
 
 TEST_F(ServersTest, ALeaderboardBeginsWithItsBestAndShowsTheRestPageByPage) {
+    auto& host = app.hosts.server;
+    source = New<Clients::CustomServerClient>(nullptr, String(host.Address()));
     router->Push([&] { return ServerHome(source); });
-    auto people = source->GetList(Core::ItemType::User, {}, {}, {});
-    device.WaitUntil([&] { return people.IsDone(); });
-    OpenItem(router, source, people.Result()->items[0]);
-    device.WaitUntil([&] { return WasAskedFor("/leaderboards/l?"); });
-    EXPECT_FALSE(WasAskedFor("/records/list"));
+    OpenItem(router, source, {ItemType::User, "test-user", ""});
+    device.WaitUntil([&] { return WasAskedFor("/leaderboards/score?", host); });
+    EXPECT_FALSE(WasAskedFor("/records/list", host));
     device.WaitFor("1000000");
     device.Advance(1);
     device.TapOn("More");  // the last one
-    device.WaitUntil([&] { return WasAskedFor("/leaderboards/l/records/list"); });
+    device.WaitUntil([&] { return WasAskedFor("/leaderboards/score/records/list", host); });
     device.WaitFor("1 / 1");
 }
 
@@ -189,7 +190,7 @@ TEST_F(ServersTest, ScreensLeaveNothingBehind) {
         const char* text;  // that is there when the screen is
         std::function<void()> open;
     } const screens[] = {
-        {"Sign In", [&] { router->Push([&] { return ServerHome(source); }); }},
+        {"Tournament", [&] { router->Push([&] { return ServerHome(source); }); }},
         {"Advanced", [&] { router->Push([&] { return ItemInfo(ItemType::Level, source); }); }},
         {"Comet Chase", [&] { router->Push([&] { return ItemList({ItemType::Level, source, {}}); }); }},
         {"For the first steps", [&] { OpenItem(router, source, level); }},

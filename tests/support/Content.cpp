@@ -168,6 +168,8 @@ Json Content::MakeItem(const std::string& kind, const std::string& name) {
     return item;
 }
 
+static const Json Leaderboards = Json::array({{{"name", "score"}, {"title", "#ARCADE_SCORE"}}});
+
 void Content::AddItem(const std::string& kind, const Json& item, const std::string& description) {
     std::string path = "vantrel/" + kind + "/", type = kind.substr(0, kind.size() - 1);
     Json& list = documents[path + "list"];
@@ -177,32 +179,38 @@ void Content::AddItem(const std::string& kind, const Json& item, const std::stri
     Json& info = documents[path + "info"];
     if (info.is_null())
         info["sections"] = Json::array({{{"itemType", type}, {"title", "#NEWEST"}, {"items", Json::array()}}});
-    Json& newest = info["sections"][0]["items"];
-    if (newest.size() < 5) newest.push_back(item);
+    Json& newest = info["sections"][0];
+    if (newest.contains("items") && newest["items"].size() < 5) newest["items"].push_back(item);
     documents[path + Escape(item["name"])] = {{"item", item}, {"description", description}, {"actions", Json::array()},
-        {"hasCommunity", true}, {"leaderboards", Json::array({{{"name", "l"}, {"title", "Top"}}})},
+        {"hasCommunity", true}, {"leaderboards", kind == "levels" ? Leaderboards : Json::array()},
         {"sections", Json::array()}};
 }
 
 Content Content::Sample() {
     Content content;
     for (auto& kind : Kinds) {
-        std::string path = kind.path;
-        content.AddItem(path, content.MakeItem(path, "test-" + path.substr(0, path.size() - 1)), "A description");
+        std::string path = kind.path, name = "test-" + path.substr(0, path.size() - 1);
+        content.AddItem(path, content.MakeItem(path, name), "A description");
+        content.documents["vantrel/" + path + "/" + name]["leaderboards"] = Leaderboards;
     }
     return content;
 }
 
 Content Content::SampleServer() {
     auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path();
-    Content content = FromPackage(folder / "samples.kvx"), server = FromPackage(folder / "server.kvx");
-    content.resources.merge(server.resources);
-    for (auto& [path, document] : server.documents) {
-        Json& own = content.documents[path];
-        if (path.ends_with("/list") && own.contains("items")) {
-            for (auto& item : document["items"]) own["items"].push_back(item);
-        } else {
-            own = document;
+    Content content = FromPackage(folder / "samples.kvx");
+    for (const char* package : {"server.kvx", "languages.kvx"}) {
+        Content more = FromPackage(folder / package);
+        content.resources.merge(more.resources);
+        for (auto& [path, document] : more.documents) {
+            Json& own = content.documents[path];
+            if (own.is_null()) {
+                own = std::move(document);
+            } else if (path.ends_with("/list")) {
+                for (auto& item : document["items"]) own["items"].push_back(item);
+            } else {
+                own.update(document);  // says more about what is there
+            }
         }
     }
     content.Complete();

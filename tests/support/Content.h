@@ -29,9 +29,9 @@ struct Content {
     std::map<std::string, Resource> resources;  // by hash
 
     static Content FromPackage(const std::string& file);
-    // One item of each kind, with resources of a few bytes.
+    // One item of each kind, with resources of a few bytes, and a leaderboard.
     static Content Sample();
-    // The sample game on a server with many levels, people and all that they leave there. The build makes both packages.
+    // The sample game on a server with many levels, people and all that they leave there. The build makes the packages.
     static Content SampleServer();
     // What a package holds, by the names of its entries.
     std::map<std::string, std::string> Entries() const;

@@ -225,33 +225,40 @@ Json Members::ActOnComment(const Deed& deed) {
     return {{"shouldUpdateCommunity", true}, {"shouldUpdateComments", true}};
 }
 
-// The replay's own data says what was reached. It takes its place among the level's records.
+// The replay's own data says what was reached.
 Json Members::AddResult(const Deed& deed) {
     Json replay = deed.replay;
     if (!replay.is_object()) return Json::object();
     std::string level = "vantrel/levels/" + Escape(replay["level"]["name"]);
     const Json* details = content_.Find(level);
     auto data = content_.resources.find(replay["data"].value("hash", ""));
-    if (!details || (*details)["leaderboards"].empty() || data == content_.resources.end()) return Json::object();
+    if (!details || data == content_.resources.end()) return Json::object();
     Json result = Json::parse(Gunzip(data->second.Bytes()))["result"];
-    std::string board = level + "/leaderboards/" + Escape((*details)["leaderboards"][0]["name"]) + "/records/";
-
-    Json& records = content_.Edit(board + "list")["records"];
-    int score = result["arcadeScore"];
-    auto place = std::ranges::find_if(
-        records, [&](auto& record) { return std::stoi(record["value"].template get<std::string>()) < score; });
-    std::string name = "new-" + std::to_string(++names_);
-    Json record = {{"name", name}, {"rank", ""}, {"player", deed.member}, {"value", std::to_string(score)}};
-    records.insert(place, record);
-    for (size_t i = 0; i < records.size(); ++i) records[i]["rank"] = std::to_string(i + 1);
-
-    replay["name"] = name;
+    replay["name"] = "new-" + std::to_string(++names_);
     replay["author"] = deed.member;
     AddAddresses(replay);
     content_.AddItem("replays", replay);
-    content_.documents[board + name] = {{"replays", Json::array({replay})}};
+    for (auto& board : (*details)["leaderboards"]) {
+        std::string name = board["name"];
+        AddRecord(
+            level + "/leaderboards/" + Escape(name) + "/records/", replay, result[name == "combo" ? name : "arcadeScore"]);
+    }
     if (!source_.empty()) content_.SetSource(source_);
     return Json::object();
+}
+
+// Only the best of each player stands on a board.
+void Members::AddRecord(const std::string& path, const Json& replay, int value) {
+    Json& records = content_.Edit(path + "list")["records"];
+    auto valueOf = [](const Json& record) { return std::stoi(record["value"].get<std::string>()); };
+    auto own = std::ranges::find_if(records, [&](auto& record) { return record["player"] == replay["author"]; });
+    if (own != records.end() && valueOf(*own) >= value) return;
+    if (own != records.end()) records.erase(own);
+    auto place = std::ranges::find_if(records, [&](auto& record) { return valueOf(record) < value; });
+    Json record = {{"name", replay["name"]}, {"rank", ""}, {"player", replay["author"]}, {"value", std::to_string(value)}};
+    records.insert(place, record);
+    for (size_t i = 0; i < records.size(); ++i) records[i]["rank"] = std::to_string(i + 1);
+    content_.documents[path + replay["name"].get<std::string>()] = {{"replays", Json::array({replay})}};
 }
 
 void Members::OfferForms(Json& document, const Visit& visit) const {

@@ -50,6 +50,7 @@ private:
     Json Comment(const Deed& deed);
     Json ActOnComment(const Deed& deed);
     Json AddResult(const Deed& deed);
+    void AddRecord(const std::string& path, const Json& replay, int value);
 
     // In all documents that show the item.
     void ChangeItem(const std::string& name, const std::function<void(Json&)>& change);

@@ -1,6 +1,7 @@
 #include "Covers.h"
 
 #include <numbers>
+#include <sstream>
 
 #include "Shades.h"
 
@@ -225,10 +226,15 @@ Color Remix(const Spot& at) {
 
 }  // namespace
 
-Image DrawBanner(const std::string& genre, int seed, int width, int height) {
+Image DrawBanner(const std::string& what, int seed, int width, int height) {
+    std::istringstream words(what);
+    std::string genre;
+    auto number = static_cast<size_t>(Chance(seed, 77) * std::size(Papers));
+    words >> genre;
+    if (size_t own; words >> own) number = own;
     auto subject = std::ranges::find(Subjects, genre, [](auto& row) { return std::string(row.first); });
     Subject draw = subject == std::end(Subjects) ? Remix : subject->second;
-    const Paper& paper = Papers[static_cast<size_t>(Chance(seed, 77) * std::size(Papers))];
+    const Paper& paper = Papers[number];
     double wide = static_cast<double>(width) / height;
     return Image::FromShade(width, height, wide, 1,
         [&](double x, double y) { return draw({x, y, wide, static_cast<double>(height), seed, paper}); });

@@ -1,6 +1,7 @@
 #include "Texts.h"
 
 #include <fstream>
+#include <nlohmann/json.hpp>
 #include <sstream>
 
 namespace SampleServer {
@@ -33,6 +34,26 @@ std::vector<Cells> ReadTable(const std::filesystem::path& file) {
         if (!line.empty()) rows.push_back(Cut(line, '|'));
     }
     return rows;
+}
+
+std::vector<std::pair<std::string, std::vector<std::string>>> ReadParts(const std::filesystem::path& file) {
+    std::vector<std::pair<std::string, std::vector<std::string>>> parts;
+    for (auto& line : ReadLines(file)) {
+        if (line.starts_with("= ")) parts.push_back({line.substr(2), {}});
+        else if (!parts.empty()) parts.back().second.push_back(line);
+    }
+    for (auto& [title, lines] : parts) {
+        while (!lines.empty() && lines.back().empty()) lines.pop_back();
+    }
+    return parts;
+}
+
+std::string Localize(const std::string& text) {
+    constexpr std::string_view Mark = " <ja> ";
+    size_t mark = text.find(Mark);
+    if (mark == text.npos) return text;
+    nlohmann::ordered_json words = {{"en", text.substr(0, mark)}, {"ja", text.substr(mark + Mark.size())}};
+    return "##LOCALIZE:" + words.dump();
 }
 
 int SeedOf(const std::string& text) {

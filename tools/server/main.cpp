@@ -1,7 +1,9 @@
 // Makes what the sample server offers to newcomers, beside the sample game: make-server FOLDER PACKAGE. The folder has its
-// people, songs, posts and so on as texts (tests/content/server); pictures and music are made up here. The result is no
-// package to import, since items name others in it (see Content::SampleServer).
+// people, songs, posts and so on as texts (tests/content/server), with the sample games beside it; pictures and music are made
+// up here. The result is no package to import: items name others in it, and of what the games' own package has, it says only
+// what people left there (see Content::SampleServer).
 #include <iostream>
+#include <set>
 
 #include "Composer.h"
 #include "Covers.h"
@@ -68,8 +70,9 @@ void AddPeople() {
         Json user = {{"name", row[0]}, {"title", row[1]}, {"handle", row[0]}, {"tags", Json::array()}};
         content.AddItem("users", user, row[3]);
         Json& details = content.documents["vantrel/users/" + row[0]];
-        details["sections"] = Json::array(
-            {{{"itemType", "level"}, {"title", "#LEVEL"}, {"searchValues", "author=" + Escape(people.back().FullName())}}});
+        std::string own = "author=" + Escape(people.back().FullName());
+        details["sections"] = {{{"itemType", "level"}, {"title", Localize("Levels <ja> レベル")}, {"searchValues", own}},
+            {{"itemType", "replay"}, {"title", Localize("Replays <ja> リプレイ")}, {"searchValues", own}}};
 
         Cells look = Cut(row[2], ' ');
         std::erase(look, "");
@@ -132,19 +135,6 @@ std::string Describe(const Song& song, const std::vector<std::string>& descripti
     return text;
 }
 
-// Some levels have been played by their own authors.
-void AddReplay(const Json& level, const Json& chart, bool isOnPond) {
-    int seed = SeedOf(level["name"]);
-    Json options = {{"options", {1, 6, 1, 0, 1, 1}},
-        {"optionNames", {"#SPEED", "#NOTE_SPEED", "#STAGE_SIZE", "#MIRROR", "#EFFECT", "#NOTE_EFFECT"}}};
-    Json replay = {{"name", "replay-" + std::to_string(seed)}, {"version", 1}, {"title", level["title"]},
-        {"subtitle", "All perfect, no sweat"}, {"author", level["author"]}, {"authorUser", level["authorUser"]},
-        {"tags", Json::array({Tag("#PERFECT", "medal")})}, {"level", level["name"]},
-        {"data", content.AddResource(Files::Gzip(MakeReplay(chart, seed, isOnPond).dump()))},
-        {"configuration", content.AddResource(Files::Gzip(options.dump()))}};
-    content.AddItem("replays", replay);
-}
-
 // Behind a level lies its cover, out of focus.
 Json AddBackground(const Json& level) {
     static const Json data = content.AddResource(Files::Gzip(R"({"fit":"cover","color":"#151b30"})")),
@@ -155,6 +145,14 @@ Json AddBackground(const Json& level) {
     content.AddItem("backgrounds", background);
     return background;
 }
+
+// What people have played, and so leave results and replays for.
+struct Played {
+    Json level;
+    nlohmann::json chart;
+    bool isOnPond;
+};
+std::vector<Played> played;
 
 void AddLevels() {
     auto songs = ReadSongs();
@@ -179,7 +177,20 @@ void AddLevels() {
         for (const char* use : {"useSkin", "useEffect", "useParticle"}) level[use] = {{"useDefault", true}};
         level["useBackground"] = {{"useDefault", false}, {"item", AddBackground(level)}};
         content.AddItem("levels", level, Describe(song, descriptions));
-        if (seed % 20 == 0) AddReplay(level, chart, song.IsOnPond());
+        played.push_back({level, chart, song.IsOnPond()});
+    }
+}
+
+// The levels of the sample games come from a package of their own, by the names of their files.
+void FindSampleLevels() {
+    std::set<std::filesystem::path> files;  // in the same order everywhere
+    for (auto& file : std::filesystem::recursive_directory_iterator(folder.parent_path() / "games")) files.insert(file.path());
+    for (auto& file : files) {
+        if (file.extension() != ".level") continue;
+        Content::Level level = Content::ReadLevel(file);
+        Json item = {{"name", file.stem()}, {"title", level.facts["title"]}, {"artists", level.facts["artists"]},
+            {"author", "Vantrel"}};
+        played.push_back({item, MakeChart(level), file.parent_path().filename() == "pond"});
     }
 }
 
@@ -189,7 +200,7 @@ void AddPlaylists() {
     const Json& levels = content.documents.at("vantrel/levels/list")["items"];
     for (auto& row : ReadTable(folder / "playlists.txt")) {
         Json songs = Json::array();
-        for (auto& title : Cut(row[3], '/')) {
+        for (auto& title : Cut(row[4], '/')) {
             auto level = std::ranges::find_if(levels, [&](auto& one) { return one["title"] == title; });
             // What is no song here is a level of the sample games, by its name.
             songs.push_back(level == levels.end() ? Json(title) : (*level)["name"]);
@@ -197,97 +208,142 @@ void AddPlaylists() {
         Json playlist = {{"name", "list-" + std::to_string(SeedOf(row[0]))}, {"version", 1}, {"title", row[0]},
             {"subtitle", row[1]}, {"tags", Json::array({Tag(std::to_string(songs.size()), "level")})}, {"levels", songs}};
         SetAuthor(playlist, FindPerson(row[2]));
-        content.AddItem("playlists", playlist);
+        content.AddItem("playlists", playlist, row[3]);
     }
 }
 
 void AddPosts() {
-    std::vector<std::pair<Cells, std::string>> posts;
-    for (auto& line : ReadLines(folder / "posts.txt")) {
-        if (line.starts_with("= ")) posts.push_back({Cut(line.substr(2), '|'), ""});
-        else if (!posts.empty()) posts.back().second += line + "\n";
-    }
-    for (auto& [head, text] : posts) {
+    for (auto& [title, lines] : ReadParts(folder / "posts.txt")) {
+        Cells head = Cut(title, '|');
         int seed = SeedOf(head[0]);
-        Json post = {{"name", "post-" + std::to_string(seed)}, {"version", 1}, {"title", head[0]},
-            {"time", -1 - std::stoll(head[1]) * Day}, {"tags", Json::array()},
+        std::string text;
+        for (auto& line : lines) text += (text.empty() ? "" : "\n") + Localize(line);
+        Json post = {{"name", head.size() > 4 ? head[4] : "post-" + std::to_string(seed)}, {"version", 1},
+            {"title", Localize(head[0])}, {"time", -std::stoll(head[1]) * Day - seed % Day}, {"tags", Json::array()},
             {"thumbnail", AddPicture(DrawCover(head[3], seed))}};
         SetAuthor(post, FindPerson(head[2]));
-        content.AddItem("posts", post, text.substr(0, text.find_last_not_of('\n') + 1));
+        content.AddItem("posts", post, text);
     }
 }
 
 // ---- What people leave ----
 
-Json MakeComments(const std::vector<std::string>& words, int seed, int count) {
+// The same for the same seed.
+template <class T> std::vector<T> Shuffle(std::vector<T> items, int seed) {
+    std::vector<std::pair<double, T>> order;
+    for (auto& item : items) order.emplace_back(Assets::Chance(seed, static_cast<int>(order.size())), item);
+    std::ranges::sort(order, {}, [](auto& entry) { return entry.first; });
+    std::ranges::copy(order | std::views::values, items.begin());
+    return items;
+}
+
+// Over some days, the newest first, and none by the item's own author.
+Json MakeComments(const std::vector<std::string>& words, int seed, int64_t days, const std::string& author = "") {
+    auto writers = Shuffle(people, seed + 1);
+    std::erase_if(writers, [&](auto& person) { return person.FullName() == author; });
     Json comments = Json::array();
-    for (int i = 0; i < count; ++i) {
-        Json comment = {{"name", "c" + std::to_string(i)}, {"time", -1 - i * Day / 3 - seed % 1000 * 60'000},
-            {"content", Choose(words, seed, i + 100)}, {"actions", Json::array()}};
-        SetAuthor(comment, Choose(people, seed, i));
+    for (auto& text : words) {
+        auto i = static_cast<int64_t>(comments.size()), step = days * Day / (std::ssize(words) + 1);
+        Json comment = {{"name", "c" + std::to_string(i)}, {"time", -1 - i * step - (seed + i * 7919) % step},
+            {"content", text}, {"actions", Json::array()}};
+        SetAuthor(comment, writers[static_cast<size_t>(i) % writers.size()]);
         comments.push_back(comment);
     }
     return {{"pageCount", 1}, {"comments", comments}};
 }
+
+void AddComments() {
+    std::string end = "/community/comments/list";
+    content.documents["vantrel/*/*" + end] = MakeComments({}, 0, 0);  // nobody has been there yet
+    for (auto& [place, words] : ReadParts(folder / "comments.txt")) {
+        std::string start = "vantrel/" + place;
+        if (place.contains('/')) {
+            content.documents[start + end] = MakeComments(words, SeedOf(place), 9);
+            continue;
+        }
+        for (auto& item : content.documents.at(start + "/list")["items"]) {
+            std::string path = start + "/" + Escape(item["name"]);
+            int seed = SeedOf(path);
+            auto some = Shuffle(words, seed);
+            if (seed % 9) some.resize(static_cast<size_t>(seed) % 7);
+            int64_t days = item.contains("time") ? -item["time"].get<int64_t>() / Day : 20;
+            content.documents[path + end] = MakeComments(some, seed, days, item.value("author", ""));
+        }
+    }
+}
+
 // The best of each player.
-Json MakeRecords(int seed, double best) {
-    std::vector<std::pair<double, const Person*>> players;
-    for (auto& person : people) players.emplace_back(Assets::Chance(seed + 1, static_cast<int>(players.size())), &person);
-    std::ranges::sort(players);
-    players.resize(6 + static_cast<size_t>(seed) % (players.size() - 5));
+Json MakeRecords(const std::vector<Person>& players, int seed, double best) {
     Json records = Json::array();
-    for (auto& [order, player] : players) {
+    for (auto& player : players) {
         int i = static_cast<int>(records.size());
-        records.push_back({{"name", "r" + std::to_string(i)}, {"rank", std::to_string(i + 1)}, {"player", player->FullName()},
-            {"playerUser", player->handle}, {"value", std::to_string(static_cast<int>(best))}});
+        records.push_back({{"name", "r" + std::to_string(i)}, {"rank", std::to_string(i + 1)}, {"player", player.FullName()},
+            {"playerUser", player.handle}, {"value", std::to_string(static_cast<int>(best))}});
         best *= 1 - 0.02 * Assets::Chance(seed, i);
     }
     return {{"pageCount", 1}, {"records", records}};
 }
 
-// Some items have been talked about a lot; all others share what the "*" stands for.
-void AddComments() {
-    for (const char* kind : {"levels", "posts", "playlists"}) {
-        auto words = ReadLines(folder / (kind == std::string_view("levels") ? "comments.txt" : "replies.txt"));
-        std::string start = "vantrel/" + std::string(kind) + "/", end = "/community/comments/list";
-        content.documents[start + "*" + end] = MakeComments(words, SeedOf(kind), 4);
-        for (auto& item : content.documents.at(start + "list")["items"]) {
-            std::string path = start + Escape(item["name"]);
-            int seed = SeedOf(path);
-            content.documents[path + end] = MakeComments(words, seed, seed % 9 ? seed % 7 : 45);
-            content.documents[path]["leaderboards"] = Json::array();
-        }
-    }
+// Of whoever leads a level's table, and so hit all of it.
+Json AddReplay(const Played& run, const Person& player, int seed) {
+    static const auto words = ReadLines(folder / "replays.txt");
+    const Json options = {{"options", {1, 6, 1, 0, 1, 1}},
+        {"optionNames", {"#SPEED", "#NOTE_SPEED", "#STAGE_SIZE", "#MIRROR", "#EFFECT", "#NOTE_EFFECT"}}};
+    Json replay = {{"name", "replay-" + std::to_string(seed)}, {"version", 1}, {"title", run.level["title"]},
+        {"subtitle", Choose(words, seed, 0)}, {"tags", Json::array({Tag("#PERFECT", "medal")})},
+        {"level", run.level["name"]},
+        {"data", content.AddResource(Files::Gzip(MakeReplay(run.chart, seed, run.isOnPond).dump()))},
+        {"configuration", content.AddResource(Files::Gzip(options.dump()))}};
+    SetAuthor(replay, player);
+    content.AddItem("replays", replay);
+    return replay;
 }
 
 void AddRecords() {
-    std::string start = "vantrel/levels/";
-    auto add = [&](const std::string& path, int seed) {
-        content.documents[path + "/leaderboards/*/records/list"] = MakeRecords(seed, 1'000'000);
-        content.documents[path + "/leaderboards/combo/records/list"] = MakeRecords(seed + 1, 480);
-    };
-    add(start + "*", 59);
-    for (auto& item : content.documents.at(start + "list")["items"]) {
-        std::string path = start + Escape(item["name"]);
-        add(path, SeedOf(path));
+    for (auto& run : played) {
+        std::string path = "vantrel/levels/" + Escape(run.level["name"]), boards = path + "/leaderboards/";
+        int seed = SeedOf(path);
+        auto players = Shuffle(people, seed + 2);
+        players.resize(6 + static_cast<size_t>(seed) % (players.size() - 5));
+        auto notes = std::ranges::count_if(run.chart["entities"], [](auto& entity) { return entity.contains("name"); });
+        content.documents[boards + "score/records/list"] = MakeRecords(players, seed, 1'000'000);
+        content.documents[boards + "combo/records/list"] = MakeRecords(players, seed + 1, static_cast<double>(notes));
+        content.documents[boards + "*/records/r0"] = {{"replays", Json::array({AddReplay(run, players[0], seed)})}};
+
         Json& details = content.documents[path];
-        details["leaderboards"] = {{{"name", "score"}, {"title", "#ARCADE_SCORE"}, {"description", "Sent in after a play."}},
+        details["leaderboards"] = {
+            {{"name", "score"}, {"title", "#ARCADE_SCORE"},
+                {"description", Localize("Sent in after a play. <ja> プレイのあとに送信されたスコアです。")}},
             {{"name", "combo"}, {"title", "#COMBO"}}};
-        details["sections"] = {
-            {{"itemType", "level"}, {"title", "#SAME_ARTISTS"}, {"searchValues", "artists=" + Escape(item["artists"])}},
-            {{"itemType", "level"}, {"title", "#SAME_AUTHOR"}, {"searchValues", "author=" + Escape(item["author"])}}};
+        std::string artists = run.level["artists"], author = run.level["author"];
+        Json& sections = details["sections"] = Json::array(
+            {{{"itemType", "level"}, {"title", "#SAME_ARTISTS"}, {"searchValues", "artists=" + Escape(artists)}}});
+        if (author == artists) continue;
+        sections.push_back({{"itemType", "level"}, {"title", "#SAME_AUTHOR"}, {"searchValues", "author=" + Escape(author)}});
     }
 }
 
 // ---- Overviews ----
 
+// All texts in a document may be in two languages.
+void LocalizeAll(Json& json) {
+    if (json.is_string()) json = Localize(json);
+    if (!json.is_structured()) return;
+    for (auto& inner : json) LocalizeAll(inner);
+}
+
+// Every kind of items can be searched, and shows what is new.
 void AddOverviews() {
     Json overviews = Json::parse(Files::Read(folder / "overviews.json"));
+    LocalizeAll(overviews);
     for (auto& [path, own] : overviews.items()) {
         Json& document = content.documents["vantrel/" + path];
-        for (auto& [member, value] : own.items()) document[member] = value;
-        if (!own.contains("banner")) continue;
-        document["banner"] = AddPicture(DrawBanner(own["banner"], SeedOf(path), 1440, 480));
+        if (path.ends_with("s/info")) {
+            Json newest = {{"itemType", path.substr(0, path.size() - 6)}, {"title", "#NEWEST"}, {"searchValues", ""}};
+            document = {{"searches", Json::array()}, {"sections", Json::array({newest})}};
+        }
+        document.update(own);
+        if (own.contains("banner")) document["banner"] = AddPicture(DrawBanner(own["banner"], SeedOf(path), 1440, 480));
     }
 }
 
@@ -320,15 +376,7 @@ void AddThemes() {
     content.documents["info.json"] = {{"version", "1.1.5"}, {"themes", themes}};
 }
 
-// The first two rows name the languages.
-void AddTranslations() {
-    auto rows = ReadTable(folder / "translations.txt");
-    Json& languages = content.documents["list.json"] = Json::array();
-    for (size_t language = 1; language < rows[0].size(); ++language) {
-        languages.push_back({{"name", rows[0][language]}, {"title", rows[1][language]}});
-        Json& texts = content.documents[rows[0][language] + ".json"] = Json::array();
-        for (size_t i = 2; i < rows.size(); ++i) texts.push_back({{"key", rows[i][0]}, {"value", rows[i].at(language)}});
-    }
+void AddContributors() {
     Json& contributors = content.documents["contributors.json"] = Json::array();
     for (auto& person : people) contributors.push_back(person.name);
 }
@@ -343,14 +391,15 @@ int main(int count, char** arguments) {
     try {
         folder = arguments[1];
         AddPeople();
+        FindSampleLevels();
         AddLevels();
         AddPlaylists();
         AddPosts();
-        AddComments();
         AddRecords();
+        AddComments();
         AddOverviews();
         AddThemes();
-        AddTranslations();
+        AddContributors();
         std::filesystem::remove(arguments[2]);
         Files::ZipWriter archive(arguments[2]);
         for (auto& [path, bytes] : content.Entries()) archive.Add(path, bytes);

@@ -12,6 +12,8 @@ struct Row {
     std::string_view path, words;
 };
 extern const std::span<const Row> Rows;
+// Two texts show an address of the maker's, in the place of "<Website>" or "<TranslationProject>".
+String PutInAddresses(std::string_view words);
 
 // The cell of the text at this path; absent when there is none.
 Ref<String> FindText(std::string_view path);

@@ -6,10 +6,8 @@
 #include "Reactivity/ReactivityUtils.h"
 
 namespace Vantrel::I18n {
-namespace {
 
-// Two texts show an address of the maker's.
-String EnglishText(std::string_view words) {
+String PutInAddresses(std::string_view words) {
     std::string text(words);
     for (auto& [slot, address] : {std::pair("<Website>", Product::Current().website),
             std::pair("<TranslationProject>", Product::Current().translationProject)}) {
@@ -18,10 +16,12 @@ String EnglishText(std::string_view words) {
     return text;
 }
 
+namespace {
+
 const std::vector<Ref<String>>& Cells() {
     [[clang::no_destroy]] static const std::vector<Ref<String>> cells = [] {
         std::vector<Ref<String>> all;
-        for (auto& row : Rows) all.emplace_back(EnglishText(row.words));
+        for (auto& row : Rows) all.emplace_back(PutInAddresses(row.words));
         return all;
     }();
     return cells;

@@ -59,11 +59,10 @@ TEST_F(SampleServerTest, WhateverAVisitorOpensIsThere) {
     EXPECT_EQ(Read<Service::ServiceUserProfile>("/users/handle/0101")->name, "Juniper");
     EXPECT_EQ(Read<ServerLevelResultInfo::Response>("/vantrel/levels/result/info")->submits.Size(), 1);
     Read<ServerItemInfo>("/vantrel/levels/info?type=event", ItemType::Level);
-    auto english = Json::Deserialize<Array<Shared<LocalizationEntry>>>(Get("/en.json"));
-    for (auto& entry : english) EXPECT_EQ(I18n::TextAt(entry->key).Get(), entry->value);
     for (ItemType kind : ItemTypeUtils::Values()) {
         Read<ServerItemInfo>(ServerItemInfo::GetUrl(kind), kind);
         auto list = Read<ServerItemList>(ServerItemList::GetUrl(kind), kind);
+        EXPECT_FALSE(list->searches.IsNull()) << "else it cannot be searched";
         if (kind == ItemType::Level) EXPECT_GE(list->pageCount, 10);
         for (auto& item : list->items) {
             EXPECT_TRUE(item->IsCompatible()) << item->Title().View();
@@ -72,8 +71,11 @@ TEST_F(SampleServerTest, WhateverAVisitorOpensIsThere) {
             Read<ServerItemCommunityCommentList>(ServerItemCommunityCommentList::GetUrl(kind, item->Name()));
             for (auto& board : details->leaderboards) {
                 Read<ServerItemLeaderboardDetails>(ServerItemLeaderboardDetails::GetUrl(kind, item->Name(), board->name));
-                Read<ServerItemLeaderboardRecordList>(
-                    ServerItemLeaderboardRecordList::GetUrl(kind, item->Name(), board->name));
+                auto records = Read<ServerItemLeaderboardRecordList>(
+                    ServerItemLeaderboardRecordList::GetUrl(kind, item->Name(), board->name))->records;
+                auto best = Read<ServerItemLeaderboardRecordDetails>(
+                    ServerItemLeaderboardRecordDetails::GetUrl(kind, item->Name(), board->name, records[0]->name));
+                EXPECT_EQ(best->replays[0]->level->title, item->Title());
             }
         }
     }
@@ -83,6 +85,39 @@ TEST_F(SampleServerTest, WhateverAVisitorOpensIsThere) {
     auto played = ReadFile<ReplayData>(replay->data);
     EXPECT_EQ(played->entities.Size(), ReadFile<LevelData>(replay->level->data)->entities.Size());
     ReadFile<ReplayConfiguration>(replay->configuration);
+}
+
+TEST_F(SampleServerTest, EveryLanguageHasAllTextsWithTheirGaps) {
+    auto gapsOf = [](std::string_view words) {
+        std::string gaps;
+        for (char number = '0'; number <= '9'; ++number) {
+            if (words.contains(std::string{'{', number, '}'})) gaps += number;
+        }
+        return gaps;
+    };
+    auto languages = Json::Deserialize<Array<Shared<AvailableLocalization>>>(Get("/list.json"));
+    EXPECT_GT(languages.Size(), 1);
+    for (auto& language : languages) {
+        std::map<std::string, std::string> texts;
+        for (auto& entry : Json::Deserialize<Array<Shared<LocalizationEntry>>>(Get(Join("/", language->name, ".json")))) {
+            texts[entry->key.ToStd()] = entry->value.ToStd();
+        }
+        for (auto& row : I18n::Rows) {
+            auto text = texts.extract(std::string(row.path));
+            ASSERT_FALSE(text.empty()) << row.path << " is missing in tests/content/languages/" << language->name.View();
+            EXPECT_EQ(gapsOf(text.mapped()), gapsOf(row.words)) << row.path;
+            if (language->name == "en") EXPECT_EQ(text.mapped(), I18n::TextAt(row.path).Get().ToStd());
+        }
+        EXPECT_TRUE(texts.empty()) << "No screen has " << texts.begin()->first;
+    }
+}
+
+TEST_F(SampleServerTest, APageShowsNoItemTwice) {
+    std::set<std::string> shown;
+    for (auto& section : Read<ServerItemInfo>("/vantrel/levels/info", ItemType::Level)->sections) {
+        for (auto& item : section->items) EXPECT_TRUE(shown.insert(item->Name().ToStd()).second) << item->Title().View();
+    }
+    EXPECT_GT(shown.size(), 20u);
 }
 
 TEST_F(SampleServerTest, PostsAreNewUntilOneLooks) {

@@ -113,10 +113,12 @@ TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
     std::vector<Web::FormSection> sections;
     for (auto& hash : answer["hashes"]) sections.push_back({"files", files.resources.at(hash).stored, hash});
     ben.Upload("/vantrel/levels/result/upload", answer["key"], sections);
-    Json records = ann.Get(path + "/leaderboards/l")["topRecords"];
+    ben.Post("/vantrel/levels/result/submit", {{"replay", replay}, {"values", "type=score"}});  // no better than before
+    Json records = ann.Get(path + "/leaderboards/score")["topRecords"];
+    EXPECT_EQ(records.size(), 2u);
     EXPECT_EQ(records[0]["player"], "Ben#0043");
     EXPECT_EQ(records[1]["rank"], "2");
-    Json watched = ann.Get(path + "/leaderboards/l/records/" + records[0]["name"].get<std::string>())["replays"][0];
+    Json watched = ann.Get(path + "/leaderboards/score/records/" + records[0]["name"].get<std::string>())["replays"][0];
     EXPECT_EQ(watched["data"], replay["data"]);
 
     EXPECT_EQ(ann.Post(path + "/submit", {{"values", "type=delete"}})["shouldRemoveItem"], true);
