@@ -98,6 +98,17 @@ TEST_F(LinksTest, ToARoomAskBeforeItsServerKnowsWhoTheUserIs) {
     device.WaitUntil(hasEntered);
 }
 
+TEST_F(LinksTest, ThatSignInElsewhereTellTheEndOfTheLongestHost) {
+    app.hosts.SignIn();
+    std::string host = "good.example";
+    while (host.size() < 240) host += ".login";
+    host += ".bad.example";
+    Loop::SendMessage("ReceiveDeepLink", "vantrel://external-login/" + host + "/" + std::string(10'000, 'x'));
+    device.WaitFor("Confirm");
+    EXPECT_TRUE(std::ranges::any_of(device.Texts(), [&](auto& text) { return text.View().contains(host); }));
+    device.WaitAndTap("Cancel");
+}
+
 TEST_F(LinksTest, ThatAreInvalidAreToldOfInAFewWords) {
     Loop::SendMessage("ReceiveDeepLink", "https://bad.example/" + std::string(10'000, 'x'));
     device.WaitFor("Cancel");

@@ -48,7 +48,8 @@ Task<bool> AskForIdentity(String address, Web::RequestConfig config) {
     if (!IsSignedIn()) co_return false;
     auto question = [address] {
         auto user = UserState::Profile().Get();
-        return Texts.Confirmation.Description(Text::Shorten(address.View(), 200), user ? user->FullName() : "");
+        constexpr int Most = 300;  // a host's name, whose end tells whose it is, has 253 at most
+        return Texts.Confirmation.Description(Text::Shorten(address.View(), Most), user ? user->FullName() : "");
     };
     bool isWanted = co_await config.router->ShowConfirmation(question);
     config.token.ThrowIfCancelled();
