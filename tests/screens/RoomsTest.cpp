@@ -3,6 +3,7 @@
 #include "Assets/Assets.h"
 #include "Details/Details.h"
 #include "Rooms/TabScreen.h"
+#include "UI/Popup/PopupExtensions.h"
 #include "loop/Display.h"
 #include "shell/Routing/RoutingFixture.h"
 #include "support/SampleGame.h"
@@ -148,7 +149,11 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
         std::function<void()> before, then;
     };
     const Case cases[] = {
-        {"broken", [&] { game.ServeNext(program, {200, "no program"}); }, [&] { WaitAndTap("Cancel"); }},
+        {"broken", [&] { game.ServeNext(program, {200, "no program"}); },
+            [&] {
+                device.WaitFor("Error");  // the room has a button of the same name
+                WaitAndTap("Cancel");
+            }},
         {"left by the back key", [&] { game.Hold(program); },
             [&] { leaveLoading(program, [&] { device.PressKey(Loop::Key::Escape); }); }},
         {"left by the button", [&] { game.Hold(skin); },
@@ -162,6 +167,8 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
                 device.WaitUntil([&] { return std::ranges::count(device.Texts(), level->title) == 0; });
                 device.Advance(3);
                 Tap(Assets::Menu.Get());  // paused, since the level would be over before the server has answered
+                Spawn(UI::Popup::ShowErrorCancel([] { return Dep<String>("About another play"); }));
+                device.Advance(1);
             },
             [] {}},
     };
@@ -179,6 +186,7 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
         room->SendFinishPlaying();
         WaitUntilRoom([&](auto& now) { return now["status"] == "selecting"; });
     }
+    EXPECT_TRUE(device.Shows("About another play"));
 }
 
 TEST_F(RoomsTest, AnOptionIsSentOnceTheFingerHasRested) {

@@ -274,8 +274,8 @@ struct PlayRoute final : TabScreen {
         LaunchTarget target{.kind = RunKind::LevelPlay, .item = level.Value(), .source = Server(),
             .multiplayer = std::make_shared<const Runtimes::Level::Play::Multiplayer>(shared),
             .onFinish = [room = room, state = round->state](const Core::GameplayResult& result) { EndPlay(room, state, result); }};
-        co_await UI::Popup::CancelAll();  // they would lie over the play
         if (!co_await room->TryFocus()) co_return room->SendUserCancelPlaying();
+        co_await UI::Popup::CancelAll();  // they would lie over the play
         Spawn(BlockInput(1));
         auto launch = [target, room = room] { return Launch(target)->OnCancel([room] { room->SendUserCancelPlaying(); }); };
         Routing::StepResult<bool> hasStarted;
