@@ -17,8 +17,8 @@ foreach(Maker content-recipes make-content make-server)
     endif()
 endforeach()
 
-# Makes a package of the texts in a folder, and makes it anew only when they change, or others that are named, or a recipe, or a
-# header that one reads.
+# Makes a package of the texts in a folder, and makes it anew only when they change, or others that are named, or a recipe, or
+# a header that one reads.
 function(add_package Target Maker Package Folder)
     file(GLOB_RECURSE Texts CONFIGURE_DEPENDS ${Folder}/* ${ARGN})
     add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/${Package} VERBATIM COMMENT "Making ${Package}"

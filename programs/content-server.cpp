@@ -1,8 +1,8 @@
 // A server on this machine, for trying the client's window: it offers the sample game and much beside it, or a package file,
 // and plays the maker's hosts too.
 //   content-server [PORT] [FOLDER] [PACKAGE.kvx]
-// It prints its address, which can be added as a server, and the key of its account service: that of the windows of this build,
-// so whoever has an account there can sign in here. Comments and the like outlive it in the folder. Windows start one that they
+// It prints its address, which can be added as a server, and the key of its account service: that of this build's windows, so
+// whoever has an account there can sign in here. Comments and the like outlive it in the folder. Windows start one that they
 // share (see LocalHosts.h):
 //   content-server for-windows PORT FOLDER
 #include <sys/file.h>

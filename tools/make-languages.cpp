@@ -1,7 +1,7 @@
-// Makes the languages that players can choose: make-languages FOLDER PACKAGE. Each folder in it is one, and has the files of
-// texts/ in its own words (compile-texts.cpp tells how a row reads). A row with <Kind> makes eleven texts here too: in its words
-// stands what the language calls the kind, as its rows Texts.#POST, Texts.#PLAYLIST and so on say. English comes along, for the
-// way back.
+// Makes the languages that players can choose: make-languages FOLDER PACKAGE. Each folder in it is one, with the files of texts/
+// in its own words (compile-texts.cpp tells how a row reads). A row with <Kind> makes eleven texts here too: in its words stands
+// what the language calls the kind, as its rows Texts.#POST, Texts.#PLAYLIST and so on say. English comes along, for the way
+// back.
 #include <filesystem>
 #include <fstream>
 #include <iostream>

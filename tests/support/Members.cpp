@@ -149,7 +149,8 @@ Json Members::Do(const Deed& deed) {
     return place == std::end(places) ? Json::object() : (this->*place->act)(deed);
 }
 
-// The new item is like the first that was there before all members, but for what the form says. A whole item may be given as "item".
+// The new item is like the first that was there before all members, but for what the form says. A whole item may be given as
+// "item".
 Json Members::Create(const Deed& deed) {
     const std::string& kind = deed.pieces[0];
     const Json& items = (*content_.Find("vantrel/" + kind + "/list"))["items"];
@@ -158,6 +159,8 @@ Json Members::Create(const Deed& deed) {
         items, [](auto& item) { return !item["name"].template get<std::string>().starts_with("new-"); });
     if (model == items.end() && own == deed.values.end()) return Json::object();
     Json item = own != deed.values.end() ? Json::parse(own->second) : *model;
+    if (own == deed.values.end()) item["tags"] = Json::array();
+    if (kind == "posts" && !deed.values.contains("thumbnail")) item.erase("thumbnail");
     for (auto& [query, value] : deed.values) {
         if (item.contains(query)) SetMember(item[query], value);
     }

@@ -39,7 +39,7 @@ void SetStatuses(Json& state, const std::function<bool(const Json&)>& isConcerne
 Answer RoomServer::Create() {
     std::lock_guard lock(mutex_);
     std::string number = std::to_string(++names_);
-    rooms_["r" + number].state = MakeRoom("Room " + number);
+    rooms_["r" + number].state = MakeRoom("#ROOM:#SEPARATOR_SPACE:" + number);
     return {200, Json{{"name", "r" + number}, {"key", "rk" + number}}.dump()};
 }
 
@@ -281,6 +281,10 @@ void RoomServer::Tell(const Room& room, const Json& event, const Player* except)
 }
 
 Json RoomServer::List() const {
+    static const std::map<std::string, std::string> words = {
+        {"selecting", R"(##LOCALIZE:{"en":"Choosing a level","ja":"レベルを選んでいます"})"},
+        {"preparing", R"(##LOCALIZE:{"en":"Getting ready","ja":"準備しています"})"},
+        {"playing", R"(##LOCALIZE:{"en":"Playing","ja":"プレイしています"})"}};
     std::lock_guard lock(mutex_);
     Json items = Json::array();
     for (auto& [name, room] : rooms_) {
@@ -288,7 +292,7 @@ Json RoomServer::List() const {
         if (count == 0) continue;
         auto isMaster = [&](auto& entry) { return entry.second.room == name && room.state["master"] == entry.second.id; };
         auto master = std::ranges::find_if(players_, isMaster);
-        items.push_back({{"name", name}, {"title", room.state["title"]}, {"subtitle", room.state["status"]},
+        items.push_back({{"name", name}, {"title", room.state["title"]}, {"subtitle", words.at(room.state["status"])},
             {"master", master == players_.end() ? "" : master->second.name}, {"tags", {{{"title", std::to_string(count)}, {"icon", "player"}}}}});
     }
     return items;

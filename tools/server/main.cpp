@@ -1,6 +1,6 @@
 // Makes what the sample server offers to newcomers, beside the sample game: make-server FOLDER PACKAGE. The folder has its
-// people, songs, posts and so on as texts (tests/content/server), with the sample games beside it; pictures and music are made
-// up here. The result is no package to import: items name others in it, and of what the games' own package has, it says only
+// people, songs, posts and so on as texts (tests/content/server), with the sample games beside it; pictures and music are
+// made up here. The result is no package to import: items name others in it, and of what the games' own package has, it says only
 // what people left there (see Content::SampleServer).
 #include <iostream>
 #include <set>
