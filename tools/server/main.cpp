@@ -64,6 +64,16 @@ const Person& FindPerson(const std::string& name) {
 }
 void SetAuthor(Json& json, const Person& author) { json["author"] = author.FullName(), json["authorUser"] = author.handle; }
 
+// One of the lines that a person may have written: some name who writes so, as in "Theo | Ganz in Ruhe".
+std::string Quote(const std::vector<std::string>& lines, const std::string& name, int seed) {
+    std::vector<std::string> own;
+    for (auto& line : lines) {
+        Cells cells = Cut(line, '|');
+        if (cells.size() == 1 || cells[0] == name) own.push_back(cells.back());
+    }
+    return Choose(own, seed, 2);
+}
+
 void AddPeople() {
     for (auto& row : ReadTable(folder / "people.txt")) {
         people.push_back({row[0], row[1]});
@@ -126,8 +136,7 @@ std::map<std::string, Music> MakeMusic(const std::vector<Song>& songs) {
     return music;
 }
 
-std::string Describe(const Song& song, const std::vector<std::string>& descriptions) {
-    std::string text = Choose(descriptions, song.Seed(), 2);
+std::string Describe(const Song& song, std::string text) {
     for (auto& [gap, words] :
         {std::pair<std::string, std::string>("{0}", song.title), {"{1}", song.artists}, {"\\n", "\n"}}) {
         for (size_t at; (at = text.find(gap)) != text.npos;) text.replace(at, gap.size(), words);
@@ -173,10 +182,11 @@ void AddLevels() {
             {"engine", song.IsOnPond() ? "vantrel-pond" : "vantrel-road"}, {"cover", content.AddResource(covers[i])}, {"bgm", file},
             {"data", content.AddResource(Files::Gzip(chart.dump()))}};
         if (seed % 3) level["preview"] = file;
-        SetAuthor(level, Choose(people, seed, 1));
+        const Person& author = Choose(people, seed, 1);
+        SetAuthor(level, author);
         for (const char* use : {"useSkin", "useEffect", "useParticle"}) level[use] = {{"useDefault", true}};
         level["useBackground"] = {{"useDefault", false}, {"item", AddBackground(level)}};
-        content.AddItem("levels", level, Describe(song, descriptions));
+        content.AddItem("levels", level, Describe(song, Quote(descriptions, author.name, seed)));
         played.push_back({level, chart, song.IsOnPond()});
     }
 }
@@ -238,15 +248,17 @@ template <class T> std::vector<T> Shuffle(std::vector<T> items, int seed) {
 }
 
 // Over some days, the newest first, and none by the item's own author.
-Json MakeComments(const std::vector<std::string>& words, int seed, int64_t days, const std::string& author = "") {
+Json MakeComments(const std::vector<std::string>& lines, int seed, int64_t days, const std::string& author = "") {
     auto writers = Shuffle(people, seed + 1);
-    std::erase_if(writers, [&](auto& person) { return person.FullName() == author; });
     Json comments = Json::array();
-    for (auto& text : words) {
-        auto i = static_cast<int64_t>(comments.size()), step = days * Day / (std::ssize(words) + 1);
-        Json comment = {{"name", "c" + std::to_string(i)}, {"time", -1 - i * step - (seed + i * 7919) % step},
-            {"content", text}, {"actions", Json::array()}};
-        SetAuthor(comment, writers[static_cast<size_t>(i) % writers.size()]);
+    for (size_t i = 0; i < lines.size(); ++i) {
+        Cells cells = Cut(lines[i], '|');
+        const Person& writer = cells.size() > 1 ? FindPerson(cells[0]) : writers[i % writers.size()];
+        if (writer.FullName() == author) continue;
+        int64_t step = days * Day / (std::ssize(lines) + 1), place = static_cast<int64_t>(i);
+        Json comment = {{"name", "c" + std::to_string(i)}, {"time", -1 - place * step - (seed + place * 7919) % step},
+            {"content", cells.back()}, {"actions", Json::array()}};
+        SetAuthor(comment, writer);
         comments.push_back(comment);
     }
     return {{"pageCount", 1}, {"comments", comments}};
@@ -290,7 +302,7 @@ Json AddReplay(const Played& run, const Person& player, int seed) {
     const Json options = {{"options", {1, 6, 1, 0, 1, 1}},
         {"optionNames", {"#SPEED", "#NOTE_SPEED", "#STAGE_SIZE", "#MIRROR", "#EFFECT", "#NOTE_EFFECT"}}};
     Json replay = {{"name", "replay-" + std::to_string(seed)}, {"version", 1}, {"title", run.level["title"]},
-        {"subtitle", Choose(words, seed, 0)}, {"tags", Json::array({Tag("#PERFECT", "medal")})},
+        {"subtitle", Quote(words, player.name, seed)}, {"tags", Json::array({Tag("#PERFECT", "medal")})},
         {"level", run.level["name"]},
         {"data", content.AddResource(Files::Gzip(MakeReplay(run.chart, seed, run.isOnPond).dump()))},
         {"configuration", content.AddResource(Files::Gzip(options.dump()))}};
