@@ -1,5 +1,4 @@
-R"(// What all shaders share. An attribute that a mesh does not have reads as (0, 0, 0, 1). Places in textures are "centroid": with
-// smoothed edges, a pixel's middle may lie outside of the shape, where another sprite begins.
+R"(// What all shaders share. An attribute that a mesh does not have reads as (0, 0, 0, 1).
 uniform mat4 _Model;
 uniform vec4 _View;  // from world units to the picture: factors and offsets
 
@@ -20,7 +19,27 @@ vec4 Place(vec2 point) {
     vec4 world = _Model * vec4(point, 0.0, 1.0);
     return vec4(world.xy * _View.xy + _View.zw * world.w, 0.0, world.w);
 }
+
+// A picture on a quad: each corner has its place in the picture times its weight, and the weight.
+out vec3 middle;
+centroid out vec3 nearest;
+out vec2 fromCenter;  // of the quad, along its sides; an edge lies at half the weight
+void Stretch(vec3 place) {
+    middle = nearest = place;
+    fromCenter = (vec2(gl_VertexID % 4 / 2, (gl_VertexID + 1) % 4 / 2) - 0.5) * place.z;
+}
 #else
+in vec3 middle;
+centroid in vec3 nearest;
+in vec2 fromCenter;
+// Belongs to the pixel's middle. With smoothed edges that may lie outside of the quad, where another sprite begins; then to the
+// nearest part that is seen.
+vec2 FindPlace() {
+    bool isOutside = max(abs(fromCenter.x), abs(fromCenter.y)) > 0.499 * middle.z;
+    vec3 place = isOutside ? nearest : middle;
+    return place.xy / place.z;
+}
+
 // Textures, and what is drawn, have their colours multiplied by their alpha: between a clear and a coloured pixel then lies the
 // same colour, half as strong.
 uniform sampler2D _MainTex;

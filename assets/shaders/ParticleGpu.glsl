@@ -2,7 +2,6 @@ R"(// Particles that are uploaded once and move by the level's time: each corner
 uniform float _LevelTime;
 uniform sampler2D _EasingTex;  // a row for each curve
 #ifdef VERTEX
-centroid out vec2 uv;
 out vec4 tint;
 
 // Goes from the first value to the second along the curve whose row the third names.
@@ -15,7 +14,7 @@ void main() {
     float t = _LevelTime - start;
     if (t >= loop) t = mod(t, loop);  // which may take the very end of the first turn for the second
     t /= duration;
-    uv = normal.xy;
+    Stretch(vec3(normal.xy, 1.0));
     tint = vec4(color.rgb, Ease(uv7, t));
     vec2 size = vec2(Ease(uv4, t), Ease(uv5, t)) * normal.zw;
     float angle = Ease(uv6, t);
@@ -25,8 +24,7 @@ void main() {
     if (t > 1.0 || _LevelTime < start) gl_Position = vec4(0.0, 0.0, 0.0, 1.0);  // all corners in one point: nothing
 }
 #else
-centroid in vec2 uv;
 in vec4 tint;
-void main() { result = Fade(texture(_MainTex, uv) * vec4(tint.rgb, 1.0), tint.a); }
+void main() { result = Fade(texture(_MainTex, FindPlace()) * vec4(tint.rgb, 1.0), tint.a); }
 #endif
 )"

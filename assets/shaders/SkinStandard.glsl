@@ -1,13 +1,12 @@
 R"(// A rectangle of the skin stretched over any quad, corner to corner: each pixel looks up its place between the edges, so
 // that the picture goes on without a step where quads share an edge.
 #ifdef VERTEX
-centroid out vec2 place;
 out float alpha;
 flat out vec4 rectangle;  // left, right, bottom, top
 flat out vec4 left;       // lower and upper corner
 flat out vec4 right;
 void main() {
-    place = position.xy;
+    Stretch(vec3(position.xy, 1.0));
     alpha = color.x;
     rectangle = uv0;
     left = uv1;
@@ -15,7 +14,6 @@ void main() {
     gl_Position = Place(position.xy);
 }
 #else
-centroid in vec2 place;
 in float alpha;
 flat in vec4 rectangle;
 flat in vec4 left;
@@ -28,7 +26,7 @@ void main() {
     vec2 across = right.xy - left.xy;
     vec2 up = left.zw - left.xy;
     vec2 twist = right.zw - left.zw - across;
-    vec2 from = place - left.xy;
+    vec2 from = FindPlace() - left.xy;
     float a = Cross(twist, up), b = Cross(across, up) + Cross(from, twist), c = Cross(from, across);
 
     // This form of the solution holds for parallelograms too, where the square term vanishes: one root is then infinite.

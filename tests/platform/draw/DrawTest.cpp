@@ -174,6 +174,25 @@ TEST_F(DrawTest, ShowsNoNeighbourAtASpritesEdge) {
     expectRed(ProjectedVertex());
 }
 
+// Where the two triangles of a wide quad meet, edges are smoothed although the picture goes on.
+TEST_F(DrawTest, ShowsNoSeamWithinASprite) {
+    camera.samples = 4;
+    camera.renderScale = 0.25f;
+    auto texture = New<Texture>(1, 16, PixelFormat::Rgba, Filter::Nearest);
+    for (size_t i = 0; i < texture->Pixels().size(); ++i) texture->Pixels()[i] = i / 4 % 2 ? 255 : 0;
+    Gallery::Corners quad{{{-3, -0.5f}, {-3, 0.4f}, {3, 0.4f}, {3, -0.5f}}};
+    for (auto [name, mesh] : {std::pair{"SkinStandardMaterial", Gallery::MakeSprites<StandardVertex>({quad})},
+             {"SkinLightweightMaterial", Gallery::MakeSprites<ProjectedVertex>({quad})}}) {
+        int drawing = BeforeEachFrame([&] { DrawMesh(mesh, {}, Gallery::MakeMaterial(name, texture)); });
+        Picture picture = device.TakePicture();
+        for (size_t i = 4; i < picture.pixels.size(); ++i) {
+            if (i % 800 < 4) continue;  // nothing lies before a row
+            ASSERT_EQ(picture.pixels[i], picture.pixels[i - 4]) << name << " " << i;
+        }
+        Lifetime::Current()->EndEntry(drawing);
+    }
+}
+
 // A window that is closed takes all that was uploaded with it; another gets everything anew.
 TEST(WindowTest, MayBeClosedAndOpenedAgain) {
     auto texture = MakeFourColors();
