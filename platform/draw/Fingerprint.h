@@ -1,5 +1,7 @@
 // One number for all that a picture is made of: while it stays the same, so does the picture.
 #pragma once
+#include <array>
+#include <cstring>
 #include <span>
 #include <string_view>
 
@@ -7,10 +9,16 @@ namespace Vantrel::Draw {
 
 class Fingerprint {
 public:
+    // In four lanes, since each step has to wait for the one before: levels have megabytes of vertices in each frame.
     void Add(std::span<const std::byte> bytes) {
-        std::string_view text(reinterpret_cast<const char*>(bytes.data()), bytes.size());
-        value_ = (value_ ^ std::hash<std::string_view>()(text)) * 0x9E37'79B9'7F4A'7C15;
-        value_ ^= value_ >> 32;
+        std::array<uint64_t, 4> lanes{value_, value_, value_, value_}, next;
+        for (; bytes.size() >= sizeof(next); bytes = bytes.subspan(sizeof(next))) {
+            std::memcpy(&next, bytes.data(), sizeof(next));
+            for (size_t i = 0; i < lanes.size(); ++i) lanes[i] = Mix(lanes[i], next[i]);
+        }
+        std::string_view rest(reinterpret_cast<const char*>(bytes.data()), bytes.size());
+        value_ = Mix(value_, std::hash<std::string_view>()(rest));
+        for (uint64_t lane : lanes) value_ = Mix(value_, lane);
     }
     // Values without gaps between their members.
     template <class T> requires std::is_trivially_copyable_v<T> void Add(const T& value) {
@@ -23,7 +31,14 @@ public:
     bool IsSameAs(const Fingerprint& last) const { return value_ == last.value_ && !hasNews_; }
 
 private:
-    uint64_t value_ = 0;
+    // With both halves of the product. In the lower one a number's sign changes no more than the highest bit, and the signs of two
+    // numbers could outweigh each other.
+    static uint64_t Mix(uint64_t value, uint64_t next) {
+        auto product = static_cast<unsigned __int128>(value ^ next) * 0x9E37'79B9'7F4A'7C15;
+        return static_cast<uint64_t>(product) ^ static_cast<uint64_t>(product >> 64);
+    }
+
+    uint64_t value_ = 1;
     bool hasNews_ = false;
 };
 
