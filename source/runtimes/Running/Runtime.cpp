@@ -133,7 +133,7 @@ void Runtime::Update() {
 }
 
 void Runtime::Render() {
-    if (LifecycleSystem::HasFocus().Get() && isPlaying_) ForEach(&System::Render);
+    if (isPlaying_) ForEach(&System::Render);
 }
 
 void Runtime::Stop() {

@@ -56,9 +56,10 @@ TEST_F(DrawingTest, DeeperSpritesLieBelow) {
         EXPECT_EQ(At(0.9f, 0.7f), Blue);
         EXPECT_EQ(At(1.1f, 0.7f), Black);
         EXPECT_NEAR(At(1.3f, 0.7f).r, 0.5f, 0.01f) << "three times as opaque, and no brighter";
-        play->Pause();
-        app.device.RunFrame();
-        EXPECT_EQ(At(0.1f, 0.3f), Green) << "a paused level stays in view";
+        SetFocus(false);
+        EXPECT_TRUE(play->IsPaused());
+        EXPECT_EQ(At(0.1f, 0.3f), Green) << "its window may still be seen";
+        SetFocus(true);
         play->Dispose();
     }
 }
