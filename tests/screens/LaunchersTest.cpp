@@ -15,7 +15,9 @@
 #include "Storage/CollectionDataStore.h"
 #include "Transformers/CollectionTransformers.h"
 #include "Transformers/Packages.h"
+#include "draw/Stage.h"
 #include "files/Gzip.h"
+#include "loop/Display.h"
 #include "support/SampleGame.h"
 #include "support/StartedApp.h"
 
@@ -158,6 +160,37 @@ TEST_F(LaunchersTest, ALevelIsWatchedAndCanBeLeftAtAnyMoment) {
         &left == objects ? void(left = Counted::Live()) : device.WaitForObjects(objects[0]);
     }
     EXPECT_THAT(TakeResources(), testing::IsSupersetOf({"Engine.WatchData", "Level.Data", "Level.Bgm"}));
+}
+
+TEST_F(LaunchersTest, AResizedWindowIsFilledFromTheResultOn) {
+    auto& camera = *Scene::Object::Find("Camera")->Get<Draw::Camera>();
+    for (auto kind : {RunKind::LevelPlay, RunKind::LevelWatch}) {
+        auto showResult = [&] {
+            device.PressKey(Loop::Key::Escape);
+            device.Advance(1);
+            if (kind == RunKind::LevelPlay) device.TapOn("Exit");
+            device.WaitFor("Result");
+            device.Advance(1);
+        };
+        Run({.kind = kind, .item = level, .source = source});
+        device.WaitUntil([&] { return IsPlaying(); });
+        device.Advance(1.5);
+        float width = Display::Width();
+        Display::SetSize(800, 1000);
+        EXPECT_EQ(Display::Width(), width) << "while notes are played";
+        showResult();
+        EXPECT_EQ(Display::Width(), 800);
+        device.TapOn("Restart");
+        device.WaitUntil([&] { return Runtimes::Runtime::Playing(); });
+        EXPECT_EQ(Display::Width(), 800);
+        EXPECT_EQ(camera.size, 1) << "the level is as high as the window";
+        Display::SetSize(1422, 800);
+        device.Advance(1.5);
+        showResult();
+        device.PressKey(Loop::Key::Escape);
+        device.Advance(1);
+        EXPECT_THAT(device.Texts(), testing::Contains("Before"));
+    }
 }
 
 TEST_F(LaunchersTest, ASavedLevelIsPlayedWithoutItsServer) {

@@ -7,7 +7,7 @@
 
 namespace Vantrel::Runtimes {
 
-RunSession::RunSession(String name, const Rect& playArea) : name_(std::move(name)) {
+RunSession::RunSession(String name, const Rect& playArea) : name_(std::move(name)), windowSize_(Display::WindowSize()) {
     Analytics::AnalyticsSystem::LogLevelStartEvent(name_);
     Camera::CameraSystem::Focus(playArea);
     Screen::AutoRotation(false);
@@ -15,8 +15,16 @@ RunSession::RunSession(String name, const Rect& playArea) : name_(std::move(name
     Display::HoldSize(true);
 }
 
+void RunSession::LetSizeGo() { Display::HoldSize(false); }
+
+bool RunSession::TakeSizeBack() {
+    if (Display::WindowSize() != windowSize_) return false;
+    Display::HoldSize(true);
+    return true;
+}
+
 RunSession::~RunSession() {
-    Display::HoldSize(false);
+    LetSizeGo();
     Screen::AutoRotation(true);
     Screen::NeverSleep(false);
     Analytics::AnalyticsSystem::LogLevelEndEvent(name_);

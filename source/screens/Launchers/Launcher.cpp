@@ -231,6 +231,10 @@ Task<bool> Launcher::Boot() {
     co_return true;
 }
 
+Action Launcher::LaunchAgain(End end) const {
+    return [=, router = router, target = target] { end([=] { router->Activate()->Push([=] { return Launch(target); }); }); };
+}
+
 Task<> Launcher::StartRun() {
     co_await Frame::Next(token);
     auto session = New<Session>(MakeRun(), std::move(files_));

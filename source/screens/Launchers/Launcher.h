@@ -73,6 +73,8 @@ protected:
     // Ends when the run's clock runs. Once the run is left, it has to call `end` with what is to be shown next.
     using End = std::function<void(const Action& next)>;
     virtual Task<> Start(End end) = 0;
+    // For a run that cannot begin anew by itself.
+    Action LaunchAgain(End end) const;
 
     LaunchTarget target;
     Shared<Core::EngineItem> engine;

@@ -37,6 +37,11 @@ struct LevelWatchRoute final : PlainLauncher<LevelWatchRuntime> {
         run->screens = MakeWatchScreens(*run);
         return run;
     }
+
+    Task<> Start(End end) override {
+        run->launchAgain = LaunchAgain(end);
+        return PlainLauncher::Start(end);
+    }
 };
 
 Handle<LauncherRoute> Launch(LaunchTarget target, const Shared<Core::LevelItem>& level, Shared<Core::ReplayItem> replay = nullptr) {

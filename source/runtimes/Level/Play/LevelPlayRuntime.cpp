@@ -76,7 +76,7 @@ void LevelPlayRuntime::Start(double startTime) {
 void LevelPlayRuntime::Follow(Signal signal) {
     switch (signal) {
         case Signal::Resume: return Resume(Frame::RealTime() + resumeDelay_);
-        case Signal::Restart: return Spawn(Start(onExit_));
+        case Signal::Restart: return session_->TakeSizeBack() ? Spawn(Start(onExit_)) : launchAgain();
         case Signal::PlaylistPrevious: return Leave(-1);
         case Signal::PlaylistNext: return Leave(1);
         case Signal::Exit: return IsPlaying() ? Stop() : Leave(0);
@@ -132,12 +132,14 @@ void LevelPlayRuntime::Replay() {
 void LevelPlayRuntime::Stop() {
     if (!IsPlaying()) return;
     Runtime::Stop();
+    session_->LetSizeGo();
     result_ = GetScore();
     if (screens) screens->ShowResult();
 }
 
 void LevelPlayRuntime::OnOveruse() {
     Runtime::Stop();
+    session_->LetSizeGo();
     if (screens) screens->ShowFailure();
 }
 
@@ -147,6 +149,7 @@ void LevelPlayRuntime::Dispose() {
     session_.reset();
     screens = nullptr;
     onExit_ = nullptr;
+    launchAgain = nullptr;
 }
 
 // ---- What there is to know ----

@@ -91,6 +91,7 @@ public:
     const DebugSystem& Debug() const { return *debug_; }
 
     Handle<RunScreens> screens;
+    Action launchAgain;  // in place of a restart, when the window has got another size
 
 private:
     void Update() override;

@@ -145,17 +145,19 @@ void LevelWatchRuntime::Skip(float toTime) { Runtime::Skip(std::min(toTime, endT
 void LevelWatchRuntime::Stop() {
     if (!IsPlaying()) return;
     Runtime::Stop();
+    session_->LetSizeGo();
     if (screens) screens->ShowResult();
 }
 
 void LevelWatchRuntime::OnOveruse() {
     Runtime::Stop();
+    session_->LetSizeGo();
     if (screens) screens->ShowFailure();
 }
 
 void LevelWatchRuntime::Follow(Signal signal) {
     switch (signal) {
-        case Signal::Restart: return Start(onExit_);
+        case Signal::Restart: return session_->TakeSizeBack() ? Start(onExit_) : launchAgain();
         case Signal::Exit: return IsPlaying() ? Stop() : onExit_();
     }
     throw Error(Format("Invalid signal: signal={0}", static_cast<int>(signal)).ToStd());
@@ -166,7 +168,7 @@ void LevelWatchRuntime::Dispose() {
     Runtime::Dispose();
     session_.reset();
     screens = nullptr;
-    onExit_ = nullptr;
+    launchAgain = onExit_ = nullptr;
 }
 
 void LevelWatchRuntime::ShowControls() { controlsEnd_ = Frame::RealTime() + 2; }
