@@ -1,7 +1,5 @@
 #include "loop/Display.h"
 
-#include "base/Error.h"
-
 namespace Vantrel::Display {
 
 static Vector2 size{1422, 800}, windowSize = size;
@@ -17,14 +15,8 @@ Rect SafeArea() {
     return {insets.x, insets.y, size.x - insets.x - insets.width, size.y - insets.y - insets.height};
 }
 
-float RefreshRate() {
-    if (refreshRate <= 0) throw Error("The display does not tell its refresh rate");
-    return refreshRate;
-}
-const std::vector<float>& RefreshRates() {
-    if (refreshRates.empty()) throw Error("The display does not tell its refresh rates");
-    return refreshRates;
-}
+float RefreshRate() { return refreshRate > 0 ? refreshRate : 120; }
+const std::vector<float>& RefreshRates() { return refreshRates; }
 
 void KeepAwake(bool keepAwake) { isKeptAwake = keepAwake; }
 bool IsKeptAwake() { return isKeptAwake; }

@@ -17,7 +17,7 @@ Rect SafeArea();
 void HoldSize(bool hold);
 Rect PlaceInWindow();  // of the picture, in the window's pixels
 
-// In pictures per second; raises an error when the display does not tell.
+// In pictures per second, of the display on which the window is. One that does not tell has a high rate, and offers none.
 float RefreshRate();
 const std::vector<float>& RefreshRates();
 

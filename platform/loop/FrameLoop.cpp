@@ -4,6 +4,7 @@
 #include "base/Workers.h"
 #include "draw/Stage.h"
 #include "jobs/Jobs.h"
+#include "loop/Display.h"
 #include "loop/Window.h"
 #include "sound/Output.h"
 
@@ -12,7 +13,7 @@ namespace Vantrel::Loop {
 [[clang::no_destroy]] static std::vector<Event> events;
 [[clang::no_destroy]] static InputSteps input;
 [[clang::no_destroy]] static std::string launchLink;
-static double frameLength = 1 / 60.0;
+static int targetRate = 60;
 static bool isOver = false, isUrgent = false;
 
 void SetInput(InputSteps steps) { input = std::move(steps); }
@@ -23,7 +24,11 @@ void Push(Event event) {
 }
 void Hurry() { isUrgent = true; }
 void Quit() { isOver = true; }
-void SetTargetRate(int framesPerSecond) { frameLength = 1.0 / std::max(framesPerSecond, 1); }
+void SetTargetRate(int framesPerSecond) { targetRate = framesPerSecond; }
+static double FrameLength() {
+    if (OpenWindow()->IsHidden()) return 0.1;
+    return 1.0 / (targetRate > 0 ? static_cast<float>(targetRate) : Display::RefreshRate());
+}
 
 void SetLaunchLink(std::string link) { launchLink = std::move(link); }
 const std::string& LaunchLink() { return launchLink; }
@@ -85,7 +90,6 @@ static double RunFrameIn(Window& window) {
 }
 
 void Run() {
-    constexpr double HiddenFrameLength = 0.1;
     isOver = false;
     Window& window = *OpenWindow();
     double length = RunFrameIn(window), next = Frame::RealTime();
@@ -100,7 +104,7 @@ void Run() {
             continue;
         }
         // A late frame is not made up for.
-        if (isDue) next = std::max(next + (window.IsHidden() ? HiddenFrameLength : frameLength), Frame::RealTime());
+        if (isDue) next = std::max(next + FrameLength(), Frame::RealTime());
         length = RunFrameIn(window);
     }
 }

@@ -45,7 +45,7 @@ bool RunFrame(double time);
 void Run();
 void Hurry();  // with the next frame
 void Quit();
-void SetTargetRate(int framesPerSecond);
+void SetTargetRate(int framesPerSecond);  // 0 for that of the display on which the window is
 
 // Ends everything that lives in the app: waits, watches, the scene, sound, workers.
 void TearDown();

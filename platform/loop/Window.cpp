@@ -43,6 +43,7 @@ static void ReadDisplay(SDL_Window* window) {
         if (SDL_GetDisplayMode(display, i, &mode) != 0 || mode.refresh_rate == 0) continue;
         if (std::ranges::find(rates, mode.refresh_rate) == rates.end()) rates.push_back(mode.refresh_rate);
     }
+    if (rates.empty()) Log(LogLevel::Warning, "The display does not tell its refresh rates");
     Display::SetRefreshRates(current, std::move(rates));
 }
 

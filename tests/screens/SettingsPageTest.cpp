@@ -86,6 +86,7 @@ TEST_F(SettingsPageTest, EachFieldGivesItsSettingBack) {
     ChangeAll();
     for (const char* kind : kinds) device.WaitUntil([&] { return isStored(kind); });
     Open();
+    EXPECT_TRUE(device.Shows("30")) << "a frame rate that this display does not offer";
     TapAll(Assets::AngleDown);
     TapAll(Assets::Undo);
     for (const char* kind : kinds) device.WaitUntil([&] { return !isStored(kind); });

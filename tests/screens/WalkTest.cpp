@@ -51,8 +51,7 @@ protected:
     // or at the gallery's own account service, whose people the walk's does not know.
     static bool IsExpected(std::string_view text) {
         constexpr std::string_view Expected[] = {"Cannot open ", ": Not found", "Could not resolve host", "Failed to pick: ",
-            "Invalid path: null", " D-Bus ", "The display does not tell", "There is no camera", "Not logged in",
-            ": Sign in", ": No such user"};
+            "Invalid path: null", " D-Bus ", "There is no camera", "Not logged in", ": Sign in", ": No such user"};
         return std::ranges::any_of(Expected, [text](std::string_view words) { return text.contains(words); });
     }
     void Complain(std::string_view text) {

@@ -141,8 +141,7 @@ void Initialize() {
     stores = std::make_shared<Stores>();
     for (auto& start : Starts()) start();
     auto rates = Screen::RefreshRates();
-    bool isOffered = rates.empty() || std::ranges::find(rates, Graphics::TargetFps.Get()) != rates.end();
-    if (!isOffered) Graphics::TargetFps.Set(0);
+    if (std::ranges::find(rates, Graphics::TargetFps.Get()) == rates.end()) Graphics::TargetFps.Set(0);
     KeepThemeKnown();
     Offsets::DeviceAudioOffset = CreateDeviceOffset("DeviceAudioOffset");
     Offsets::DeviceInputOffset = CreateDeviceOffset("DeviceInputOffset");

@@ -113,6 +113,7 @@ struct SettingsRoute : Routing::Route {
         const auto& texts = I18n::Routes.Settings.Graphics;
         Options<float> rates{{0, texts.TargetFps.Default}};
         for (float rate : Screen::RefreshRates()) rates.Set(rate, ToText(rate));
+        if (float chosen = TargetFps.Get(); !rates.Has(chosen)) rates.Set(chosen, ToText(chosen));  // on another display
         const auto& notches = texts.IgnoreNotch.Options;
         return {
             MakeSelect(texts.TargetFps, TargetFps, rates),

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Frame.h"
 #include "loop/Display.h"
+#include "loop/FrameLoop.h"
+#include "loop/Window.h"
 
 using namespace Vantrel;
 
@@ -13,6 +16,25 @@ TEST(Screen, StaysAwakeUntilEverybodyHasLetGo) {
     EXPECT_TRUE(Display::IsKeptAwake());
     Screen::NeverSleep(false);
     EXPECT_FALSE(Display::IsKeptAwake());
+}
+
+TEST(Screen, GoesAtTheRateOfTheDisplayOnWhichTheWindowIs) {
+    Loop::Window window(Loop::Window::Kind::Offscreen, 400, 300);
+    Display::SetRefreshRates(1000, {});
+    Screen::SetFps(0);
+    int frames = 0;
+    double moved = 0;
+    Loop::SetInput({.touches = [&](auto) {
+        if (++frames == 2) {
+            Display::SetRefreshRates(10, {});
+            moved = Frame::RealTime();
+        }
+        if (frames == 6) Loop::Quit();
+    }});
+    Loop::Run();
+    EXPECT_GT(Frame::RealTime() - moved, 0.25);
+    Display::SetRefreshRates(0, {});
+    Loop::TearDown();
 }
 
 TEST(Screen, OffersItsRatesFromTheHighest) {

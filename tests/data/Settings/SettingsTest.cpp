@@ -88,7 +88,10 @@ TEST_F(SettingsTest, WhatAnotherVersionHasStoredNeverBreaksAStart) {
     EXPECT_EQ(Settings::Graphics::TargetFps.Get(), 0) << "the display has no such rate";
     EXPECT_EQ(Settings::UI::Scale.Get(), 1.25f);
     EXPECT_TRUE(Settings::Global::IsNewPlayer.Get());
+    Settings::Graphics::TargetFps.Set(60);
     Display::SetRefreshRates(0, {});
+    Restart();
+    EXPECT_EQ(Settings::Graphics::TargetFps.Get(), 0) << "this one tells of none";
 }
 
 // The files of somebody who has changed everything: no later version may lose any of it.
