@@ -47,7 +47,7 @@ protected:
 
     ~WalkTest() override { SetLogSink(sink); }
 
-    // Silent plays, hosts without documents, no network, a desktop without dialogues, no display, no camera, nobody signed in,
+    // Silent plays, hosts without documents, no network, a desktop without dialogues, no camera, nobody signed in,
     // or at the gallery's own account service, whose people the walk's does not know.
     static bool IsExpected(std::string_view text) {
         constexpr std::string_view Expected[] = {"Cannot open ", ": Not found", "Could not resolve host", "Failed to pick: ",

@@ -114,6 +114,17 @@ TEST_F(WatchDisplayTest, TheBarAndTheGraphLeadAnywhere) {
     EXPECT_NEAR(watch->Time(), time + 0.1f, 0.05);
 }
 
+TEST_F(WatchDisplayTest, TheBarShowsNoPauseWhereTheLevelBeginsAnew) {
+    Begin();
+    watch->Pause();
+    watch->Skip(watch->Duration());
+    watch->Resume(device.Time());
+    while (watch->Time() > 0) {
+        device.RunFrame();
+        device.Find(Assets::Pause.Get());  // the button that would pause it
+    }
+}
+
 TEST_F(WatchDisplayTest, WhoLooksAwayFindsThePauseScreen) {
     Settings::Developer::DebugMode.Set(true);
     Begin();

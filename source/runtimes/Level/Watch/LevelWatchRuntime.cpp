@@ -43,6 +43,7 @@ class PreparedDisplaySystem : public DisplaySystem {
 public:
     using DisplaySystem::DisplaySystem;
     void Prepare() override { Call(&RunScreens::PrepareDisplay); }
+    void Resume() override { Call(&RunScreens::UpdateDisplay); }  // its button changes at once
 };
 
 // The largest part of the play area that has the shape of the recorded one.

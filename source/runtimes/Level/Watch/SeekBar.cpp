@@ -45,7 +45,7 @@ Handle<Widget> SeekBar::Setup() {
 }
 
 void SeekBar::Update() {
-    isPaused_.Set(watch_.IsPaused());
+    isPaused_.Set(watch_.IsPaused() && watch_.ResumeTime() == Runtime::Never);
     look.Set(Fade(watch_.GetControlsOpacity()));
 }
 
