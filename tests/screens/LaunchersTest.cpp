@@ -377,7 +377,7 @@ TEST_F(LaunchersTest, AnEffectIsHeardSoundBySound) {
     }
 }
 
-TEST_F(LaunchersTest, APlaylistGoesOnWithTheNextLevel) {
+TEST_F(LaunchersTest, APlaylistGoesOnWithTheNextLevelAndBackToTheOneBefore) {
     auto harder = source->GetDetails({ItemType::Level, SampleGame().Levels()[1]->name, ""}, {});
     device.WaitUntil([&] { return harder.IsDone(); });
     Core::PlaylistItem playlist;
@@ -386,14 +386,17 @@ TEST_F(LaunchersTest, APlaylistGoesOnWithTheNextLevel) {
     playlist.levels = {level, harder.Result()->item.As<Core::LevelItem>()};
     Play(playlist);
     device.WaitUntil([&] { return IsPlaying(); });
-    device.Advance(3);
-    device.TapOn(Assets::Menu.Get());
-    device.Advance(1);
-    device.TapOn("Next");
-    device.WaitUntil([&] { return router->IsActive(); });
-    device.WaitUntil([&] { return IsPlaying(); });
-    EXPECT_THAT(TakeResources(), testing::Not(testing::IsEmpty())) << "of the other level";
-    device.Advance(3);
+    for (auto [button, place] : {std::pair{"Next", 1}, {"Previous", 0}}) {
+        device.Advance(3);
+        device.TapOn(Assets::Menu.Get());
+        device.Advance(1);
+        device.TapOn(button);
+        device.WaitUntil([&] { return router->IsActive(); });
+        device.WaitUntil([&] { return IsPlaying(); });
+        device.Advance(3);
+        auto& play = dynamic_cast<Runtimes::Level::Play::LevelPlayRuntime&>(*Runtimes::Runtime::Playing());
+        EXPECT_EQ(play.Setup().level, playlist.levels[place]);
+    }
     Leave();
     EXPECT_THAT(device.Texts(), testing::Contains("Before"));
 }

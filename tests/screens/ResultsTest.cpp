@@ -76,6 +76,30 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     EXPECT_EQ(countKept(), 2);
 }
 
+TEST_F(ResultsTest, OnlyAPlayWithoutABreakGivesAReplay) {
+    SampleGame game;
+    play = SmallLevel::Play(game.MakeSetup(game.Levels()[0]));
+    struct Case {
+        const char* what;
+        std::function<void()> use;
+        bool givesReplay;
+    };
+    for (auto& [what, use, givesReplay] : std::initializer_list<Case>{{"left in a pause", [] {}, true},
+             {"gone on", [this] { play->Resume(device.Time()); }, false}, {"sought", [this] { play->Skip(1); }, false},
+             {"gone back to a mark", [this] { play->Replay(); }, false}}) {
+        play->Start(device.Time());
+        play->Pause();
+        use();
+        play->Runtime::Stop();
+        auto router = New<Routing::MainRouter>()->Activate()->Push([this] { return Routes::PlayResult(play); });
+        device.WaitFor("Restart");
+        device.Advance(1);
+        EXPECT_EQ(device.Shows("Create"), givesReplay) << what;
+        router->RemoveAll();
+        device.Advance(1);
+    }
+}
+
 TEST_F(ResultsTest, AnEarlyEndIsExplainedAtLengthOnce) {
     Settings::Gameplay::AutoExit.Set(Core::AutoExit::AllPerfect);
     level.AddArchetype(Note);

@@ -116,7 +116,8 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     device.Advance(3);
     device.TapOn(Assets::Menu.Get());
     device.Advance(0.5);
-    Tap(Assets::XMark.Get());  // there is no pause in a room
+    EXPECT_FALSE(Runtimes::Runtime::Playing()->IsPaused()) << "nobody in a room waits for somebody else";
+    Tap(Assets::XMark.Get());
     device.WaitFor("Grade");
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);

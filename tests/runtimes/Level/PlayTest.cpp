@@ -111,9 +111,11 @@ TEST_F(PlayTest, TheReplayHoldsWhatWasJudgedAndGivenOut) {
     level.AddEntity("None");
     level.AddEntity("Giver");
     AddNote(1.5f);
+    Settings::Offsets::DeviceInputOffset.Set(10);  // all is felt so much later than it happens
     Start();
     AdvanceTo(1);
     app.device.Press({711, 400});
+    EXPECT_FLOAT_EQ(play->Context().script[Block::Touches][3], 1 - 0.01f);
     app.device.Advance(1);
     app.device.Move({700.4f, 420});
     app.device.Release();
@@ -129,7 +131,8 @@ TEST_F(PlayTest, TheReplayHoldsWhatWasJudgedAndGivenOut) {
     EXPECT_THAT(data.touches->l, ElementsAre(4)) << "a finger that rests has two samples";
     EXPECT_THAT(data.touches->x, ElementsAre(0, 0, -10, 0));
     EXPECT_THAT(data.touches->y, ElementsAre(0, 0, 20, 0));
-    EXPECT_THAT(data.touches->t, ElementsAre(1015, 1000, 16, 15));
+    EXPECT_THAT(data.touches->t, ElementsAre(1005, 1000, 16, 15));
+    EXPECT_EQ(data.inputOffset, 0.01f);
     EXPECT_THAT(data.streams[1]->keys, ElementsAre(1.5f, 1.5f));
     EXPECT_THAT(data.streams[1]->values, ElementsAre(8, 2));
 

@@ -41,6 +41,8 @@ TEST_F(StatTest, ASmallPlay) {
     EXPECT_EQ(stat.error.value, -0.03f);
     EXPECT_EQ(stat.Grade(), Core::Grade::Pass);
     EXPECT_EQ(stat.count, (Count{1, 1, 0, 1, 0, 0, 0}));
+    Judge(1), Judge(3);
+    EXPECT_EQ(stat.combo.value, 0) << "a Good breaks it too";
 }
 
 TEST_F(StatTest, RunsAndEntityTermsChangeTheScore) {

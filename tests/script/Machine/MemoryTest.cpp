@@ -85,7 +85,8 @@ TEST(ScriptMemory, OpensTheBlocksOfAPlay) {
 // Preprocessing writes the level's data, which stands still from then on.
 TEST(ScriptMemory, FoldsWhatPreprocessingLeft) {
     ScriptText text;
-    int preprocess = text.Add("Set(2001, 3, Add(0.1, 0.2))"), initialize = text.Add("Set(4000, 0, Get(2001, 3))");
+    int preprocess = text.Add("Execute(Set(2001, 3, Add(0.1, 0.2)), Set(2001, 4, 2000))");
+    int initialize = text.Add("Set(4000, 0, Get(2001, 3))"), pointed = text.Add("GetPointed(2001, 4, 0)");
     int update = text.Add("Set(2001, 3, 9)"), touch = text.Add("Set(2000, 0, Get(2001, 3))");
     ScriptRun run(text, Mode::Play, Preprocess, {.entities = 2, .entityMemory = 4});
     Optimize(run.context);
@@ -95,6 +96,7 @@ TEST(ScriptMemory, FoldsWhatPreprocessingLeft) {
     run.state.ForgetCode();
     Optimize(run.context);
     EXPECT_EQ(ToText(run.state.program, initialize), "Set(4000, 0, 0.3)");
+    EXPECT_EQ(ToText(run.state.program, pointed), "GetPointed(2001, 4, 0)") << "the level's memory still changes";
     EXPECT_FALSE(run.state.Compile(update, true));
     run.context.Begin(PlayInitialize);
     run.context.Enter({.index = 1});
