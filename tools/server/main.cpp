@@ -284,14 +284,14 @@ void AddComments() {
     }
 }
 
-// The best of each player.
-Json MakeRecords(const std::vector<Person>& players, int seed, double best) {
+// The best of each player, and each up to so much below the one before: somebody who is new should find a place among them.
+Json MakeRecords(const std::vector<Person>& players, int seed, double best, double gap) {
     Json records = Json::array();
     for (auto& player : players) {
         int i = static_cast<int>(records.size());
         records.push_back({{"name", "r" + std::to_string(i)}, {"rank", std::to_string(i + 1)}, {"player", player.FullName()},
             {"playerUser", player.handle}, {"value", std::to_string(static_cast<int>(best))}});
-        best *= 1 - 0.02 * Assets::Chance(seed, i);
+        best *= 1 - gap * Assets::Chance(seed, i);
     }
     return {{"pageCount", 1}, {"records", records}};
 }
@@ -318,8 +318,8 @@ void AddRecords() {
         auto players = Shuffle(people, seed + 2);
         players.resize(6 + static_cast<size_t>(seed) % (players.size() - 5));
         auto notes = std::ranges::count_if(run.chart["entities"], [](auto& entity) { return entity.contains("name"); });
-        content.documents[boards + "score/records/list"] = MakeRecords(players, seed, 1'000'000);
-        content.documents[boards + "combo/records/list"] = MakeRecords(players, seed + 1, static_cast<double>(notes));
+        content.documents[boards + "score/records/list"] = MakeRecords(players, seed, 1'000'000, 0.1);
+        content.documents[boards + "combo/records/list"] = MakeRecords(players, seed + 1, static_cast<double>(notes), 0.4);
         content.documents[boards + "*/records/r0"] = {{"replays", Json::array({AddReplay(run, players[0], seed)})}};
 
         Json& details = content.documents[path];
