@@ -14,10 +14,10 @@
 
 #if __has_feature(address_sanitizer)
 // Graphics drivers that are unloaded before the search for leaks would have no name in it, so they stay. The libraries for
-// fonts and for the desktop's messages keep things until the end.
+// fonts and for the desktop's messages keep things until the end, and so does the C library with the paths of languages.
 extern "C" int dlclose(void*) { return 0; }
 extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
-extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libdbus\n"; }
+extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libdbus\nleak:argz_add_sep\n"; }
 #endif
 
 namespace Vantrel::Loop {
