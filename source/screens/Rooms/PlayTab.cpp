@@ -275,7 +275,8 @@ struct PlayRoute final : TabScreen {
             .multiplayer = std::make_shared<const Runtimes::Level::Play::Multiplayer>(shared),
             .onFinish = [room = room, state = round->state](const Core::GameplayResult& result) { EndPlay(room, state, result); }};
         if (!co_await room->TryFocus()) co_return room->SendUserCancelPlaying();
-        co_await UI::Popup::CancelAll();  // they would lie over the play
+        // They would lie over the play. Only whether to connect anew is for the player to say.
+        if (room->State().Get() != MultiplayerClientState::Reconnecting) co_await UI::Popup::CancelAll();
         Spawn(BlockInput(1));
         auto launch = [target, room = room] { return Launch(target)->OnCancel([room] { room->SendUserCancelPlaying(); }); };
         Routing::StepResult<bool> hasStarted;

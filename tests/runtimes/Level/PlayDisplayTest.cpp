@@ -4,6 +4,7 @@
 #include "Assets/Assets.h"
 #include "Results/Results.h"
 #include "Settings/Settings.h"
+#include "UI/Popup/PopupExtensions.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "support/Errors.h"
@@ -66,6 +67,20 @@ TEST_F(PlayDisplayTest, APlayIsPausedGoesOnAndIsLeft) {
     app.device.PressKey(Loop::Key::Escape);  // and the result
     app.device.Advance(1);
     EXPECT_THAT(exits, testing::ElementsAre(0));
+}
+
+TEST_F(PlayDisplayTest, ThePlayAndItsPauseStayBehindAPopupThatIsClosed) {
+    Begin();
+    app.device.Advance(3);
+    for (bool isPaused : {false, true}) {
+        if (isPaused) Pause();
+        auto popup = UI::Popup::ShowErrorCancel([] { return Dep<String>("Something else"); });
+        app.device.Advance(0.5);
+        app.device.PressKey(Loop::Key::Escape);
+        app.device.Advance(0.7);
+        EXPECT_TRUE(popup.IsDone());
+        EXPECT_EQ(play.IsPaused(), isPaused);
+    }
 }
 
 TEST_F(PlayDisplayTest, HasteLeavesNothingBehind) {
