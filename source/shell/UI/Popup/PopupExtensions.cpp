@@ -59,7 +59,7 @@ Task<> ShowErrorCancel(MakeText message) {
 static Task<> VisitAccount(Handle<Router> router) {
     router->Deactivate();
     co_await router->CurrentTransition();
-    if (router->Routes().Value().IsEmpty()) co_return;  // the back key has closed it, and something else is shown
+    if (router->Routes().Value().IsEmpty()) co_return;  // its screens have gone meanwhile, and something else is shown
     Completion<> left;
     auto task = left.GetTask();
     New<Routing::LoginRouter>()->OnExit([left] { left.TryComplete(); })->Activate()->Push(Routing::GetScreens().account);
