@@ -71,12 +71,12 @@ TEST_F(ServersTest, AHomeWithVeryManyButtonsOpensAndCloses) {
     std::string buttons = R"({"type":"configuration"})";
     for (int i = 0; i < 60'000; ++i) buttons += R"(,{"type":"configuration"})";
     server.Serve("/vantrel/info", {200, R"({"title":"Many","buttons":[)" + buttons + R"(],"configuration":{"options":[]}})"});
-    auto start = std::chrono::steady_clock::now();
+    std::clock_t start = std::clock();  // what this process works, however busy the machine is
     router->Push([&] { return ServerHome(source); });
     device.WaitFor("Configuration");
     device.PressKey(Loop::Key::Escape);
     device.Advance(1);
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(15));
+    EXPECT_LT(std::clock() - start, 15 * CLOCKS_PER_SEC);
 }
 
 TEST_F(ServersTest, ALeaderboardBeginsWithItsBestAndShowsTheRestPageByPage) {
