@@ -23,10 +23,12 @@ static Task<> Play(Shared<Core::LevelItem> level) {
     running = New<LevelPlayRuntime>(std::move(setup));
     running->screens = Routes::MakePlayScreens(*running);
     running->Prepare();
-    co_await running->Start([files](int, Core::GameplayResult) {
+    Action leave = [files] {
         std::exchange(running, nullptr)->Dispose();
         Open();
-    });
+    };
+    running->launchAgain = leave;
+    co_await running->Start([leave](int, Core::GameplayResult) { leave(); });
 }
 
 static const Page page("play", [] {

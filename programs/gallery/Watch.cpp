@@ -65,6 +65,7 @@ Task<> StopAt(Handle<LevelWatchRuntime> watch, float time) {
 }
 Handle<Runtimes::Runtime> Watch(int level, Action onExit) {
     auto watch = MakeWatch(level);
+    watch->launchAgain = onExit;
     watch->Start(std::move(onExit));
     Spawn(StopAt(watch, 20));
     return watch;

@@ -45,6 +45,7 @@ inline Task<> Play(int level, bool hasSound, Action onExit) {
     auto play = New<LevelPlayRuntime>(std::move(setup));
     run = play;
     play->screens = Routes::MakePlayScreens(*play);
+    play->launchAgain = onExit;
     play->Prepare();
     isLoading = false;
     co_await play->Start([onExit, files](int, Core::GameplayResult) { onExit(); });
