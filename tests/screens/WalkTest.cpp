@@ -237,6 +237,7 @@ protected:
         isWalking = false;
         LiftFingers();
         Send(Loop::FocusEvent{true});
+        Send(Loop::CompositionEvent{});  // until it ends, all keys belong to the input method
         Display::SetSize(1422, 800);
         Settings::UI::Scale.Set(1);
         auto layers = Scene::Object::Find("Canvas")->Children();
