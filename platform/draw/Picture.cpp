@@ -33,7 +33,7 @@ Facts ReadJpeg(std::string_view file) {
     for (size_t at = 2; (at = file.find('\xff', at)) != file.npos;) {
         at = std::min(file.find_first_not_of('\xff', at), file.size());  // marks may have any number of these before them
         unsigned mark = Number(file, at++, 1);
-        if (mark == 0xd9) break;                                  // the end
+        if (mark == 0xd9) break;                                    // the end
         if (mark <= 1 || (mark >= 0xd0 && mark <= 0xd8)) continue;  // no segment
         bool isFrame = mark >= 0xc0 && mark <= 0xcf && mark != 0xc4 && mark != 0xc8 && mark != 0xcc;
         if (isFrame && facts.width == 0) facts = {Number(file, at + 5, 2), Number(file, at + 3, 2), facts.scans};
