@@ -85,9 +85,13 @@ template <class T, class... Arguments> Handle<T> New(Arguments&&... arguments) {
     return Handle<T>(new T(std::forward<Arguments>(arguments)...));
 }
 
+class Owner;
+
 // What must end with an owner. An entry can also end early; its number is never used again.
 class Lifetime : public Counted {
 public:
+    explicit Lifetime(Owner* owner = nullptr) : owner_(owner) {}
+
     // The lifetime of whatever runs now; the app's own when nothing else does.
     static Lifetime* Current() { return current_ ? current_ : &App(); }
     // What lasts as long as the app: ended at shutdown, and by tests that start the app anew.
@@ -103,10 +107,14 @@ public:
     // Runs every entry once, in the order of entering.
     void End();
     bool HasEnded() const { return ended_; }
+    // Whose lifetime this is; null for the app's, and when the owner has gone or begun anew.
+    Handle<Owner> GetOwner() const;
 
 private:
     friend class Within;
+    friend class Owner;
     static inline Lifetime* current_ = nullptr;
+    Owner* owner_;
     std::map<int, std::function<void()>> entries_;
     int lastEntry_ = 0;
     bool ended_ = false;
@@ -130,7 +138,7 @@ private:
 // Something that watches, waits and handles events: a widget, a screen, a router, a runtime.
 class Owner : public Counted {
 public:
-    ~Owner() override { lifetime_->End(); }
+    ~Owner() override { End(lifetime_); }
     const Handle<Lifetime>& OwnLifetime() const { return lifetime_; }
 
     template <class Build> void BuildWithin(Build&& build) {
@@ -140,13 +148,18 @@ public:
 
 protected:
     // Ends everything that was watched and begins anew, for owners that are shown more than once.
-    void RenewLifetime() {
-        std::exchange(lifetime_, New<Lifetime>())->End();
-    }
+    void RenewLifetime() { End(std::exchange(lifetime_, New<Lifetime>(this))); }
 
 private:
-    Handle<Lifetime> lifetime_ = New<Lifetime>();
+    static void End(Handle<Lifetime> ending) {
+        ending->owner_ = nullptr;
+        ending->End();
+    }
+
+    Handle<Lifetime> lifetime_ = New<Lifetime>(this);
 };
+
+inline Handle<Owner> Lifetime::GetOwner() const { return Handle<Owner>(owner_); }
 
 // A stored closure together with the lifetime in which it was made, and in which it runs. Copies are equal to each other
 // and to nothing else; two handlers made by Bind are equal when they call the same method of the same object. Running an

@@ -18,8 +18,10 @@ class Router : public Web::PopupHost {
 public:
     Router();
 
+    // Whoever opens a screen lasts as long as the screen, which may report to it and is made anew when it is refreshed.
     auto Push(this auto& self, MakeRoute get) {
-        self.Enter({.kind = NavigationTask::Push, .get = std::move(get)});
+        auto make = [get = std::move(get), opener = Lifetime::Current()->GetOwner()] { return get(); };
+        self.Enter({.kind = NavigationTask::Push, .get = make});
         return Handle(&self);
     }
     auto Activate(this auto& self) {

@@ -104,6 +104,34 @@ TEST_F(RouterTest, AFlowPushesEachStepWhenTheOneBeforeIsDone) {
     Wait(0.6);
 }
 
+TEST_F(RouterTest, WhoeverOpensAScreenIsThereWhenItReports) {
+    struct Done : SmallRoute, IStep<> {
+        using SmallRoute::SmallRoute;
+    };
+    struct Opener : SmallRoute {
+        using SmallRoute::SmallRoute;
+        ~Opener() override { *isGone = true; }
+        std::shared_ptr<bool> isGone = std::make_shared<bool>(false);
+        void Open() {
+            StepChain(router).Step([] { return New<Done>("done"); }).CompleteAndBackTo(id, [this] { name = "told"; });
+        }
+    };
+    auto router = New<MainRouter>()->Activate()->Push([] { return New<Opener>("home"); });
+    Wait(0.6);
+    auto at = [&](int place) { return router->Routes().Value()[place].route.Value(); };
+    auto isGone = at(0).As<Opener>()->isGone;
+    at(0)->BuildWithin([&] { at(0).As<Opener>()->Open(); });  // as its buttons do
+    Wait(0.6);
+    at(0)->layout->Refresh();
+    Wait(0.6);
+    EXPECT_FALSE(*isGone);
+    at(1).As<Done>()->onNext();
+    Wait(0.6);
+    EXPECT_TRUE(*isGone);
+    router->RemoveAll();
+    Wait(0.6);
+}
+
 TEST_F(RouterTest, OnlyTheHomeRouterOpensLinksAndASignInOnlyItsAnswer) {
     std::string opened;
     DeepLink::ServerDeepLinkHandler::open = [&](auto& link, auto&) { opened += link.address.ToStd() + " "; };
