@@ -58,6 +58,12 @@ Task<> Until(std::function<bool()> condition, CancellationToken token) {
     return Enter(0, std::move(condition), std::move(token));
 }
 
+Completion<> Open() {
+    Completion<> completion;
+    clock.waits.push_back({clock.number, std::numeric_limits<double>::infinity(), nullptr, completion});
+    return completion;
+}
+
 void Post(std::function<void()> function) {
     std::function<void()> wakeUp;
     {
@@ -118,7 +124,7 @@ void RunDue() {
     Counted::EmptyBin();
 }
 
-// Who waits for something that was posted hears of its end when that is dropped.
+// Whoever waits for something that was posted hears of its end when it is dropped.
 void CancelAll() {
     while (true) {
         Counted::EmptyBin();

@@ -18,6 +18,8 @@ int Number();
 Task<> Next(CancellationToken token = {});
 Task<> Delay(double seconds, CancellationToken token = {});  // counted in frame time
 Task<> Until(std::function<bool()> condition, CancellationToken token = {});  // asked once per frame
+// A wait that somebody else ends, at once, unless it is cancelled with all others.
+Completion<> Open();
 
 // Runs the function on the main thread, in the next frame's step for due waits or before it, while the loop waits for that
 // frame. Any thread may call this.

@@ -4,6 +4,7 @@
 #include <memory>
 #include <type_traits>
 
+#include "base/Cancellation.h"
 #include "base/Frame.h"
 #include "base/Task.h"
 
@@ -54,6 +55,19 @@ template <std::invocable Function> auto RunOnWorker(Function function) -> Task<s
         }
     });
     return task;
+}
+
+// The same for work that may take more than a moment. It gets a token, which is cancelled with the given one and when the
+// program ends: otherwise nobody could leave it before the work is done.
+template <std::invocable<const CancellationToken&> Function>
+auto RunOnWorker(Function function, CancellationToken token)
+    -> Task<std::invoke_result_t<Function, const CancellationToken&>> {
+    ScopedCancellation leaving(token);
+    auto work = RunOnWorker([function = std::move(function), left = leaving.Token()] { return function(left); });
+    Completion<> end = Frame::Open();
+    work.WhenDone([end] { end.TryComplete(); });
+    co_await end.GetTask();
+    co_return co_await work;
 }
 
 }  // namespace Vantrel

@@ -86,17 +86,20 @@ struct Picked {
 // Nothing holds more than this, whatever a form allows.
 constexpr int64_t MostBytes = INT32_MAX;
 
-String GetHashOfFile(const std::string& path) {
+String GetHashOfFile(const std::string& path, const CancellationToken& token) {
     auto file = Files::OpenFile(path);
     Crypto::Sha1Sum sum;
     std::vector<char> piece(1 << 20);
-    while (size_t count = file->Read(piece.data(), piece.size())) sum.Add({piece.data(), count});
+    while (size_t count = file->Read(piece.data(), piece.size())) {
+        token.ThrowIfCancelled();
+        sum.Add({piece.data(), count});
+    }
     return Crypto::ToHex(sum.Finish());
 }
 
-Picked Read(const std::string& path, int64_t most) {
+Picked Read(const std::string& path, int64_t most, const CancellationToken& token) {
     int64_t size = static_cast<int64_t>(std::filesystem::file_size(path));
-    if (size > most) return {GetHashOfFile(path), nullptr};
+    if (size > most) return {GetHashOfFile(path, token), nullptr};
     Bytes bytes = Files::Read(path, static_cast<size_t>(MostBytes));
     return {AppData::Repository::GetHash(*bytes), bytes};
 }
@@ -109,7 +112,8 @@ Task<> FileField::Select() {
     String path = co_await FileUtils::PickFileForImport(popups);
     if (path.IsNull()) co_return;
     int64_t most = wanted ? std::min<int64_t>(wanted->maxSize, MostBytes) : MostBytes;
-    Picked file = co_await RunOnWorker([path = path.ToStd(), most] { return Read(path, most); });
+    auto read = [path = path.ToStd(), most](const CancellationToken& left) { return Read(path, most, left); };
+    Picked file = co_await RunOnWorker(read, cancelled);
     cancelled.ThrowIfCancelled();
     if (file.hash == initial.Value()) co_return chosen.Set({initial.Value(), nullptr});
 

@@ -74,15 +74,15 @@ void Attempt(Walk& walk, const std::function<void()>& step) {
 }
 
 Task<> Start(std::shared_ptr<Walk> walk, Visit visit, CancellationToken token) {
-    return RunOnWorker([=] {
+    return RunOnWorker([=](const CancellationToken& left) {
         Attempt(*walk, [&] {
             for (auto& file : Files::List(Repository::GetPath().ToStd())) {
-                if (token.IsCancelled()) return;
+                if (left.IsCancelled()) return;
                 ++walk->total;
                 Attempt(*walk, [&] { visit(file, *walk); });
             }
         });
-    });
+    }, token);
 }
 
 // Also when the user has left the screen meanwhile, which ends the walk early.

@@ -81,6 +81,15 @@ TEST(Task, AWorkersResultArrivesOnTheMainThread) {
     Workers::Stop();
 }
 
+TEST(Workers, LongWorkEndsWithTheProgram) {
+    auto work = RunOnWorker([](const CancellationToken& left) {
+        while (!left.IsCancelled()) std::this_thread::yield();
+    }, {});
+    Frame::CancelAll();
+    Workers::Stop();
+    EXPECT_TRUE(work.IsCancelled());
+}
+
 TEST(Cancellation, LinkedSourcesFollowEitherTokenAndCallbacksRunInsideCancel) {
     CancellationSource screen, run;
     auto linked = CancellationSource::Linked(screen.Token(), run.Token());
