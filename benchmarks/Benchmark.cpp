@@ -50,6 +50,13 @@ void Race::Run(const std::function<void()>& ours, std::vector<Peer> peers) const
     std::fflush(stdout);
 }
 
+void Race::Grow(int size, const std::function<std::function<void()>(int size)>& prepare) const {
+    auto little = prepare(size), much = prepare(10 * size);
+    Run(much, {{"linear", [&] {
+        for (int i = 0; i < 10; ++i) little();
+    }}});
+}
+
 }  // namespace Vantrel::Benchmarks
 
 int main(int count, char** arguments) {

@@ -27,6 +27,9 @@ class Race {
 public:
     explicit Race(const char* name) : name_(name) {}
     void Run(const std::function<void()>& ours, std::vector<Peer> peers) const;
+    // Whether work grows with its size and no faster: the peer does work of the given size ten times, against once ten times
+    // as much. A ratio of 1 is linear; the work for what comes from outside never falls below 0.6.
+    void Grow(int size, const std::function<std::function<void()>(int size)>& prepare) const;
 
 private:
     const char* name_;

@@ -7,6 +7,7 @@
 #include <mutex>
 
 #include "base/Error.h"
+#include "base/Limits.h"
 #include "base/Workers.h"
 
 namespace Vantrel::Draw {
@@ -98,8 +99,6 @@ int ChooseSide(const SDL_Surface& surface) {
     return side;
 }
 
-// Each scan goes through the whole picture, however little it changes. The usual programs write 100 at most.
-constexpr int MostScans = 200;
 constexpr int64_t LargePixels = 2048 * 2048, MostPixels = 8192 * 8192, MostPhotoPixels = 2 * MostPixels;
 
 // `load` is the library's own function for the kind.
@@ -141,7 +140,7 @@ Picture DecodeUpTo(int64_t mostPixels, std::string_view file) {
     if (pixels > mostPixels) {
         throw Error("The picture is too large: " + std::to_string(width) + " x " + std::to_string(height));
     }
-    if (scans > MostScans) throw Error("The picture has too many scans: " + std::to_string(scans));
+    Limits::PictureScans.Check(scans);  // each goes through the whole picture, however little it changes
     if (IsCutOff(file)) throw Error("The picture is cut off");
     // Named, since the library would otherwise look for further kinds in what claims to be one of these.
     return Decode(file, pixels > LargePixels, file.starts_with("\x89PNG") ? IMG_LoadPNG_RW : IMG_LoadJPG_RW);

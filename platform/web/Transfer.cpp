@@ -10,6 +10,7 @@
 #include <mutex>
 #include <thread>
 
+#include "base/Limits.h"
 #include "web/Uri.h"
 
 namespace Vantrel::Web {
@@ -18,8 +19,6 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// Whatever a server sends, it fills neither the memory nor the disk.
-constexpr size_t MostFileBytes = size_t(1) << 30, MostHeaderBytes = 1 << 20;
 constexpr int MostRedirects = 10;
 constexpr long ConnectSeconds = 60;
 constexpr int FilesPerHost = 8;  // at once; documents are few
@@ -46,7 +45,7 @@ struct Running {
     void Prepare();
     bool ReceiveHeader(std::string_view line);
     bool ReceiveBody(std::string_view bytes);
-    bool Refuse(const char* reason) const;
+    bool Keep(const Limit& limit, size_t bytes) const;
     long StatusClass() const {  // 2 for success, and so on
         long status = 0;
         curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
@@ -62,14 +61,16 @@ std::string_view Trim(std::string_view text) {
     return start == text.npos ? "" : text.substr(start, text.find_last_not_of(" \t\r\n") + 1 - start);
 }
 
-bool Running::Refuse(const char* reason) const {
-    transfer->error = reason;
-    return false;
+// Whatever a server sends, it fills neither the memory nor the disk.
+bool Running::Keep(const Limit& limit, size_t bytes) const {
+    auto count = static_cast<int64_t>(bytes);
+    if (!limit.Allows(count)) transfer->error = limit.Refusal(count);
+    return limit.Allows(count);
 }
 
 bool Running::ReceiveHeader(std::string_view line) {
     headerBytes += line.size();
-    if (headerBytes > MostHeaderBytes) return Refuse("The answer has too many headers");
+    if (!Keep(Limits::HeaderBytes, headerBytes)) return false;
     line = Trim(line);
     if (line.starts_with("HTTP/")) {  // a new answer: the last of several counts
         transfer->answerHeaders.clear();
@@ -87,7 +88,7 @@ bool Running::ReceiveHeader(std::string_view line) {
 bool Running::ReceiveBody(std::string_view bytes) {
     bool isFile = transfer->sink && StatusClass() == 2;
     bodyBytes += bytes.size();
-    if (bodyBytes > (isFile ? MostFileBytes : MostDocumentBytes)) return Refuse("The answer is too long");
+    if (!Keep(isFile ? Limits::FileBytes : Limits::DocumentBytes, bodyBytes)) return false;
     if (isFile) transfer->sink->Write(bytes);
     else transfer->answer += bytes;
     return true;
@@ -155,6 +156,7 @@ void Running::Prepare() {
     set(CURLOPT_ERRORBUFFER, error);
     set(CURLOPT_PRIVATE, this);
     set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_QUICK_EXIT, 1L);
     set(CURLOPT_TCP_KEEPALIVE, 1L);  // notices a peer that has vanished
     set(CURLOPT_CONNECTTIMEOUT, ConnectSeconds);
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(t.timeout * 1000));

@@ -12,9 +12,6 @@
 
 namespace Vantrel::Web {
 
-// Of a server's document, and of whatever stands for one.
-constexpr size_t MostDocumentBytes = 64 << 20;
-
 // One part of a form that is sent as multipart/form-data.
 struct FormSection {
     std::string name;

@@ -18,6 +18,7 @@
 #include <thread>
 
 #include "base/Frame.h"
+#include "base/Limits.h"
 #include "web/Transfer.h"
 #include "web/Uri.h"
 
@@ -28,8 +29,6 @@ namespace websocket = boost::beast::websocket;
 using asio::ip::tcp, asio::use_awaitable;
 using namespace std::chrono_literals;
 
-// Whatever a server sends, it does not fill the memory: neither with one text nor with many that nobody has taken yet.
-static constexpr size_t MostTextBytes = 64 << 20;
 static constexpr auto KeepAliveInterval = 5s;
 static constexpr int MostSilenceMilliseconds = 20'000;  // of a line that is to take what was sent
 
@@ -105,9 +104,10 @@ struct WebSocket::Connection {
     virtual void Drop() = 0;
     virtual void Write() = 0;
 
+    // Whatever a server sends, it does not fill the memory: neither with one text nor with many that nobody has taken yet.
     bool IsFull() {
         std::lock_guard lock(mutex);
-        return textBytes > MostTextBytes;
+        return !Limits::DocumentBytes.Allows(static_cast<int64_t>(textBytes));
     }
     static size_t Measure(const std::string& text) { return sizeof text + text.size(); }  // empty ones count too
     void Deliver(std::string text) {
@@ -178,7 +178,7 @@ template <class Stream> struct WebSocket::ConnectionOver : Connection {
             socket.next_layer().set_verify_callback(asio::ssl::host_name_verification(host));
             co_await socket.next_layer().async_handshake(asio::ssl::stream_base::client, use_awaitable);
         }
-        socket.read_message_max(MostTextBytes);
+        socket.read_message_max(Limits::DocumentBytes.most);
         socket.set_option(websocket::stream_base::decorator([this](websocket::request_type& request) {
             for (auto& [name, value] : headers) request.set(name, value);
         }));

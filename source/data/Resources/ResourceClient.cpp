@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "Resources/Repository.h"
+#include "base/Limits.h"
 #include "base/Workers.h"
 #include "draw/Picture.h"
 #include "files/Gzip.h"
@@ -12,8 +13,6 @@ namespace Vantrel::Clients::ResourceClient {
 namespace Repository = AppData::Repository;
 
 namespace {
-
-constexpr size_t MostPackedBytes = 64 << 20, MostPictureBytes = 256 << 20;
 
 // A file whose bytes are read when somebody wants them, and once for all who do.
 class StoredFile {
@@ -42,7 +41,8 @@ Task<std::any> OpenFile(String hash) {
 Task<std::any> OpenPicture(String hash) {
     return RunOnWorker([path = Repository::GetPath(hash).ToStd()]() -> std::any {
         Files::MarkAccess(path);
-        return PicturePointer(std::make_shared<Draw::Picture>(Draw::DecodePicture(Files::Read(path, MostPictureBytes))));
+        std::string file = Files::Read(path, Limits::PictureBytes.most);
+        return PicturePointer(std::make_shared<Draw::Picture>(Draw::DecodePicture(file)));
     });
 }
 
@@ -69,7 +69,7 @@ Task<Bytes> GetRaw(Core::RL rl, Ref<float> progress, CancellationToken token) {
 Task<Bytes> GetBinary(Core::RL rl, Ref<float> progress, CancellationToken token) {
     String hash = co_await GetHash(rl, progress, token);
     Bytes bytes = co_await RunOnWorker([path = Repository::GetPath(hash).ToStd()]() -> Bytes {
-        return Files::Gunzip(Files::Read(path, MostPackedBytes));
+        return Files::Gunzip(Files::Read(path, Limits::DocumentBytes.most));
     });
     token.ThrowIfCancelled();
     co_return bytes;

@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "base/Format.h"
+#include "base/Limits.h"
 #include "base/Workers.h"
 
 namespace Vantrel::Extensions {
@@ -23,30 +23,30 @@ void Copy(Files::Source& from, Files::Sink& to, std::atomic<int64_t>& offset, co
     to.Close();
 }
 
+// In each frame until the copy is done, which waits for none of them.
+Task<> Show(Task<> copy, Ref<float> progress, std::shared_ptr<std::atomic<int64_t>> offset, int64_t length) {
+    while (!copy.IsDone()) {
+        progress.Set(static_cast<float>(*offset) / static_cast<float>(std::max<int64_t>(length, 1)));
+        co_await Frame::Next();
+    }
+}
+
 }  // namespace
 
 Task<> CopyAllTo(std::shared_ptr<Files::Source> from, std::shared_ptr<Files::Sink> to, Ref<float> progress,
     CancellationToken token) {
-    auto show = [&](float value) {
-        if (!progress.IsAbsent()) progress.Set(value);
-    };
-    show(0);
     auto offset = std::make_shared<std::atomic<int64_t>>(0);
-    auto length = static_cast<float>(std::max<int64_t>(from->Length(), 1));
-    ScopedCancellation leaving(token);
-    auto work = RunOnWorker([=, left = leaving.Token()] { Copy(*from, *to, *offset, left); });
-    while (!work.IsDone()) {
-        show(static_cast<float>(*offset) / length);
-        co_await Frame::Next();
-    }
-    co_await work;
-    show(1);
+    auto copy = RunOnWorker([=](const CancellationToken& left) { Copy(*from, *to, *offset, left); }, token);
+    if (progress.IsAbsent()) co_return co_await copy;
+    progress.Set(0);
+    Spawn(Show(copy, progress, offset, from->Length()));
+    co_await copy;
+    progress.Set(1);
 }
 
 void ExtractFile(const Files::ZipReader& archive, const std::string& entryName, const std::string& filePath) {
     auto entry = archive.Open(entryName);
-    constexpr int64_t Most = 1 << 30;  // a few megabytes from outside can become many gigabytes
-    if (entry->Length() > Most) throw Error(entryName + " holds more than " + std::to_string(Most) + " bytes");
+    Limits::EntryBytes.Check(entry->Length());
     auto file = Files::CreateFile(filePath);
     std::atomic<int64_t> offset = 0;
     Copy(*entry, *file, offset, {});

@@ -5,6 +5,7 @@
 #include "Internationalization/ForSource.h"
 #include "Resources/Repository.h"
 #include "base/Format.h"
+#include "base/Limits.h"
 
 namespace Vantrel::Clients {
 
@@ -17,7 +18,7 @@ namespace {
 // Small documents are read at once, as long as the frame has time for it; there may be thousands.
 template <class T> Task<Shared<T>> Read(Archive archive, std::string name, CancellationToken token, auto... kind) {
     auto read = [=] {
-        return Validator::Validate(Json::Deserialize<T>(archive->Read(name, Web::MostDocumentBytes), kind...));
+        return Validator::Validate(Json::Deserialize<T>(archive->Read(name, Limits::DocumentBytes.most), kind...));
     };
     constexpr int64_t Large = 100'000;
     if (archive->Open(name)->Length() > Large) co_return co_await RunOnWorker(read);

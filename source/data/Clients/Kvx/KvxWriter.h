@@ -12,6 +12,7 @@
 #include "Json/Json.h"
 #include "Reactivity/Dep.h"
 #include "base/Cancellation.h"
+#include "base/Limits.h"
 #include "files/Zip.h"
 #include "web/HttpRequest.h"
 
@@ -27,7 +28,7 @@ public:
     template <class T> void Write(const String& url, const T& document) {
         if (!written_.insert(url).second) return;
         std::string json = Json::Serialize(document);
-        if (json.size() > Web::MostDocumentBytes) throw Error(NameOf(url) + " is too long for a package");
+        Limits::DocumentBytes.Check(std::ssize(json));
         archive_.Add(NameOf(url), json);
     }
     // Copies a file of the repository, and gives the reference to it within the package. One that fails leaves nothing there.

@@ -1,0 +1,15 @@
+#include "base/Limits.h"
+
+#include "base/Error.h"
+
+namespace Vantrel {
+
+std::string Limit::Refusal(int64_t count) const {
+    return std::string("Too many ") + of + ": " + std::to_string(count) + ", where " + std::to_string(most) + " are allowed";
+}
+
+void Limit::Check(int64_t count) const {
+    if (!Allows(count)) throw Error(Refusal(count));
+}
+
+}  // namespace Vantrel

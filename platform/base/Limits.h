@@ -1,0 +1,35 @@
+// How much the program takes from servers, rooms, packages and engines, which may be anybody's. Each limit lies far above
+// what real games and servers use, and whatever goes beyond one is refused with an error that names it:
+//
+//     Limits::PictureScans.Check(scans);
+#pragma once
+#include <cstdint>
+#include <string>
+
+namespace Vantrel {
+
+struct Limit {
+    int64_t most;
+    const char* of;  // what is counted, as errors name it
+
+    bool Allows(int64_t count) const { return count <= most; }
+    void Check(int64_t count) const;
+    std::string Refusal(int64_t count) const;  // the error's text
+};
+
+namespace Limits {
+
+// ---- Documents and files ----
+
+inline constexpr Limit DocumentBytes{64 << 20, "bytes in a document"};  // also of whatever stands for one, such as a room's texts
+inline constexpr Limit FileBytes{1 << 30, "bytes in a file"};
+inline constexpr Limit HeaderBytes{1 << 20, "bytes in an answer's headers"};
+inline constexpr Limit EntryBytes{1 << 30, "bytes in an archive's entry"};  // a few megabytes can become many gigabytes
+
+// ---- Pictures ----
+
+inline constexpr Limit PictureBytes{256 << 20, "bytes in a picture"};
+inline constexpr Limit PictureScans{200, "scans in a picture"};  // the usual programs write 100 at most
+
+}  // namespace Limits
+}  // namespace Vantrel
