@@ -226,7 +226,7 @@ TEST_F(LaunchersTest, APackedLevelIsPlayedWhereNothingElseIs) {
         return task.Result();
     };
     std::string package = app.hosts.folder / "package.kvx";
-    finish(Transformers::SaveItem(level, source, Storage::CollectionDataStore("mine"), {}, true));
+    finish(Transformers::SaveItem(level, source, Storage::CollectionDataStore("mine"), {}));
     finish(Transformers::ExportPackage(New<Clients::CollectionClient>("mine"), Transformers::KvxTransformMode::Full, package, {}));
     Files::DeleteFolder(Files::DataFolder::Path("Repository"));
     source = New<Clients::CollectionClient>(finish(Transformers::ImportPackage(package, {})));

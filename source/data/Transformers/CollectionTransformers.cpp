@@ -1,7 +1,6 @@
 #include "Transformers/CollectionTransformers.h"
 
 #include "Clients/CustomServerClient.h"
-#include "base/Format.h"
 
 namespace Vantrel::Transformers {
 
@@ -43,15 +42,9 @@ Task<Transformer::Step> CollectionImportTransformer::Begin(Item item, Client cli
     co_return step;
 }
 
-static void RequireAllFiles(const Transformer& transformer, const Item& item) {
-    if (transformer.missing) throw Error(Format("{0} files of {1} are missing", transformer.missing, item->Name()).ToStd());
-}
-
-Task<> SaveItem(
-    Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config, bool needsAllFiles) {
+Task<> SaveItem(Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config) {
     auto saver = New<CollectionSaverTransformer>(config);
     Item copy = co_await saver->Transform(item, client);
-    if (needsAllFiles) RequireAllFiles(*saver, item);
     co_await store.Load();
     store.Save(copy, saver->description);
 }
@@ -60,14 +53,12 @@ Task<> ImportItem(
     Item item, Client package, Storage::CollectionDataStore store, bool shouldUpdate, Web::RequestConfig config) {
     auto importer = New<CollectionImportTransformer>(shouldUpdate, config);
     Item copy = co_await importer->Transform(item, package);
-    RequireAllFiles(*importer, item);
     store.Save(copy, importer->description);
 }
 
 Task<> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config) {
     auto updater = New<CollectionUpdaterTransformer>(config);
     Item copy = co_await updater->Transform(item, collection);
-    RequireAllFiles(*updater, item);
     collection->store.Update(copy, updater->description);
 }
 

@@ -11,7 +11,8 @@ public:
     // What the item's source says of the copied item; null for none.
     String description;
 
-    using Transformer::Transformer;
+    explicit CollectionTransformer(Web::RequestConfig config, bool allFilesNeeded = true)
+        : Transformer(std::move(config), allFilesNeeded) {}
 
 protected:
     // The newest record of an item, which must be one that this program can use.
@@ -19,10 +20,10 @@ protected:
     Task<Shared<Core::Vrl>> Fetch(const Clients::Resource* resource, Item item, Client client) override;
 };
 
-// An item that the program itself has made.
+// An item that the program itself has made. What it has of others may lack files.
 class CollectionCreateTransformer final : public CollectionTransformer {
 public:
-    using CollectionTransformer::CollectionTransformer;
+    explicit CollectionCreateTransformer(Web::RequestConfig config) : CollectionTransformer(std::move(config), false) {}
 
 private:
     Task<Step> Begin(Item item, Client client, bool isRoot) override;
@@ -57,17 +58,14 @@ private:
     bool shouldUpdate_;
 };
 
-// Each changes the collection at once. Whoever reports success waits for its file first, once for however many items:
+// Each changes the collection at once, or fails and leaves it as it is when a file of the item cannot be had. Whoever
+// reports success waits for the collection's file first, once for however many items:
 //
 //     co_await SaveItem(level, client, store, config);
 //     co_await store.Finish();
-// Files that cannot be had are missing from the saved item, unless all are needed: then this fails, and nothing is saved.
-Task<> SaveItem(
-    Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config, bool needsAllFiles = false);
-// Fails, and saves nothing, when a file cannot be had.
+Task<> SaveItem(Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config);
 Task<> ImportItem(
     Item item, Client package, Storage::CollectionDataStore store, bool shouldUpdate, Web::RequestConfig config);
-// Fails, and leaves the collection's item as it is, when a file cannot be had anew.
 Task<> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config);
 
 }  // namespace Vantrel::Transformers

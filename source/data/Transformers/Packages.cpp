@@ -16,6 +16,36 @@ using AppData::Collection, Clients::CollectionClient, Clients::KvxClient, Client
 using Storage::CollectionDataStore, Web::RequestConfig;
 using Items = CollectionData::Items;
 
+// Asks on a screen for all items of a package, which may lack thousands of files. Whoever has cancelled once is not asked
+// again.
+class PopupsOfPackage final : public Web::PopupHost {
+public:
+    explicit PopupsOfPackage(Handle<Web::PopupHost> screen) : screen_(std::move(screen)) {}
+
+    bool IsActive() const override { return !hasCancelled_ && screen_->IsActive(); }
+    Task<bool> ShowErrorRetry(MakeText message) override {
+        if (!IsActive()) co_return false;
+        hasCancelled_ = !co_await screen_->ShowErrorRetry(message);
+        co_return !hasCancelled_;
+    }
+    Task<> ShowErrorCancel(MakeText message) override {
+        if (!IsActive()) co_return;
+        hasCancelled_ = true;
+        co_await screen_->ShowErrorCancel(message);
+    }
+    void ShowSuccess(MakeText title) override { screen_->ShowSuccess(title); }
+    Task<> ShowAccountError(MakeText message) override { return screen_->ShowAccountError(message); }
+    Task<bool> ShowConfirmation(MakeText message) override { return screen_->ShowConfirmation(message); }
+
+private:
+    Handle<Web::PopupHost> screen_;
+    bool hasCancelled_ = false;
+};
+static RequestConfig ForAllItems(RequestConfig config) {
+    if (config.router) config.router = New<PopupsOfPackage>(config.router);
+    return config;
+}
+
 // ---- From a collection to a package ----
 
 std::string GetPackageName(const String& title) {
@@ -63,7 +93,7 @@ static void WriteItems(
 
 Task<> ExportPackage(Handle<CollectionClient> collection, KvxTransformMode mode, std::string path, RequestConfig config) {
     auto writer = std::make_shared<KvxWriter>(path);
-    auto transformer = New<KvxTransformer>(writer, mode, config);
+    auto transformer = New<KvxTransformer>(writer, mode, ForAllItems(config));
     Shared<Vrl> banner;  // a lost one is no reason to keep the collection here
     if (AppData::Repository::Has(collection->bannerHash)) {
         banner = co_await KvxWriter::WriteResource(writer, collection->bannerHash, config.progress, config.token);
@@ -85,13 +115,13 @@ Task<> ExportPackage(Handle<CollectionClient> collection, KvxTransformMode mode,
         .configuration = ServerConfiguration{.options = Array<Shared<ServerOption>>({})},
         .banner = banner,
     };
-    ScopedCancellation leaving(config.token);
-    co_await RunOnWorker([=, token = leaving.Token()] {
+    auto finish = [=](const CancellationToken& token) {
         writer->Write(PackageInfo::GetUrl(), PackageInfo{.shouldUpdate = mode != KvxTransformMode::Full});
         writer->Write(ServerInfo::GetUrl(), info);
         for (ItemType kind : CollectionData::Kinds) WriteItems(*writer, kind, data.GetItems(kind), banner, token);
         writer->Close();
-    });
+    };
+    co_await RunOnWorker(finish, config.token);
 }
 
 // ---- From a package to a collection ----
@@ -150,6 +180,7 @@ Task<String> ImportPackage(std::string path, RequestConfig config) {
     AppData::Collections::Add(collection);
     CollectionDataStore store(collection.id);
     store.SetShouldUpdate(info->shouldUpdate);
+    config = ForAllItems(config);
     for (ItemType kind : CollectionData::Kinds) co_await ImportItems(kind, package, store, info->shouldUpdate, config);
     co_await store.Finish();
     AppData::Collections::SaveOrFail();

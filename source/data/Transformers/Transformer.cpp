@@ -66,7 +66,7 @@ Task<Shared<Vrl>> Transformer::Replace(const Clients::Resource* resource, Item i
     try {
         vrl = co_await Fetch(resource, item, client);
     } catch (const std::exception&) {
-        if (!Vrl::IsNullOrEmpty(resource->In(*item))) ++missing;
+        if (needsAllFiles_ && !Vrl::IsNullOrEmpty(resource->In(*item))) throw;
     }
     co_return vrl || resource->isOptional ? vrl : Shared<Vrl>(Vrl{});
 }

@@ -15,13 +15,12 @@ using Item = Shared<Core::IItem>;
 
 class Transformer : public Owner {
 public:
-    explicit Transformer(Web::RequestConfig itsConfig) : config(std::move(itsConfig)) {}
+    // Where all files are needed, the copy fails with the first that cannot be had. Otherwise an empty reference stands for
+    // it, or none where the item may lack it. Where the item itself has an empty one, nothing is missing.
+    explicit Transformer(Web::RequestConfig itsConfig, bool allFilesNeeded = false)
+        : config(std::move(itsConfig)), needsAllFiles_(allFilesNeeded) {}
 
-    // How many of the items' files could not be had so far. In the copy an empty reference stands for each, or none where the
-    // item may lack it. Where the item itself has an empty one, nothing is missing.
-    int missing = 0;
-
-    // The client is the source that holds the item. Fails when the item itself cannot be had. One copy at a time.
+    // The client is the source that holds the item. Fails when the item itself cannot be had.
     Task<Item> Transform(Item item, Client client) { return Walk(item, client, true); }
 
 protected:
@@ -33,7 +32,7 @@ protected:
     };
     // `isRoot` is for the item that Transform was called with.
     virtual Task<Step> Begin(Item item, Client client, bool isRoot) = 0;
-    // The new reference to a file, or null for none. When this fails, the copy goes on without the file.
+    // The new reference to a file, or null for none.
     virtual Task<Shared<Core::Vrl>> Fetch(const Clients::Resource* resource, Item item, Client client) = 0;
 
     const Web::RequestConfig config;
@@ -44,6 +43,8 @@ private:
     template <class T> Task<Shared<T>> WalkPart(Shared<T> part, Client client);
     Task<Shared<Core::LevelItem::UseItem>> WalkUse(Shared<Core::LevelItem::UseItem> use, Client client);
     Task<Shared<Core::Vrl>> Replace(const Clients::Resource* resource, Item item, Client client);
+
+    const bool needsAllFiles_;
 };
 
 }  // namespace Vantrel::Transformers

@@ -61,7 +61,7 @@ struct SaverRoute final : CopyingRoute {
         : CopyingRoute(std::move(saved), std::move(from)), store(collection) {}
 
     Task<> Copy(Web::RequestConfig config) override {
-        co_await Transformers::SaveItem(item, source, store, config, true);
+        co_await Transformers::SaveItem(item, source, store, config);
         co_await store.Finish();
     }
     I18n::PlainText Success() const override {

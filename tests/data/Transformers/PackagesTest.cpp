@@ -224,6 +224,18 @@ TEST_F(PackagesTest, AnItemWithoutAllOfItsFilesIsLeftOut) {
     EXPECT_THROW(Await(ImportPackage(package, {})), Error);
 }
 
+TEST_F(PackagesTest, WhoCancelsTheQuestionForOneFileIsNotAskedForTheOthers) {
+    Testing::Content content;
+    for (const char* name : {"a", "b", "c"}) content.AddItem("skins", content.MakeItem("skins", name));
+    auto entries = content.Entries();
+    std::erase_if(entries, [](auto& entry) { return entry.first.contains("repository"); });
+    entries["vantrel/package"] = "{}";
+    Pack(entries);
+    auto popups = New<ScriptedPopups>();
+    Await(ImportPackage(package, {.router = popups}));
+    EXPECT_EQ(popups->messages.size(), 1u);
+}
+
 TEST_F(PackagesTest, AnImportThatIsLeftKeepsWhatItHas) {
     Testing::Content content;
     for (char name = 'a'; name <= 'f'; ++name) content.AddItem("skins", content.MakeItem("skins", {name}));

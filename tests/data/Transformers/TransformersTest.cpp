@@ -71,16 +71,19 @@ TEST_F(TransformersTest, SavingFetchesEveryFileInTurn) {
     EXPECT_EQ(TakeRequests(server).size(), 1u) << "the files are here";
 }
 
-TEST_F(TransformersTest, AMissingFileLeavesAGapButNeverReplacesOne) {
+TEST_F(TransformersTest, AMissingFileEndsTheCopyUnlessTheItemLacksIt) {
     server.Serve(CoverPath(), {500, R"({"message":"Busy"})"});
     auto popups = New<ScriptedPopups>();
     Storage::CollectionDataStore gap("gap"), whole("whole");
-    Await(SaveItem(level, client, gap, {.router = popups}));
+    EXPECT_NE(ErrorOf([&] { Await(SaveItem(level, client, gap, {.router = popups})); }), "");
     EXPECT_EQ(popups->messages.size(), 1u);
+    EXPECT_TRUE(gap.GetData().levels.IsEmpty());
+
+    gap.Save(Await(New<CollectionCreateTransformer>(Web::RequestConfig())->Transform(level, client)), "");
     auto saved = gap.GetData().levels[0]->item.As<Core::LevelItem>();
     EXPECT_EQ(Json::Serialize(saved->cover), "{}");
     EXPECT_FALSE(saved->bgm->hash.IsNullOrEmpty());
-    Await(SaveItem(saved, New<Clients::CollectionClient>("gap"), Storage::CollectionDataStore("copy"), {}, true));
+    Await(SaveItem(saved, New<Clients::CollectionClient>("gap"), Storage::CollectionDataStore("copy"), {}));
 
     auto collection = New<Clients::CollectionClient>("whole");
     auto known = *level.As<Core::LevelItem>();
