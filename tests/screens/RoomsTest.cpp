@@ -232,6 +232,24 @@ TEST_F(RoomsTest, EachTabShowsTheRoomAndChangesIt) {
     EXPECT_THAT(device.Texts(), testing::Not(Contains("Tip: switch between tabs")));
 }
 
+TEST_F(RoomsTest, OnlySuggestionsThatAreSeenAreAskedFor) {
+    Testing::ContentServer elsewhere{Testing::Content()};
+    Enter();
+    device.WaitFor("Connected.");
+    device.Advance(1);
+    Tap(Assets::Chat.Get());
+    Tap(Assets::Suggestions.Get());
+    Testing::Json all = Testing::Json::array();
+    for (int i = 0; i < 100; ++i) {
+        all.push_back({{"userId", "u"}, {"level", {{"address", elsewhere.Address()}, {"name", std::to_string(i)}}}});
+    }
+    server.rooms.Say({{"type", "updateSuggestions"}, {"suggestions", all}});
+    size_t asked = 0;
+    device.WaitUntil([&] { return (asked += elsewhere.TakeLines().size()) > 0; });
+    device.Advance(1);
+    EXPECT_LT(asked + elsewhere.TakeLines().size(), 10u);
+}
+
 TEST_F(RoomsTest, ALevelThatCannotBeAskedForCountsAsMissing) {
     struct Tab final : Routes::TabScreen {
         using TabScreen::TabScreen, TabScreen::levels, TabScreen::FetchLevels;

@@ -1,6 +1,7 @@
 // The levels that players propose. The lead puts them in order, and chooses the next one among them.
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
+#include "Details/Details.h"
 #include "Extensions/ArrayExtensions.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -28,11 +29,6 @@ struct SuggestionsRoute final : TabScreen {
     Task<Routing::RouteContent> Setup() override {
         ShowConnection();
         ForgetTip();
-        WatchAndTrigger(room->Suggestions(), [this](const Array<Suggested>& all) {
-            std::vector<Core::Vil> names;
-            for (auto& suggestion : all) names.push_back(*suggestion->level);
-            FetchLevels(names);
-        });
         auto count = Computed(room->Suggestions(), [](const Array<Suggested>& all) { return all.Size(); });
         co_return Sections({{MenuIcon(), Texts.Title, {New<Rows>()->PreferredHeight()->Gap(60)->Children({
             New<Grd>()->ChildrenReactive(Computed({room->Lead(), room->IsSuggestionsLocked()}, [this] { return MakeActions(); })),
@@ -69,10 +65,12 @@ struct SuggestionsRoute final : TabScreen {
 
     Handle<UI::Widget> MakeCard(int index) {
         auto suggestion = Computed(room->Suggestions(), [=, this] { return Find(index); });
-        auto card = Computed({suggestion, levels}, [=, this]() -> UI::Widgets {
-            auto shown = suggestion.Get();
-            auto* level = shown ? levels.Get()->Find(*shown->level) : nullptr;
-            return {MakeLevelCard(level ? *level : FetchedLevel(), shown ? *shown->level : Core::Vil())};
+        // Asked for once it is seen: a server may suggest thousands, from anywhere.
+        auto card = Computed(suggestion, [this](const Suggested& shown) -> UI::Widgets {
+            if (!shown) return {MakeMissingCard(ItemType::Level, true)};
+            auto server = MakeServerOf(*shown->level);
+            return {New<SourceItemCard>(ItemType::Level, server, shown->level->name)->Token(token)->Maskable(true)
+                ->OnClick([router = router, server](const Item& level) { OpenItem(router, server, level); })};
         });
         auto isLead = Computed(room->Lead(), [room = room](const RoomPlayer& lead) { return room->IsOwn(lead); });
         auto canRemove = Computed({suggestion, isLead, room->IsSuggestionsLocked()}, [=, room = room] {
