@@ -9,6 +9,7 @@
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
+#include "UI/LayoutPause.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -69,6 +70,7 @@ struct SelectUILocalizationRoute final : SelectLocalizationRoute {
         auto texts = co_await Load([=, this] {
             return I18nClient::GetLocalization(language->name, language->title, {.loading = loading, .token = token, .router = router});
         });
+        UI::LayoutPause pause;
         Settings::UI::Localization.Set(*language);
         Internationalization::InternationalizationSystem::Load(texts, true);
     }

@@ -1,4 +1,6 @@
-#include "UI/MeasuringWidget.h"
+#include "UI/LayoutPause.h"
+
+#include "base/Try.h"
 
 namespace Vantrel::UI {
 
@@ -11,8 +13,25 @@ void MeasuringWidget::Layout() {
 void MeasuringWidget::OnChildrenPreferredSizeChanged() {
     if (IsMountingChildren()) return;
     bool isWithin = layout_.IsRunning();  // then whoever lays this widget out also culls it
+    if (!isWithin && LayoutPause::Delays(*this)) return;
     Layout();
     if (!isWithin) Cull();
+}
+
+bool LayoutPause::Delays(MeasuringWidget& widget) {
+    if (!current_ || current_->due_ == &widget) return false;
+    if (current_->known_.insert(&widget).second) current_->waiting_.emplace_back(&widget);
+    return true;
+}
+
+// Each reports to the widget around it, which then waits behind those that are here already.
+LayoutPause::~LayoutPause() {
+    for (size_t i = 0; i < waiting_.size(); ++i) {
+        Handle<MeasuringWidget> widget = waiting_[i];
+        known_.erase(due_ = widget.Get());
+        if (widget->IsMounted()) Try([&] { widget->OnChildrenPreferredSizeChanged(); });
+    }
+    current_ = outer_;
 }
 
 }  // namespace Vantrel::UI

@@ -3,7 +3,7 @@
 #include "UI/Common/ListV.h"
 #include "UI/Common/Texts.h"
 #include "UI/Common/Stacks.h"
-#include "UI/Common/Texts.h"
+#include "UI/LayoutPause.h"
 #include "shell/UI/WidgetFixture.h"
 
 using namespace Vantrel;
@@ -39,6 +39,32 @@ protected:
 constexpr float Full = Size::Full;
 
 }  // namespace
+
+TEST_F(ContainersTest, ManyChangesAtOnceNeedOneLayout) {
+    struct Counted : Rows {
+        int layouts = 0;
+        void Arrange() override {
+            ++layouts;
+            Rows::Arrange();
+        }
+    };
+    Ref<String> text("one");
+    std::vector<Handle<Widget>> rows;
+    for (int i = 0; i < 10; ++i) rows.push_back(New<Rows>()->PreferredHeight()->Children({New<TxtV>()->Text(text)}));
+    auto column = New<Counted>();
+    column->PreferredHeight()->Children(rows);
+    column->Render();
+    float before = column->GetPreferredHeight(0);
+    column->layouts = 0;
+    {
+        LayoutPause pause;
+        text.Set("one\ntwo");
+        EXPECT_EQ(column->layouts, 0);
+    }
+    EXPECT_EQ(column->layouts, 1);
+    EXPECT_EQ(column->GetPreferredHeight(0), 2 * before);
+    column->Destroy();
+}
 
 TEST_F(ContainersTest, StacksShareTheFreeSpaceOrPlaceTheirBlock) {
     struct Case {
