@@ -40,9 +40,11 @@ static void FillEntityData(Script::State& script, const LevelContext::Source& so
         const String& name = levelData.entities[source.entities[i].index]->name;
         if (!name.IsNullOrEmpty()) named.try_emplace(name, i);
     }
-    auto find = [&](const Core::LevelData::Entity& entity, const Core::EngineDataImport& import) {
-        const auto* found = ContextUtils::FindEntityData(entity, import.name);
-        if (!found) return import.def;
+    std::unordered_map<String, const Core::LevelData::EntityData*> given;  // of one entity
+    auto find = [&](const Core::EngineDataImport& import) {
+        auto known = given.find(import.name);
+        if (known == given.end()) return import.def;
+        const auto* found = known->second;
         if (found->ref.IsNullOrEmpty()) return found->value;
         auto other = named.find(found->ref);
         return other == named.end() ? 0 : static_cast<float>(other->second);
@@ -50,10 +52,12 @@ static void FillEntityData(Script::State& script, const LevelContext::Source& so
     for (int i = 0; i < std::ssize(source.entities); ++i) {
         auto [index, archetype] = source.entities[i];
         std::span<float> data = script.OfEntity(Block::EntityData, i);
+        given.clear();
+        for (const auto& value : levelData.entities[index]->data) given.try_emplace(value->name, &*value);
         for (const auto& import : getImports(archetype)) {
             if (import->index < 0 || import->index >= std::ssize(data)) continue;
             std::optional<float> replaced = source.replace ? source.replace(index, import->name) : std::nullopt;
-            data[import->index] = replaced ? *replaced : find(*levelData.entities[index], *import);
+            data[import->index] = replaced ? *replaced : find(*import);
         }
     }
 }

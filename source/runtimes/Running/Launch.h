@@ -20,9 +20,11 @@ template <class Item> Shared<Item> FindImport(const Core::EngineDataImportEntry&
 // All that an engine imports, by its own numbers. What the document lacks is missing.
 template <class Item>
 IdMap<Shared<Item>> FindImports(const Core::EngineDataImportEntries& imports, const Array<Shared<Item>>& items) {
+    std::unordered_map<String, const Shared<Item>*> named;
+    for (const auto& item : items) named.try_emplace(item->name, &item);
     IdMap<Shared<Item>> found;
     for (const auto& import : imports) {
-        if (auto item = FindImport(*import, items)) found[import->id] = item;
+        if (auto item = named.find(import->name); item != named.end()) found[import->id] = *item->second;
     }
     return found;
 }

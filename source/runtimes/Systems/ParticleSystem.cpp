@@ -58,13 +58,20 @@ void ParticleSystem::Spawn(float time) {
 size_t ParticleSystem::Move() {
     size_t changed = particles_.size();
     auto& commands = script_.commands.Of<MoveParticleEffectCommand>();
+    // Only what is there is looked up, and the last word on it holds: scripts may say any number, any number of times.
+    IdMap<std::pair<const CornerMatrix*, Chance>> places;
+    if (!commands.empty()) {
+        for (const Particle& particle : particles_) places.try_emplace(particle.particleId);
+    }
     for (const auto& command : commands) {
         Chance drawn = chance_.Draw();
-        for (size_t i = 0; i < particles_.size(); ++i) {
-            if (particles_[i].particleId != command.particleId) continue;
-            particles_[i].corners = model_.Place(particles_[i].id, command.corners, drawn);
-            changed = std::min(changed, i);
-        }
+        if (auto place = places.find(command.particleId); place != places.end()) place->second = {&command.corners, drawn};
+    }
+    for (size_t i = 0; i < particles_.size() && !commands.empty(); ++i) {
+        auto [corners, drawn] = places.at(particles_[i].particleId);
+        if (!corners) continue;
+        particles_[i].corners = model_.Place(particles_[i].id, *corners, drawn);
+        changed = std::min(changed, i);
     }
     commands.clear();
     return changed;
@@ -72,9 +79,16 @@ size_t ParticleSystem::Move() {
 
 size_t ParticleSystem::Remove(float time) {
     auto& commands = script_.commands.Of<DestroyParticleEffectCommand>();
+    IdMap<bool> ended;
+    if (!commands.empty()) {
+        for (const Particle& particle : particles_) ended[particle.particleId] = false;
+    }
+    for (const auto& command : commands) {
+        if (auto known = ended.find(command.particleId); known != ended.end()) known->second = true;
+    }
     auto isOver = [&](const Particle& particle) {
         bool isSpent = !particle.isLooped && !(time < particle.startTime + particle.duration);
-        return isSpent || std::ranges::any_of(commands, [&](auto& command) { return command.particleId == particle.particleId; });
+        return isSpent || (!ended.empty() && ended.at(particle.particleId));
     };
     auto first = std::ranges::find_if(particles_, isOver);
     auto changed = static_cast<size_t>(first - particles_.begin());
