@@ -177,6 +177,10 @@ void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> materi
     submissions.insert(behind, {std::move(mesh), place, std::move(material)});
 }
 
+void FitToScreen(Texture& picture) {
+    if (static_cast<float>(picture.Width()) <= 2 * Display::Width()) picture.SetFilter(Filter::Linear);
+}
+
 bool DrawFrame() {
     CallSubscribers();
     bool isNew = false;

@@ -27,6 +27,10 @@ int BeforeEachFrame(Action beginRendering);
 // For this frame only. Materials know their order: backgrounds, skins, particles, paint; within it, first come, first drawn.
 void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> material);
 
+// For a picture that fills the screen, before it is first drawn: smoothing it costs more than all else without a graphics
+// card, and is seen only where it shrinks to less than half.
+void FitToScreen(Texture& picture);
+
 // For the frame loop: draws the objects "Camera" and "Canvas". Gives false, and draws nothing, when the picture would be the
 // same as the one before.
 bool DrawFrame();

@@ -5,6 +5,7 @@
 #include "Reactivity/Loader.h"
 #include "base/Frame.h"
 #include "base/Try.h"
+#include "draw/Stage.h"
 #include "loop/Display.h"
 
 namespace Vantrel::Canvas {
@@ -82,6 +83,7 @@ void FitBackground() {
 void UpdateBackground() {
     auto& image = static_cast<Scene::RawImage&>(*state.background->GetGraphic());
     image.texture = state.titleImage ? state.titleImage : state.themeImage;
+    if (image.texture) Draw::FitToScreen(*image.texture);
     state.background->SetActive(image.texture && state.background->GetGroup()->alpha > 0);
 }
 
