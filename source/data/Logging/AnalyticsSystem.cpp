@@ -31,7 +31,6 @@ void Initialize() {
 }
 const Recorded& GetRecorded() { return recorded; }
 
-void LogViewRouteEvent(const String& route) { LogEvent({"view_route", {{"route_str", route}}}); }
 void LogViewServerRouteEvent(const String& route, const Handle<Clients::ServerClient>& client) {
     LogEvent({"view_route", {{"route_str", route}, GetServerTypeParameter(client)}});
 }

@@ -24,8 +24,7 @@ namespace AnalyticsSystem {
 void Initialize();
 const Recorded& GetRecorded();
 
-// A screen is opened: one of the program's own, one of a source of items (null for none), or one for a kind of its items.
-void LogViewRouteEvent(const String& route);
+// A screen is opened: one of a source of items (null for none), or one for a kind of its items.
 void LogViewServerRouteEvent(const String& route, const Handle<Clients::ServerClient>& client);
 void LogViewServerItemRouteEvent(const String& route, const Handle<Clients::ServerClient>& client, Core::ItemType itemType);
 

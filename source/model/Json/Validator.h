@@ -27,7 +27,6 @@ template <class T> T Validate(T value) {
     return value;
 }
 template <class T> T ValidateOr(T value, T otherwise) { return IsValid(value) ? std::move(value) : std::move(otherwise); }
-template <class T> T ValidateOrDefault(T value) { return ValidateOr(std::move(value), T{}); }
 
 }  // namespace Validator
 

@@ -35,7 +35,7 @@ Task<bool> MayPlayAlone(Handle<Routing::Router> router) {
     co_return co_await router->ShowConfirmation(Texts.Level.Play.MultiplayerConfirmation.Description);
 }
 
-// Who has never played the engine is asked whether to learn it first, and then whether to set it up.
+// Whoever has never played the engine is asked whether to learn it first, and then whether to set it up.
 Task<> PlayLevel(ActingPage page) {
     Handle<Routing::Route> route(page.route);
     auto level = page.item.Value().As<LevelItem>();

@@ -102,14 +102,14 @@ struct AccuracyGraphRoute : GraphRoute {
     Dep<String> MenuTitle() override { return Texts.Accuracy.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        Aggregate early, absolute;  // with their signs, and without
+        Aggregate plain, absolute;  // with their signs, and without
         for (const InputResult& input : runtime.InputResults()) {
             if (!Graphs::IsHit(input.judgment)) continue;
-            early.Update(input.accuracy);
+            plain.Update(input.accuracy);
             absolute.Update(std::abs(input.accuracy));
         }
         Ref<bool> isAbsolute{false};
-        auto shown = Computed(isAbsolute, [=](bool now) { return now ? absolute : early; });
+        auto shown = Computed(isAbsolute, [=](bool now) { return now ? absolute : plain; });
         int count = static_cast<int>(runtime.InputResults().size());
         co_return Widgets({
             New<Rows>()->PreferredHeight()->Gap(20)->Cross(UI::Alignment::End)->Children({
@@ -143,7 +143,7 @@ struct AccuracyGraphRoute : GraphRoute {
 
 // ---- Buckets ----
 
-// How dense the values lie within a window. Who drags over it reads the value under the finger.
+// How dense the values lie within a window. Dragging over it shows the value under the finger.
 class DensityGraph : public UI::CompositeWidget {
 public:
     DensityGraph() { height = 380; }

@@ -66,6 +66,4 @@ void Schedule(UISfxType type) {
     state.scheduledTime = state.lastPlayTime + 0.05;
 }
 
-void ClearScheduled() { state.scheduledTime = Never; }
-
 }  // namespace Vantrel::Audio::UISfxSystem

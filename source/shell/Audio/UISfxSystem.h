@@ -12,7 +12,6 @@ void Initialize();
 void Play(UISfxType type);
 // Soon; takes the place of one that still waits.
 void Schedule(UISfxType type);
-void ClearScheduled();
 
 }  // namespace UISfxSystem
 

@@ -6,8 +6,8 @@
 //         .Step([=] { return New<UploadRoute>(name.Value()); })
 //         .CompleteAndBackTo(id);
 //
-// A later screen is made only when its predecessor is done, so it can read what came before. Who goes back and completes a
-// screen again gets a fresh one behind it.
+// A later screen is made only when its predecessor is done, so it can read what came before. Whoever goes back and completes
+// a screen again gets a fresh one behind it.
 #pragma once
 #include "Routing/Router.h"
 

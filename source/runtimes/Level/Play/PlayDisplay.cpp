@@ -79,7 +79,7 @@ void PlayDisplay::ShowPause() {
         backdrop_ = New<Backdrop>(showsLevel);
         Spawn(backdrop_->Come());
 
-        // Who leaves the screen without a choice goes on playing.
+        // Leaving the screen without a choice resumes the play.
         auto make = [play = Handle(&run), showsLevel] {
             auto screen = New<PauseRoute>(*play, *play, showsLevel, play->GetPlaylist());
             if (play->Context().script.isDebug) screen->MakeDebug([&play = *play](auto& route) { return MakeDebugSection(route, play); });

@@ -18,7 +18,7 @@ private:
     float spawnDuration_ = 0;
 };
 
-// Who has left goes before anybody new comes.
+// Those that have left go before any new ones come.
 class LifetimeSystem : public RunningSystem {
 public:
     LifetimeSystem(const Runtime& runtime, LevelWatchContext& context);
