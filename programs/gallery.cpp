@@ -2,7 +2,6 @@
 #include <cstdlib>
 #include <span>
 
-#include "App.h"
 #include "Routing/Screens.h"
 #include "gallery/Gallery.h"
 #include "process/Surroundings.h"
@@ -13,7 +12,8 @@ int main(int count, char** values) {
     std::span arguments(values + 1, size_t(count) - 1);
     bool hasDisplay = std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY");
     bool takesPictures = !arguments.empty() && arguments[0] == std::string_view("--pictures");
-    Routing::GetScreens().startTitle = hasDisplay && !takesPictures ? Gallery::Open : Gallery::ShowBackground;
-    if (takesPictures) return Gallery::TakePictures(arguments.size() > 1 ? arguments[1] : "", arguments.size() > 2 ? arguments[2] : "");
-    return hasDisplay ? App::Run("") : Gallery::TakePictures();
+    if (hasDisplay && !takesPictures) return Gallery::RunInWindow();
+    Routing::GetScreens().startTitle = Gallery::ShowBackground;
+    if (!takesPictures) return Gallery::TakePictures();
+    return Gallery::TakePictures(arguments.size() > 1 ? arguments[1] : "", arguments.size() > 2 ? arguments[2] : "");
 }

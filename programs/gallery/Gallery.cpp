@@ -11,6 +11,7 @@
 #include "Internationalization/Catalogue.h"
 #include "Internationalization/TextKeys.h"
 #include "Routing/MainRouter.h"
+#include "Routing/Screens.h"
 #include "Theme/ThemeSystem.h"
 #include "UI/Common/Containers.h"
 #include "UI/CompositeWidget.h"
@@ -27,6 +28,7 @@
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "loop/Window.h"
+#include "support/TestFolder.h"
 #include "text/TextField.h"
 
 namespace Vantrel::Gallery {
@@ -200,6 +202,12 @@ void Close() {
     Audio::MenuMusic::Disable();
     Clear();
     std::exchange(turner, nullptr)->Destroy();
+}
+
+int RunInWindow() {
+    TestFolder data;
+    Routing::GetScreens().startTitle = Open;
+    return App::Run("");
 }
 
 namespace {

@@ -59,6 +59,9 @@ void ShowBackground();
 // Opens a page over it, with a bar at the bottom that turns them.
 void Open();
 void Close();
+// The program in its window, with the pages in place of its title; gives the exit status. It has a data folder for as long as
+// it runs, so the player's own stays as it is, and it opens beside the game.
+int RunInWindow();
 
 // Opens each page whose name holds the filter and leaves its picture in the folder, in each theme; screens also upright and
 // with longer words. Without a folder, for who only wants to see the program, there is one picture of each, beside it.

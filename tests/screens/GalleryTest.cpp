@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "AppData/CustomServers.h"
+#include "base/Frame.h"
 #include "base/Workers.h"
 #include "gallery/Gallery.h"
+#include "loop/FrameLoop.h"
 #include "support/LiveCounts.h"
 #include "support/StartedApp.h"
 
@@ -26,4 +29,23 @@ TEST(GalleryTest, PagesLeaveNothingBehind) {
         open(plain);
         EXPECT_EQ(LiveCounts(), before) << name;
     }
+}
+
+TEST(GalleryTest, OpensBesideTheGameAndLeavesThePlayersDataAlone) {
+    for (auto* display : {"DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(display);
+    TestFolder player;
+    auto game = Files::Instance::Claim("", [](const std::string&) {});
+    bool isOpen = false;
+    constexpr auto UseIt = [](bool* isOpen) -> Task<> {
+        co_await Frame::Until([] { return Scene::Object::Find("Lifecycle") != nullptr; });
+        AppData::CustomServers::RemoveAt(0);
+        *isOpen = true;
+        Loop::Quit();
+    };
+    Spawn(UseIt(&isOpen));
+    EXPECT_EQ(Gallery::RunInWindow(), 0);
+    EXPECT_TRUE(isOpen);
+    std::set<std::string> kept;
+    for (auto& entry : std::filesystem::directory_iterator(player / "")) kept.insert(entry.path().filename());
+    EXPECT_EQ(kept, std::set<std::string>{"Running"});
 }

@@ -1,4 +1,4 @@
-// A data folder of the test's own: the program keeps everything there while this lives.
+// A data folder of a test's own, or of the gallery's: the program keeps everything there while this lives.
 #pragma once
 #include <filesystem>
 #include <string>
