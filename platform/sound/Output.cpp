@@ -61,6 +61,10 @@ struct Heard final : Output {
             return OpenCard(listener);
         }
     }
+    void Fill(std::span<float> into, std::optional<int64_t> delay) {
+        if (delay) pacer.Fill(into, Now() + *delay);
+        else pacer.Break(into);
+    }
     void Lose() {
         std::lock_guard lock(mutex);
         isLost = true;
@@ -70,8 +74,7 @@ struct Heard final : Output {
     steady_clock::time_point start = steady_clock::now();
     Pacer pacer{mixer};
     Reserve reserve;
-    Listener listener{mixer.Rate(), [this](std::span<float> into, int64_t delay) { pacer.Fill(into, Now() + delay); },
-        [this] { Lose(); }, reserve};
+    Listener listener{mixer.Rate(), std::bind_front(&Heard::Fill, this), [this] { Lose(); }, reserve};
 
     std::mutex mutex;
     std::condition_variable_any change;

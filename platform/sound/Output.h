@@ -21,8 +21,8 @@ int64_t Now();
 // The file's samples at the mixer's rate. The last file is kept, so that music goes on at once after a pause.
 std::shared_ptr<Track> OpenTrack(const std::string& path);
 
-// For some time after a stall, all that is to be heard at once comes a little late. Whoever begins something in which that
-// matters ends it so.
+// After a stall, all that is to be heard at once comes a little late. This ends it, with a short gap in what sounds: for
+// moments in which nobody listens.
 void ForgetStalls();
 
 // From now on nothing sounds by itself: what the mixer renders is heard the moment it is rendered.

@@ -56,6 +56,12 @@ void Pacer::Fill(std::span<float> into, int64_t heardAt) {
     }
 }
 
+void Pacer::Break(std::span<float> into) {
+    std::ranges::fill(into, 0.0f);
+    presence_ = 0;
+    sinceBreak_ = -1;
+}
+
 // How many frames are missing, or too many when it is negative. One late call says nothing: the device may still have had
 // enough to play. When several in a row say the same, the one that says the least is right.
 double Pacer::FindBreak(double behind) {

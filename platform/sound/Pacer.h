@@ -19,6 +19,8 @@ public:
     // Gives the device's next frames, left and right in turn. The first of them will be heard at this moment: nanoseconds
     // on the clock on which the mixer's first frame is 0. The moment may be off by a few milliseconds either way.
     void Fill(std::span<float> into, int64_t heardAt);
+    // Gives silence, after which the sound goes on where it is by then.
+    void Break(std::span<float> into);
 
 private:
     double Position() const;  // the mixer's frame that is given next

@@ -1,5 +1,6 @@
 // How much sound a device is given ahead: little, so that a tap is heard at once, and twice as much after each time that it
-// ran dry. After a quiet time it is half as much again; where that proves too little, the next quiet time is twice as long.
+// ran dry. Each change opens the device anew, which is a gap in what sounds: after a stall there is one already, and it is
+// little again only when somebody says that a gap does no harm.
 #pragma once
 #include <atomic>
 #include <chrono>
@@ -20,13 +21,10 @@ public:
     void Forget() { isForgotten_ = true; }
 
 private:
-    static constexpr std::chrono::seconds QuietTime{10};
     void Change(int length, Time now);
 
     int length_ = Shortest;
-    std::chrono::seconds quietTime_ = QuietTime;
     Time changed_;
-    bool isShortened_ = false;
     std::atomic<bool> isForgotten_ = false;
 };
 

@@ -24,7 +24,7 @@ public:
         running_.reset(loop_.get());
         Locked lock(*this);
         pa_context_rttime_new(context_.get(), pa_rtclock_now() + Patience,
-            [](auto*, auto*, auto*, void* self) { static_cast<Server*>(self)->EndWait(); }, this);
+            [](auto*, auto* timer, auto*, void* self) { static_cast<Server*>(self)->Look(timer); }, this);
         WaitFor([this] { return pa_context_get_state(context_.get()); }, PA_CONTEXT_READY, PA_CONTEXT_FAILED);
         OpenStream();
         WaitFor([this] { return pa_stream_get_state(stream_.get()); }, PA_STREAM_READY, PA_STREAM_FAILED);
@@ -52,9 +52,16 @@ private:
             pa_threaded_mainloop_wait(loop_.get());
         }
     }
-    void EndWait() {
-        isLate_ = true;
-        pa_threaded_mainloop_signal(loop_.get(), 0);
+    // Comes each second. A server whose blocks have become longer than the buffer asks for nothing any more.
+    void Look(pa_time_event* timer) {
+        if (!isOpen_) {
+            isLate_ = true;
+            pa_threaded_mainloop_signal(loop_.get(), 0);
+        } else if (!std::exchange(wasAsked_, false)) {
+            listener_.reserve.RunDry(steady_clock::now());
+            listener_.lost();
+        }
+        pa_context_rttime_restart(context_.get(), timer, pa_rtclock_now() + Patience);
     }
     // The server may go, or end the stream alone.
     void Changed() {
@@ -78,11 +85,11 @@ private:
         pa_stream_set_underflow_callback(stream_.get(),
             [](pa_stream*, void* self) { static_cast<Server*>(self)->listener_.reserve.RunDry(steady_clock::now()); }, this);
         pa_buffer_attr buffer = Buffer();
-        auto flags = PA_STREAM_ADJUST_LATENCY | PA_STREAM_AUTO_TIMING_UPDATE;
-        Check(pa_stream_connect_playback(stream_.get(), nullptr, &buffer, static_cast<pa_stream_flags_t>(flags), nullptr, nullptr) >= 0);
+        Check(pa_stream_connect_playback(stream_.get(), nullptr, &buffer, PA_STREAM_ADJUST_LATENCY, nullptr, nullptr) >= 0);
     }
 
     void Write(size_t bytes) {
+        wasAsked_ = true;
         KeepLength();
         while (bytes >= FrameSize) {
             void* data = nullptr;
@@ -91,23 +98,34 @@ private:
             size -= size % FrameSize;
             listener_.fill({static_cast<float*>(data), size / sizeof(float)}, Delay());
             if (pa_stream_write(stream_.get(), data, size, nullptr, 0, PA_SEEK_RELATIVE) < 0) return;
+            end_ += GetTime(static_cast<int64_t>(size));
             bytes -= std::min(size, bytes);
         }
+        AskForDelay();
     }
-    // How long what is written now waits to be heard. The library has an answer, too, which is wrong by up to a tenth of a
-    // second for some time after each stall.
-    int64_t Delay() const {
-        const pa_timing_info* latest = pa_stream_get_timing_info(stream_.get());
-        if (!latest) return length_ * 1'000'000'000 / listener_.rate;
-        int64_t waiting = (latest->write_index - latest->read_index) / FrameSize * 1'000'000'000 / listener_.rate;
-        pa_usec_t passed = latest->playing ? pa_timeval_age(&latest->timestamp) : 0;
-        return waiting + (static_cast<int64_t>(latest->sink_usec) - static_cast<int64_t>(passed)) * 1000;
+    std::chrono::nanoseconds GetTime(int64_t bytes) const {
+        return std::chrono::nanoseconds(bytes / FrameSize * 1'000'000'000 / listener_.rate);
+    }
+    std::optional<int64_t> Delay() const {
+        int64_t delay = (end_ - steady_clock::now()) / std::chrono::nanoseconds(1);
+        return delay > 0 ? std::optional(delay) : std::nullopt;
+    }
+    // Asked each time, right after the server has taken a block: in between, its answer is off by up to a block. The library
+    // could go on from one answer, but by the time of day, which may be set.
+    void AskForDelay() {
+        auto learn = [](pa_stream*, int, void* self) { static_cast<Server*>(self)->LearnDelay(); };
+        if (auto* question = pa_stream_update_timing_info(stream_.get(), learn, this)) pa_operation_unref(question);
+    }
+    void LearnDelay() {
+        const pa_timing_info* told = pa_stream_get_timing_info(stream_.get());
+        if (!told || !told->playing) return;
+        std::chrono::microseconds behind(told->sink_usec);
+        end_ = steady_clock::now() + GetTime(told->write_index - told->read_index) + behind;
     }
     void KeepLength() {
+        // One block of the server at least, which only a new stream is sure to get.
         int64_t length = listener_.reserve.Length(steady_clock::now());
-        if (length == std::exchange(length_, length)) return;
-        pa_buffer_attr buffer = Buffer();
-        if (auto* operation = pa_stream_set_buffer_attr(stream_.get(), &buffer, nullptr, nullptr)) pa_operation_unref(operation);
+        if (length != std::exchange(length_, length)) listener_.lost();
     }
 
     static constexpr uint32_t FrameSize = 2 * sizeof(float);
@@ -115,6 +133,8 @@ private:
     std::atomic<bool> isOpen_ = false;
     bool isLate_ = false;
     int64_t length_ = listener_.reserve.Open(steady_clock::now());  // of the buffer, in frames
+    bool wasAsked_ = false;         // for sound, during this second
+    steady_clock::time_point end_;  // when all that was written will have been heard; in the past when nobody knows
     std::unique_ptr<pa_threaded_mainloop, Freeing<pa_threaded_mainloop_free>> loop_;
     std::unique_ptr<pa_context, Freeing<pa_context_unref>> context_;
     std::unique_ptr<pa_stream, Freeing<pa_stream_unref>> stream_;

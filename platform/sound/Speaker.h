@@ -12,8 +12,9 @@ namespace Vantrel::Sound {
 
 struct Listener {
     int rate;
-    // Gives the next frames, left and right in turn, of which the first will be heard after so many nanoseconds.
-    std::function<void(std::span<float> into, int64_t delay)> fill;
+    // Gives the next frames, left and right in turn, of which the first will be heard after so many nanoseconds; silence
+    // while nobody knows when that is.
+    std::function<void(std::span<float> into, std::optional<int64_t> delay)> fill;
     std::function<void()> lost;  // the device is gone, or must be opened anew for another length of its buffer
     Reserve& reserve;
 };

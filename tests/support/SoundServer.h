@@ -40,34 +40,26 @@ public:
             Answer();
         }
     }
-    // Takes sound for so long, as fast as it is heard, and gives the last frame.
+    // Takes sound for so long, as fast as it is heard, and gives the last frame. The caller may leave meanwhile.
     std::pair<float, float> Listen(double seconds) {
-        constexpr uint32_t Bytes = 48000 / 200 * 8;
         std::pair<float, float> last;
-        for (int i = 0; i < seconds * 200; ++i) {
-            Tell(Request, Number(0) + Number(Bytes));
-            for (size_t have = 0; have < Bytes;) {
-                auto [channel, content] = Read();
-                if (channel == 0) {
-                    have += content.size();
-                    std::memcpy(&last, content.data() + content.size() - 8, 8);
-                } else if (NumberAt(content, 1) == SetBuffer) {
-                    bufferLength = NumberAt(content, 21) / 8;
-                }
+        try {
+            for (int i = 0; i < seconds * 200; ++i) {
+                Take(48000 / 200 * 8, last);
+                std::this_thread::sleep_for(std::chrono::milliseconds(5));
             }
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
+        } catch (const Error&) {}
         return {last.first * 32768, last.second * 32768};
     }
     void TellOfStall() { Tell(RanDry, Number(0)); }
     void EndStream() { Tell(Killed, Number(0)); }
     void HangUp() { line_ = Files::Descriptor(); }
 
-    uint32_t bufferLength = 0;  // as it was last asked for, in frames
+    uint32_t bufferLength = 0;  // as the latest caller wants it, in frames
 
 private:
     enum Command : uint32_t {
-        Reply = 2, CreateStream = 3, Authenticate = 8, SetName = 9, Request = 61, RanDry = 63, Killed = 64, SetBuffer = 72
+        Reply = 2, CreateStream = 3, Authenticate = 8, SetName = 9, AskDelay = 14, Request = 61, RanDry = 63, Killed = 64
     };
     static constexpr uint32_t Control = 0xffffffff;  // the channel of all that is no sound
 
@@ -79,6 +71,25 @@ private:
         uint32_t number;
         std::memcpy(&number, bytes.data() + place, 4);
         return ntohl(number);
+    }
+
+    void Take(uint32_t bytes, std::pair<float, float>& last) {
+        Tell(Request, Number(0) + Number(bytes));
+        for (size_t have = 0; have < bytes;) {
+            auto [channel, content] = Read();
+            if (channel == 0) {
+                have += content.size();
+                std::memcpy(&last, content.data() + content.size() - 8, 8);
+            } else if (NumberAt(content, 1) == AskDelay) {
+                TellDelay(content);
+            }
+        }
+    }
+    // All that has come is heard after ten milliseconds.
+    void TellDelay(const std::string& question) {
+        std::string time = question.substr(15, 9), none(8, 0), delay = none;
+        delay.replace(6, 2, "\x27\x10");
+        Tell(Reply, "U" + delay + "U" + none + "1" + time + time + "r" + none + "r" + none, NumberAt(question, 6));
     }
 
     void Tell(Command command, const std::string& content, uint32_t question = Control) {
@@ -104,6 +115,7 @@ private:
         uint32_t command = NumberAt(question, 1);
         if (command == Authenticate) answer = Number(12);  // the version of the language
         if (command == CreateStream) {
+            bufferLength = NumberAt(question, 40) / 8;
             for (int i = 0; i < 7; ++i) answer += Number(0);  // its numbers, and a buffer of any length
             answer += std::string("a\5\2\0\0\xbb\x80m\2\1\2", 11) + Number(0) + std::string("tout\0" "0", 6);
         }

@@ -9,6 +9,7 @@
 #include "Settings/Settings.h"
 #include "Storage/TempContainer.h"
 #include "base/Frame.h"
+#include "sound/Output.h"
 
 namespace Vantrel::Audio {
 
@@ -95,6 +96,7 @@ Task<> Transition(bool shouldDelay) {
         state->player->Fade(Pause);
         co_await Frame::Delay(Pause);
         state->player = nullptr;
+        Sound::ForgetStalls();  // the gap comes between two pieces
     } else {
         co_await Frame::Delay(shouldDelay ? Pause : 0);
     }

@@ -4,7 +4,7 @@
 
 using namespace Vantrel::Sound;
 
-TEST(ReserveTest, GrowsWithEachStallAndShrinksInQuietTimes) {
+TEST(ReserveTest, GrowsWithEachStallAndShrinksOnlyWhereAGapDoesNoHarm) {
     constexpr int Shortest = Reserve::Shortest;
     enum Event { Nothing, Stall, Forget };
     struct Step {
@@ -18,14 +18,12 @@ TEST(ReserveTest, GrowsWithEachStallAndShrinksInQuietTimes) {
     for (auto [at, event, length] : std::vector<Step>{
              {100.5, Stall, Shortest},  // it has just begun
              {102, Stall, 2 * Shortest}, {102.5, Stall, 2 * Shortest}, {104, Stall, 4 * Shortest},
-             {113, Nothing, 4 * Shortest}, {115, Nothing, 2 * Shortest}, {126, Nothing, Shortest},
-             {130, Stall, 2 * Shortest}, {141, Nothing, 2 * Shortest}, {151, Nothing, Shortest},  // that had been too soon
-             {200, Stall, 2 * Shortest}, {202, Stall, 4 * Shortest}, {204, Forget, Shortest},
-             {206, Stall, 2 * Shortest}, {227, Nothing, Shortest}}) {
+             {300, Nothing, 4 * Shortest}, {302, Stall, 8 * Shortest}, {302.1, Forget, Shortest},
+             {304, Stall, 2 * Shortest}}) {
         if (event == Stall) reserve.RunDry(time(at));
         if (event == Forget) reserve.Forget();
         EXPECT_EQ(reserve.Length(time(at)), length) << at;
     }
-    for (double at = 300; at < 330; at += 2) reserve.RunDry(time(at));
+    for (double at = 310; at < 330; at += 2) reserve.RunDry(time(at));
     EXPECT_EQ(reserve.Length(time(330)), Reserve::Longest);
 }

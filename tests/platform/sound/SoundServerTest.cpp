@@ -37,5 +37,6 @@ TEST(SoundServerTest, OneThatHangsOrEndsTheSoundIsAskedAgainAndMusicIsThenWhereI
     EXPECT_TRUE(comesInStep());
     server.HangUp();
     EXPECT_TRUE(comesInStep());
+    EXPECT_TRUE(comesInStep()) << "one that asks for nothing any more";
     Close();
 }

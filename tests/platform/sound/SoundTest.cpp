@@ -213,7 +213,7 @@ TEST(SoundClockTest, ACardThatRanDryIsGivenMoreAtATime) {
     Reserve reserve;
     std::atomic<size_t> length = 0;
     std::atomic<bool> isLost = false;
-    auto fillLate = [&](std::span<float> into, int64_t) {
+    auto fillLate = [&](std::span<float> into, auto) {
         length = into.size();
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     };

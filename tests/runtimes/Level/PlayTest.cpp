@@ -461,11 +461,13 @@ TEST_F(PlayTest, BeginsWithAShortWayToTheEarWhateverHasStalledBefore) {
     server.Listen(1.2);
     server.TellOfStall();
     server.Listen(0.1);
+    server.Answer();
     EXPECT_EQ(server.bufferLength, 2 * Sound::Reserve::Shortest);
     auto run = New<Run>();
     run->Prepare();
     run->Start(app.device.Time());
-    server.Listen(1.2);
+    server.Listen(0.1);
+    server.Answer();
     EXPECT_EQ(server.bufferLength, Sound::Reserve::Shortest);
     run->Stop();
 }
