@@ -10,8 +10,10 @@
 #include "Devices/CameraSystem.h"
 #include "Internationalization/Catalogue.h"
 #include "Internationalization/TextKeys.h"
+#include "Lifecycle/LifecycleSystem.h"
 #include "Routing/MainRouter.h"
 #include "Routing/Screens.h"
+#include "Settings/Settings.h"
 #include "Theme/ThemeSystem.h"
 #include "UI/Common/Containers.h"
 #include "UI/CompositeWidget.h"
@@ -82,8 +84,9 @@ Task<> ShowScreen(PageEntry page) {
     co_await own->CurrentTransition();
 }
 
-// What a translation may do to a screen: half as long again, and with letters that reach higher.
+// What a translation may do to a screen: half as long again, and with letters that reach higher. For who needs them large.
 void ShowLongWords() {
+    Settings::UI::Scale.Set(1.25f);
     for (auto& row : I18n::Rows) {
         std::string more;
         for (char c : row.words.substr(0, row.words.size() / 2)) more += c == '{' || c == '}' || c == '\n' ? ' ' : c;
@@ -96,9 +99,10 @@ void ShowTheme(bool isLight) {
     Theme::ThemeSystem::OverrideTheme().Set(isLight ? Theme::Default::LightTheme() : Theme::Default::DarkTheme());
 }
 
-// Pressed on its left half or its right half, or by the arrow keys from then on.
+// Pressed on its left half or its right half, or by the arrow keys, unless a text is being written.
 struct PageTurner : Input::KeyReceiver {
     static inline std::string page = "play";
+    bool isPageInUse = false;  // then the back key is for what the page shows
 
     unsigned Handles() const override { return Pressing; }
     void PointerDown(Vector2 position) override {
@@ -109,8 +113,9 @@ struct PageTurner : Input::KeyReceiver {
         if (key.key == Loop::Key::Left) Turn(-1);
         if (key.key == Loop::Key::Right) Turn(1);
         if (key.key == Loop::Key::Up || key.key == Loop::Key::Down) ShowTheme(key.key == Loop::Key::Up);
-        if (key.key == Loop::Key::Escape) Loop::Quit();
+        if (key.key == Loop::Key::Escape) isPageInUse ? Loop::SendMessage("BackButtonPressed", "") : Loop::Quit();
     }
+    void FocusLost() override { isPageInUse = true; }
     void Turn(int direction) {
         auto place = Pages().find(page);
         if (direction < 0) place = std::prev(place == Pages().begin() ? Pages().end() : place);
@@ -118,6 +123,7 @@ struct PageTurner : Input::KeyReceiver {
         page = place->first;
         Show(page);
         TakeFocus();  // also from a text field that the page shows
+        isPageInUse = false;
         GetObject().Children()[0]->Children()[0]->Get<Text::ShownText>()->text = "←   " + page + "   →";
     }
 };
@@ -128,7 +134,10 @@ void AddTurner(Scene::Object& canvas) {
     bar->GetGraphic()->color = {1, 1, 1, 0.1f};
     AddText(*bar, {0, 0, 400, 40}, "", 24).anchor = Text::Anchor::MiddleCenter;
     bar->Get<PageTurner>()->Turn(0);
-    bar->Get<PageTurner>()->TakeFocus();
+    // Whatever is pressed on a page, or opens over it, ends the focus.
+    Watch(Lifecycle::LifecycleSystem::Time(), [bar](double) {
+        if (!Input::FocusedObject()) bar->Get<PageTurner>()->TakeFocus();
+    });
 }
 
 }  // namespace
@@ -225,9 +234,9 @@ struct Look {
 };
 constexpr Look Looks[] = {
     {""},
-    {"-upright", 800, 1422, false, true},
+    {"-upright", 960, 1080, false, true},  // half of a common screen
     {"-light", 1422, 800, true},
-    {"-long", 1422, 800, false, true, ShowLongWords},  // the last: words stay long
+    {"-long", 1422, 800, false, true, ShowLongWords},  // the last: words stay long, and everything large
 };
 
 void TakePicture(const std::string& name, const PageEntry& page, const std::string& path) {
@@ -253,7 +262,7 @@ void TakePictures(const Look& look, const std::string& folder, const std::string
     Display::SetSize(look.width, look.height);
     ShowTheme(look.isLight);
     look.prepare();
-    Run(1);
+    Run(20);  // until everything has its new size
     for (const auto& [name, page] : Pages()) {
         if (!name.contains(filter) || (look.isLight && !page.followsTheme) || (look.isForScreens && !page.FillsScreen())) continue;
         TakePicture(name, page, folder + "/" + name + look.suffix + ".png");

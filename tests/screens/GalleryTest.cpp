@@ -49,3 +49,15 @@ TEST(GalleryTest, OpensBesideTheGameAndLeavesThePlayersDataAlone) {
     for (auto& entry : std::filesystem::directory_iterator(player / "")) kept.insert(entry.path().filename());
     EXPECT_EQ(kept, std::set<std::string>{"Running"});
 }
+
+TEST(GalleryTest, ArrowKeysTurnEveryPageAlsoOneInUse) {
+    StartedApp app;
+    Gallery::Open();
+    for (auto page = Gallery::Pages().find("play"); !page->first.starts_with("server-"); ++page) {
+        app.device.Advance(0.5);
+        EXPECT_TRUE(app.device.Shows(Join("←   ", page->first, "   →")));
+        app.device.Tap({1400, 400});
+        app.device.PressKey(Loop::Key::Right);
+    }
+    Gallery::Close();
+}
