@@ -51,9 +51,11 @@ void LoadingRouteBase::ThrowIfLeft() const {
 
 Handle<Widget> LoadingRouteBase::MakePicture(float rest, float least, Handle<Widget> content) {
     constexpr float Surrounding = 250;  // what a screen has beside its content, in a room too
+    constexpr float Spare = 40;         // the greater part of the margin below, which gives way first
     auto side = [=] {
         return Computed(Canvas::CanvasSystem::Size(), [=](Vector2 canvas) {
-            return std::max(std::min(canvas.y - rest, canvas.x - Surrounding), least);
+            float room = canvas.y - rest;
+            return std::max(std::min(room, canvas.x - Surrounding), std::min(room + Spare, least));
         });
     };
     return New<SizeContainer>()->GetWidth(side)->GetHeight(side)->Children({std::move(content)});

@@ -21,6 +21,7 @@ public:
     void OnClosed() override { Cancel(); }
 
     // A square for the content, as large as the canvas leaves room for when the rest of the screen takes so much of its height.
+    // It is smaller than the least only where the text and the bar would not be seen.
     static Handle<UI::Widget> MakePicture(float rest, float least, Handle<UI::Widget> content);
 
 protected:

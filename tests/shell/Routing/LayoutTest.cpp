@@ -318,13 +318,32 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
     EXPECT_EQ(results, "7 0 left left left left left ") << "it was never shown, but somebody may wait for it";
 }
 
-TEST_F(LayoutTest, ThePictureOfALoadingScreenFitsUprightWindows) {
-    Display::SetSize(800, 1422);
-    Wait(0.1);
-    auto picture = LoadingRouteBase::MakePicture(560, 240, New<UI::Common::Div>());
-    picture->Render();
-    EXPECT_LE(picture->GetPreferredWidth(0), 630);
-    picture->Destroy();
+TEST_F(LayoutTest, ALoadingScreenIsSeenWholeInEveryWindow) {
+    struct Work : LoadingRoute<int> {
+        Handle<UI::Widget> picture = MakePicture(560, 240, New<UI::Common::Div>());
+        UI::Widgets GetContent() override { return {New<UI::Common::Div>()->Height(140), picture}; }
+        Task<int> Load() override {
+            loading.Set("Working");
+            co_await Frame::Delay(1e9, token);
+            co_return 0;
+        }
+    };
+    for (auto [width, height, scale] : {std::tuple{1422, 800, 1.25f}, {800, 1422, 1.0f}, {960, 1080, 1.25f}}) {
+        SCOPED_TRACE(width);
+        Display::SetSize(width, height);
+        Settings::UI::Scale.Set(scale);
+        Wait(0.5);
+        auto router = New<MainRouter>()->Activate()->Push([] { return New<Work>(); });
+        Wait(0.6);
+        EXPECT_GT(device.Find("Working").Place().Bounds().y, 50) << "the bar lies below it";
+        auto work = router->Routes().Value()[0].route.Value().As<Work>();
+        Rect seen = work->picture->GetObject().Place().Bounds();
+        EXPECT_GT(seen.width, 100);
+        EXPECT_GE(seen.x, 0);
+        EXPECT_LE(seen.Max().x, width - 100) << "icons lie beside it";
+        router->RemoveAll();
+        Wait(0.6);
+    }
 }
 
 TEST_F(LayoutTest, WhatIsCoveredTakesNoKeys) {
