@@ -4,10 +4,12 @@
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "Results/Results.h"
+#include "Routing/Layout.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
+#include "loop/Display.h"
 #include "runtimes/Level/PlayFixture.h"
 #include "support/SampleGame.h"
 
@@ -121,4 +123,30 @@ TEST_F(ResultsTest, AnEarlyEndIsExplainedAtLengthOnce) {
     device.WaitFor("Auto Exit");
     device.Advance(1);
     EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Ok")));
+}
+
+TEST_F(ResultsTest, TheTableFollowsTheWindowAndStandsBesideTheCover) {
+    SampleGame game;
+    play = SmallLevel::Play(game.MakeSetup(game.Levels()[0]));
+    auto router = New<Routing::MainRouter>()->Activate()->Push([this] { return Routes::PlayResult(play); });
+    device.Advance(4);
+    auto measure = [&] {
+        std::vector<float> places;
+        for (auto* text : {"Grade", "Miss", "Restart"}) {
+            Rect box = device.Find(text).Place().Bounds();
+            places.insert(places.end(), {box.x, box.y, box.width});
+        }
+        return places;
+    };
+    for (Vector2 window : {Vector2{1422, 800}, {960, 1080}, {1080, 1080}}) {
+        SCOPED_TRACE(window.x);
+        Display::SetSize(window.x, window.y);
+        device.Advance(1);
+        auto places = measure();
+        float cover = device.Find(game.Levels()[0]->engine->title).Place().Bounds().Max().x;
+        EXPECT_GT(places[0], cover);
+        router->Routes().Get()[0].route.Value()->layout->Refresh();
+        device.Advance(4);
+        EXPECT_EQ(measure(), places) << "as if it had been opened in this window";
+    }
 }

@@ -2,7 +2,6 @@
 
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
-#include "Canvas/CanvasSystem.h"
 #include "I18n/Common.h"
 #include "I18n/Texts.h"
 #include "Results/GradeWords.h"
@@ -10,6 +9,7 @@
 #include "UI/Common/Images.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
+#include "UI/MeasuringWidget.h"
 #include "Values/Formatting.h"
 
 namespace Vantrel::Routes {
@@ -19,15 +19,15 @@ using Text::Anchor;
 
 namespace {
 
-Handle<Div> MakeRow(const ResultRowStyle& style) { return New<Div>()->Width(style.width)->Height(style.height); }
+Handle<Div> MakeRow(const ResultRowStyle& style) { return New<Div>()->Height(style.height); }
 auto MakeLabel(const ResultRowStyle& style, Dep<String> text, float left, float right, Anchor alignment) {
     return New<Lbl>()->Text(std::move(text))->FontSize(style.fontSize)->Alignment(alignment)->Transform({left, 0}, {right, 1});
 }
 
 Handle<UI::Widget> MakeValue(const ResultRowStyle& style, const Dep<String>& title, int value, int max) {
     return MakeRow(style)->Children({
-        MakeLabel(style, title, 0, 0.3f, Anchor::MiddleLeft),
-        MakeLabel(style, ToText(value), 0.325f, 0.7f, Anchor::MiddleRight),
+        MakeLabel(style, title, 0, 0.4f, Anchor::MiddleLeft),
+        MakeLabel(style, ToText(value), 0.4f, 0.7f, Anchor::MiddleRight),
         MakeLabel(style, Formatting::ToResultPercentageString(value, max), 0.725f, 1, Anchor::MiddleRight),
     });
 }
@@ -54,6 +54,44 @@ Handle<UI::Widget> MakeGrade(const ResultRowStyle& style, const Core::GameplayRe
     return MakeRow(style)->Children(pieces);
 }
 
+// The cover with the button below it, and beside them the table, which follows the width that there is. Where that is little,
+// the cover gives way, and the button is below both.
+struct Summary final : UI::MeasuringWidget {
+    static constexpr float MostCover = 260, LeastTable = 300, MostTable = 450, Gap = 30, ButtonGap = 60;
+    static constexpr Vector2 ButtonSize{240, 60};
+
+    Summary(const Handle<UI::Widget>& cover, const Handle<UI::Widget>& button, const Handle<UI::Widget>& table) {
+        Children({cover, button, table});
+        height = UI::Size::Preferred;
+    }
+    float GetPreferredHeight(float) override { return measured_; }
+
+private:
+    Handle<Scene::Object> Build() override { return Scene::Object::Create("Summary"); }
+    void Arrange() override {
+        float own = GetObject().Size().x;
+        float tableWidth = std::clamp(own - MostCover - Gap, LeastTable, MostTable);
+        float tableStart = own - tableWidth - std::max(own * 0.325f - 285, 0.0f);
+        float tableHeight = children[2]->GetPreferredHeight(tableWidth);
+        float side = std::min(MostCover, own - tableWidth - Gap);
+        float middle = std::min(own * 0.175f + 30, (tableStart - Gap) / 2);
+        bool isBelow = middle < ButtonSize.x / 2;
+        float buttonTop = isBelow ? std::max(side, tableHeight) + Gap : side + ButtonGap;
+        if (isBelow) middle = std::max(middle, side / 2);
+
+        Place(0, middle - side / 2, 0, {side, side});
+        Place(1, (isBelow ? own / 2 : middle) - ButtonSize.x / 2, buttonTop, ButtonSize);
+        Place(2, tableStart, 0, {tableWidth, tableHeight});
+        SetMeasure(measured_, std::max(buttonTop + ButtonSize.y, tableHeight));
+        for (auto& child : UI::Widgets(children)) child->Layout();
+    }
+    void Place(int child, float left, float top, Vector2 size) {
+        children[child]->SetTransform({0, 1}, {0, 1}, {left, -top - size.y}, {left + size.x, -top});
+    }
+
+    float measured_ = 0;
+};
+
 }  // namespace
 
 std::vector<Handle<UI::Widget>> MakeResultRows(const Core::GameplayResult& result, const ResultRowStyle& style) {
@@ -73,19 +111,14 @@ std::vector<Handle<UI::Widget>> MakeResultRows(const Core::GameplayResult& resul
 }
 
 Handle<UI::Widget> ResultInfo::Setup() {
-    float width = std::min(450.0f, Canvas::CanvasSystem::Size().Value().x * 0.65f - 230);
-    auto rows = MakeResultRows(result, {width, 30, 24});
-    rows.push_back(New<Lbl>()->Text(JoinOptionTexts())->Height(60)->Margin(0, 60, 0, 0));
+    auto rows = MakeResultRows(result, {30, 24, 20});
+    if (!nonStandardOptionTexts.empty()) {
+        rows.push_back(New<TxtV>()->Text(JoinOptionTexts())->Alignment(Anchor::UpperCenter)->Margin(0, 60, 0, 0));
+    }
+    auto cover = New<ItemThumbnail>(ItemType::Level)->Item(item)->Client(client)->Token(token)->IsFullSize(true);
     return New<Rows>()->PreferredHeight()->Gap(60)->Children({
         New<ItemHeader>(ItemType::Level)->Item(item)->Client(client),
-        New<Div>()->Height(380)->Children({
-            New<Div>()->Transform({0, 0}, {0.35f, 1}, {}, {60, 0})->Children({
-                New<ItemThumbnail>(ItemType::Level)->Item(item)->Client(client)->Token(token)->IsFullSize(true)
-                    ->Transform({0.5f, 1}, {0.5f, 1}, {-130, -260}, {130, 0}),
-                New<Div>()->Transform({0.5f, 0}, {0.5f, 0}, {-120, 0}, {120, 60})->Children({button}),
-            }),
-            New<Rows>()->Transform({0.35f, 0}, {1, 1}, {120, 0})->Children(rows),
-        }),
+        New<Summary>(cover, button, New<Rows>()->PreferredHeight()->Children(rows)),
     });
 }
 

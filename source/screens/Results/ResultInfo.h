@@ -7,11 +7,11 @@
 
 namespace Vantrel::Routes {
 
-// The grade, and below it each number with its share.
+// The grade, and below it each number with its share; as wide as the place that they are given.
 struct ResultRowStyle {
-    float width, height;
+    float height;
     int fontSize;
-    float gap = UI::Size::Full;  // between the scores and the judgments
+    float gap;  // between the scores and the judgments
 };
 std::vector<Handle<UI::Widget>> MakeResultRows(const Core::GameplayResult& result, const ResultRowStyle& style);
 

@@ -33,10 +33,12 @@ struct ResultRoute final : Routing::Route {
 
     Task<Routing::RouteContent> Setup() override {
         auto name = Computed(AppData::Blacklist::Value(), [room = room, player = player] { return room->ToFullName(player); });
-        float width = std::min(600.0f, Canvas::CanvasSystem::Size().Value().x * 0.85f - 300);
-        co_return Sections({{MenuIcon(), name, {
-            New<Rows>()->PreferredHeight()->Children(MakeResultRows(*result, {width, 40, 32, 25})),
-        }}});
+        constexpr float Surrounding = 260;  // what a room's screen has beside its content
+        auto width = Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return std::min(600.0f, canvas.x - Surrounding); });
+        auto table = Computed(width, [result = result](float now) {
+            return UI::Widgets{New<Rows>()->PreferredHeight()->Width(now)->Children(MakeResultRows(*result, {40, 32, 25}))};
+        });
+        co_return Sections({{MenuIcon(), name, {New<Rows>()->PreferredHeight()->ChildrenReactive(table)}}});
     }
 };
 
