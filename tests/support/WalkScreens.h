@@ -96,7 +96,7 @@ struct Screen : Route, IStep<int> {
         add("refresh", [this] { layout->Refresh(); });
         add("remove", [this] { router->Remove(id); });
         add("load", [this] { Spawn(Load([] { return Frame::Delay(0.4); })); });
-        add("add", [this] { layout->AddSection({Assets::Play.Get(), "More", MakeButtons()}, token); });
+        add("add", [this] { layout->AddSections({{Assets::Play.Get(), "More", MakeButtons()}}, token); });
         add("update", [this] { layout->UpdateSections({{Assets::Play.Get(), "New", MakeButtons()}}, token); });
         add("chain", [this] {
             StepChain(router).Step([] { return New<Work>(); }).Step([] { return New<Screen>("last"); }).CompleteAndBackTo(id);

@@ -295,20 +295,26 @@ struct ItemDetailsRoute : Routing::Route {
         }
         ShowDescription();
         const auto& texts = I18n::Routes.Server.Details;
-        if (details.Get()->hasCommunity) AddSection(Assets::Community, texts.Community.Title, MakeCommunity);
+        std::vector<Routing::RouteSection> sections;
+        if (details.Get()->hasCommunity) sections.push_back(MakeLive(Assets::Community, texts.Community.Title, MakeCommunity));
         if (auto all = details.Get()->leaderboards; !all.IsEmpty()) {
-            AddSection(Assets::Leaderboard, texts.Leaderboard.Title, [all](const ItemPage& page) { return MakeLeaderboards(page, all); });
+            sections.push_back(MakeLive(Assets::Leaderboard, texts.Leaderboard.Title,
+                [all](const ItemPage& page) { return MakeLeaderboards(page, all); }));
         }
-        for (auto& section : details.Get()->sections) layout->AddSection(ItemSection(section, {target.source, router, token, target.onItem}), token);
+        for (auto& section : details.Get()->sections) {
+            sections.push_back(ItemSection(section, {target.source, router, token, target.onItem}));
+        }
+        layout->AddSections(sections, token);
     }
 
     using MakeContent = std::function<Handle<UI::Widget>(const ItemPage& page)>;
-    void AddSection(const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title, const MakeContent& make) {
+    // A section that asks its source for more, and may scroll to itself.
+    Routing::RouteSection MakeLive(const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title, const MakeContent& make) {
         auto place = std::make_shared<UI::Widget*>();
         ItemPage page{details.Get()->item, target.source, target.onItem, this, [this, place] { layout->ScrollTo(**place); }};
         Routing::RouteSection section(icon.Get(), title, UI::Widgets{make(page)});
         *place = section.section.Get();
-        layout->AddSection(section, token);
+        return section;
     }
 
     void ShowDescription() {

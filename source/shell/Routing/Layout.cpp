@@ -23,7 +23,7 @@ using namespace UI;
 using namespace UI::Common;
 namespace SettingsSystem = Settings::SettingsSystem;
 
-constexpr float HeaderHeight = 100, SideColumnMargin = 60, IconHeight = 60, MenuWidth = 480, MenuEntryHeight = 80;
+constexpr float HeaderHeight = 100, SectionGap = 60, SideColumnMargin = 60, IconHeight = 60, MenuWidth = 480, MenuEntryHeight = 80;
 constexpr float PullToRefreshOffset = -80, PullTipOffset = 80;
 
 static Widgets OrEmpty(const Widgets& widgets) { return widgets.IsNull() ? Widgets(std::vector<Handle<Widget>>()) : widgets; }
@@ -65,7 +65,7 @@ Handle<Widget> Layout::MakeContent() {
     });
     scroll_->Children({
         MakePullRow(),
-        New<Rows>()->Gap(60)->Margin(80, 60)->PreferredHeight()->Self(widgets_),
+        New<Rows>()->Gap(SectionGap)->Margin(80, 60)->PreferredHeight()->Self(widgets_),
     });
     return New<Div>()->Group(contentGroup_)->Transform(contentTransform_)->Children({
         New<Div>()->Self(backgrounds_),
@@ -236,27 +236,22 @@ float Layout::GetIconScale() const {
     return std::clamp(room / (IconHeight * static_cast<float>(anchors.Size())), 0.1f, 1.0f);
 }
 
-// The last section whose top has reached the top of the view.
-float Layout::GetHighlightedIcon() const {
+// The first section whose top has not reached the top of the view yet.
+int Layout::FindNextSection() const {
     const Widgets& anchors = anchorWidgets_.Get();
-    if (anchors.IsNull() || anchors.IsEmpty()) return 0;
-    float offset = scroll_->View().Get().offset;
-    int passed = 0;
-    while (passed < anchors.Size() && GetSectionOffset(*anchors[passed]) <= offset) ++passed;
-    return static_cast<float>(std::max(passed - 1, 0));
+    if (anchors.IsNull()) return 0;
+    auto hasPassed = [this, offset = scroll_->View().Get().offset](auto& anchor) { return GetSectionOffset(*anchor) <= offset; };
+    return static_cast<int>(std::ranges::partition_point(anchors, hasPassed) - anchors.begin());
 }
+float Layout::GetHighlightedIcon() const { return static_cast<float>(std::max(FindNextSection() - 1, 0)); }
 
 float Layout::GetQuickScrollTargetOffset() const {
     const auto& state = scroll_->View().Get();
     float end = state.contentLength - state.viewLength;
     if (state.offset > end - 60) return 0;
     const Widgets& anchors = anchorWidgets_.Get();
-    if (anchors.IsNull()) return end;
-    for (auto& anchor : anchors) {
-        float offset = GetSectionOffset(*anchor);
-        if (offset > state.offset) return offset;
-    }
-    return end;
+    int next = FindNextSection();
+    return anchors.IsNull() || next == anchors.Size() ? end : GetSectionOffset(*anchors[next]);
 }
 
 void Layout::ShowPullTip(const String& key) {
@@ -352,23 +347,28 @@ void Layout::SetContent(const RouteContent& content) {
     overlays_->UpdateChildren(OrEmpty(content.overlays));
 }
 
+Widgets Layout::MakeAnchorButtons(const Array<RouteAnchor>& anchors) {
+    return Extensions::Map(anchors, [this](const RouteAnchor& anchor) { return MakeAnchorButton(anchor); });
+}
+
 void Layout::SetAnchors(const Array<RouteAnchor>& anchors) {
     if (anchors.IsNull()) {
         icons_->UpdateChildren(OrEmpty(nullptr));
         anchorWidgets_.Set(nullptr);
         return;
     }
-    icons_->UpdateChildren(Extensions::Map(anchors, [this](const RouteAnchor& anchor) { return MakeAnchorButton(anchor); }));
+    icons_->UpdateChildren(MakeAnchorButtons(anchors));
     anchorWidgets_.Set(Extensions::Map(anchors, [](const RouteAnchor& anchor) { return anchor.widget; }));
 }
 
-void Layout::AddSection(const RouteSection& section, const CancellationToken& token) {
-    if (isSetup_.Value()) return changes_.push_back([=, this] { AddSection(section, token); });
-    for (auto& anchor : MakeSections({section}, token).anchors) {
-        widgets_->AppendChild(anchor.widget);
-        icons_->AppendChild(MakeAnchorButton(anchor));
-        anchorWidgets_.Set(Extensions::Push(OrEmpty(anchorWidgets_.Value()), anchor.widget));
-    }
+// Each time all of them get a column of their own, which is laid out once, however many there are.
+void Layout::AddSections(const std::vector<RouteSection>& sections, const CancellationToken& token) {
+    if (isSetup_.Value()) return changes_.push_back([=, this] { AddSections(sections, token); });
+    RouteContent content = MakeSections(sections, token);
+    if (content.widgets.IsEmpty()) return;
+    widgets_->AppendChild(New<Rows>()->Gap(SectionGap)->PreferredHeight()->Children(content.widgets));
+    icons_->AppendChild(New<Rows>()->PreferredHeight()->Children(MakeAnchorButtons(content.anchors)));
+    anchorWidgets_.Set(Extensions::Concat(OrEmpty(anchorWidgets_.Value()), content.widgets));
 }
 
 void Layout::UpdateSections(const std::vector<RouteSection>& sections, const CancellationToken& token) {

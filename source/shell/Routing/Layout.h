@@ -38,7 +38,7 @@ public:
     void SetContent(const RouteContent& content);
     // For screens that get their sections, or more of them, while they are open. What comes before the screen's own content is
     // shown follows it. The token is the screen's.
-    void AddSection(const RouteSection& section, const CancellationToken& token);
+    void AddSections(const std::vector<RouteSection>& sections, const CancellationToken& token);
     void UpdateSections(const std::vector<RouteSection>& sections, const CancellationToken& token);
 
     Task<> AnimateOut(AnimationPosition to);
@@ -77,10 +77,12 @@ private:
     Handle<UI::Widget> MakeMenu();
     UI::Widgets MakeMenuEntries();
     Handle<UI::Widget> MakeAnchorButton(const RouteAnchor& anchor);
+    UI::Widgets MakeAnchorButtons(const Array<RouteAnchor>& anchors);
     void SetAnchors(const Array<RouteAnchor>& anchors);
 
     float GetQuickScrollTargetOffset() const;
     float GetIconScale() const;
+    int FindNextSection() const;
     float GetHighlightedIcon() const;
     Task<> GoBack();
     Task<> LoadRoute();

@@ -1,10 +1,10 @@
-// Keeps widgets from being laid out anew for each of many changes, such as those of a new language. When it ends, each of them
-// is laid out once, from the inside out.
+// Keeps widgets from being laid out anew for each of many changes, such as those of a new language, or what many sections get
+// in one frame. When it ends, each of them is laid out once, from the inside out.
 #pragma once
 #include <unordered_set>
 #include <vector>
 
-#include "UI/MeasuringWidget.h"
+#include "UI/Widget.h"
 
 namespace Vantrel::UI {
 
@@ -15,14 +15,13 @@ public:
     ~LayoutPause();
 
     // Whether the widget is laid out later.
-    static bool Delays(MeasuringWidget& widget);
+    static bool Delays(Widget& widget);
 
 private:
     static inline LayoutPause* current_ = nullptr;
     LayoutPause* outer_;
-    std::vector<Handle<MeasuringWidget>> waiting_;
-    std::unordered_set<MeasuringWidget*> known_;
-    MeasuringWidget* due_ = nullptr;
+    std::vector<Handle<Widget>> waiting_;
+    std::unordered_set<Widget*> known_;
 };
 
 }  // namespace Vantrel::UI

@@ -1,5 +1,6 @@
-#include "UI/LayoutPause.h"
+#include "UI/MeasuringWidget.h"
 
+#include "UI/LayoutPause.h"
 #include "base/Try.h"
 
 namespace Vantrel::UI {
@@ -18,8 +19,8 @@ void MeasuringWidget::OnChildrenPreferredSizeChanged() {
     if (!isWithin) Cull();
 }
 
-bool LayoutPause::Delays(MeasuringWidget& widget) {
-    if (!current_ || current_->due_ == &widget) return false;
+bool LayoutPause::Delays(Widget& widget) {
+    if (!current_) return false;
     if (current_->known_.insert(&widget).second) current_->waiting_.emplace_back(&widget);
     return true;
 }
@@ -27,9 +28,13 @@ bool LayoutPause::Delays(MeasuringWidget& widget) {
 // Each reports to the widget around it, which then waits behind those that are here already.
 LayoutPause::~LayoutPause() {
     for (size_t i = 0; i < waiting_.size(); ++i) {
-        Handle<MeasuringWidget> widget = waiting_[i];
-        known_.erase(due_ = widget.Get());
-        if (widget->IsMounted()) Try([&] { widget->OnChildrenPreferredSizeChanged(); });
+        Handle<Widget> widget = waiting_[i];
+        known_.erase(widget.Get());
+        if (!widget->IsMounted()) continue;
+        Try([&] {
+            widget->Layout();
+            widget->Cull();
+        });
     }
     current_ = outer_;
 }

@@ -4,6 +4,7 @@
 #include <unordered_map>
 
 #include "Extensions/ArrayExtensions.h"
+#include "UI/LayoutPause.h"
 #include "base/Try.h"
 #include "loop/Display.h"
 
@@ -129,6 +130,7 @@ void NativeWidget::SetTransform(Vector2 anchorMin, Vector2 anchorMax, Vector2 of
 }
 
 void NativeWidget::Refresh() {
+    if (LayoutPause::Delays(*this)) return;
     Layout();
     Cull();
 }

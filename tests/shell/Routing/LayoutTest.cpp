@@ -127,7 +127,8 @@ TEST_F(LayoutTest, ManyIconsShareThePlaceAboveTheArrow) {
     struct Sectioned : SmallRoute {
         using SmallRoute::SmallRoute;
         Task<RouteContent> Setup() override {
-            std::vector<RouteSection> sections(20, RouteSection(Assets::Play.Get(), "One", UI::Widgets{New<UI::Box>()->Height(500)}));
+            std::vector<RouteSection> sections;
+            for (int i = 0; i < 20; ++i) sections.emplace_back(Assets::Play.Get(), "One", UI::Widgets{New<UI::Box>()->Height(500)});
             sections.emplace_back(Assets::Link.Get(), "Last", UI::Widgets{New<UI::Box>()->Height(500)});
             co_return Sections(sections);
         }
@@ -184,7 +185,7 @@ TEST_F(LayoutTest, SectionsThatChangeWhileTheScreenOpensAreShown) {
         Task<> Change() {  // when the content has been made, and is not there yet
             co_await Frame::Next();
             layout->UpdateSections({MakeSection("new")}, token);
-            layout->AddSection(MakeSection("more"), token);
+            layout->AddSections({MakeSection("more")}, token);
         }
         static RouteSection MakeSection(const char* text) { return {nullptr, text, {New<UI::Common::Lbl>()->Text(text)->Height(50)}}; }
     };
@@ -193,6 +194,25 @@ TEST_F(LayoutTest, SectionsThatChangeWhileTheScreenOpensAreShown) {
     EXPECT_FALSE(device.Shows("old"));
     EXPECT_TRUE(device.Shows("new"));
     EXPECT_TRUE(device.Shows("more"));
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, ManySectionsThatComeLaterNeedOneLayout) {
+    struct Counting : UI::Box {
+        int layouts = 0;
+        void Layout() override { ++layouts; }
+    };
+    auto first = New<Counting>();
+    auto router = New<MainRouter>()->Activate()->Push([&] { return New<SmallRoute>("a"); });
+    Wait(1);
+    auto& layout = *router->Routes().Value()[0].route.Value()->layout;
+    layout.AddSections({{nullptr, first->Height(50)}}, {});
+    first->layouts = 0;
+    std::vector<RouteSection> more;
+    for (int i = 0; i < 30; ++i) more.emplace_back(nullptr, New<UI::Box>()->Height(50));
+    layout.AddSections(more, {});
+    EXPECT_LT(first->layouts, 5);
     router->RemoveAll();
     Wait(0.6);
 }

@@ -48,3 +48,25 @@ TEST_F(SectionsTest, SectionsOfAScreenFillUpOverSeveralFrames) {
     second->Destroy();
     whole->Destroy();
 }
+
+TEST_F(SectionsTest, HoweverManyFillUpTheScreenNeedsFewLayouts) {
+    struct Page : Common::Rows {
+        int layouts = 0;
+        void Arrange() override {
+            ++layouts;
+            Common::Rows::Arrange();
+        }
+    };
+    CancellationSource screen;
+    auto countLayouts = [&](int sections) {
+        std::vector<Handle<Widget>> all;
+        while (sections-- > 0) all.push_back(New<Section>()->Title("Title")->Token(screen.Token())->Children(Boxes(2)));
+        auto page = New<Page>();
+        page->Children(all)->Render();
+        Wait(0.2);
+        EXPECT_EQ(Rows(*all.back()), 3u);
+        page->Destroy();
+        return page->layouts;
+    };
+    EXPECT_LT(countLayouts(50), 2 * countLayouts(2));
+}

@@ -1,6 +1,7 @@
 #include "UI/Common/Sections/Section.h"
 
 #include "UI/Common/Texts.h"
+#include "UI/LayoutPause.h"
 #include "base/Frame.h"
 
 namespace Vantrel::UI::Common::Sections {
@@ -35,10 +36,31 @@ Task<> Section::Fill(Handle<Rows> rows, Widgets content) {
     }
 }
 
+// Those who wait for the next frame go on together, so that the screen is laid out once for all that they add.
+using Turns = std::vector<Completion<>>;
+[[clang::no_destroy]] static std::weak_ptr<Turns> next;
+
+static Task<> GoOnTogether(std::shared_ptr<Turns> turns) {
+    co_await Frame::Next();
+    next.reset();
+    LayoutPause pause;
+    for (auto& turn : *turns) turn.TryComplete();
+}
+
+static Task<> WaitTogether() {
+    auto turns = next.lock();
+    if (!turns) {
+        next = turns = std::make_shared<Turns>();
+        Spawn(GoOnTogether(turns));
+    }
+    return turns->emplace_back().GetTask();
+}
+
 // The first who asks in a frame goes on at once; the others wait for the next, which stays free for one more.
 Task<> Section::NextLoadingFrame() {
     static int lastFrame = 0;
-    if (std::exchange(lastFrame, Frame::Number()) == Frame::Number()) co_await Frame::Next(token);
+    if (std::exchange(lastFrame, Frame::Number()) == Frame::Number()) co_await WaitTogether();
+    token.ThrowIfCancelled();
 }
 
 }  // namespace Vantrel::UI::Common::Sections
