@@ -199,6 +199,17 @@ Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Align
     return New<TagStrip>()->Children({New<TagCols>()->Main(main)->ChildrenReactive(pills)});
 }
 
+namespace {
+// A square in a row, smaller where the words beside it would have too little room.
+struct PicturePlace final : Div {
+    static constexpr float Most = 200, Least = 100, Words = 290;
+
+    PicturePlace() { width = height = UI::Size::Preferred; }
+    float GetPreferredWidth(float) override { return std::clamp(parent->GetObject().Size().x - Words, Least, Most); }
+    float GetPreferredHeight(float) override { return GetPreferredWidth(0); }
+};
+}  // namespace
+
 Handle<UI::Widget> ItemCard::Setup() {
     auto isBlacklisted = IsBlacklisted();
     auto tags = Computed({item, isBlacklisted}, [item = item, isBlacklisted] {
@@ -207,7 +218,9 @@ Handle<UI::Widget> ItemCard::Setup() {
     if (kind_ == ItemType::User) return MakeUserCard(isBlacklisted, MakeTags(tags, UI::Alignment::End));
     return New<Btn>()->Maskable(maskable)->OnClick(onClick)->Children({
         New<Cols>()->Margin(20)->Gap(20)->Children({
-            New<ItemThumbnail>(kind_)->Item(item)->Client(client)->Token(token)->Maskable(maskable)->Width(200),
+            New<PicturePlace>()->Children({
+                New<ItemThumbnail>(kind_)->Item(item)->Client(client)->Token(token)->Maskable(maskable),
+            }),
             New<Rows>()->Gap(20)->Children({
                 New<ItemHeader>(kind_)->Item(item)->Client(client)->Maskable(maskable),
                 MakeTags(tags, UI::Alignment::Center)->Height(40),

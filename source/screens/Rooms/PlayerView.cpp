@@ -1,6 +1,7 @@
 #include "Rooms/PlayerView.h"
 
 #include "Browsing/ItemViews.h"
+#include "Canvas/CanvasSystem.h"
 #include "UI/Common/Avatars.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
@@ -24,6 +25,10 @@ std::vector<Handle<UI::Widget>> PlayerView::MakeParts(
     badges.insert(badges.begin(), New<TxtH>()->Text(Name())->Shrinks(true)->Alignment(Text::Anchor::MiddleLeft)->Maskable(true));
     parts.push_back(New<Cols>()->Main(UI::Alignment::Start)->Gap(20)->Margin(isHidden ? 15 : 65, 0, right, 0)->Children(badges));
     return parts;
+}
+
+Dep<bool> HasNarrowRows() {
+    return Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return canvas.x < 760; });
 }
 
 Handle<UI::Widget> MakeBadge(const Dep<Handle<Draw::Texture>>& icon) {

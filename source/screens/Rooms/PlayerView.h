@@ -17,6 +17,9 @@ struct PlayerView {
     std::vector<Handle<UI::Widget>> MakeParts(std::vector<Handle<UI::Widget>> badges, float right, const CancellationToken& token) const;
 };
 
+// Whether what stands at the right of a row has to leave more of it to the name.
+Dep<bool> HasNarrowRows();
+
 // A small picture behind a name.
 Handle<UI::Widget> MakeBadge(const Dep<Handle<Draw::Texture>>& icon);
 

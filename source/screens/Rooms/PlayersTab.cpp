@@ -116,10 +116,13 @@ struct PlayersRoute final : TabScreen {
 
     Handle<UI::Widget> MakePlayer(int index) {
         auto seat = Computed({AppData::Blacklist::Value(), room->Users(), room->Master(), room->Lead()}, [=, this] { return GetSeat(index); });
-        return New<Div>()->ChildrenReactive(Computed(seat, [this](const Seat& now) { return MakeParts(now); }));
+        auto isNarrow = HasNarrowRows();
+        return New<Div>()->ChildrenReactive(Computed({seat, isNarrow}, [=, this] {
+            return MakeParts(seat.Get(), isNarrow.Get() ? 44 : 60);
+        }));
     }
 
-    UI::Widgets MakeParts(const Seat& seat) {
+    UI::Widgets MakeParts(const Seat& seat, float side) {
         auto& player = seat.view.profile;
         if (!player) return std::vector<Handle<UI::Widget>>();
         std::vector<Handle<UI::Widget>> badges, buttons;
@@ -128,9 +131,9 @@ struct PlayersRoute final : TabScreen {
 
         // From the right edge on.
         auto add = [&](const Asset<Handle<Draw::Texture>>& icon, bool isEnabled, Action act) {
-            float right = -60.0f * static_cast<float>(buttons.size());
+            float right = -side * static_cast<float>(buttons.size());
             buttons.push_back(New<ImgBtn>()->Icon(icon.Get())->Enabled(isEnabled)->Maskable(true)->OnClick(std::move(act))
-                ->Transform({1, 0}, {1, 1}, {right - 60, 0}, {right, 0}));
+                ->Transform({1, 0.5f}, {1, 0.5f}, {right - side, -side / 2}, {right, side / 2}));
         };
         if (seat.isRuledByUs) {
             const auto& texts = Texts.Players;
@@ -152,7 +155,7 @@ struct PlayersRoute final : TabScreen {
 
         auto open = [player, router = router] { GetDestinations().openProfile(router, player->name, player->handle); };
         bool canOpen = !seat.view.isHidden && GetDestinations().openProfile;
-        float taken = 60.0f * static_cast<float>(buttons.size());
+        float taken = side * static_cast<float>(buttons.size());
         buttons.insert(buttons.begin(), New<Btn>()->Enabled(canOpen)->Maskable(true)->OnClick(open)->Margin(0, 0, taken, 0)
             ->Children(seat.view.MakeParts(badges, 0, token)));
         return buttons;

@@ -124,10 +124,12 @@ struct ScoreboardRoute final : TabScreen {
             return GetStatusIcon(room->Status().Get(), status ? *status : UserStatus::Waiting);
         });
         auto value = Computed({I18n::Update(), score}, [=] { return score.Get() ? I18n::TextValue(score.Get()->value) : String(""); });
-        auto parts = Computed(player, [=, this](const PlayerView& now) {
-            auto all = now.MakeParts({MakeBadge(icon)}, 235, token);
+        auto isNarrow = HasNarrowRows();
+        auto parts = Computed({player, isNarrow}, [=, this] {
+            float valueStart = isNarrow.Get() ? 135 : 195;
+            auto all = player.Get().MakeParts({MakeBadge(icon)}, valueStart + (isNarrow.Get() ? 10.0f : 40.0f), token);
             all.push_back(New<Lbl>()->Text(value)->Alignment(Text::Anchor::MiddleRight)->Maskable(true)
-                ->Transform({1, 0}, {1, 1}, {-195, 10}, {-15, -10}));
+                ->Transform({1, 0}, {1, 1}, {-valueStart, 10}, {-15, -10}));
             return UI::Widgets(std::move(all));
         });
         auto hasResult = Computed(result, [](const Shared<GameplayResult>& now) { return bool(now); });

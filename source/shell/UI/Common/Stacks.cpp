@@ -22,13 +22,14 @@ struct Sized {
     bool Fills() const { return length == Size::Full; }
 };
 
-// A child that measures itself is asked for the room that it has across the stack.
+// A child that measures itself is asked for the room that it has across the stack. None is wider than a column.
 Sized Measure(const Handle<Widget>& child, bool isVertical, Vector2 own) {
     const Vector4& space = child->margin;  // left, top, right, bottom
     float width = child->width, height = child->height;
     if (isVertical) {
         if (width == Size::Preferred) width = child->GetPreferredWidth(Size::Full);
-        float room = width == Size::Full ? own.x - space.x - space.z : width;
+        float most = own.x - space.x - space.z, room = width == Size::Full ? most : width;
+        if (width != Size::Full && child->width != Size::Preferred && most > 0) width = room = std::min(width, most);
         if (height == Size::Preferred) height = child->GetPreferredHeight(room);
         return {child, width, height, space.y, space.w, height};
     }
@@ -97,6 +98,32 @@ float Shrink(std::vector<Sized>& row, float total, float room) {
     return total - wanted + left;
 }
 
+// In a row that is still too wide, the gaps give way, and then the widest children, such as a text between small buttons.
+// Gives the new length of the whole.
+float Narrow(std::vector<Sized>& row, float total, float room, float& gap) {
+    constexpr float LeastGap = 10, Least = 60;
+    if (room <= 0 || total <= room) return total;
+    auto gaps = static_cast<float>(row.size() - 1);
+    if (gaps > 0 && gap > LeastGap) {
+        float wide = std::exchange(gap, std::max(gap - (total - room) / gaps, LeastGap));
+        total -= (wide - gap) * gaps;
+    }
+    auto measure = [](const Sized& item) { return item.Fills() ? 0 : item.length; };
+    while (total > room + 0.1f) {
+        float widest = 0, next = Least;
+        for (auto& item : row) widest = std::max(widest, measure(item));
+        if (widest <= Least) break;
+        for (auto& item : row) next = std::max(next, measure(item) < widest ? measure(item) : 0);
+        auto count = static_cast<float>(std::ranges::count(row, widest, measure));
+        float length = std::max(next, widest - (total - room) / count);
+        for (auto& item : row) {
+            if (measure(item) == widest) item.width = item.length = length;
+        }
+        total -= (widest - length) * count;
+    }
+    return total;
+}
+
 }  // namespace
 
 void Stack::Arrange() {
@@ -113,7 +140,8 @@ void Stack::Arrange() {
     }
 
     const float measure = total;
-    if (!isVertical_) total = Shrink(sized, total, own.x);
+    float between = gap;
+    if (!isVertical_) total = Narrow(sized, Shrink(sized, total, own.x), own.x, between);
 
     float cursor = 0;
     int filled = 0;
@@ -122,7 +150,7 @@ void Stack::Arrange() {
         Span along = fillCount == 0 ? SpanInBlock(main, total, start, item.length)
                                     : SpanAmongShares(item, total, start, filled, fillCount);
         filled += item.Fills();
-        cursor += gap + item.before + item.after + (item.Fills() ? 0 : item.length);
+        cursor += between + item.before + item.after + (item.Fills() ? 0 : item.length);
 
         const Vector4& space = item.child->margin;
         if (isVertical_) Place(*item.child, SpanAcross(cross, space.x, item.width, space.z), along);
