@@ -29,11 +29,7 @@ constexpr float Miss = 0;
 Handle<LevelPlayRuntime> MakePlay(const Course& course) {
     SampleGame game;
     auto setup = game.MakeSetup(game.Levels()[0]);
-    if (course.hasPlaylist) {
-        Core::PlaylistItem playlist;
-        playlist.levels = game.Levels();
-        setup.playlist = playlist;
-    }
+    if (course.hasPlaylist) setup.playlist = {.hasPrevious = false, .hasNext = true};
     auto play = New<LevelPlayRuntime>(std::move(setup));
     play->Prepare();
     auto& context = play->Context();

@@ -383,10 +383,10 @@ TEST_F(LaunchersTest, APlaylistGoesOnWithTheNextLevelAndBackToTheOneBefore) {
     Core::PlaylistItem playlist;
     playlist.name = "both";
     playlist.version = Core::PlaylistItem::CurrentVersion;
-    playlist.levels = {level, harder.Result()->item.As<Core::LevelItem>()};
+    playlist.levels = {level, level, harder.Result()->item.As<Core::LevelItem>()};  // one of them is there twice
     Play(playlist);
     device.WaitUntil([&] { return IsPlaying(); });
-    for (auto [button, place] : {std::pair{"Next", 1}, {"Previous", 0}}) {
+    for (auto [button, place] : {std::pair{"Next", 1}, {"Next", 2}, {"Previous", 1}}) {
         device.Advance(3);
         device.TapOn(Assets::Menu.Get());
         device.Advance(1);

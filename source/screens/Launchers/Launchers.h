@@ -18,6 +18,7 @@ struct LaunchTarget {
     Shared<Core::IItem> item;  // of the kind that its name begins with
     Source source;
     Shared<Core::PlaylistItem> playlist;  // when the level is played as one of several
+    int place = 0;                        // of the level among those; it may be there twice
 
     // Of a play in a room. Who takes its result says what is shown next: the router stays inactive.
     std::shared_ptr<const Runtimes::Level::Play::Multiplayer> multiplayer;

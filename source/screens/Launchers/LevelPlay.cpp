@@ -10,19 +10,18 @@ namespace {
 
 using namespace Runtimes::Level::Play;
 
-Shared<Core::LevelItem> GetNeighbour(const LaunchTarget& played, int direction) {
-    if (!direction || !played.playlist) return nullptr;
-    auto& levels = played.playlist->levels;
-    auto place = std::ranges::find(levels.Items(), played.item.As<Core::LevelItem>());
-    auto index = place - levels.Items().begin() + direction;
-    return place == levels.Items().end() || index < 0 || index >= levels.Size() ? nullptr : levels[static_cast<int>(index)];
+bool HasLevelAt(const LaunchTarget& target, int place) {
+    return target.playlist && place >= 0 && place < target.playlist->levels.Size();
 }
 
 void ShowNext(const LaunchTarget& played, const Handle<Routing::Router>& router, int direction, const Core::GameplayResult& result) {
     if (played.onFinish) return played.onFinish(result);
     router->Activate();
-    LaunchTarget next{.kind = played.kind, .item = GetNeighbour(played, direction), .source = played.source, .playlist = played.playlist};
-    if (next.item) router->Push([next] { return Launch(next); });
+    LaunchTarget next = played;
+    next.place += direction;
+    if (!direction || !HasLevelAt(next, next.place)) return;
+    next.item = next.playlist->levels[next.place];
+    router->Push([next] { return Launch(next); });
 }
 
 struct LevelPlayRoute final : Launcher {
@@ -43,7 +42,8 @@ struct LevelPlayRoute final : Launcher {
     }
 
     Handle<Runtimes::Runtime> MakeRun() override {
-        LevelPlaySetup setup{level, program, std::move(resources), target.source, target.playlist, {}};
+        LevelPlaySetup setup{level, program, std::move(resources), target.source, {}, {}};
+        if (target.playlist) setup.playlist = {HasLevelAt(target, target.place - 1), HasLevelAt(target, target.place + 1)};
         if (target.multiplayer) setup.multiplayer = *target.multiplayer;
         play = New<LevelPlayRuntime>(std::move(setup));
         play->screens = MakePlayScreens(*play);

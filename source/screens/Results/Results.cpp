@@ -73,7 +73,7 @@ struct ResultRoute : ResultScreen<Signal> {
     Handle<ImgLblBtn> MakeRestart() { return MakeSignalButton(Assets::Redo, I18n::Runtimes.Control.Restart, Signal::Restart); }
     Handle<ImgLblBtn> MakeNext() { return MakeSignalButton(Assets::AngleRight, Texts.Playlist.Next, Signal::PlaylistNext); }
     Handle<ImgLblBtn> MakeMainButton() {
-        auto playlist = play->GetPlaylist();
+        auto playlist = play->Setup().playlist;
         if (!play->Setup().multiplayer && !playlist) return MakeRestart();
         if (!play->Setup().multiplayer && playlist->hasNext) return MakeNext();
         return MakeSignalButton(Assets::XMark, I18n::Runtimes.Control.Exit, Signal::Exit);
@@ -89,12 +89,12 @@ struct ResultRoute : ResultScreen<Signal> {
     }
 
     Routing::RouteSection MakeControl() {
-        if (!play->GetPlaylist()) return {};
+        if (!play->Setup().playlist) return {};
         return {Assets::Control.Get(), I18n::Runtimes.Control.Title, {New<Grd>()->Children({MakeRestart()})}};
     }
 
     Routing::RouteSection MakePlaylist() {
-        auto playlist = play->GetPlaylist();
+        auto playlist = play->Setup().playlist;
         if (!playlist) return {};
         auto previous = MakeSignalButton(Assets::AngleLeft, Texts.Playlist.Previous, Signal::PlaylistPrevious);
         return {Assets::Playlist.Get(), Texts.Playlist.Title, {New<Grd>()->Children({

@@ -194,13 +194,4 @@ Array<Shared<Core::Tag>> LevelPlayRuntime::CreateReplayTags() const {
     return tags;
 }
 
-std::optional<PlaylistPlace> LevelPlayRuntime::GetPlaylist() const {
-    if (!setup_.playlist) return std::nullopt;
-    const auto& levels = setup_.playlist->levels;
-    for (int i = 0; i < levels.Size(); ++i) {
-        if (levels[i] == setup_.level) return PlaylistPlace{i > 0, i + 1 < levels.Size()};
-    }
-    return PlaylistPlace{};
-}
-
 }  // namespace Vantrel::Runtimes::Level::Play

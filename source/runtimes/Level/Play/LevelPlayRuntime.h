@@ -7,7 +7,6 @@
 //     co_await play->Start([](int direction, GameplayResult result) { ... });  // when it is left
 //     play->Dispose();  // or let go of it: whoever has started a play holds it
 #pragma once
-#include "Core/PlaylistItem.h"
 #include "Core/ReplayData.h"
 #include "Level/Play/LevelPlayContext.h"
 #include "Level/Play/Signal.h"
@@ -29,8 +28,8 @@ struct LevelPlaySetup {
     Shared<Core::LevelItem> level;
     Shared<Core::EnginePlayData> engine;
     LaunchResources resources;
-    Handle<Clients::ServerClient> client;  // where the level came from
-    Shared<Core::PlaylistItem> playlist;   // null unless it is played as one of several
+    Handle<Clients::ServerClient> client;   // where the level came from
+    std::optional<PlaylistPlace> playlist;  // none unless it is played from one
     std::optional<Multiplayer> multiplayer;
 };
 
@@ -77,8 +76,6 @@ public:
     Core::ReplayData CreateReplayData();
     Core::ReplayConfiguration CreateReplayConfiguration() const;
     Array<Shared<Core::Tag>> CreateReplayTags() const;
-
-    std::optional<PlaylistPlace> GetPlaylist() const;  // none unless it is played from one
 
     const LevelPlaySetup& Setup() const { return setup_; }
     const Rect& PlayArea() const { return playArea_; }  // in pixels

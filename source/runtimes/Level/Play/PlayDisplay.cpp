@@ -81,7 +81,7 @@ void PlayDisplay::ShowPause() {
 
         // Leaving the screen without a choice resumes the play.
         auto make = [play = Handle(&run), showsLevel] {
-            auto screen = New<PauseRoute>(*play, *play, showsLevel, play->GetPlaylist());
+            auto screen = New<PauseRoute>(*play, *play, showsLevel, play->Setup().playlist);
             if (play->Context().script.isDebug) screen->MakeDebug([&play = *play](auto& route) { return MakeDebugSection(route, play); });
             return screen;
         };
