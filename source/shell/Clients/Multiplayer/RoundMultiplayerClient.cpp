@@ -108,9 +108,7 @@ Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
         AwaitUpdate();
         std::exception_ptr failure;
         try {
-            socket_ = std::make_unique<WebSocket>(url_);
-            socket_->SetHeader("Vantrel-Room-Session", session_);
-            co_await socket_->Open(token);
+            co_await OpenLine(token);
             co_return true;
         } catch (const std::exception&) {
             failure = std::current_exception();
@@ -124,6 +122,22 @@ Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
         }
         state_.Set(MultiplayerClientState::Reconnecting);
     }
+}
+
+// An attempt that has begun while the server was cut off waits longer and longer between its tries, so a new one takes its
+// place.
+Task<> RoundMultiplayerClient::OpenLine(CancellationToken token) {
+    constexpr double Patience = 10;
+    constexpr int MostAttempts = 12;
+    for (int i = 0; i < MostAttempts; ++i) {
+        socket_ = std::make_unique<WebSocket>(url_);
+        socket_->SetHeader("Vantrel-Room-Session", session_);
+        auto opening = socket_->Open(token);
+        double end = Frame::Time() + Patience;
+        co_await Frame::Until([=] { return opening.IsDone() || Frame::Time() >= end; }, token);
+        if (opening.IsDone()) co_return co_await opening;
+    }
+    throw Error("The room's server does not answer");
 }
 
 // Gives whether that was all. The next frames take what is too much for one, so no server can stop the program.

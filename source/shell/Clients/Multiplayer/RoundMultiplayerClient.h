@@ -103,6 +103,7 @@ private:
 
     Task<> Stay(CancellationToken token);
     Task<bool> TryConnect(CancellationToken token);
+    Task<> OpenLine(CancellationToken token);
     Task<bool> Follow(CancellationToken token);
     bool TakeTexts();
     Task<Handle<Routing::Router>> WaitForActiveRouter(CancellationToken token);

@@ -204,6 +204,18 @@ TEST_F(RoundMultiplayerClientTest, ALineThatKeepsBreakingIsMendedLessAndLessOfte
     EXPECT_LT(device.Time(), start + 15) << "it had held for a while";
 }
 
+TEST_F(RoundMultiplayerClientTest, AnAttemptThatNobodyAnswersIsFollowedByAnother) {
+    auto& server = app.hosts.server;
+    server.Hold("/room");
+    auto client = Enter(Join());
+    for (int i = 1; i <= 3; ++i) {
+        device.WaitUntil([&] { return server.Held() == 1 && server.HungUp() == i - 1; });
+        device.Advance(10);
+    }
+    server.Release("/room");
+    Await(client, State::Connected);
+}
+
 TEST_F(RoundMultiplayerClientTest, WhoCannotConnectMayTryAgain) {
     Handle<Routing::Route> play;
     Routing::GetScreens().roomTabs[0] = [&](auto&) { return play = New<Routing::SmallRoute>("Play"); };
