@@ -58,6 +58,7 @@ static void FitOnDisplay(int& width, int& height) {
 
 Window::Window(Kind kind, int width, int height) : kind_(kind) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is reported once
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that gives the window the focus counts too
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
     // Asked without a display, the library would complain, and then choose a driver that shows nothing.

@@ -157,6 +157,14 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
             }},
         {"left by the back key", [&] { game.Hold(program); },
             [&] { leaveLoading(program, [&] { device.PressKey(Loop::Key::Escape); }); }},
+        {"over while the level loads", [&] { game.Hold(program); },
+            [&] {
+                leaveLoading(program, [&] {
+                    room->SendFinishPlaying();
+                    WaitUntilRoom([&](auto& now) { return now["status"] == "selecting"; });
+                });
+                device.WaitFor("You are selecting...");
+            }},
         {"left by the button", [&] { game.Hold(skin); },
             [&] { leaveLoading(skin, [&] { device.TapOn(Assets::AngleLeft.Get()); }); }},
         {"playing alone",
@@ -188,6 +196,22 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
         WaitUntilRoom([&](auto& now) { return now["status"] == "selecting"; });
     }
     EXPECT_TRUE(device.Shows("About another play"));
+}
+
+TEST_F(RoomsTest, ALevelThatFailedBehindAnotherTabIsLoadedWhenThePlayerComesBack) {
+    Testing::ContentServer game(Testing::Content::FromPackage(SampleGame::File()));
+    EnterToPlay(game);
+    Tap(Assets::Chat.Get());
+    auto next = SampleGame().Levels()[1];
+    std::string details = "/vantrel/levels/" + next->name.ToStd();
+    game.ServeNext(details, {500, "{}"});
+    game.TakeLines();
+    room->SendUpdateLevel(Core::Vil{game.Address(), next->name});
+    auto isAsked = [&] { return std::ranges::any_of(game.TakeLines(), [&](auto& line) { return line.contains(details); }); };
+    device.WaitUntil(isAsked);
+    device.Advance(1);
+    Tap(Assets::Play.Get());
+    device.WaitFor(next->title);
 }
 
 TEST_F(RoomsTest, AnOptionIsSentOnceTheFingerHasRested) {

@@ -18,6 +18,11 @@ Launcher::Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> 
 
 UI::Widgets Launcher::GetContent() { return ShowAtWork(target.item, target.source, token); }
 
+Task<> Launcher::Preload() {
+    endOfRound_ = target.round.Register([this] { router->Remove(id); });
+    co_return;
+}
+
 Dep<String> Launcher::Title() const { return I18n::Text(level ? level->title : target.item->Title()); }
 
 void Launcher::MakePlayers(bool withNative) {
@@ -247,7 +252,9 @@ Task<> Launcher::StartRun() {
         progress.Set(1);
         co_await router->CurrentTransition();
         co_await Frame::Next(token);
+        ThrowIfLeft();
         CheckActive();
+        endOfRound_ = {};  // from now on the play goes its way
         router->Deactivate();
         isBehind = true;
         co_return co_await Start([=, router = router, id = id](const Action& next) {

@@ -34,6 +34,7 @@ public:
 
 protected:
     UI::Widgets GetContent() override;
+    Task<> Preload() override;
 
     using Config = Web::RequestConfig;
     Config Asking() const { return {.loading = loading, .progress = progress, .token = token, .router = router}; }
@@ -107,6 +108,7 @@ private:
     Dep<String> Title() const;
 
     Texts texts_;
+    CancellationRegistration endOfRound_;
     std::shared_ptr<TempContainer> files_;  // sounds that were converted for the players; null for a run without any
 };
 

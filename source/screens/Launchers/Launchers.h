@@ -22,6 +22,7 @@ struct LaunchTarget {
 
     // Of a play in a room. Who takes its result says what is shown next: the router stays inactive.
     std::shared_ptr<const Runtimes::Level::Play::Multiplayer> multiplayer;
+    CancellationToken round;  // whose play does not begin any more once this is cancelled
     Handler<Core::GameplayResult> onFinish;
 };
 using LauncherRoute = Routing::LoadingRoute<bool>;

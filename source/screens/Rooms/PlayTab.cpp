@@ -79,7 +79,7 @@ struct PlayRoute final : TabScreen {
         counts = Computed(room->UserStatuses(), Count);
         FollowLevel();
         FollowWithMusic();
-        Watch({room->CurrentRound(), ownStatus, level}, [this] { return BeginRound(); });
+        Watch({room->CurrentRound(), room->UserStatuses(), level}, [this] { return BeginRound(); });
         co_return Sections({
             {MenuIcon(), New<Rows>()->PreferredHeight()->Gap(60)->Children({
                 New<Lbl>()->Text(MakeStatusTitle())->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
@@ -101,6 +101,9 @@ struct PlayRoute final : TabScreen {
         preload.emplace([this](CancellationToken run) { return Preload(run); }, Ref<bool>(), token);
         OnMounted([this] { details->Load(); });
         Watch(room->Level(), [this] { details->Load(); });
+        OnReactivated([this] {  // behind another screen nobody was asked whether to try again
+            if (room->Level().Get() && !level.Get() && !isLoading.Get()) details->Load();
+        });
         // Once the lead has settled on a level, everybody will need it; also when the room thinks it over once more.
         Ref<Level> wanted{Level()};
         Watch({MultiplayerPreload, room->Status(), level}, [this, wanted] {
@@ -223,7 +226,7 @@ struct PlayRoute final : TabScreen {
         const auto& texts = Texts.Preparing.Actions;
         return {
             MakeButton(Assets::Configuration, texts.Configuration, [this] { Configure(); })->Enabled(hasLevel),
-            MakeButton(Assets::Check, texts.Ready, [this] { return GetReady(); })->Type(BtnType::Success),
+            MakeButton(Assets::Check, texts.Ready, [this] { return GetReady(); })->Type(BtnType::Success)->Enabled(hasLevel),
             MakeButton(Assets::Skip, texts.Skip, [room = room] { room->SendUserSkip(); })->Type(BtnType::Success),
         };
     }
@@ -243,7 +246,7 @@ struct PlayRoute final : TabScreen {
 
     UI::Widgets MakeStart() {
         return {
-            MakeButton(Assets::XMark, I18n::Common.Cancel, [room = room] { room->SendCancelPreparation(); })
+            MakeButton(Assets::XMark, Texts.Preparing.Actions.Cancel, [room = room] { room->SendCancelPreparation(); })
                 ->Type(BtnType::Warning),
             MakeButton(Assets::Play, Texts.Preparing.Actions.Start.Title, [this] { return Start(); })->Type(BtnType::Success),
         };
@@ -268,21 +271,24 @@ struct PlayRoute final : TabScreen {
     // ---- This player's play ----
 
     Task<> BeginRound() {
-        auto round = room->CurrentRound().Value();
-        if (!round || ownStatus.Get() != UserStatus::Ready || !level.Get() || !room->TryBegin(*round)) co_return;
-        Runtimes::Level::Play::Multiplayer shared{round->seed, GetLevelOptions(), room->GetAutoExit().Get()};
+        if (ownStatus.Get() != UserStatus::Ready || !level.Get()) co_return;
+        auto isOver = room->TryBegin();
+        if (!isOver) co_return;
+        RoundData round = *room->CurrentRound().Value();
+        Runtimes::Level::Play::Multiplayer shared{round.seed, GetLevelOptions(), room->GetAutoExit().Get()};
         LaunchTarget target{.kind = RunKind::LevelPlay, .item = level.Value(), .source = Server(),
-            .multiplayer = std::make_shared<const Runtimes::Level::Play::Multiplayer>(shared),
-            .onFinish = [room = room, state = round->state](const Core::GameplayResult& result) { EndPlay(room, state, result); }};
+            .multiplayer = std::make_shared<const Runtimes::Level::Play::Multiplayer>(shared), .round = *isOver,
+            .onFinish = [=, room = room](const Core::GameplayResult& result) { EndPlay(room, round.state, result); }};
         if (!co_await room->TryFocus()) co_return room->SendUserCancelPlaying();
         // They would lie over the play. Only whether to connect anew is for the player to say.
         if (room->State().Get() != MultiplayerClientState::Reconnecting) co_await UI::Popup::CancelAll();
+        isOver->ThrowIfCancelled();
         Spawn(BlockInput(1));
         auto launch = [target, room = room] { return Launch(target)->OnCancel([room] { room->SendUserCancelPlaying(); }); };
         Routing::StepResult<bool> hasStarted;
         Routing::StepChain(router).Step(launch, hasStarted).CompleteAndBackTo(id, [=, room = room, played = level.Value()] {
             if (!hasStarted.Value()) return room->SendUserCancelPlaying();
-            room->SendStartGameplay(round->state, played);
+            room->SendStartGameplay(round.state, played);
             room->Suspend();
         });
     }

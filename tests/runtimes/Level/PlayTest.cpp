@@ -298,8 +298,9 @@ TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
     setup.multiplayer = Multiplayer();
     Start(std::move(setup));
     play->screens = screens;
-    app.device.RunFrame();
-    EXPECT_EQ(screens->heard, "result ") << "a room waits for nobody";
+    app.device.Advance(3);
+    EXPECT_EQ(screens->heard, "");
+    EXPECT_GT(play->Time(), 0) << "a round waits for nobody, and is not lost by a look elsewhere";
 }
 
 TEST_F(PlayTest, AllPlayersOfARoomHaveTheSameChance) {

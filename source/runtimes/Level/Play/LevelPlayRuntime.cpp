@@ -89,12 +89,11 @@ void LevelPlayRuntime::Leave(int direction) {
     onExit_(direction, GetResult());
 }
 
-// Nobody plays without looking, and nobody in a room waits for somebody else.
+// Nobody plays without looking. A room waits for nobody, though, so a round goes on: its players may look away for a moment,
+// or play in windows side by side.
 void LevelPlayRuntime::MindFocus() {
-    if (LifecycleSystem::HasFocus().Get() || !IsPlaying()) return;
-    if (setup_.multiplayer) {
-        endTime = -Never;
-    } else if (!IsPaused()) {
+    if (setup_.multiplayer || LifecycleSystem::HasFocus().Get() || !IsPlaying()) return;
+    if (!IsPaused()) {
         Pause();
     } else if (ResumeTime() != Never) {
         CancelResume();

@@ -30,7 +30,7 @@ void RoundMultiplayerClient::Start(Action onExit) {
         tabs_->news = MakeNews();
         tabs_->highlights = MakeHighlights();
         Watch(CurrentRound(), [this](const std::optional<RoundData>& round) {
-            if (!round) begunRound_ = nullptr;  // the next one may have the same state
+            if (!round && begunRound_) std::exchange(begunRound_, std::nullopt)->Cancel();
         });
     });
     for (size_t i = 0; i < tabs_->routers.size(); ++i) {
@@ -178,7 +178,11 @@ Task<Handle<Router>> RoundMultiplayerClient::WaitForActiveRouter(CancellationTok
 
 // ---- A round's play ----
 
-bool RoundMultiplayerClient::TryBegin(const RoundData& round) { return std::exchange(begunRound_, round.state) != round.state; }
+std::optional<CancellationToken> RoundMultiplayerClient::TryBegin() {
+    auto* own = userStatuses_.Actual()->Find(userId);
+    if (begunRound_ || !CurrentRound().Value() || !own || *own != UserStatus::Ready) return std::nullopt;
+    return begunRound_.emplace().Token();
+}
 
 static Task<> Settle(Routing::ForEachTab<Handle<Router>> routers) {
     while (std::ranges::any_of(routers, [](auto& router) { return router->IsInTransition(); })) {

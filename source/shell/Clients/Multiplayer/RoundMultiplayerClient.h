@@ -54,8 +54,9 @@ public:
 
     // ---- A round's play ----
 
-    // Whether this round is to be played now: true once for each, whatever becomes of the screen that asks.
-    bool TryBegin(const RoundData& round);
+    // For the play of the current round, once the server counts on this player. There is one for each round, whatever becomes
+    // of the screen that asks, and it is cancelled when the round is over.
+    std::optional<CancellationToken> TryBegin();
     // Brings the Play tab to the front; false when the tabs are not on the screen.
     Task<bool> TryFocus();
     // What the room tells meanwhile is lost; it tells everything anew afterwards.
@@ -124,7 +125,7 @@ private:
     std::unique_ptr<Web::WebSocket> socket_;
     bool isSuspended_ = false, hasEnded_ = false;
     int32_t nonce_ = 0;
-    String begunRound_;
+    std::optional<CancellationSource> begunRound_;
 };
 
 }  // namespace Vantrel::Clients::Multiplayer

@@ -290,8 +290,9 @@ TEST_F(RoundMultiplayerClientTest, ARoundIsPlayedInPeace) {
     client->SendStartPlaying();
     device.WaitUntil([&] { return client->CurrentRound().Get().has_value(); });
     RoundData round = *client->CurrentRound().Get();
-    EXPECT_TRUE(client->TryBegin(round));
-    EXPECT_FALSE(client->TryBegin(round));
+    auto isOver = client->TryBegin();
+    EXPECT_FALSE(isOver->IsCancelled());
+    EXPECT_FALSE(client->TryBegin());
     device.Advance(1);
     device.TapOn(Assets::Chat.Get());
     device.WaitFor("Body Chat");
@@ -314,7 +315,13 @@ TEST_F(RoundMultiplayerClientTest, ARoundIsPlayedInPeace) {
     EXPECT_TRUE(client->Results().Get()->Has(client->userId));
     EXPECT_EQ(client->ScoreboardSections().Get()[0]->scores[0]->value, "5");
 
-    client->Receive(R"({"type":"updateStatus","status":"selecting"})");
+    client->Receive(R"({"type":"updateStatus","status":"preparing"})");
+    EXPECT_TRUE(isOver->IsCancelled());
     client->Receive(Testing::Json{{"type", "startRound"}, {"state", round.state}, {"seed", 0.5}}.dump());
-    EXPECT_TRUE(client->TryBegin(*client->CurrentRound().Get())) << "a server may call all its rounds the same";
+    client->SendUserReady();
+    EXPECT_EQ(*client->UserStatuses().Get()->Find(client->userId), UserStatus::Ready);
+    EXPECT_FALSE(client->TryBegin()) << "the server goes on without this player";
+    Testing::Json ready{{"userId", client->userId.ToStd()}, {"status", "ready"}};
+    client->Receive(Testing::Json{{"type", "updateUserStatus"}, {"userStatus", ready}}.dump());
+    EXPECT_TRUE(client->TryBegin()) << "a server may call all its rounds the same";
 }
