@@ -79,6 +79,13 @@ const Page exporting = After("server-export", [](Handle<Routing::Route> home, So
 const Page home("server-home", [] { return Routes::ServerHome(Server()); });
 const Page levels("server-levels", [] { return Routes::ItemInfo(ItemType::Level, Server()); });
 const Page list("server-list", [] { return Routes::ItemList({ItemType::Level, Server(), {}, Ref(2)}); });
+const Page found("server-found", [] {
+    Routes::ListTarget all{ItemType::Level, Server(), {{"type", "quick"}, {"keywords", "a"}}, Ref(0)};
+    return Routes::ItemList(all);
+}, [](Handle<Routing::Route> list) -> Task<> {
+    list->layout->ScrollV()->SetOffset(600);
+    co_return;
+});
 const Page people("server-people", [] { return Routes::ItemList({ItemType::User, Server(), {}}); });
 const Page search = After("server-search", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});

@@ -21,6 +21,7 @@
 #include "Settings/Settings.h"
 #include "Storage/CollectionDataStore.h"
 #include "UI/Common/Buttons.h"
+#include "UI/Common/Images.h"
 #include "UI/Common/PaginationV.h"
 #include "UI/Common/Scroll.h"
 #include "loop/Window.h"
@@ -248,10 +249,15 @@ struct ItemListRoute : Routing::Route {
         router->Push([other] { return ItemList(other); });
     }
 
+    // On the header's surface, since the list passes below it.
     Handle<UI::Widget> MakeSummary(const Dep<String>& summary) {
-        return New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(summary)->Transform({0, 1}, {1, 1}, {0, -60})->OnClick([this] {
+        auto clear = [this] {
             Open({});
             router->Remove(id);
+        };
+        return New<Div>()->Transform({0, 1}, {1, 1}, {0, -60})->Children({
+            New<Bg>()->Color(Theme::Main::Surface)->Transform({-0.25f, 0}, {1.25f, 1}),
+            New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(summary)->OnClick(clear),
         });
     }
 

@@ -94,20 +94,11 @@ Handle<UI::Widget> ItemThumbnail::MakeRating(const Dep<bool>& isBlacklisted) {
     });
 }
 
-namespace {
-// As wide as its text, within the picture.
-struct EnginePlate final : Container {
-    float GetPreferredWidth(float length) override {
-        return std::min(Container::GetPreferredWidth(length), parent->GetObject().Size().x);
-    }
-};
-}  // namespace
-
 Handle<UI::Widget> ItemThumbnail::MakeEngine(const Dep<bool>& isBlacklisted) {
     auto text = Show(isBlacklisted, [](const Core::IItem& now) { return GetLevel(now)->engine->title; });
     auto margin = isFullSize ? Vector4{15, 10, 15, 10} : Vector4{10, 5, 10, 5};
     return New<Rows>()->Main(UI::Alignment::End)->Children({
-        New<EnginePlate>()->Children({
+        New<Container>()->Children({
             New<Bg>()->Color(Theme::Main::OverlaySurface)->Maskable(maskable),
             New<TxtH>()->Text(text)->Height(isFullSize ? 40 : 30)->FontSize(isFullSize ? 32 : 24)->Alignment(Anchor::MiddleCenter)
                 ->Maskable(maskable)->Margin(margin),

@@ -21,7 +21,7 @@ Handle<Widget> Notification::Setup() {
     Handle<Widget> picture;
     if (icon) picture = New<Img>()->Texture(icon)->Transform({0, 0}, {0, 1}, {20, 20}, {80, -20});
     return New<Rows>()->Group(group_)->Children({
-        New<Container>()->Children({
+        New<Container>()->Margin(20, 0)->Children({
             New<Bg>()->Color(color),
             picture,
             New<TxtH>()->Text(title())->Height(60)->Margin(icon ? 100 : 20, 20, 20, 20)->Alignment(Text::Anchor::MiddleCenter)

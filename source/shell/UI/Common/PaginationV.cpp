@@ -82,6 +82,7 @@ void PaginationV::Bind() {
     isLoadingPrevious_ = Ref(false);
     isLoadingNext_ = Ref(false);
     Watch(view, [this] { Update(); });
+    Watch(Canvas::CanvasSystem::Size(), [this] { OnPagesChanged(true, false); });  // what is in the middle stays there
     PlaceSlots();
     Refresh();
 }

@@ -29,7 +29,7 @@ Sized Measure(const Handle<Widget>& child, bool isVertical, Vector2 own) {
     if (isVertical) {
         if (width == Size::Preferred) width = child->GetPreferredWidth(Size::Full);
         float most = own.x - space.x - space.z, room = width == Size::Full ? most : width;
-        if (width != Size::Full && child->width != Size::Preferred && most > 0) width = room = std::min(width, most);
+        if (width != Size::Full && most > 0) width = room = std::min(width, most);
         if (height == Size::Preferred) height = child->GetPreferredHeight(room);
         return {child, width, height, space.y, space.w, height};
     }

@@ -21,3 +21,13 @@ TEST_F(WidgetTest, ANoticeStaysForAMomentAndFades) {
     Wait(0.02);
     EXPECT_EQ(Widget::Live(), before);
 }
+
+TEST_F(WidgetTest, ALongNoticeStaysInTheWindow) {
+    String title = "Added to the suggestions of this room, where everybody can see it and vote for it";
+    Spawn(New<Common::SuccessNotification>()->Title([=] { return title; })->Show());
+    Wait(0.1);
+    Rect words = device.Find(title).Place().Bounds();
+    EXPECT_GT(words.x, 100) << "the picture stands before them";
+    EXPECT_LT(words.Max().x, 1600);
+    Wait(1);
+}

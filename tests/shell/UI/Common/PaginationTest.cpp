@@ -4,6 +4,7 @@
 #include "UI/Common/Scroll.h"
 #include "UI/Common/Stacks.h"
 #include "UI/CompositeWidget.h"
+#include "loop/Display.h"
 #include "shell/UI/WidgetFixture.h"
 
 using namespace Vantrel;
@@ -89,6 +90,15 @@ TEST_F(PaginationTest, SlotsFollowEachOtherBelowAPadding) {
     EXPECT_EQ(list->GetPageOffset(-5), 0);
     EXPECT_EQ(list->GetPageOffset(7), 1100 - 700);
     EXPECT_EQ(PixelOf("0.0"), 300) << "the first item can be scrolled to the middle";
+}
+
+TEST_F(PaginationTest, TheFirstItemReachesTheMiddleAlsoWhenTheWindowHasTurned) {
+    Show(0, 3, 1);
+    focused.clear();
+    Display::SetSize(800, 1422);
+    Wait(0.1);
+    EXPECT_EQ(focused, "") << "it is still there";
+    EXPECT_EQ(PixelOf("0.0"), (1422 - 100 - 100) / 2);
 }
 
 TEST_F(PaginationTest, AnEarlierPageComesInAboveWithoutAJump) {
