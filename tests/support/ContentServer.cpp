@@ -42,7 +42,7 @@ std::string ShowPlainly(const std::string& text) {
     return text.starts_with(Start) ? Json::parse(text.substr(Start.size())).front().get<std::string>() : text;
 }
 
-Answer Refuse(int status, const char* why) { return {status, Json{{"message", why}}.dump()}; }
+Answer Refuse(int status, const std::string& why) { return {status, Json{{"message", why}}.dump()}; }
 
 }  // namespace
 
@@ -219,7 +219,13 @@ Answer ContentServer::EnterRoom(const Visit& visit) {
     if (visit.pieces[1] == "create") return rooms.Create();
     bool isSigned = accounts->HasSigned(visit.request.body, visit.request.Header("vantrel-signature"));
     if (!isSigned) return Refuse(401, "This was not signed");
-    return rooms.Join(visit.pieces[1], visit.request, Address());
+    std::string name = Unescape(visit.pieces[1]);
+    Json statement = Json::parse(visit.request.body);
+    bool isForRoom = statement["type"] == "authenticateMultiplayer" && statement["room"] == name;
+    if (!isForRoom) return Refuse(401, "This was not signed for the room");
+    // All who are there check it too, and one whom they refuse would end their stay.
+    if (statement["address"] != Address()) return Refuse(400, "To play in rooms, add this server as " + Address());
+    return rooms.Join(name, visit.request, Address());
 }
 
 }  // namespace Vantrel::Testing

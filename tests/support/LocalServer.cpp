@@ -18,8 +18,6 @@ namespace Vantrel::Testing {
 namespace http = boost::beast::http;
 using boost::asio::ip::tcp;
 
-namespace {
-
 std::string Unescape(std::string_view text) {
     std::string plain;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -29,15 +27,16 @@ std::string Unescape(std::string_view text) {
             plain += static_cast<char>(byte);
             i += 2;
         } else {
-            plain += text[i] == '+' ? ' ' : text[i];
+            plain += text[i];
         }
     }
     return plain;
 }
 
-}  // namespace
-
-std::map<std::string, std::string> ReadQueries(std::string_view text) {
+std::map<std::string, std::string> ReadQueries(std::string_view query) {
+    std::string all(query);
+    std::ranges::replace(all, '+', ' ');
+    std::string_view text = all;
     std::map<std::string, std::string> queries;
     while (!text.empty()) {
         auto pair = text.substr(0, text.find('&'));

@@ -13,6 +13,7 @@ struct Part {
     std::string name, fileName, contentType, body;
 };
 
+std::string Unescape(std::string_view text);  // "%20" is a blank
 // Of a query string, decoded.
 std::map<std::string, std::string> ReadQueries(std::string_view text);
 

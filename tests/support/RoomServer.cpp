@@ -9,12 +9,14 @@ namespace Vantrel::Testing {
 
 namespace {
 
+constexpr const char* NobodyCounts = R"(##LOCALIZE:{"en":"Nobody counts","ja":"得点を数えない"})";
+
 Json MakeRoom(const std::string& title) {
     return {{"type", "update"}, {"allowOtherServers", true},
         {"reportUserOptions", {{{"type", "report"}, {"title", "#REPORT"}, {"requireConfirmation", true}, {"options", Json::array()}}}},
         {"title", title}, {"status", "selecting"}, {"master", nullptr}, {"lead", nullptr},
         {"options", {{{"type", "room"}, {"title", "#ROOM"}, {"requireConfirmation", false},
-            {"options", {{{"type", "toggle"}, {"query", "relaxed"}, {"name", "Nobody counts"}, {"required", false}, {"def", false}}}}}}},
+            {"options", {{{"type", "toggle"}, {"query", "relaxed"}, {"name", NobodyCounts}, {"required", false}, {"def", false}}}}}}},
         {"optionValues", "type=room"}, {"level", nullptr}, {"levelOptions", Json::array()}, {"autoExit", "off"},
         {"isSuggestionsLocked", false}, {"suggestions", Json::array()}, {"scoreboardSections", Json::array()},
         {"results", Json::array()}, {"users", Json::array()}, {"userStatuses", Json::array()}};
@@ -39,8 +41,10 @@ void SetStatuses(Json& state, const std::function<bool(const Json&)>& isConcerne
 Answer RoomServer::Create() {
     std::lock_guard lock(mutex_);
     std::string number = std::to_string(++names_);
-    rooms_["r" + number].state = MakeRoom("#ROOM:#SEPARATOR_SPACE:" + number);
-    return {200, Json{{"name", "r" + number}, {"key", "rk" + number}}.dump()};
+    Room& room = rooms_["r" + number];
+    room.state = MakeRoom("#ROOM:#SEPARATOR_SPACE:" + number);
+    room.key = "rk" + std::to_string(std::random_device()());
+    return {200, Json{{"name", "r" + number}, {"key", room.key}}.dump()};
 }
 
 Answer RoomServer::Join(const std::string& name, const Request& request, const std::string& address) {
@@ -51,7 +55,8 @@ Answer RoomServer::Join(const std::string& name, const Request& request, const s
     Json user = {{"authentication", ToBase64(request.body)}, {"signature", request.Header("vantrel-signature")}};
     Json profile = Json::parse(request.body)["userProfile"];
     std::string fullName = profile["name"].get<std::string>() + "#" + profile["handle"].get<std::string>();
-    players_[session] = {name, profile["id"], fullName, user};
+    bool hasKey = !room.key.empty() && request.Header("vantrel-room-key") == room.key;
+    players_[session] = {name, profile["id"], fullName, hasKey, user};
     return {200, Json{{"url", "ws" + address.substr(4) + "/room"}, {"type", "round"}, {"session", session}}.dump()};
 }
 
@@ -67,7 +72,10 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
     std::unique_lock lock(mutex_);
     Player& player = players_[session];
     if (isStopping_) return;
-    if (player.line) Leave(player);  // the old line has not noticed yet that it is broken
+    if (player.line) {  // which has not noticed yet that it is broken
+        player.line->Hangup();
+        Leave(player);
+    }
     Dismiss(player.room, player.id);  // from another window: nobody is here twice
     player.line = &line;
     Enter(player);
@@ -77,7 +85,7 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
         lock.unlock();
         auto text = line.Receive();
         lock.lock();
-        if (!text) break;
+        if (!text || player.line != &line) break;
         commands_.push_back(Json::parse(*text));
         if (commands_.back().begin().key() != "type") break;
         if (!isQuiet) Take(player, commands_.back());
@@ -95,12 +103,11 @@ void RoomServer::Dismiss(const std::string& room, const std::string& id) {
 
 void RoomServer::Enter(Player& player) {
     Room& room = rooms_[player.room];
-    for (const char* role : {"master", "lead"}) {
-        if (room.state[role].is_null()) room.state[role] = player.id;
-    }
     if (!isQuiet) Tell(room, {{"type", "addUser"}, {"user", player.user}}, &player);
     room.state["users"].push_back(player.user);
     room.state["userStatuses"].push_back({{"userId", player.id}, {"status", "waiting"}});
+    if (player.hasKey || room.state["master"].is_null()) Appoint(room, "master", player.id, &player);
+    if (room.state["lead"].is_null()) Appoint(room, "lead", player.id, &player);
     if (!isQuiet) player.line->Send(SocketLine::Frame(SocketLine::Text, room.state.dump()));
 }
 
@@ -114,11 +121,15 @@ void RoomServer::Leave(Player& player) {
     for (auto& section : state["scoreboardSections"]) RemoveBy(section["scores"], "userId", player.id);
     if (isQuiet) return;
     Tell(room, {{"type", "removeUser"}, {"user", player.user}});
-    for (auto [role, event] : {std::pair("master", "updateMaster"), std::pair("lead", "updateLead")}) {
-        if (state[role] != player.id) continue;
-        state[role] = state["userStatuses"].empty() ? Json() : state["userStatuses"][0]["userId"];
-        Tell(room, {{"type", event}, {role, state[role]}});
+    Json next = state["userStatuses"].empty() ? Json() : state["userStatuses"][0]["userId"];
+    for (const char* role : {"master", "lead"}) {
+        if (state[role] == player.id) Appoint(room, role, next);
     }
+}
+
+void RoomServer::Appoint(Room& room, const std::string& role, const Json& id, const Player* except) {
+    room.state[role] = id;
+    if (!isQuiet) Tell(room, {{"type", role == "master" ? "updateMaster" : "updateLead"}, {role, id}}, except);
 }
 
 void RoomServer::Stop() {
@@ -177,13 +188,9 @@ bool RoomServer::TakeFromMaster(Room& room, Player& player, const Json& command)
     } else if (type == "updateMaster" || type == "updateLead") {
         const char* role = type == "updateMaster" ? "master" : "lead";
         if (FindBy(state["userStatuses"], "userId", command[role]) == state["userStatuses"].end()) return true;
-        state[role] = command[role];
-        Tell(room, command);
+        Appoint(room, role, command[role]);
     } else if (type == "updateOptionValues") {
         state["optionValues"] = command["optionValues"];
-        Tell(room, command);
-    } else if (type == "updateIsSuggestionsLocked") {
-        state["isSuggestionsLocked"] = command["isSuggestionsLocked"];
         Tell(room, command);
     } else if (type == "resetScoreboard") {
         state["scoreboardSections"] = Json::array();
@@ -199,9 +206,9 @@ bool RoomServer::TakeFromMaster(Room& room, Player& player, const Json& command)
 bool RoomServer::TakeSuggestion(Room& room, const Player& player, const Json& command) {
     Json& all = room.state["suggestions"];
     const std::string type = command["type"];
-    bool hasRole = room.state["master"] == player.id || room.state["lead"] == player.id;
+    bool isLead = room.state["lead"] == player.id;
     auto find = [&](const char* key) { return std::ranges::find(all, command[key]); };
-    if (type == "addSuggestion" && (hasRole || !room.state["isSuggestionsLocked"])) {
+    if (type == "addSuggestion" && (isLead || !room.state["isSuggestionsLocked"])) {
         Json suggestion = {{"userId", player.id}, {"level", command["level"]}};
         if (std::ranges::find(all, suggestion) != all.end()) return false;
         all.push_back(suggestion);
@@ -209,12 +216,14 @@ bool RoomServer::TakeSuggestion(Room& room, const Player& player, const Json& co
         return true;
     }
     if (type == "removeSuggestion" && find("suggestion") != all.end()) {
-        if (!hasRole && command["suggestion"]["userId"] != player.id) return false;
+        if (!isLead && (command["suggestion"]["userId"] != player.id || room.state["isSuggestionsLocked"])) return false;
         all.erase(find("suggestion"));
-    } else if (type == "swapSuggestions" && hasRole && find("suggestionA") != all.end() && find("suggestionB") != all.end()) {
+    } else if (type == "swapSuggestions" && isLead && find("suggestionA") != all.end() && find("suggestionB") != all.end()) {
         std::swap(*find("suggestionA"), *find("suggestionB"));
-    } else if (type == "clearSuggestions" && hasRole) {
+    } else if (type == "clearSuggestions" && isLead) {
         all = Json::array();
+    } else if (type == "updateIsSuggestionsLocked" && isLead) {
+        room.state["isSuggestionsLocked"] = command["isSuggestionsLocked"];
     } else {
         return false;
     }
@@ -256,18 +265,22 @@ void RoomServer::Finish(Room& room, Player& player, const Json& command) {
         state["results"].push_back(result);
         Tell(room, {{"type", "addResult"}, {"result", result}}, &player);
         TakeUserStatus(room, player, "waiting");
-
-        Json& sections = state["scoreboardSections"];
-        if (sections.empty()) sections.push_back({{"title", "#SCORE"}, {"icon", "trophy"}, {"scores", Json::array()}});
-        Json& scores = sections[0]["scores"];
-        RemoveBy(scores, "userId", player.id);
-        scores.push_back({{"userId", player.id}, {"value", std::to_string(command["result"]["arcadeScore"].get<int>())}});
-        std::ranges::stable_sort(scores.get_ref<Json::array_t&>(), std::greater(), [](auto& score) {
-            return std::stoi(score["value"].template get<std::string>());
-        });
-        Tell(room, {{"type", "updateScoreboardSections"}, {"scoreboardSections", sections}}, &player);
+        bool isRelaxed = ReadQueries(state["optionValues"].get<std::string>())["relaxed"] == "1";
+        if (!isRelaxed) Count(room, player, command["result"]["arcadeScore"]);
     }
     player.line->Send(SocketLine::Frame(SocketLine::Text, state.dump()));
+}
+
+void RoomServer::Count(Room& room, const Player& player, int score) {
+    Json& sections = room.state["scoreboardSections"];
+    if (sections.empty()) sections.push_back({{"title", "#SCORE"}, {"icon", "trophy"}, {"scores", Json::array()}});
+    Json& scores = sections[0]["scores"];
+    RemoveBy(scores, "userId", player.id);
+    scores.push_back({{"userId", player.id}, {"value", std::to_string(score)}});
+    std::ranges::stable_sort(scores.get_ref<Json::array_t&>(), std::greater(), [](auto& entry) {
+        return std::stoi(entry["value"].template get<std::string>());
+    });
+    Tell(room, {{"type", "updateScoreboardSections"}, {"scoreboardSections", sections}}, &player);
 }
 
 // ---- For lists and tests ----

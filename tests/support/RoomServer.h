@@ -1,5 +1,6 @@
 // Rooms in which players meet to play together, by the rules that real ones keep: who may do what is decided here, and a
-// command that does not fit is dropped without a word. The first who comes is master and lead.
+// command that does not fit is dropped without a word. The first who comes is master and lead, until somebody brings the key
+// that came with the room: that is the master.
 //
 //     server.rooms.isQuiet = true;                                  // from now on the test does the talking
 //     server.rooms.Say({{"type", "updateTitle"}, {"title", "Ours"}});
@@ -18,7 +19,7 @@ public:
     ~RoomServer() { Stop(); }
 
     Answer Create();
-    // For whom the account service has vouched, with the request's body, that they may come in.
+    // For whom the account service has vouched, with the request's body, for this very room.
     Answer Join(const std::string& room, const Request& request, const std::string& address);
     // The line for whom Join has given a session.
     Answer Open(const Request& request);
@@ -36,19 +37,21 @@ public:
 private:
     struct Player {
         std::string room, id, name;
+        bool hasKey = false;
         Json user;  // as the others get to know them
         SocketLine* line = nullptr;
         bool isComing = false;  // has been let in, and may know so before there is a line
     };
     struct Room {
         Json state;  // the snapshot
-        std::string round;
+        std::string key, round;
         int rounds = 0;
     };
     void Serve(const std::string& session, SocketLine& line);
     void Enter(Player& player);
     void Leave(Player& player);
     void Dismiss(const std::string& room, const std::string& id);
+    void Appoint(Room& room, const std::string& role, const Json& id, const Player* except = nullptr);
     void Take(Player& player, const Json& command);
     bool TakeFromLead(Room& room, const Json& command);
     bool TakeFromMaster(Room& room, Player& player, const Json& command);
@@ -56,6 +59,7 @@ private:
     void TakeStatus(Room& room, const std::string& status);
     void TakeUserStatus(Room& room, const Player& player, const std::string& status);
     void Finish(Room& room, Player& player, const Json& command);
+    void Count(Room& room, const Player& player, int score);
     void Tell(const Room& room, const Json& event, const Player* except = nullptr) const;
 
     mutable std::mutex mutex_;

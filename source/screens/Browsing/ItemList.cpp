@@ -163,7 +163,7 @@ struct ItemListRoute : Routing::Route {
         if (auto collection = target.source.As<Clients::CollectionClient>()) {
             return New<Cols>()->Children({card, MakeCollectionButtons(item, collection->id)});
         }
-        auto share = Button(Assets::Share, !item->Source().IsNullOrEmpty(), [=, this] { Share(*item); });
+        auto share = Button(Assets::Share, !FindAddress(*item).IsNullOrEmpty(), [=, this] { Share(*item); });
         if (target.kind == ItemType::User) return New<Cols>()->Children({card, share});
         return New<Cols>()->Children({card, New<Rows>()->Width(60)->Children({MakeSelector(item), New<Div>(), share})});
     }
@@ -184,8 +184,13 @@ struct ItemListRoute : Routing::Route {
         });
     }
 
+    // A room does not say where it is, as it is nowhere but on the server that lists it.
+    String FindAddress(const Core::IItem& item) const {
+        auto server = target.source.As<Clients::CustomServerClient>();
+        return target.kind == ItemType::Room && server ? server->address : item.Source();
+    }
     void Share(const Core::IItem& item) {
-        Loop::SetClipboard(Core::Server::ServerItemDetails::GetShareLink(target.kind, item.Source(), item.Name()).ToStd());
+        Loop::SetClipboard(Core::Server::ServerItemDetails::GetShareLink(target.kind, FindAddress(item), item.Name()).ToStd());
         auto text = I18n::ForKind(target.kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ShareSuccess.Title; });
         router->ShowSuccess([text] { return text; });
     }

@@ -297,7 +297,7 @@ TEST_F(CustomServerClientTest, ThereIsOneRoomAtATime) {
     EXPECT_TRUE(request.Line().ends_with("/vantrel/rooms/a%20b%2Fc" + Languages + "&q=1"));
     EXPECT_EQ(request.Header("vantrel-room-key"), "rk");
     EXPECT_TRUE(server.account.HasSigned(request.body, request.Header("vantrel-signature")));
-    EXPECT_EQ(Await(client->CreateRoom(config))->key, "rk1") << "the user has left";
+    EXPECT_EQ(Await(client->CreateRoom(config))->name, "r1") << "the user has left";
 }
 
 // ---- Items that are named by server and name ----

@@ -2,12 +2,16 @@
 
 #include <gtest/gtest.h>
 
+#include <list>
 #include <thread>
 
 #include "files/Gzip.h"
 #include "files/Zip.h"
+#include "support/Frames.h"
 #include "support/TestFolder.h"
 #include "web/HttpRequest.h"
+#include "web/Uri.h"
+#include "web/WebSocket.h"
 
 using namespace Vantrel;
 using Testing::Content, Testing::ContentServer, Testing::Json;
@@ -166,6 +170,40 @@ TEST(ContentServer, AnAccountCountsOnEveryServerThatKnowsItsKey) {
     EXPECT_FALSE(other.account.HasSigned("another statement", signature));
     EXPECT_FALSE(other.account.HasSigned(statement.dump(), "nonsense"));
     EXPECT_FALSE(stranger.account.HasSigned(statement.dump(), signature));
+}
+
+TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
+    ContentServer server;
+    std::list<Web::WebSocket> lines;
+    // Gives what the player is greeted with.
+    auto enter = [&](const char* handle, const std::string& address, const std::string& room, const std::string& key) {
+        Json statement = {{"type", "authenticateMultiplayer"}, {"address", address}, {"room", room}, {"time", Testing::Now()},
+            {"userProfile", server.account.Profile(handle)}};
+        std::string path = "/vantrel/rooms/" + Web::Escape(room);
+        auto request = Web::HttpRequest::Post(server.Address() + path, statement.dump(), "application/json");
+        request.SetHeader("Vantrel-Signature", server.account.Vouch(statement)["signature"].get<std::string>());
+        request.SetHeader("Vantrel-Room-Key", key);
+        Json place = Visitor{server, ""}.Send(request);
+        if (place.is_number()) return place;
+        auto& line = lines.emplace_back(place["url"].get<std::string>());
+        line.SetHeader("Vantrel-Room-Session", place["session"].get<std::string>());
+        Await(line.Open({}));
+        std::optional<std::string> greeting;
+        RunFramesUntil([&] { return (greeting = line.TakeText()).has_value(); });
+        return Json::parse(*greeting);
+    };
+    EXPECT_EQ(enter("0042", "http://localhost", "r1", ""), 400) << "all others would be thrown out";
+    EXPECT_EQ(enter("0042", server.Address(), "Ann's room", "")["title"], "Ann's room");
+
+    Json created = Visitor{server, ""}.Post("/vantrel/rooms/create", Json::object());
+    EXPECT_EQ(enter("0042", server.Address(), created["name"], "")["master"], "7");
+    EXPECT_EQ(enter("0043", server.Address(), created["name"], created["key"])["master"], "8") << "who brings the key";
+    for (bool isLocked : {false, true}) {  // the master may not, the lead may
+        Json lock = {{"type", "updateIsSuggestionsLocked"}, {"isSuggestionsLocked", true}};
+        std::next(lines.begin(), isLocked ? 1 : 2)->Send(lock.dump());
+        RunFramesUntil([&] { return !server.rooms.TakeCommand("updateIsSuggestionsLocked").is_null(); });
+        RunFramesUntil([&] { return server.rooms.Snapshot(created["name"])["isSuggestionsLocked"] == isLocked; });
+    }
 }
 
 TEST(ContentServer, SharedLinksLeadFromABrowserIntoTheProgram) {
