@@ -39,15 +39,18 @@ static bool IsValid(Validation validation, char32_t character, std::string_view 
 }
 
 std::string TextEditor::Filter(std::string_view text, std::string_view before, std::string_view after) const {
+    // A line that was copied whole ends with a break, which is no part of it.
+    if (!hasLines) text = text.substr(0, text.find_last_not_of("\r\n") + 1);
     std::string all(before);
     int room = characterLimit > 0 ? characterLimit - CountCharacters(before) - CountCharacters(after) : INT32_MAX;
     for (size_t byte = 0; byte < text.size();) {
         char32_t character = Decode(text, byte);
-        if (character == '\t' && !hasLines) character = ' ';
+        if (!hasLines && character == '\r' && text.substr(byte).starts_with('\n')) continue;  // the two are one break
+        if (!hasLines && (character == '\t' || character == '\n' || character == '\r')) character = ' ';
         if (character == ',' && validation == Validation::Decimal) character = '.';
         bool isControl = character < ' ' || character == 0x7f;
         bool isLayout = character == '\n' || character == '\r' || character == '\t';
-        if (isControl && !(isLayout && hasLines)) continue;
+        if (isControl && !isLayout) continue;
         if (!IsValid(validation, character, all, after)) continue;
         room -= UnitsOf(character);
         if (room < 0) break;
@@ -64,7 +67,7 @@ void TextEditor::Replace(int from, int to, std::string_view text) {
 }
 
 void TextEditor::SetText(std::string_view text) {
-    text_ = Filter(text, "", "");
+    text_ = text;
     stops_.clear();
     undone_.clear();
     redone_.clear();

@@ -12,6 +12,7 @@ enum class Validation { None, Integer, Decimal, Alphanumeric, Name, EmailAddress
 
 class TextEditor {
 public:
+    // Both hold for what is entered, not for what SetText shows.
     int characterLimit = 0;  // 0: none
     Validation validation = Validation::None;
     bool hasLines = false;
@@ -25,9 +26,9 @@ public:
     int To() const { return std::max(anchor_, focus_); }
     std::string Selected() const;
 
-    // Puts the caret at the end. What may not be entered is left out.
+    // Puts the caret at the end.
     void SetText(std::string_view text);
-    // In place of the selection.
+    // In place of the selection. What may not be entered is left out.
     void Insert(std::string_view text, bool isTyped = false);
     // The selection, or when there is none up to the next place in the direction.
     void Erase(int direction, bool byWord);

@@ -16,11 +16,14 @@ void TextField::SetEnabled(bool isEnabled) {
 void TextField::SetText(const String& text) {
     std::string_view wanted = text.ViewOrEmpty();
     if (wanted == editor_.Text()) return Show();
-    std::string before = editor_.Text();
     editor_.SetText(wanted);
     composed_ = {};
     Show();
-    if (editor_.Text() != before || editor_.Text() != wanted) valueChanged(GetText());
+    valueChanged(GetText());
+}
+
+void TextField::Insert(std::string_view text) {
+    if (isEnabled_) Edit([&] { editor_.Insert(text); });
 }
 
 // Shows the change before anybody hears of it: who hears may change the text again.
@@ -60,6 +63,7 @@ void TextField::Show() {
         for (int count = CountCharacters(shown); count > 0; --count) hidden += "•";
         shown = hidden;
     }
+    if (!editor_.hasLines) std::ranges::replace_if(shown, [](char c) { return c == '\n' || c == '\r' || c == '\t'; }, ' ');
     if (placeholder) placeholder->isShown = shown.empty();
     editing.text = shown;
     shownText->isWrapped = editor_.hasLines;
@@ -191,7 +195,6 @@ void TextField::FocusLost() {
     Edit([&] {
         if (isEnabled_) editor_.Insert(composed);
     });
-    editingEnded();
 }
 
 Rect TextField::UpdateFocused() {

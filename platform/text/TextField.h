@@ -20,18 +20,19 @@ public:
     float caretWidth = 4;
     Color selectionColor{0.5f, 0.5f, 0.5f};
 
-    Handler<String> valueChanged;  // after each edit, and when SetText changes the text or holds another than was given
+    Handler<String> valueChanged;  // after each edit, and when SetText changes the text
     Action submitted;              // by the return key, in a field of one line
-    Action editingEnded;           // the selection is still that of the edit
 
+    // Both hold for what is entered.
     void SetCharacterLimit(int limit) { editor_.characterLimit = limit; }  // 0: none
     void SetValidation(Validation validation) { editor_.validation = validation; }
     void SetHasLines(bool hasLines) { editor_.hasLines = hasLines; }
     void SetEnabled(bool isEnabled);
 
     String GetText() const { return editor_.Text(); }
-    // Leaves out what may not be entered.
     void SetText(const String& text);
+    // As if it were pasted: in place of the selection, which is there also when nobody edits the text.
+    void Insert(std::string_view text);
     int SelectionAnchor() const { return editor_.Anchor(); }
     int SelectionFocus() const { return editor_.Focus(); }
 

@@ -165,10 +165,12 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     Video::openCamera = camera;
 
     device.WaitAndTap("Enter text link...");
-    device.Type(" " + server.Address() + "/levels/test-level ");
+    std::string search = "type=quick&keywords=" + std::string(300, 'x');  // all of which counts
+    device.Type(" " + server.Address() + "/levels/list?" + search + " ");
     device.WaitAndTap("Open");
     device.WaitAndTap("Confirm");  // since it is no link
     expectLevel();
+    EXPECT_TRUE(std::ranges::any_of(server.TakeLines(), [&](auto& line) { return line.contains(search + "&"); }));
 }
 
 }  // namespace

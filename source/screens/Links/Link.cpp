@@ -7,6 +7,7 @@
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
 #include "Links/Links.h"
+#include "Routing/Layout.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Previews.h"
 #include "UI/Common/Stacks.h"
@@ -38,8 +39,10 @@ struct LinkRoute final : Routing::Route {
     Dep<String> MenuTitle() override { return I18n::Routes.Link.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         const auto& texts = I18n::Routes.Link;
         const auto& field = texts.Text.TextLink;
+        constexpr int MostOfLink = 4096;  // a list's has all that it was searched for
         Ref typed("");
         auto isThere = Computed(typed, [](const String& now) { return !now.IsBlank(); });
         co_return Sections({
@@ -49,8 +52,8 @@ struct LinkRoute final : Routing::Route {
             })}},
             {Assets::Link.Get(), texts.Text.Title, {
                 New<Fields::TxtInputField>()->Title(field.Title)->Description(field.Description)->Expanded(true)->Value(typed)
-                    ->DefaultValue("")->Icon(Assets::Link.Get())->Placeholder(field.Placeholder)->CharacterLimit(256)
-                    ->InputType(Text::InputType::Standard)->KeyboardType(Text::KeyboardType::Url),
+                    ->DefaultValue("")->Icon(Assets::Link.Get())->Placeholder(field.Placeholder)
+                    ->CharacterLimit(MostOfLink)->InputType(Text::InputType::Standard)->KeyboardType(Text::KeyboardType::Url),
                 New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
                     MakeButton(Assets::Open, texts.Text.Open, [=, this] { return Open(Text::Trim(typed.Value())); })->Enabled(isThere),
                 }),

@@ -30,7 +30,6 @@ struct TextFieldTest : testing::Test {
         field.shownText = addText();
         field.valueChanged = [this](String text) { changes.push_back(text); };
         field.submitted = [this] { ++submits; };
-        field.editingEnded = [this] { ++ends; };
     }
     ~TextFieldTest() override {
         back = canvas = nullptr;
@@ -70,7 +69,7 @@ struct TextFieldTest : testing::Test {
     }
 
     double time = Frame::Time();
-    int presses = 0, submits = 0, ends = 0;
+    int presses = 0, submits = 0;
     std::vector<String> changes;
     Handle<Scene::Object> canvas = Scene::Object::Create<Scene::Canvas>("Canvas");
     Handle<Scene::Object> back = Scene::Object::Create<Scene::RawImage, TextField>("Back");
@@ -105,7 +104,6 @@ TEST_F(TextFieldTest, EditsByKeys) {
     Keys("", {Key::Return});
     EXPECT_EQ(submits, 1);
     Keys("", {Key::Escape});
-    EXPECT_EQ(ends, 1);
     Type("unheard");
     EXPECT_EQ(field.GetText(), " !");
 }
@@ -127,8 +125,9 @@ TEST_F(TextFieldTest, SelectsByPointer) {
     EXPECT_EQ(State(), "o[ne tw]o");
     Push(Loop::PointerEvent{Phase::Up, 99, At(1)});
     Press({5, 5});
-    EXPECT_EQ(ends, 1);
-    EXPECT_EQ(State(), "o[ne tw]o");  // for whoever inserts something there
+    EXPECT_EQ(State(), "o[ne tw]o");
+    field.Insert("-\n-");
+    EXPECT_EQ(State(), "o- -[]o");
 }
 
 TEST_F(TextFieldTest, EditsLines) {
@@ -174,7 +173,8 @@ TEST_F(TextFieldTest, TakesOnlyWhatMayBeEntered) {
         const char *entered, *text;
     };
     for (auto [validation, limit, entered, text] : {
-             Case{Validation::None, 4, "a\nb\tc🎵", "ab c"},
+             Case{Validation::None, 6, "a\r\nb\tc🎵", "a b c"},
+             {Validation::None, 0, "copied whole\n", "copied whole"},
              {Validation::Integer, 0, "-1-2.5x", "-125"},
              {Validation::Decimal, 0, "1,25.5", "1.255"},
              {Validation::Alphanumeric, 0, "aB 3_é", "aB3"},
@@ -186,12 +186,8 @@ TEST_F(TextFieldTest, TakesOnlyWhatMayBeEntered) {
         Begin("");
         Type(entered);
         EXPECT_EQ(field.GetText(), text);
-        changes.clear();
-        field.SetText("");
         field.SetText(entered);
-        EXPECT_EQ(changes, (std::vector<String>{"", text}));
-        field.SetText(text);
-        EXPECT_EQ(changes.size(), 2u);
+        EXPECT_EQ(field.GetText(), entered) << "which is only shown";
     }
 }
 
@@ -229,7 +225,7 @@ TEST_F(TextFieldTest, EndsWhenItIsSwitchedOffOrHidden) {
     Push(Loop::CompositionEvent{"に", 1, 0});
     RunFrame();
     field.SetEnabled(false);
-    EXPECT_EQ(ends, 1);
+    EXPECT_FALSE(field.HasFocus());
     EXPECT_EQ(field.shownText->editing->text, "a") << "nobody is told of what was composed";
     Press({711, 400});
     Type("b");
@@ -239,12 +235,11 @@ TEST_F(TextFieldTest, EndsWhenItIsSwitchedOffOrHidden) {
     Begin("a");
     back->SetActive(false);
     RunFrame();
-    EXPECT_EQ(ends, 2);
+    EXPECT_FALSE(field.HasFocus());
     back->SetActive(true);
     Begin("a");
     back->Destroy();
     RunFrame();
-    EXPECT_EQ(ends, 2);
 }
 
 // In a line that is too long the caret stays in sight, and the line begins on the left when nobody edits it.

@@ -4,7 +4,6 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Stacks.h"
-#include "text/Characters.h"
 
 namespace Vantrel::UI::Common {
 
@@ -14,6 +13,7 @@ using Vantrel::Text::FontStyle;
 void TextInput::EditOnceMounted(Parts parts) {
     OnMounted([this, parts] {
         auto& field = parts.button->GetObject().Add<Text::TextField>();
+        field_ = &field;
         field.shownText = parts.text->GetObject().Get<Text::ShownText>();
         field.placeholder = parts.placeholder->GetObject().Get<Text::ShownText>();
         field.SetCharacterLimit(characterLimit);
@@ -21,26 +21,14 @@ void TextInput::EditOnceMounted(Parts parts) {
         field.valueChanged = [this](String text) {
             if (enabled.Value()) value.Set(text);
         };
-        field.editingEnded = [this, &field] {
-            std::tie(from_, to_) = std::minmax({field.SelectionAnchor(), field.SelectionFocus()});
-        };
         WatchAndTrigger(Theme::Main::Surface, [&field](Color now) { field.selectionColor = now; });
         WatchAndTrigger(enabled, [&field](bool now) { field.SetEnabled(now); });
-        WatchAndTrigger(value, [this, &field](const String& text) {
-            field.SetText(text);
-            SelectEnd();
-        });
+        WatchAndTrigger(value, [&field](const String& text) { field.SetText(text); });
     });
 }
 
-void TextInput::SelectEnd() { from_ = to_ = Text::CountCharacters(value.Get().ViewOrEmpty()); }
-
 void TextInput::UseShortcut(const String& shortcut) {
-    String text = value.Value();
-    auto part = [&](int from, int to) { return Text::Slice(text.ViewOrEmpty(), from, to); };
-    int end = from_ + Text::CountCharacters(shortcut.ViewOrEmpty());
-    value.Set(Join(part(0, from_), shortcut, part(to_, std::numeric_limits<int>::max())));
-    from_ = to_ = end;
+    if (field_) field_->Insert(shortcut.ViewOrEmpty());
 }
 
 Handle<Widget> TxtInput::Setup() {

@@ -13,7 +13,7 @@ public:
     PROPERTY(Dep<String>, placeholder, Placeholder, "")  // shown while the text is empty
     PROPERTY(int, characterLimit, CharacterLimit)        // 0: none
 
-    // In place of what was selected; another one goes after it.
+    // In place of what was selected, as far as there is room; another one goes after it.
     void UseShortcut(const String& shortcut);
 
 protected:
@@ -29,9 +29,7 @@ protected:
     virtual void Configure(Text::TextField& field) = 0;
 
 private:
-    void SelectEnd();
-
-    int from_ = 0, to_ = 0;  // the selection when the editing ended
+    Text::TextField* field_ = nullptr;  // once it is mounted
 };
 
 class TxtInput : public TextInput {

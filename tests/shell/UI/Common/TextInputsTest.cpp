@@ -73,6 +73,24 @@ TEST_F(TextInputsTest, AShortcutTakesThePlaceOfWhatWasSelected) {
     screen->Destroy();
 }
 
+TEST_F(TextInputsTest, ATextThatIsTooLongStaysWholeUntilItIsEdited) {
+    value.Set("one\ntwo");
+    auto input = New<TxtInput>()->Value(value)->CharacterLimit(4);
+    auto screen = New<Rows>()->Children({input});
+    screen->Render();
+    device.TapOn(String("one two"));
+    device.PressKey(Key::End);
+    device.Type("x");
+    TapAside();
+    input->UseShortcut("X");
+    EXPECT_EQ(value.Value(), "one\ntwo");
+    device.TapOn(String("one two"));
+    device.PressKey(Key::Home);
+    device.PressKey(Key::Delete);
+    EXPECT_EQ(value.Value(), "ne\ntwo");
+    screen->Destroy();
+}
+
 TEST_F(TextInputsTest, APasswordIsNeverShown) {
     auto input = New<TxtInput>()->Value(value)->InputType(Text::InputType::Password);
     input->Render();
