@@ -21,7 +21,9 @@ using Clock = std::chrono::steady_clock;
 
 constexpr int MostRedirects = 10;
 constexpr long ConnectSeconds = 60;
-constexpr int FilesPerHost = 8;  // at once; documents are few
+// At once; the others wait. Whatever a server asks for, there are connections and open files left for the rest.
+constexpr int DocumentsPerHost = 32, FilesPerHost = 8;
+constexpr long MostConnections = 200;
 
 // A transfer under way, with what the library needs for it.
 struct Running {
@@ -211,8 +213,10 @@ bool Redirect(Running& running) {
 
 class Network {
 public:
-    // 0 for as many as there are.
-    explicit Network(int mostPerHost) : mostPerHost_(mostPerHost), thread_([this] { Run(); }) {}
+    explicit Network(int mostPerHost) : mostPerHost_(mostPerHost) {
+        curl_multi_setopt(multi_, CURLMOPT_MAX_TOTAL_CONNECTIONS, MostConnections);
+        thread_ = std::thread([this] { Run(); });
+    }
     // Before the library's own clean-up at the program's end.
     ~Network() {
         stopping_ = true;
@@ -271,7 +275,7 @@ private:
 
     void StartNext(const std::string& name) {
         Host& host = hosts_.at(name);
-        while (!host.waiting.empty() && (mostPerHost_ == 0 || host.running < mostPerHost_)) {
+        while (!host.waiting.empty() && host.running < mostPerHost_) {
             auto running = std::make_unique<Running>(std::move(host.waiting.front()));
             host.waiting.pop_front();
             ++host.running;
@@ -350,7 +354,7 @@ private:
 
 struct Networks {
     CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
-    Network documents{0}, files{FilesPerHost};
+    Network documents{DocumentsPerHost}, files{FilesPerHost};
 };
 
 Networks& TheNetworks() {

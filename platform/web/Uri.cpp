@@ -141,18 +141,20 @@ OrderedMap<String, String> ReadQuery(std::string_view text) {
     auto read = [](std::string_view part) {
         std::string form(part);
         std::ranges::replace(form, '+', ' ');
-        return String(Unescape(form));
+        return Unescape(form);
     };
-    OrderedMap<String, String> queries;
+    OrderedMap<String, std::string> joined;
     while (!text.empty()) {
         auto part = text.substr(0, text.find('&'));
         text.remove_prefix(std::min(part.size() + 1, text.size()));
         size_t equals = part.find('=');
         if (equals == part.npos) continue;
-        String key = read(part.substr(0, equals)), value = read(part.substr(equals + 1));
-        const String* earlier = queries.Find(key);
-        queries.Set(key, earlier ? Join(*earlier, ",", value) : value);
+        std::string key = read(part.substr(0, equals)), value = read(part.substr(equals + 1));
+        if (std::string* earlier = joined.Find(key)) (*earlier += ',') += value;
+        else joined.Set(key, value);
     }
+    OrderedMap<String, String> queries;
+    for (auto& [key, value] : joined) queries.Set(key, value);
     return queries;
 }
 

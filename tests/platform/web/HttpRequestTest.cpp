@@ -1,6 +1,8 @@
 #include "web/HttpRequest.h"
 
+#include <dlfcn.h>
 #include <gtest/gtest.h>
+#include <netdb.h>
 
 #include <thread>
 
@@ -10,6 +12,17 @@
 using namespace Vantrel;
 using Testing::Answer;
 using Web::HttpRequest;
+
+// Stands before the C library's: of names that end like this one, nobody says for a long time whose they are.
+static constexpr std::string_view Silent = ".silent";
+static std::atomic<bool> isSilentAsked = false;
+extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) noexcept(false) {
+    static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (!name || !std::string_view(name).ends_with(Silent)) return real(name, service, hints, found);
+    isSilentAsked = true;
+    std::this_thread::sleep_for(std::chrono::seconds(10));
+    return EAI_AGAIN;
+}
 
 namespace {
 
@@ -182,6 +195,36 @@ TEST_F(HttpRequestTest, FilesGoWhereTheyAreWanted) {
     auto failed = get("/file", full);
     EXPECT_EQ(failed.GetResult(), HttpRequest::Result::Failure);
     EXPECT_THROW(std::rethrow_exception(failed.Failure()), Error);
+}
+
+TEST_F(HttpRequestTest, ANameThatNobodyAnswersHoldsUpNeitherOthersNorTheEnd) {
+    auto ask = [] {
+        auto request = HttpRequest::Get(Join("http://nobody", Silent).View());
+        request.Send();
+        while (!isSilentAsked) std::this_thread::yield();
+    };
+    auto start = std::chrono::steady_clock::now();
+    EXPECT_EXIT({ ask(); std::exit(7); }, testing::ExitedWithCode(7), "");
+    server.Serve("/page", {200, "x"});
+    ask();
+    EXPECT_EQ(*Sent(HttpRequest::Get(At("/page"))).Body(), "x");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(8));
+}
+
+TEST_F(HttpRequestTest, AHostIsAskedForSoManyDocumentsAtOnce) {
+    server.Hold("/page");
+    std::vector<HttpRequest> pages;
+    for (int i = 0; i < 40; ++i) {
+        pages.push_back(HttpRequest::Get(At("/page")));
+        pages.back().Send();
+    }
+    while (server.Held() < 32) std::this_thread::yield();
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(server.Held(), 32);
+    server.Release("/page");
+    for (auto& page : pages) {
+        while (!page.IsDone()) std::this_thread::yield();
+    }
 }
 
 TEST_F(HttpRequestTest, DocumentsDoNotWaitForFiles) {
