@@ -207,7 +207,7 @@ bool FormatValue::TryAppendTo(std::string& text, std::string_view format) const 
             return true;
         }
         if (format[0] != 'X') return TryAppendNumber(text, Decimal(*integer), format);
-        auto least = format.size() == 1 ? 1 : ParseInt(format.substr(1));
+        auto least = format.size() == 1 ? 1 : ParseInt(format.substr(1, 3));
         if (!least || format.size() > 3) return false;
         char digits[16];
         auto size = std::to_chars(digits, std::end(digits), static_cast<uint64_t>(*integer), 16).ptr - digits;
@@ -228,6 +228,7 @@ bool FormatValue::TryAppendTo(std::string& text, std::string_view format) const 
 String Format(std::string_view format, std::span<const FormatValue> values) {
     std::string text;
     text.reserve(format.size() + 16);
+    size_t end = 0;  // of the next gap; looked for once, however many begin before it
     for (size_t place = 0; place < format.size();) {
         char c = format[place];
         if ((c == '{' || c == '}') && format.substr(place + 1).starts_with(c)) {
@@ -235,12 +236,11 @@ String Format(std::string_view format, std::span<const FormatValue> values) {
             place += 2;
             continue;
         }
-        size_t end = c == '{' ? format.find('}', place) : format.npos;
-        if (end != format.npos) {
-            auto gap = format.substr(place + 1, end - place - 1);
-            auto colon = gap.find(':');
-            auto index = ParseInt(gap.substr(0, colon));
-            auto how = colon == gap.npos ? "" : gap.substr(colon + 1);
+        if (c == '{' && end <= place) end = format.find('}', place);
+        if (c == '{' && end != format.npos) {
+            size_t indexEnd = format.find_first_of("{:}", place + 1);
+            auto index = format[indexEnd] == '{' ? std::nullopt : ParseInt(format.substr(place + 1, indexEnd - place - 1));
+            auto how = indexEnd < end ? format.substr(indexEnd + 1, end - indexEnd - 1) : "";
             if (index && *index >= 0 && *index < std::ssize(values) && values[*index].TryAppendTo(text, how)) {
                 place = end + 1;
                 continue;

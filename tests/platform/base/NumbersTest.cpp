@@ -59,6 +59,7 @@ TEST(Format, WhatCannotBeReadIsCopied) {
         EXPECT_EQ(Format(bad, 1.5f), bad);
     }
     EXPECT_EQ(Format("{ {0}", 1), "{ 1");
+    EXPECT_EQ(Format("{0{0}{0:{0}", 1), "{01{1");
 }
 
 TEST(Format, TextsForPeopleHaveSevenDigitsAndThoseForFilesReadBack) {

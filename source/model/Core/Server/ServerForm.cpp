@@ -25,9 +25,15 @@ String ServerMultiOption::GetValidationResult() const {
     return def.Size() == values.Size() ? String() : ".Def does not match";
 }
 
-String ServerServerItemsOption::GetValidationResult() const {
-    return limit != 0 && limit < def.Size() ? ".Def is out of range" : String();
+// Documents may name any number in place of a kind.
+static String CheckKind(ItemType kind) {
+    return DescribeEnumeration(kind).Has(int32_t(kind)) ? String() : ".ItemType is not a valid value";
 }
+String ServerServerItemOption::GetValidationResult() const { return CheckKind(itemType); }
+String ServerServerItemsOption::GetValidationResult() const {
+    return limit != 0 && limit < def.Size() ? ".Def is out of range" : CheckKind(itemType);
+}
+String ServerCollectionItemOption::GetValidationResult() const { return CheckKind(itemType); }
 
 String ServerMultiOption::Serialize(const MultiValue& chosen) const {
     std::string names;

@@ -81,6 +81,7 @@ struct ServerServerItemOption : ServerOption {
         (String, infoType, Optional),  // which of the server's pages for this kind of items to choose on
         (Shared<Vil>, def, Present),
         (bool, allowOtherServers, Needed))
+    String GetValidationResult() const;
 };
 
 struct ServerServerItemsOption : ServerOption {
@@ -96,6 +97,7 @@ struct ServerServerItemsOption : ServerOption {
 // An item that the player has saved; its files are sent with it.
 struct ServerCollectionItemOption : ServerOption {
     RECORD_KIND(ServerCollectionItemOption, (ItemType, itemType, Needed))
+    String GetValidationResult() const;
 };
 
 struct ServerFileOption : ServerOption {

@@ -69,11 +69,12 @@ Member RoomReplica::Admit(const Shared<RoomUser>& user) const {
 }
 
 Array<Member> RoomReplica::Admit(const Array<Shared<RoomUser>>& users) const {
-    auto members = Extensions::Map(users, [this](const Shared<RoomUser>& user) { return Admit(user); });
     std::unordered_set<String> ids;
-    for (auto& member : members) {
+    auto members = Extensions::Map(users, [&](const Shared<RoomUser>& user) {
+        Member member = Admit(user);
         if (!ids.insert(member.profile->id).second) Refuse("Duplicated user: id=", member.profile->id);
-    }
+        return member;
+    });
     if (!ids.contains(userId)) Refuse("Missing self: id=", userId);
     return members;
 }

@@ -124,6 +124,7 @@ TEST(ServerRecords, RefuseWhatIsIncomplete) {
         {FormWith(items + "0"), Fine}, {FormWith(items + "-1"), "$.Options[1].Def is out of range"},
         {FormWith(R"("type":"serverItem","itemType":"level","allowOtherServers":true,"def":null)"), Fine},
         {FormWith(R"("type":"collectionItem")"), "\"itemType\" is missing"},
+        {FormWith(R"("type":"collectionItem","itemType":11)"), "$.Options[1].ItemType is not a valid value"},
         {FormWith(R"("type":"number","def":1)"), "\"number\" is no type"}});
 }
 
