@@ -156,7 +156,8 @@ TEST_F(AccountTest, OnesOwnProfileIsEditedAndTheServiceKeepsIt) {
     WaitAndTap("Enter about me...");
     device.Type("I play at night.");
     WaitAndTap("Confirm");
-    device.WaitFor("I play at night.");
+    device.WaitFor("Edit Avatar");  // the profile again
+    EXPECT_TRUE(device.Shows("I play at night."));
     EXPECT_EQ(service.Profile()["aboutMe"], "I play at night.");
 }
 

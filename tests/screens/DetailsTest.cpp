@@ -88,6 +88,12 @@ TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
     device.WaitAndTap("Content");
     device.WaitAndTap("Enter comment...");
     device.Type("So good!");
+    server.ServeNext(path + "/community/submit", {400, R"({"message":"Not now"})"});
+    device.WaitAndTap("Confirm");
+    device.WaitFor("Retry");
+    device.WaitAndTap("Cancel");
+    EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/community/submit"));
+    device.Drag({400, 800}, {400, 300}, 20);  // loads other screens anew
     device.WaitAndTap("Confirm");
     device.WaitFor("1 / 1");  // the page of all comments
     EXPECT_THAT(device.Texts(), testing::Contains("So good!"));

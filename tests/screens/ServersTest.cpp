@@ -272,7 +272,7 @@ TEST_F(ServersTest, AnEditedCollectionIsKeptHoweverItsEditorIsLeft) {
     String banner = AppData::Repository::GetHash(Files::Read(app.hosts.folder / "banner.png"));
     Settings::SettingsSystem::RemoveTip("CustomServerHelp");
     router->Push(Home);
-    for (const char* way : {"Refresh", "Home"}) {
+    for (const char* way : {"Back", "Home"}) {
         router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
         device.WaitFor("mine");
         device.Advance(1);

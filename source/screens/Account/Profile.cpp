@@ -112,12 +112,20 @@ struct ProfileRoute final : Routing::Route {
         return {MakeButton(Assets::AddToBlacklist, texts.Block, [this] { Blacklist::Add(user.Get()->handle); })};
     }
 
-    // Sends what the step reports, and shows what the service has made of it.
-    template <class T> void Edit(Task<UserInfo> (*send)(T value, Web::RequestConfig config), auto makeStep) {
-        Routing::StepResult<T> edited;
-        Routing::StepChain(router).Step(makeStep, edited).CompleteAndBackTo(id, [=, this] {
-            return Save([=, this] { return send(edited.Value(), Config()); });
+    // Sends what the editor reports, which stays until the service has taken it.
+    template <class T> using Send = Task<UserInfo> (*)(T value, Web::RequestConfig config);
+    template <class T> void Edit(Send<T> send, auto makeEditor) {
+        router->Push([=, this] {
+            auto editor = makeEditor();
+            return editor->OnNext([=, this, editor = editor.Get()](const T& value) { return SaveFrom<T>(editor, send, value); });
         });
+    }
+    template <class T> Task<> SaveFrom(Handle<Routing::Route> editor, Send<T> send, T value) {
+        auto info = co_await editor->Load([=] {
+            return send(value, {.loading = editor->loading, .token = editor->token, .router = editor->router});
+        });
+        editor->router->BackTo(id);
+        if (!token.IsCancelled()) user.Set(info->profile);
     }
     Task<> Save(std::function<Task<UserInfo>()> send) {
         auto info = co_await Load(send);

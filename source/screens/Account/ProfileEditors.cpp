@@ -7,6 +7,7 @@
 #include "Fields/TextFields.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
+#include "Routing/Layout.h"
 #include "Theme/ContentSystem.h"
 #include "UI/Common/Avatars.h"
 #include "UI/Common/Stacks.h"
@@ -46,6 +47,7 @@ struct EditNameRoute final : Routing::StepRoute<String> {
     Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditName.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         constexpr int Limit = 24;
         const auto& texts = I18n::Routes.UserProfile.EditName.Name;
         Ref typed(name);
@@ -67,6 +69,7 @@ struct EditAboutMeRoute final : Routing::StepRoute<String> {
     Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditAboutMe.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         constexpr int Limit = 1024;
         const auto& texts = I18n::Routes.UserProfile.EditAboutMe.AboutMe;
         Ref typed(aboutMe);
@@ -87,6 +90,7 @@ struct EditBannerRoute final : Routing::StepRoute<String> {
     Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditBanner.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         const auto& texts = I18n::Routes.UserProfile.EditBanner.Banner;
         Ref chosen(banner);
         auto isNew = Computed(chosen, [this](const String& now) { return now != banner && IsLook(now); });
@@ -114,6 +118,7 @@ struct EditAvatarRoute final : Routing::StepRoute<Avatar> {
     Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditAvatar.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         auto preview = Computed({type, shape, shapeColor, plate, plateColor}, [this] { return MakePreview(); });
         auto isNew = Computed(preview, [this](const UserProfile& now) {
             return now != user && IsLook(now->avatarType) && IsLook(now->avatarForegroundType) && IsLook(now->avatarForegroundColor) &&

@@ -57,9 +57,11 @@ Task<> UploadFiles(ItemType kind, Source source, ServerFormData data, Clients::W
     if (!answer->shouldNavigateToItem.IsNull()) outcome->item = answer->shouldNavigateToItem;
 }
 
-Task<> Send(ItemType kind, ServerFormData data, Handle<Routing::Route> page, Source source, OnItem onItem) {
-    auto answer = co_await page->Load([=] {
-        return source->Create(kind, data, {.loading = page->loading, .token = page->token, .router = page->router});
+// The form goes when the source has taken all of it.
+Task<> Send(ItemType kind, Handle<Routing::Route> form, ServerFormData data, Handle<Routing::Route> page, Source source,
+    OnItem onItem) {
+    auto answer = co_await form->Load([=] {
+        return source->Create(kind, data, {.loading = form->loading, .token = form->token, .router = form->router});
     });
     auto outcome = New<Outcome>();
     outcome->shouldUpdate = answer->shouldUpdateInfo;
@@ -70,7 +72,7 @@ Task<> Send(ItemType kind, ServerFormData data, Handle<Routing::Route> page, Sou
         });
     }
     auto success = I18n::ForKind(kind, I18n::Routes.Server.Infos, [](auto& texts) { return texts.Create.Success.Title; });
-    page->router->ShowSuccess([success] { return success; });
+    page->router->BackTo(page->id)->ShowSuccess([success] { return success; });
     if (outcome->shouldUpdate) page->layout->Refresh();
     if (!outcome->item.IsNull()) OpenItem(page->router, source, {kind, outcome->item, outcome->item}, onItem);
 }
@@ -90,10 +92,12 @@ Task<> CreateRoom(Array<Shared<ServerForm>> forms, Handle<Routing::Route> page, 
 
 Task<> CreateItem(ItemType kind, Array<Shared<ServerForm>> forms, Handle<Routing::Route> page, Source source, OnItem onItem) {
     if (kind == ItemType::Room) co_return co_await CreateRoom(forms, page, source.As<Clients::CustomServerClient>());
-    Routing::StepResult<ServerFormData> result;
-    Routing::StepChain(page->router)
-        .Step([=] { return New<FormsRoute>(ForCreating(kind), FormsContent{forms, {}, source}); }, result)
-        .CompleteAndBackTo(page->id, [=] { Spawn(Send(kind, result.Value(), page, source, onItem)); });
+    page->router->Push([=] {
+        auto form = New<FormsRoute>(ForCreating(kind), FormsContent{forms, {}, source});
+        return form->OnNext([=, form = form.Get()](const ServerFormData& data) {
+            return Send(kind, form, data, page, source, onItem);
+        });
+    });
 }
 
 }  // namespace Vantrel::Routes

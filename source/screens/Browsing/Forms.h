@@ -2,6 +2,7 @@
 // screens differ in what they are for, and may have sections of their own above the forms.
 #pragma once
 #include "Browsing/Browsing.h"
+#include "Routing/Layout.h"
 #include "text/TextField.h"
 
 namespace Vantrel::Routes {
@@ -21,7 +22,10 @@ public:
 
     Handle<Draw::Texture> MenuIcon() override { return purpose_.icon; }
     Dep<String> MenuTitle() override { return purpose_.title; }
-    Task<Routing::RouteContent> Setup() override { co_return Sections(MakeSections()); }
+    Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
+        co_return Sections(MakeSections());
+    }
 
 protected:
     virtual std::vector<Routing::RouteSection> MakeSections();

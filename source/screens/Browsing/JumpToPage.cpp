@@ -3,6 +3,7 @@
 #include "Fields/TextFields.h"
 #include "I18n/Routes.h"
 #include "I18n/Texts.h"
+#include "Routing/Layout.h"
 #include "UI/Common/Stacks.h"
 
 namespace Vantrel::Routes {
@@ -18,6 +19,7 @@ struct JumpToPageRoute : Routing::StepRoute<int> {
     Dep<String> MenuTitle() override { return I18n::Routes.JumpToPage.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         const auto& texts = I18n::Routes.JumpToPage;
         Ref text(ToText(int64_t(page) + 1));
         auto chosen = Computed(text, [](const String& now) { return int64_t(ParseInt(now.ViewOrEmpty()).value_or(0)) - 1; });

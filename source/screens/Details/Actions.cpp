@@ -10,31 +10,33 @@
 
 namespace Vantrel::Routes {
 
-static Task<> Submit(SourceAction action, ServerFormData data) {
-    auto page = action.page;
-    auto wanted = co_await page->Load([=] {
-        return action.submit(data, {.loading = page->loading, .token = page->token, .router = page->router});
+// The data is sent from the page or from the form over it, which goes only then: what the source refuses need not be filled in
+// again.
+static Task<> Submit(SourceAction action, Handle<Routing::Route> screen, ServerFormData data) {
+    auto router = screen->router;
+    auto wanted = co_await screen->Load([=] {
+        return action.submit(data, {.loading = screen->loading, .token = screen->token, .router = router});
     });
     if (!wanted.hashes.IsEmpty()) {
-        co_await Upload(page->router, [=](Web::RequestConfig config) { return action.upload(data, wanted, config); });
+        co_await Upload(router, [=](Web::RequestConfig config) { return action.upload(data, wanted, config); });
     }
-    page->router->ShowSuccess(action.success);
+    router->BackTo(action.page->id)->ShowSuccess(action.success);
     action.onSuccess();
 }
 
 Task<> RunAction(SourceAction action) {
     auto router = action.page->router;
     if (action.forms.Size() > 1 || !action.forms[0]->CanQuickSubmit()) {
-        Routing::StepResult<ServerFormData> result;
-        Routing::StepChain(router)
-            .Step([=] { return New<FormsRoute>(action.purpose, FormsContent{action.forms, {}, action.source}); }, result)
-            .CompleteAndBackTo(action.page->id, [=] { Spawn(Submit(action, result.Value())); });
+        router->Push([=] {
+            auto form = New<FormsRoute>(action.purpose, FormsContent{action.forms, {}, action.source});
+            return form->OnNext([=, form = form.Get()](const ServerFormData& data) { return Submit(action, form, data); });
+        });
         co_return;
     }
     auto form = action.forms[0];
     auto question = [title = I18n::Text(form->title)] { return I18n::Routes.Server.Forms.Confirmation(title); };
     if (form->requireConfirmation && !co_await router->ShowConfirmation(question)) co_return;
-    co_await Submit(action, {{{"type", form->type}}, {}});
+    co_await Submit(action, action.page, {{{"type", form->type}}, {}});
 }
 
 FormsRoute::Purpose ToConfirm(const Handle<Draw::Texture>& icon, const Dep<String>& title) {

@@ -11,6 +11,7 @@
 #include "I18n/Texts.h"
 #include "Internationalization/TextKeys.h"
 #include "Resources/Repository.h"
+#include "Routing/Layout.h"
 #include "Servers/CollectionField.h"
 #include "Settings/Settings.h"
 #include "Storage/CollectionDataStore.h"
@@ -104,6 +105,7 @@ struct InfoRoute final : Routing::StepRoute<ReplayInfo> {
     Dep<String> MenuTitle() override { return I18n::Routes.Server.CreateInfos.Replay.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         using namespace Settings::Gameplay;
         auto parameters = GetParameters(play);
         std::vector<String> shortcuts;

@@ -144,8 +144,10 @@ struct ResultRoute : ResultScreen<Signal> {
         Routing::StepChain(router)
             .Step([play = play] { return CreateReplayInfo(play); }, info)
             .Step([=, play = play] { return CreateReplay(info.Value(), play, AppData::Collections::GetReplayCollection()); }, replay)
-            .CompleteAndBackTo(id, [=, this] {
-                if (submission && replay.Value()) Spawn(SubmitReplay(Handle<Routing::Route>(this), replay.Value(), level->Source(), *submission));
+            .Complete([=, this] {
+                if (!replay.Value()) return void(router->Remove(replay.Id()));  // to what the player has written
+                if (submission) Spawn(SubmitReplay(Handle<Routing::Route>(this), replay.Value(), level->Source(), *submission));
+                router->BackTo(id);
             });
     }
 };

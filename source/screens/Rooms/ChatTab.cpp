@@ -4,6 +4,7 @@
 #include "I18n/Routes.h"
 #include "Internationalization/TextKeys.h"
 #include "Rooms/TabScreen.h"
+#include "Routing/Layout.h"
 #include "UI/Common/Avatars.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Images.h"
@@ -28,6 +29,7 @@ struct ChatRoute final : TabScreen {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Chat; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         ShowConnection();
         ForgetTip();
         WatchAndTrigger(room->ChatMessages(), [this](const Array<ChatLine>& lines) {

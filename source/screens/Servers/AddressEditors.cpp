@@ -6,6 +6,7 @@
 #include "Fields/TextFields.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
+#include "Routing/Layout.h"
 #include "Servers/Servers.h"
 #include "UI/Common/Stacks.h"
 
@@ -27,6 +28,7 @@ struct AddServerAddressRoute : Routing::StepRoute<String> {
     Dep<String> MenuTitle() override { return I18n::Routes.AddCustomServerAddress.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         Ref<String> typed(String(""));
         auto address = Computed(typed, Clients::SanitizeInputAddress);
         auto isThere = Computed(address, [](const String& now) { return !now.IsNullOrEmpty(); });
@@ -55,6 +57,7 @@ struct EditServerAddressRoute : Routing::StepRoute<String> {
     Dep<String> MenuTitle() override { return I18n::Routes.EditCustomServer.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         OnUnmount([this] {
             String address = Clients::SanitizeInputAddress(typed.Value());
             if (!address.IsNullOrEmpty()) onNext(address);

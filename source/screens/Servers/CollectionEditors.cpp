@@ -7,6 +7,7 @@
 #include "I18n/Routes.h"
 #include "Internationalization/TextKeys.h"
 #include "Resources/Repository.h"
+#include "Routing/Layout.h"
 #include "UI/Common/Stacks.h"
 #include "crypto/Crypto.h"
 
@@ -57,6 +58,7 @@ struct CreateCollectionRoute : Routing::StepRoute<Collection> {
     Dep<String> MenuTitle() override { return I18n::Routes.CreateCollection.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         auto hasName = Computed(draft.name, [](const String& now) { return !now.IsNullOrEmpty(); });
         co_return Widgets({
             draft.MakeFields(true, router, token),
@@ -106,9 +108,8 @@ struct EditCollectionRoute : Routing::Route {
     Dep<String> MenuTitle() override { return I18n::Routes.EditCollection.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         OnUnmount([this] {
-            router->Remove(id);
-            // A refreshed screen comes back for a moment, with what was there before: that must not undo the change.
             if (!draft.IsChanged() || draft.name.Get().IsNullOrEmpty()) return;
             Collection edited = *collection;
             if (draft.name.Get() != shownName) edited.name = draft.name.Value();

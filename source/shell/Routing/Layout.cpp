@@ -339,7 +339,7 @@ Handle<Widget> Layout::MakeAnchorButton(const RouteAnchor& anchor) {
 
 void Layout::SetContent(const RouteContent& content) {
     showQuickScroll_.Set(content.showQuickScroll);
-    showPullToRefresh_.Set(content.showPullToRefresh);
+    showPullToRefresh_.Set(content.showPullToRefresh && canRefresh);
     backgrounds_->UpdateChildren(OrEmpty(content.backgrounds));
     scroll_->SetOffset(content.initialOffset);
     widgets_->UpdateChildren(OrEmpty(content.widgets));

@@ -25,7 +25,9 @@ public:
 
     Ref<bool> isLoading{false};  // shows the overlay, which blocks the body
     Ref<bool> isMenuOpen{false};
-    bool canRefresh = false;     // until the first load
+    // Until the first load; and from then on, when the screen says so in its Setup: one that holds what the user has filled in
+    // would be empty again, and one at work would begin a second time.
+    bool canRefresh = false;
 
     const Handle<UI::Common::ScrollV>& ScrollV() const { return scroll_; }
     void Refresh();

@@ -23,6 +23,7 @@ Task<bool> LoadingRouteBase::OnBack() {
 }
 
 Task<RouteContent> LoadingRouteBase::Setup() {
+    layout->canRefresh = false;
     isActive_ = true;
     OnDeactivate([this] { isActive_ = false; });
     OnReactivated([this] { isActive_ = true; });
@@ -69,7 +70,6 @@ void LoadingRouteBase::CheckActive() {
 }
 
 Task<> LoadingRouteBase::BlockExit(Work action, Work onError) {
-    layout->canRefresh = false;
     std::exception_ptr failure;
     try {
         InputBlock block;

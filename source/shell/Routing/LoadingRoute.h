@@ -35,7 +35,7 @@ protected:
     // To be called between the stages of the work: when another screen has come over this one, it ends the work as
     // cancelled and closes the screen.
     void CheckActive();
-    // Does something during which the screen can be neither touched nor refreshed. When it fails, onError runs first.
+    // Does something during which the screen cannot be touched. When it fails, onError runs first.
     using Work = std::function<Task<>()>;
     Task<> BlockExit(Work action, Work onError);
 

@@ -296,6 +296,7 @@ TEST_F(LayoutTest, ABannerReachesOverTheScreenOrAsFarAsItsPicture) {
 }
 
 TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
+    static int begun = 0;
     struct Work : LoadingRoute<int> {
         Task<int> work;
         explicit Work(Task<int> work) : work(std::move(work)) {}
@@ -303,6 +304,7 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
         Task<int> Load() override {
             progress.Set(0.5f);
             loading.Set("Halfway");
+            ++begun;
             co_return co_await work;
         }
     };
@@ -320,6 +322,7 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
         router->Push(make(work));
         Wait(0.6);
         EXPECT_TRUE(device.Shows("Own") && device.Shows("Halfway"));
+        device.Drag({800, 600}, {800, 200}, 20);
         if (way == 0) work.TryComplete(7);
         if (way == 1) work.TryFail(std::make_exception_ptr(Error("work")));
         Wait(0.1);
@@ -331,6 +334,7 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
         if (way == 4) work.TryComplete(9);  // when it has gone
     }
     EXPECT_EQ(results, "7 0 left left left left ");
+    EXPECT_EQ(begun, 6) << "work that is under way does not begin again when the screen is pulled";
     router->Push(make({}))->Push(Small("b"));
     Wait(0.6);
     router->RemoveAll();
