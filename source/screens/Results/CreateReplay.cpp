@@ -4,6 +4,7 @@
 #include "AppData/UserState.h"
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
+#include "Extensions/ArrayExtensions.h"
 #include "Fields/NumberFields.h"
 #include "Fields/TextFields.h"
 #include "I18n/Common.h"
@@ -47,11 +48,7 @@ String GetLetters(const Core::GameplayResult& result) {
 }
 
 String GetOptions(const FinishedPlay& play) {
-    String all = "", separator = "";
-    for (auto& text : play->Context().options.changes) {
-        all = Join(all, std::exchange(separator, I18n::Texts.SeparatorSlash.Value()), text);
-    }
-    return all;
+    return Extensions::JoinAll(play->Context().options.changes, I18n::Texts.SeparatorSlash.Value());
 }
 
 std::vector<Parameter> GetParameters(const FinishedPlay& play) {

@@ -2,6 +2,7 @@
 
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
+#include "Extensions/ArrayExtensions.h"
 #include "I18n/Common.h"
 #include "I18n/Texts.h"
 #include "Results/GradeWords.h"
@@ -113,19 +114,14 @@ std::vector<Handle<UI::Widget>> MakeResultRows(const Core::GameplayResult& resul
 Handle<UI::Widget> ResultInfo::Setup() {
     auto rows = MakeResultRows(result, {30, 24, 20});
     if (!nonStandardOptionTexts.empty()) {
-        rows.push_back(New<TxtV>()->Text(JoinOptionTexts())->Alignment(Anchor::UpperCenter)->Margin(0, 60, 0, 0));
+        String all = Extensions::JoinAll(nonStandardOptionTexts, I18n::Texts.SeparatorSlash.Value());
+        rows.push_back(New<TxtV>()->Text(all)->Alignment(Anchor::UpperCenter)->Margin(0, 60, 0, 0));
     }
     auto cover = New<ItemThumbnail>(ItemType::Level)->Item(item)->Client(client)->Token(token)->IsFullSize(true);
     return New<Rows>()->PreferredHeight()->Gap(60)->Children({
         New<ItemHeader>(ItemType::Level)->Item(item)->Client(client),
         New<Summary>(cover, button, New<Rows>()->PreferredHeight()->Children(rows)),
     });
-}
-
-String ResultInfo::JoinOptionTexts() const {
-    String all = "";
-    for (auto& text : nonStandardOptionTexts) all = Join(all, all.IsEmpty() ? "" : I18n::Texts.SeparatorSlash.Value(), text);
-    return all;
 }
 
 }  // namespace Vantrel::Routes

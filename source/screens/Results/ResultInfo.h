@@ -27,9 +27,6 @@ public:
 
 protected:
     Handle<UI::Widget> Setup() override;
-
-private:
-    String JoinOptionTexts() const;
 };
 
 }  // namespace Vantrel::Routes
