@@ -75,6 +75,10 @@ void TextEditor::SetText(std::string_view text) {
     anchor_ = focus_ = CountCharacters(text_);
 }
 
+bool TextEditor::HasRoomFor(std::string_view text) const {
+    return characterLimit <= 0 || Length() - (To() - From()) + CountCharacters(text) <= characterLimit;
+}
+
 void TextEditor::Insert(std::string_view text, bool isTyped) {
     size_t begin = FindByte(text_, From()), end = FindByte(text_, To());
     std::string entered = Filter(text, std::string_view(text_).substr(0, begin), std::string_view(text_).substr(end));

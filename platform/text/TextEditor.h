@@ -28,6 +28,8 @@ public:
 
     // Puts the caret at the end.
     void SetText(std::string_view text);
+    // Whether all of the text could stand in place of the selection.
+    bool HasRoomFor(std::string_view text) const;
     // In place of the selection. What may not be entered is left out.
     void Insert(std::string_view text, bool isTyped = false);
     // The selection, or when there is none up to the next place in the direction.

@@ -23,7 +23,7 @@ void TextField::SetText(const String& text) {
 }
 
 void TextField::Insert(std::string_view text) {
-    if (isEnabled_) Edit([&] { editor_.Insert(text); });
+    if (isEnabled_ && editor_.HasRoomFor(text)) Edit([&] { editor_.Insert(text); });
 }
 
 // Shows the change before anybody hears of it: who hears may change the text again.

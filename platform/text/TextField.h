@@ -31,7 +31,7 @@ public:
 
     String GetText() const { return editor_.Text(); }
     void SetText(const String& text);
-    // As if it were pasted: in place of the selection, which is there also when nobody edits the text.
+    // In place of the selection, which is there also when nobody edits the text. What has no room is refused whole.
     void Insert(std::string_view text);
     int SelectionAnchor() const { return editor_.Anchor(); }
     int SelectionFocus() const { return editor_.Focus(); }

@@ -13,7 +13,7 @@ public:
     PROPERTY(Dep<String>, placeholder, Placeholder, "")  // shown while the text is empty
     PROPERTY(int, characterLimit, CharacterLimit)        // 0: none
 
-    // In place of what was selected, as far as there is room; another one goes after it.
+    // In place of what was selected, if there is room; another one goes after it.
     void UseShortcut(const String& shortcut);
 
 protected:

@@ -88,6 +88,10 @@ TEST_F(TextInputsTest, ATextThatIsTooLongStaysWholeUntilItIsEdited) {
     device.PressKey(Key::Home);
     device.PressKey(Key::Delete);
     EXPECT_EQ(value.Value(), "ne\ntwo");
+    value.Set("ab");
+    input->UseShortcut("xyz");
+    input->UseShortcut("xy");
+    EXPECT_EQ(value.Value(), "abxy");
     screen->Destroy();
 }
 
