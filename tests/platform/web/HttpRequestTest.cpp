@@ -203,6 +203,7 @@ TEST_F(HttpRequestTest, ANameThatNobodyAnswersHoldsUpNeitherOthersNorTheEnd) {
         request.Send();
         while (!isSilentAsked) std::this_thread::yield();
     };
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // earlier tests may have left threads
     auto start = std::chrono::steady_clock::now();
     EXPECT_EXIT({ ask(); std::exit(7); }, testing::ExitedWithCode(7), "");
     server.Serve("/page", {200, "x"});
