@@ -31,5 +31,13 @@ inline constexpr Limit EntryBytes{1 << 30, "bytes in an archive's entry"};  // a
 inline constexpr Limit PictureBytes{256 << 20, "bytes in a picture"};
 inline constexpr Limit PictureScans{200, "scans in a picture"};  // the usual programs write 100 at most
 
+// ---- Sounds ----
+
+inline constexpr Limit EffectBytes{512 << 20, "bytes in an effect's sounds"};
+inline constexpr Limit EffectSeconds{1800, "seconds in an effect's sounds"};  // which lie side by side in memory
+inline constexpr Limit ClipSeconds{300, "seconds in a sound of an effect"};
+inline constexpr Limit Sounds{50'000, "sounds that a run has waiting or going on"};
+inline constexpr Limit MusicSeconds{3600, "seconds of music"};  // what comes later is not heard
+
 }  // namespace Limits
 }  // namespace Vantrel

@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "base/Frame.h"
+#include "base/Limits.h"
 #include "base/Log.h"
 
 namespace Vantrel::Sound {
@@ -28,7 +29,8 @@ std::vector<std::string> Output(ToPcm format) {
     return {"-f", "s16le", "-acodec", "pcm_s16le", "-ac", "2", "-ar", std::to_string(format.rate)};
 }
 std::vector<std::string> Output(ToMp3 format) {
-    return {"-codec:a", "libmp3lame", "-b:a", std::to_string(format.kilobits) + "k"};
+    return {"-codec:a", "libmp3lame", "-b:a", std::to_string(format.kilobits) + "k", "-t",
+        std::to_string(Limits::MusicSeconds.most)};
 }
 
 // The number that the text begins with, else 0.
@@ -43,31 +45,48 @@ std::string_view After(std::string_view line, std::string_view key) {
     return line.starts_with(key) ? line.substr(key.size()) : std::string_view();
 }
 
-// ffprobe comes with ffmpeg, and that is the name by which both can be found.
-std::unique_ptr<Process> StartProbe(const std::string& path) {
+// ffprobe comes with ffmpeg, and that is the name by which both can be found. Warnings tell whether a duration is guessed.
+std::shared_ptr<Process> StartProbe(const std::string& path) {
     try {
-        return std::make_unique<Process>(Arguments({{"ffprobe", "-v", "error", "-select_streams", "a:0", "-show_entries",
-            "stream=codec_type:format=duration", "-of", "default=noprint_wrappers=1"}, Input(path)}));
+        return std::make_shared<Process>(Arguments({{"ffprobe", "-v", "warning", "-select_streams", "a:0", "-show_entries",
+            "stream=codec_type:format=duration", "-of", "default=noprint_wrappers=1"}, Input(path)}),
+            Process::Errors::MixIn);
     } catch (const MissingProgram&) {
         throw MissingProgram("ffmpeg");
     }
 }
 
+// All that the program has written when it has ended; null when it has failed.
+Task<std::optional<std::string>> WaitFor(std::shared_ptr<Process> program, CancellationToken token) {
+    std::string text;
+    auto hasEnded = [&program, &text] {
+        text += program->ReadArrived();
+        return program->ExitCode().has_value();
+    };
+    co_await Frame::Until(hasEnded, token);
+    text += program->ReadArrived();
+    co_return program->ExitCode() == 0 ? std::optional(text) : std::nullopt;
+}
+
+// Where the last packet ends, in seconds. Reads the whole file, but decodes nothing.
+Task<double> FindEnd(std::string path, CancellationToken token) {
+    auto reader = std::make_shared<Process>(Arguments({{"ffmpeg", "-v", "quiet", "-nostdin"}, Input(path),
+        {"-map", "0:a:0", "-c", "copy", "-f", "null", "-progress", "pipe:1", "-"}}));
+    std::string text = (co_await WaitFor(reader, token)).value_or("");
+    size_t last = text.rfind("out_time_us=");
+    co_return last == text.npos ? 0 : Number(std::string_view(text).substr(last + 12)) / 1e6;
+}
+
 }  // namespace
 
 Task<float> Probe(std::string path, CancellationToken token) {
-    auto process = StartProbe(path);
-    std::string text;
-    auto hasEnded = [&process, &text] {
-        text += process->ReadArrived();
-        return process->ExitCode().has_value();
-    };
-    co_await Frame::Until(hasEnded, token);
-    text += process->ReadArrived();
-    if (process->ExitCode() != 0 || !text.contains("codec_type=audio")) co_return -1;
-    size_t duration = text.find("duration=");
-    // A stream of unknown length can be played all the same.
-    co_return duration == text.npos ? 0 : static_cast<float>(Number(std::string_view(text).substr(duration + 9)));
+    auto text = co_await WaitFor(StartProbe(path), token);
+    if (!text || !text->contains("codec_type=audio")) co_return -1;
+    size_t place = text->find("duration=");
+    double duration = place == text->npos ? 0 : Number(std::string_view(*text).substr(place + 9));
+    // Many files state no length: raw AAC, some MP3, and whatever was written into a pipe.
+    if (duration <= 0 || text->contains("Estimating duration")) duration = co_await FindEnd(path, token);
+    co_return static_cast<float>(duration);
 }
 
 std::unique_ptr<Process> Decode(const std::string& path, int rate) {

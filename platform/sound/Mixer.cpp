@@ -44,6 +44,7 @@ int64_t Mixer::FramesAt(int64_t nanoseconds) const {
 }
 
 void Mixer::Play(Channel channel, Voice voice) {
+    ++voices_;
     Send({.kind = Kind::Play, .channel = channel, .voice = std::move(voice)});
 }
 void Mixer::End(Channel channel, int64_t at, int64_t length) {
@@ -53,13 +54,21 @@ void Mixer::SetVolume(Channel channel, float volume) {
     Send({.kind = Kind::SetVolume, .channel = channel, .volume = volume});
 }
 
+int Mixer::CountVoices() {
+    FreeSpent();
+    return voices_;
+}
+
 void Mixer::Send(Command command) {
     FreeSpent();
     sent_.Put(new Command(std::move(command)));
 }
 
 void Mixer::FreeSpent() {
-    for (Command* command = spent_.TakeAll(); command;) delete std::exchange(command, command->next);
+    for (Command* command = spent_.TakeAll(); command;) {
+        voices_ -= command->kind == Kind::Play;
+        delete std::exchange(command, command->next);
+    }
 }
 
 void Mixer::Ramp::Go(float to, int64_t frames) {

@@ -12,6 +12,8 @@ static void End(Channel channel, int64_t at = AtOnce, int64_t length = 0) {
     if (IsOpen()) GetMixer().End(channel, GetMixer().FramesAt(at), GetMixer().FramesAt(length));
 }
 
+Clip LoadClip(const std::string& path, int rate) { return std::make_shared<Samples>(rate, Files::Read(path)); }
+
 int HardwareRate() { return GetMixer().Rate() == 48000 ? 44100 : 48000; }
 
 ClipPlayer::ClipPlayer(int sources) {
@@ -26,49 +28,54 @@ void ClipPlayer::Play(const Clip& clip, int source, float volume, bool loop) {
 }
 void ClipPlayer::Stop(int source) { End(sources_.at(source)); }
 
-ScheduledPlayer::ScheduledPlayer(int rate, float volume)
-    : rate_(rate), volume_(volume), channel_(NewChannel()) {}
-
-bool ScheduledPlayer::Load(float id, const std::string& path) {
-    if (!Files::Exists(path)) return false;
-    auto clip = std::make_shared<Samples>(rate_, Files::Read(path));
-    if (clip->Ready() == 0) return false;
-    sounds_[id] = {clip, {}};
-    return true;
-}
-
 void ScheduledPlayer::Stop() {
     started_ = false;
     End(channel_);
     loops_.clear();
-    for (auto& [id, sound] : sounds_) sound.moments.clear();
+    moments_.clear();
 }
 
 void ScheduledPlayer::Add(float id, int64_t at, int64_t spacing) {
-    auto found = sounds_.find(id);
-    if (!started_ || found == sounds_.end() || at < Now() - Patience) return;
-    auto& [clip, moments] = found->second;
-    moments.erase(moments.begin(), moments.lower_bound(Now() - Patience - spacing));
+    auto found = clips_.find(id);
+    if (!started_ || found == clips_.end() || at < Now() - Patience) return;
+    auto& moments = moments_[id];
     auto next = moments.lower_bound(at);
     if (next != moments.end() && *next - at < spacing) return;
     if (next != moments.begin() && at - *std::prev(next) < spacing) return;
     moments.insert(next, at);
-    GetMixer().Play(channel_, {.samples = clip, .at = GetMixer().FramesAt(at), .volume = volume_});
+    GetMixer().Play(channel_, {.samples = found->second, .at = GetMixer().FramesAt(at), .volume = volume_});
 }
 
 void ScheduledPlayer::LoopStart(float loopId, float id, int64_t at) {
-    auto found = sounds_.find(id);
-    if (!started_ || found == sounds_.end()) return;
+    auto found = clips_.find(id);
+    if (!started_ || found == clips_.end()) return;
     LoopEnd(loopId, at);
     Mixer& mixer = GetMixer();
-    Channel channel = loops_[loopId] = NewChannel();
-    mixer.Play(channel, {.samples = found->second.clip, .at = mixer.FramesAt(at), .volume = volume_, .loopFrom = 0,
+    Channel channel = NewChannel();
+    loops_[loopId] = {channel};
+    mixer.Play(channel, {.samples = found->second, .at = mixer.FramesAt(at), .volume = volume_, .loopFrom = 0,
         .group = channel_});
 }
 
 void ScheduledPlayer::LoopEnd(float loopId, int64_t at) {
     auto found = loops_.find(loopId);
-    if (found != loops_.end()) End(found->second, at);
+    if (found == loops_.end()) return;
+    auto& [channel, end] = found->second;
+    end = std::min(end, at);
+    End(channel, at);
+}
+
+int64_t ScheduledPlayer::CountKept() {
+    constexpr int64_t LongestSpacing = 10'000'000'000;
+    int64_t now = Now();
+    std::erase_if(loops_, [&](const auto& loop) { return loop.second.end < now - Patience; });
+    auto count = std::ssize(loops_);
+    for (auto& [id, moments] : moments_) {
+        moments.erase(moments.begin(), moments.lower_bound(now - LongestSpacing));
+        count += std::ssize(moments);
+    }
+    std::erase_if(moments_, [](const auto& clip) { return clip.second.empty(); });
+    return count;
 }
 
 MusicPlayer::MusicPlayer(const std::string& path, Options options)

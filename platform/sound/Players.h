@@ -22,8 +22,10 @@ namespace Vantrel::Sound {
 // that, so that nothing is converted while it plays.
 int HardwareRate();
 
-// Samples are interleaved stereo of 16 bits, little-endian, without a header.
+// In memory, shared by all who play it.
 using Clip = std::shared_ptr<const Samples>;
+// The file holds interleaved stereo samples of 16 bits, little-endian, without a header. One without samples is silence.
+Clip LoadClip(const std::string& path, int rate);
 
 class ClipPlayer {
 public:
@@ -44,12 +46,11 @@ private:
 // Ids are floats, since scripts choose them.
 class ScheduledPlayer {
 public:
-    ScheduledPlayer(int rate, float volume);
+    explicit ScheduledPlayer(float volume) : volume_(volume), channel_(NewChannel()) {}
     ScheduledPlayer(const ScheduledPlayer&) = delete;
     ~ScheduledPlayer() { Stop(); }
 
-    // Gives false when the file holds no samples.
-    bool Load(float id, const std::string& path);
+    void Load(float id, Clip clip) { clips_[id] = std::move(clip); }
     void Start() { started_ = true; }
     void Stop();  // drops all that sounds or is still to come
 
@@ -58,19 +59,21 @@ public:
     void Add(float id, int64_t at, int64_t spacing);
     void LoopStart(float loopId, float id, int64_t at);
     void LoopEnd(float loopId, int64_t at);
+    // How many moments and loops it keeps in mind. Those that are long past are forgotten here.
+    int64_t CountKept();
 
 private:
-    struct Sound {
-        Clip clip;
-        std::set<int64_t> moments;
+    struct Loop {
+        Channel channel;
+        int64_t end = std::numeric_limits<int64_t>::max();
     };
 
-    int rate_;
     float volume_;
     bool started_ = false;
     Channel channel_;
-    std::map<float, Sound, FloatOrder> sounds_;
-    std::map<float, Channel, FloatOrder> loops_;
+    std::map<float, Clip, FloatOrder> clips_;
+    std::map<float, std::set<int64_t>, FloatOrder> moments_;  // of each clip
+    std::map<float, Loop, FloatOrder> loops_;
 };
 
 class MusicPlayer {

@@ -1,32 +1,36 @@
 #include "sound/Samples.h"
 
+#include <sys/mman.h>
+
+#include <new>
+
 namespace Vantrel::Sound {
 
 Samples::Samples(int rate, int64_t mostFrames)
-    : rate_(rate), most_(mostFrames), blocks_(static_cast<size_t>((mostFrames + BlockFrames - 1) / BlockFrames)) {
+    : rate_(rate), most_(mostFrames), size_(std::max<size_t>(static_cast<size_t>(mostFrames) * sizeof(Sample), 1)) {
+    void* memory = mmap(nullptr, size_, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
+    if (memory == MAP_FAILED) throw std::bad_alloc();
+    frames_ = static_cast<Sample*>(memory);
     ++live_;
 }
 
 Samples::Samples(int rate, std::string_view bytes) : Samples(rate, static_cast<int64_t>(bytes.size() / sizeof(Sample))) {
-    std::vector<Sample> frames(static_cast<size_t>(most_));
-    std::copy_n(bytes.data(), frames.size() * sizeof(Sample), reinterpret_cast<char*>(frames.data()));
-    Append(frames);
+    std::copy_n(bytes.data(), static_cast<size_t>(most_) * sizeof(Sample), reinterpret_cast<char*>(frames_));
+    ready_ = most_;
     Finish();
+}
+
+Samples::~Samples() {
+    munmap(frames_, size_);
+    --live_;
 }
 
 bool Samples::Append(std::span<const Sample> frames) {
     int64_t ready = ready_.load(std::memory_order_relaxed);
-    while (!frames.empty() && ready < most_) {
-        auto& block = blocks_[static_cast<size_t>(ready / BlockFrames)];
-        int64_t begin = ready % BlockFrames, room = std::min(BlockFrames, most_ - (ready - begin));
-        if (!block) block = std::make_unique_for_overwrite<Sample[]>(static_cast<size_t>(room));
-        size_t count = std::min(frames.size(), static_cast<size_t>(room - begin));
-        std::copy_n(frames.data(), count, &block[begin]);
-        frames = frames.subspan(count);
-        ready += static_cast<int64_t>(count);
-        ready_.store(ready, std::memory_order_release);
-    }
-    return frames.empty();
+    size_t count = std::min(frames.size(), static_cast<size_t>(most_ - ready));
+    std::copy_n(frames.data(), count, frames_ + ready);
+    ready_.store(ready + static_cast<int64_t>(count), std::memory_order_release);
+    return count == frames.size();
 }
 
 }  // namespace Vantrel::Sound

@@ -3,9 +3,8 @@
 #pragma once
 #include <atomic>
 #include <cstdint>
-#include <memory>
 #include <span>
-#include <vector>
+#include <string_view>
 
 namespace Vantrel::Sound {
 
@@ -20,24 +19,26 @@ public:
     // A whole sound; the bytes are interleaved, little-endian and without a header.
     Samples(int rate, std::string_view bytes);
     Samples(const Samples&) = delete;
-    ~Samples() { --live_; }
+    ~Samples();
     static int Live() { return live_; }
 
     int Rate() const { return rate_; }
     int64_t Ready() const { return ready_.load(std::memory_order_acquire); }
     bool IsWhole() const { return whole_.load(std::memory_order_acquire); }
-    Sample operator[](int64_t index) const { return blocks_[index / BlockFrames][index % BlockFrames]; }
+    Sample operator[](int64_t index) const { return frames_[index]; }
 
     // Gives false when there is no room left.
     bool Append(std::span<const Sample> frames);
     void Finish() { whole_.store(true, std::memory_order_release); }
 
 private:
-    static constexpr int64_t BlockFrames = 1 << 14;
     static inline std::atomic<int> live_ = 0;
     int rate_;
     int64_t most_;
-    std::vector<std::unique_ptr<Sample[]>> blocks_;  // made as they are needed; the list itself never grows
+    // Room for all of them, of which only what is filled takes memory. It comes straight from the system and goes back to
+    // it: what long music leaves among other things would stay with the program.
+    size_t size_;
+    Sample* frames_ = nullptr;
     std::atomic<int64_t> ready_ = 0;
     std::atomic<bool> whole_ = false;
 };

@@ -1,14 +1,14 @@
 #include "sound/Track.h"
 
+#include "base/Limits.h"
 #include "base/Log.h"
 #include "sound/Media.h"
 
 namespace Vantrel::Sound {
 
-constexpr int64_t MostSeconds = 3600;
-
 Track::Track(const std::string& path, int rate)
-    : path_(path), stamp_(Files::GetStamp(path)), samples_(std::make_shared<Samples>(rate, MostSeconds * rate)) {
+    : path_(path), stamp_(Files::GetStamp(path)),
+      samples_(std::make_shared<Samples>(rate, Limits::MusicSeconds.most * rate)) {
     if (!Files::Exists(path)) throw Error("Cannot open " + path);
     decoder_ = Decode(path, rate);
     reader_ = std::thread([this] { Read(); });

@@ -37,12 +37,15 @@ TEST_F(LaunchTest, TheEnginesClipsAreConvertedTogetherForBothPlayers) {
     writer.Add("tap.wav", Wav(KnownSamples(480)));
     writer.Add("hold.wav", Wav(KnownSamples(960)));
     writer.Add("words", "no sound");
+    writer.Add("silence", Wav(""));
+    writer.Add("endless", Wav(std::string(48000 * 4 * 301, '\0')));
     writer.Close();
     auto archive = std::make_shared<const Files::ZipReader>(path);
     Core::EffectData data{{Core::EffectData::Clip{"Tap", "tap.wav"}, Core::EffectData::Clip{"Tap", "words"},
-        Core::EffectData::Clip{"Hold", "hold.wav"}, Core::EffectData::Clip{"Words", "words"}}};
+        Core::EffectData::Clip{"Hold", "hold.wav"}, Core::EffectData::Clip{"Words", "words"},
+        Core::EffectData::Clip{"Silence", "silence"}, Core::EffectData::Clip{"Endless", "endless"}}};
     Audio::SfxPlayer player(1);
-    Audio::NativeSfxPlayer nativePlayer(48000, 1);
+    Audio::NativeSfxPlayer nativePlayer(1);
     auto load = [&](Core::EngineDataImportEntries imports) {
         return LoadEffectClips(imports, data, archive, &folder, &player, &nativePlayer, progress, {});
     };
@@ -61,8 +64,16 @@ TEST_F(LaunchTest, TheEnginesClipsAreConvertedTogetherForBothPlayers) {
     EXPECT_EQ(Files::Read(folder.GetPath("sfx-3.pcm")), KnownSamples(960));
     EXPECT_EQ(progress.Value(), 1);
 
+    int live = Sound::Samples::Live();
+    std::vector<Shared<Core::EngineDataImportEntry>> many;
+    for (int id = 0; id < 100; ++id) many.push_back(Core::EngineDataImportEntry{"Hold", static_cast<float>(id)});
+    Wait(load(many));
+    EXPECT_EQ(Sound::Samples::Live(), live) << "one sound under many numbers is there once";
+
     auto broken = load({tap, words, hold});
     EXPECT_TRUE(ErrorOf([&] { Wait(broken); }).starts_with("Failed to convert: "));
+    auto refused = load({Core::EngineDataImportEntry{"Silence", 1}, Core::EngineDataImportEntry{"Endless", 2}});
+    EXPECT_TRUE(ErrorOf([&] { Wait(refused); }).starts_with("Too many seconds in a sound of an effect: 301"));
     auto message = Web::WebUtils::FormatMessage(broken.GetState()->Failure(), [] { return Dep<String>("Failed"); });
     EXPECT_EQ(message().Get(), "Failed\n\nThe broken sound is \"words\".");
 }

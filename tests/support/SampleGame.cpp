@@ -70,7 +70,7 @@ Runtimes::Level::Play::LevelPlaySetup SampleGame::MakeSetup(const Shared<Core::L
                 .backgroundImage = texture(background->image),
                 .effectData = Read<EffectData>(engine.effect->data),
                 .sfxPlayer = std::make_unique<Audio::SfxPlayer>(volume),
-                .nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), volume),
+                .nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(volume),
                 .particleData = particle,
                 .particleTexture = texture(engine.particle->texture, particle->interpolation),
             },

@@ -44,12 +44,13 @@ Task<> CopyAllTo(std::shared_ptr<Files::Source> from, std::shared_ptr<Files::Sin
     progress.Set(1);
 }
 
-void ExtractFile(const Files::ZipReader& archive, const std::string& entryName, const std::string& filePath) {
+void ExtractFile(const Files::ZipReader& archive, const std::string& entryName, const std::string& filePath,
+    const CancellationToken& token) {
     auto entry = archive.Open(entryName);
     Limits::EntryBytes.Check(entry->Length());
     auto file = Files::CreateFile(filePath);
     std::atomic<int64_t> offset = 0;
-    Copy(*entry, *file, offset, {});
+    Copy(*entry, *file, offset, token);
 }
 
 }  // namespace Vantrel::Extensions

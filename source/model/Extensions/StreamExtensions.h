@@ -16,6 +16,7 @@ Task<> CopyAllTo(std::shared_ptr<Files::Source> from, std::shared_ptr<Files::Sin
     CancellationToken token);
 
 // At once, on the caller's thread. Nothing happens to the file when the archive has no such entry.
-void ExtractFile(const Files::ZipReader& archive, const std::string& entryName, const std::string& filePath);
+void ExtractFile(const Files::ZipReader& archive, const std::string& entryName, const std::string& filePath,
+    const CancellationToken& token = {});
 
 }  // namespace Vantrel::Extensions

@@ -5,6 +5,7 @@
 #include "Reactivity/ReactivityUtils.h"
 #include "Settings/Settings.h"
 #include "base/Geometry.h"
+#include "base/Limits.h"
 #include "base/Workers.h"
 
 namespace Vantrel::Runtimes {
@@ -13,32 +14,56 @@ using Audio::AudioUtils::Probe, Audio::AudioUtils::GetSampleRate;
 
 namespace {
 
-struct Clip {
-    float id;
-    std::string name;  // in the archive
+// A sound of the archive, by however many numbers the engine plays it.
+struct Entry {
+    std::string name;
     Audio::FFmpeg::Conversion file;
+    std::vector<float> ids;
+    Sound::Clip clip;
 };
 
-std::vector<Clip> Place(const IdMap<Shared<Core::EffectData::Clip>>& imports, const TempContainer& folder) {
-    std::vector<Clip> clips;
+std::vector<Entry> Place(const IdMap<Shared<Core::EffectData::Clip>>& imports, const TempContainer& folder) {
+    std::vector<Entry> entries;
+    std::unordered_map<String, size_t> places;
     for (auto& [id, clip] : imports) {
-        std::string path = folder.GetPath("sfx-" + ToFileText(id));
-        clips.push_back({id, clip->filename.ToStd(), {path + ".src", path + ".pcm"}});
+        auto [place, isNew] = places.try_emplace(clip->filename, entries.size());
+        if (isNew) {
+            std::string path = folder.GetPath("sfx-" + ToFileText(id));
+            entries.push_back({clip->filename.ToStd(), {path + ".src", path + ".pcm"}});
+        }
+        entries[place->second].ids.push_back(id);
     }
-    return clips;
+    return entries;
+}
+
+void Unpack(const std::vector<Entry>& entries, const Files::ZipReader& archive, const CancellationToken& token) {
+    int64_t bytes = 0;
+    for (auto& entry : entries) {
+        Limits::EffectBytes.Check(bytes += archive.Open(entry.name)->Length());
+        Extensions::ExtractFile(archive, entry.name, entry.file.from, token);
+    }
 }
 
 // All of them together, which takes a fifth of the work; one by one only to find out which of them is broken.
-Task<> Convert(std::vector<Clip> clips, Ref<float> progress, CancellationToken token) {
+Task<> Convert(std::vector<Entry> entries, Ref<float> progress, CancellationToken token) {
     Audio::FFmpeg::ToPcm format{GetSampleRate()};
     std::vector<Audio::FFmpeg::Conversion> files;
-    for (auto& clip : clips) files.push_back(clip.file);
+    for (auto& entry : entries) files.push_back(entry.file);
     if (co_await Audio::FFmpeg::Execute(files, format, progress, token)) co_return;
-    for (auto& [id, name, file] : clips) {
+    for (auto& [name, file, ids, clip] : entries) {
         if (co_await Audio::FFmpeg::Execute({file}, format, {}, token)) continue;
         constexpr const char* Message = "Failed to convert: srcPath={0} sampleRate={1} pcmPath={2}";
         throw Sound::BrokenSound(Format(Message, file.from, format.rate, file.to).ToStd(), name);
     }
+}
+
+std::vector<Entry> Load(std::vector<Entry> entries, int rate) {
+    for (auto& [name, file, ids, clip] : entries) {
+        clip = Sound::LoadClip(file.to, rate);
+        int64_t seconds = clip->Ready() / rate;
+        if (!Limits::ClipSeconds.Allows(seconds)) throw Sound::BrokenSound(Limits::ClipSeconds.Refusal(seconds), name);
+    }
+    return entries;
 }
 
 }  // namespace
@@ -46,24 +71,27 @@ Task<> Convert(std::vector<Clip> clips, Ref<float> progress, CancellationToken t
 Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::EffectData> data,
     std::shared_ptr<const Files::ZipReader> archive, const TempContainer* folder, Audio::SfxPlayer* player,
     Audio::NativeSfxPlayer* nativePlayer, Ref<float> progress, CancellationToken token) {
-    const auto clips = Place(FindImports(imports, data->clips), *folder);
-    co_await RunOnWorker([=] {
-        for (auto& clip : clips) Extensions::ExtractFile(*archive, clip.name, clip.file.from);
-    });
-    token.ThrowIfCancelled();
+    const auto entries = Place(FindImports(imports, data->clips), *folder);
+    co_await RunOnWorker([=](const CancellationToken& left) { Unpack(entries, *archive, left); }, token);
     constexpr size_t MostAtOnce = 100;  // a program can open only so many files
-    for (size_t done = 0; done < clips.size(); done += MostAtOnce) {
-        auto some = std::span(clips).subspan(done, std::min(MostAtOnce, clips.size() - done));
+    int64_t frames = 0;
+    for (size_t done = 0; done < entries.size(); done += MostAtOnce) {
+        auto next = std::span(entries).subspan(done, std::min(MostAtOnce, entries.size() - done));
+        const std::vector<Entry> some(next.begin(), next.end());
         Ref part(0.0f);
-        float begin = static_cast<float>(done) / static_cast<float>(clips.size());
-        float share = static_cast<float>(some.size()) / static_cast<float>(clips.size());
+        float begin = static_cast<float>(done) / static_cast<float>(entries.size());
+        float share = static_cast<float>(some.size()) / static_cast<float>(entries.size());
         Watch(part, [=](float converted) { progress.Set(begin + converted * share); });
-        co_await Convert({some.begin(), some.end()}, part, token);
-        for (auto& [id, name, file] : some) {
-            bool isLoaded = !player || player->Load(id, file.to);
-            if (!isLoaded) throw Error(Format("Failed to load: id={0} pcmPath={1}", id, file.to).ToStd());
-            if (nativePlayer) nativePlayer->Load(id, file.to);
+        co_await Convert(some, part, token);
+        int rate = GetSampleRate();
+        for (auto& [name, file, ids, clip] : co_await RunOnWorker([=] { return Load(some, rate); })) {
+            Limits::EffectSeconds.Check((frames += clip->Ready()) / rate);
+            for (float id : ids) {
+                if (player) player->Load(id, clip);
+                if (nativePlayer) nativePlayer->Load(id, clip);
+            }
         }
+        token.ThrowIfCancelled();
     }
     progress.Set(1);
 }
@@ -79,7 +107,8 @@ static int GetKilobits(Settings::LevelBgmQuality quality) {
 
 Task<LevelBgm> PrepareLevelBgm(std::string path, const TempContainer* folder, Ref<float> progress, CancellationToken token) {
     float duration = co_await Probe(path, token);
-    if (duration < 0 || Settings::Audio::AlwaysDecodeLevelBgm.Value()) {
+    // Music that is there but empty is silence, of which nothing can be made.
+    if (duration < 0 || (duration > 0 && Settings::Audio::AlwaysDecodeLevelBgm.Value())) {
         auto quality = Settings::Audio::LevelBgmQuality.Value();
         std::string mp3 = folder->GetPath("bgm.mp3");
         if (!co_await Audio::FFmpeg::Execute({{path, mp3}}, Audio::FFmpeg::ToMp3{GetKilobits(quality)}, progress, token)) {

@@ -1,6 +1,8 @@
 #include "Systems/AudioSystem.h"
 
 #include "Audio/MenuMusic.h"
+#include "Commands/Allowance.h"
+#include "base/Limits.h"
 #include "sound/Output.h"
 
 namespace Vantrel::Runtimes {
@@ -8,19 +10,29 @@ namespace Vantrel::Runtimes {
 using namespace Commands;
 
 void AudioSystem::Play(const PlayScheduledCommand& command) {
+    Count();
     player_->Add(command.id, GetLevelNativeTime(command.time), command.distance);
 }
 void AudioSystem::Play(const PlayLoopedCommand& command) {
+    Count();
     if (nativePlayer_) nativePlayer_->PlayLooped(command.loopId, command.id);
 }
 void AudioSystem::Play(const PlayLoopedScheduledCommand& command) {
+    Count();
     player_->LoopStart(command.loopId, command.id, GetLevelNativeTime(command.startTime));
 }
 void AudioSystem::Play(const StopLoopedCommand& command) {
+    Count();
     if (nativePlayer_) nativePlayer_->StopLooped(command.loopId);
 }
 void AudioSystem::Play(const StopLoopedScheduledCommand& command) {
+    Count();
     player_->LoopEnd(command.loopId, GetLevelNativeTime(command.endTime));
+}
+
+// They cost memory and work in every frame, not only in the one that has asked for them.
+void AudioSystem::Count() {
+    if (!Limits::Sounds.Allows(++sounds_)) throw Overuse(Limits::Sounds.Refusal(sounds_));
 }
 
 void AudioSystem::Begin() {
@@ -49,7 +61,9 @@ void AudioSystem::Skip(float, float) {
 }
 
 void AudioSystem::Update() {
-    if (!runtime_.IsPaused()) Run(true);
+    if (runtime_.IsPaused()) return;
+    sounds_ = Sound::GetMixer().CountVoices() + player_->CountKept() + (nativePlayer_ ? nativePlayer_->CountLoopIds() : 0);
+    Run(true);
 }
 
 void AudioSystem::Stop() {
@@ -70,12 +84,14 @@ template <class Command> void AudioSystem::Drain(bool shouldPlay) {
 
 void AudioSystem::Run(bool shouldPlay) {
     float now = runtime_.Time();
+    std::vector<float> atOnce;
     for (const auto& [id, distance] : commands_.Of<PlayCommand>()) {
         auto last = lastTimes_.find(id);
         if (last != lastTimes_.end() && now - last->second < distance) continue;
-        if (shouldPlay && nativePlayer_) nativePlayer_->Play(id);
+        atOnce.push_back(id);
         lastTimes_[id] = now;
     }
+    if (shouldPlay && nativePlayer_) nativePlayer_->Play(atOnce);
     commands_.Of<PlayCommand>().clear();
     Drain<PlayScheduledCommand>(shouldPlay);
     Drain<PlayLoopedCommand>(shouldPlay);

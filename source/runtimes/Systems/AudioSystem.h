@@ -39,6 +39,7 @@ public:
 private:
     void Play(const Commands::PlayLoopedCommand& command);
     void Play(const Commands::StopLoopedCommand& command);
+    void Count();
     template <class Command> void Drain(bool shouldPlay);
     void Run(bool shouldPlay);
     void Begin();
@@ -49,6 +50,7 @@ private:
     std::unique_ptr<Audio::NativeSfxPlayer> nativePlayer_;
     float offset_;
     Audio::SyncPoint syncPoint_;
+    int64_t sounds_ = 0;  // that wait or go on, and what this frame asks for
     IdMap<float> lastTimes_, markedTimes_;  // when each clip was last played at once
 };
 

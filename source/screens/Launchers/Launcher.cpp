@@ -28,7 +28,7 @@ Dep<String> Launcher::Title() const { return I18n::Text(level ? level->title : t
 void Launcher::MakePlayers(bool withNative) {
     float volume = Settings::Audio::SfxVolume.Value();
     resources.sfxPlayer = std::make_unique<Audio::SfxPlayer>(volume);
-    if (withNative) resources.nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), volume);
+    if (withNative) resources.nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(volume);
     if (!files_) files_ = std::make_shared<TempContainer>();
 }
 

@@ -66,7 +66,8 @@ private:
         Files::Write(source, *Assets::CalibrateSfx.Get());
         Audio::FFmpeg::ToPcm format{Audio::AudioUtils::GetSampleRate()};
         bool isConverted = co_await Audio::FFmpeg::Execute({{source, clip}}, format, {}, token);
-        if (!isConverted || !player->Load(0, clip)) throw Error("Cannot prepare the click: " + clip);
+        if (!isConverted) throw Error("Cannot prepare the click: " + clip);
+        player->Load(0, Sound::LoadClip(clip, format.rate));
         player->Start();
         player_ = player;
         Watch(Time(), [this, sync = Audio::AudioUtils::GetSyncPoint()](double now) { Schedule(sync, now); });

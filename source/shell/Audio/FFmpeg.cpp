@@ -1,11 +1,14 @@
 #include "Audio/FFmpeg.h"
 
 #include <deque>
+#include <filesystem>
 
 #include "base/Frame.h"
+#include "base/Limits.h"
 #include "base/Workers.h"
 #include "crypto/Crypto.h"
 #include "files/Files.h"
+#include "sound/Samples.h"
 
 namespace Vantrel::Audio {
 namespace {
@@ -16,6 +19,8 @@ using Content = std::shared_ptr<const std::string>;
 // The latest results, by the source's bytes and the format.
 class Memory {
 public:
+    static constexpr size_t Most = 64 << 20;
+
     Content Find(const std::string& key) const {
         auto entry = std::ranges::find(entries_, key, &Entry::key);
         return entry == entries_.end() ? nullptr : entry->content;
@@ -27,7 +32,6 @@ public:
     }
 
 private:
-    static constexpr size_t Most = 64 << 20;
     struct Entry {
         std::string key;
         Content content;
@@ -49,15 +53,32 @@ std::vector<File> Identify(const std::vector<FFmpeg::Conversion>& files, const F
     return identified;
 }
 
+// As many as the memory holds.
 std::vector<File> ReadResults(std::vector<File> files) {
+    size_t size = 0;
+    std::erase_if(files, [&](const File& file) { return (size += std::filesystem::file_size(file.to)) > Memory::Most; });
     for (auto& file : files) file.result = std::make_shared<const std::string>(Files::Read(file.to));
     return files;
+}
+
+// A few kilobytes can become enough to fill the disk.
+void CheckLength(const std::vector<FFmpeg::Conversion>& files, const Format& format) {
+    auto* samples = std::get_if<FFmpeg::ToPcm>(&format);
+    if (!samples) return;
+    uintmax_t bytes = 0;
+    for (auto& file : files) {
+        std::error_code isMissing;
+        auto size = std::filesystem::file_size(file.to, isMissing);
+        if (!isMissing) bytes += size;
+    }
+    Limits::EffectSeconds.Check(static_cast<int64_t>(bytes / sizeof(Sound::Sample)) / samples->rate);
 }
 
 Task<bool> Convert(std::vector<FFmpeg::Conversion> files, Format format, Ref<float> progress, CancellationToken token) {
     Sound::Transcoding run(files, format);
     while (!run.IsCompleted()) {
         co_await Frame::Next(token);
+        CheckLength(files, format);
         if (!run.IsCompleted()) progress.Set(run.Progress());
     }
     co_return run.IsSuccess();

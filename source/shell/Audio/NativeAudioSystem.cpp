@@ -1,7 +1,5 @@
 #include "Audio/NativeAudioSystem.h"
 
-#include "files/Files.h"
-
 namespace Vantrel::Audio {
 
 namespace {
@@ -45,38 +43,49 @@ void NativeAudioSystem::StopLooped(int source) {
     state->player.Stop(source);
 }
 
-void NativeSfxPlayer::Load(float id, const std::string& path) {
-    if (volume_ > 0) effects_[id].clip = Sound::ClipPlayer::Load(Files::Read(path), sampleRate_);
+void NativeSfxPlayer::Load(float id, Sound::Clip clip) {
+    if (volume_ > 0) clips_[id] = std::move(clip);
 }
 
 void NativeSfxPlayer::Play(float id) {
-    if (auto found = effects_.find(id); found != effects_.end()) NativeAudioSystem::Play(found->second.clip, volume_);
+    if (auto found = clips_.find(id); found != clips_.end()) NativeAudioSystem::Play(found->second, volume_);
+}
+
+void NativeSfxPlayer::Play(std::span<const float> ids) {
+    for (float id : ids.last(std::min(ids.size(), static_cast<size_t>(state->FastCount())))) Play(id);
 }
 
 void NativeSfxPlayer::PlayLooped(float loopId, float id) {
-    auto found = effects_.find(id);
-    if (found == effects_.end()) return;
-    Effect& effect = found->second;
-    if (effect.loopIds.empty()) {
-        auto source = NativeAudioSystem::TryPlayLooped(effect.clip, volume_);
+    auto clip = clips_.find(id);
+    if (clip == clips_.end()) return;
+    auto loop = loops_.find(id);
+    if (loop == loops_.end()) {
+        auto source = NativeAudioSystem::TryPlayLooped(clip->second, volume_);
         if (!source) return;
-        effect.source = *source;
+        loop = loops_.emplace(id, Loop{*source}).first;
     }
-    effect.loopIds.insert(loopId);
+    loop->second.ids.insert(loopId);
 }
 
 void NativeSfxPlayer::StopLooped(float loopId) {
-    for (auto& [id, effect] : effects_) {
-        bool wasLast = effect.loopIds.erase(loopId) > 0 && effect.loopIds.empty();
-        if (wasLast) NativeAudioSystem::StopLooped(effect.source);
+    for (auto next = loops_.begin(); next != loops_.end();) {
+        auto entry = next++;
+        auto& [source, ids] = entry->second;
+        if (ids.erase(loopId) == 0 || !ids.empty()) continue;
+        NativeAudioSystem::StopLooped(source);
+        loops_.erase(entry);
     }
 }
 
+int64_t NativeSfxPlayer::CountLoopIds() const {
+    int64_t count = 0;
+    for (auto& [id, loop] : loops_) count += std::ssize(loop.ids);
+    return count;
+}
+
 void NativeSfxPlayer::Clear() {
-    for (auto& [id, effect] : effects_) {
-        if (!effect.loopIds.empty()) NativeAudioSystem::StopLooped(effect.source);
-        effect.loopIds.clear();
-    }
+    for (auto& [id, loop] : loops_) NativeAudioSystem::StopLooped(loop.source);
+    loops_.clear();
 }
 
 }  // namespace Vantrel::Audio

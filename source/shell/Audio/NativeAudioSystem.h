@@ -4,7 +4,7 @@
 #include <map>
 #include <optional>
 #include <set>
-#include <string>
+#include <span>
 
 #include "base/Numbers.h"
 #include "sound/Players.h"
@@ -26,27 +26,28 @@ void StopLooped(int source);
 // has stopped it. Without volume the player does nothing at all.
 class NativeSfxPlayer {
 public:
-    NativeSfxPlayer(int sampleRate, float volume) : sampleRate_(sampleRate), volume_(volume) {}
+    explicit NativeSfxPlayer(float volume) : volume_(volume) {}
     NativeSfxPlayer(const NativeSfxPlayer&) = delete;
     ~NativeSfxPlayer() { Clear(); }
 
-    // The file holds interleaved stereo samples of 16 bits at the player's rate.
-    void Load(float id, const std::string& path);
+    void Load(float id, Sound::Clip clip);
     void Play(float id);
+    // At the same moment. Each takes the place of one before it, so of very many only the last are heard.
+    void Play(std::span<const float> ids);
     void PlayLooped(float loopId, float id);
     void StopLooped(float loopId);
+    int64_t CountLoopIds() const;
     // Stops all loops; the clips stay.
     void Clear();
 
 private:
-    struct Effect {
-        Sound::Clip clip;
-        std::set<float, FloatOrder> loopIds;  // it loops while there are any
-        int source = 0;
+    struct Loop {
+        int source;
+        std::set<float, FloatOrder> ids;  // it goes on while there are any
     };
-    int sampleRate_;
     float volume_;
-    std::map<float, Effect, FloatOrder> effects_;
+    std::map<float, Sound::Clip, FloatOrder> clips_;
+    std::map<float, Loop, FloatOrder> loops_;  // by clip: as many as there are sources
 };
 
 }  // namespace Vantrel::Audio

@@ -6,10 +6,10 @@
 
 namespace Vantrel::Audio {
 
-// Effects of a running level, and loops between two moments. Clips are as in NativeSfxPlayer, at GetSampleRate().
+// Effects of a running level, and loops between two moments.
 class SfxPlayer : public Sound::ScheduledPlayer {
 public:
-    explicit SfxPlayer(float volume) : ScheduledPlayer(AudioUtils::GetSampleRate(), volume) {}
+    using ScheduledPlayer::ScheduledPlayer;
 
     // Drops what comes less than `distance` seconds before or after the same clip.
     void Add(float id, int64_t startTime, float distance) { ScheduledPlayer::Add(id, startTime, ToNanoseconds(distance)); }

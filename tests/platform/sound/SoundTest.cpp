@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "files/Files.h"
 #include "sound/Media.h"
 #include "sound/Output.h"
@@ -106,11 +108,8 @@ TEST_F(SoundTest, AClipTakesTheSourceOfTheOneBefore) {
 
 TEST_F(SoundTest, ScheduledClipsAreHeardAtTheirMomentsWithTheSpacingAskedFor) {
     Files::Write(folder / "clip.pcm", KnownSamples(100));
-    Files::Write(folder / "empty.pcm", "");
-    ScheduledPlayer player(Rate, 1);
-    EXPECT_TRUE(player.Load(7, folder / "clip.pcm"));
-    EXPECT_FALSE(player.Load(8, folder / "empty.pcm"));
-    EXPECT_FALSE(player.Load(8, folder / "none"));
+    ScheduledPlayer player(1);
+    player.Load(7, LoadClip(folder / "clip.pcm", Rate));
     player.Add(7, Second / 10, 0);
     player.Start();
     Render(Rate / 2);
@@ -184,6 +183,41 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
     }
     EXPECT_EQ(Files::Read(folder / "a.pcm"), KnownSamples(Rate));
     EXPECT_NEAR(Await(Probe(folder / "a.mp3")), 1, 0.1);
+}
+
+// Their stated lengths, if any, are guessed from how loud they begin.
+TEST_F(SoundTest, MusicThatStatesNoLengthIsMeasured) {
+    std::string wav = folder / "music.wav";
+    Files::Write(wav, Wav(std::string(Rate * 4 * 10, '\0') + KnownSamples(Rate * 10)));
+    for (const std::vector<std::string>& format : std::vector<std::vector<std::string>>{{"-f", "adts"}, {"-f", "flac"},
+             {"-f", "webm"}, {"-f", "mp3", "-q:a", "2", "-write_xing", "0"}}) {
+        std::vector<std::string> command{"ffmpeg", "-nostdin", "-i", wav};
+        command.insert(command.end(), format.begin(), format.end());
+        command.push_back("pipe:1");
+        Process writer(command);
+        std::string file = folder / format[1], bytes;
+        while (!writer.ExitCode()) bytes += writer.ReadArrived();
+        Files::Write(file, bytes + writer.ReadArrived());
+        EXPECT_NEAR(Await(Probe(file)), 20, 0.1) << format[1];
+    }
+    Files::Write(wav, Wav(""));
+    EXPECT_EQ(Await(Probe(wav)), 0) << "silence";
+}
+
+TEST_F(SoundTest, LongMusicIsGivenBackToTheSystem) {
+    auto countPages = [] {
+        long all = 0, resident = 0;
+        std::ifstream("/proc/self/statm") >> all >> resident;
+        return resident;
+    };
+    std::vector<Sample> second(Rate);
+    std::vector<std::unique_ptr<std::string>> others;  // what else is made while it is decoded, and stays
+    long before = countPages();
+    auto music = std::make_unique<Samples>(Rate, Rate * 300);
+    while (music->Append(second)) others.push_back(std::make_unique<std::string>(1000, 'x'));
+    long during = countPages();
+    music = nullptr;
+    EXPECT_LT(countPages() - before, (during - before) / 10);
 }
 
 TEST_F(SoundTest, ACancelledRunWritesNoMore) {

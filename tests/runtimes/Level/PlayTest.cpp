@@ -414,7 +414,7 @@ TEST_F(PlayTest, SoundsCanBeSoughtExactly) {
         Runtimes::Commands::CommandQueues commands;
         Replay(const std::string& clip, const std::string& music) {
             auto player = std::make_unique<Audio::SfxPlayer>(1.0f);
-            player->Load(0, clip);
+            player->Load(0, Sound::LoadClip(clip, 48000));
             for (float time : {0.5f, 2.0f}) commands.Add(Runtimes::Commands::PlayScheduledCommand{0, time, 0});
             auto& audio = Add<Runtimes::AudioSystem>("", *this, commands, std::move(player), nullptr, 0.0f);
             Add<Runtimes::Level::LevelSoundSystem>("", *this, commands, audio,
@@ -645,6 +645,23 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
         EXPECT_FALSE(play->IsPlaying()) << "each frame is modest, but nothing ever goes";
     }
     Runtimes::Allowance::mostBytes = 256 << 20;
+    Runtimes::Allowance::twentieth = std::chrono::seconds(1);
+
+    TestFolder folder;
+    Files::Write(folder / "clip", KnownSamples(100));
+    for (std::string script : {"PlayScheduled(0, Add(99, Random(0, 1)), 0)", "PlayLoopedScheduled(0, 9)", "PlayLooped(0)"}) {
+        level = SmallLevel();
+        level.AddClip(folder / "clip");
+        std::string often = "Execute(Set(4000, 0, 0), While(Less(IncrementPre(4000, 0), 1000), " + script + "))";
+        level.AddArchetype({.name = "Noisy", .updateParallel = often.c_str()});
+        for (int i = 0; i < 20; ++i) level.AddEntity("Noisy");
+        Start();
+        for (int i = 0; i < 10; ++i) app.device.RunFrame();
+        EXPECT_FALSE(play->IsPlaying()) << "what waits to be heard piles up: " << script;
+        play->Dispose();
+    }
+    level = SmallLevel();
+    Runtimes::Allowance::twentieth = std::chrono::microseconds(100);
 
     level.AddArchetype({.name = "Never", .preprocess = "While(1, 0)"});
     level.AddEntity("Never");

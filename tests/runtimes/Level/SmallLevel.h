@@ -102,13 +102,14 @@ struct SmallLevel {
             .backgroundImage = MakeWhite(),
             .effectData = Core::EffectData{clips},
             .sfxPlayer = std::make_unique<Audio::SfxPlayer>(1.0f),
-            .nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(Audio::AudioUtils::GetSampleRate(), 1.0f),
+            .nativeSfxPlayer = std::make_unique<Audio::NativeSfxPlayer>(1.0f),
             .particleData = Core::ParticleData{1, 1, false, {Core::ParticleData::Sprite{0, 0, 1, 1}}, effects},
             .particleTexture = MakeWhite(),
         };
         for (const auto& import : clipImports) {
-            resources.sfxPlayer->Load(import->id, import->name.ToStd());
-            resources.nativeSfxPlayer->Load(import->id, import->name.ToStd());
+            auto clip = Sound::LoadClip(import->name.ToStd(), Audio::AudioUtils::GetSampleRate());
+            resources.sfxPlayer->Load(import->id, clip);
+            resources.nativeSfxPlayer->Load(import->id, clip);
         }
         Core::LevelItem item = Named<Core::LevelItem>("level");
         item.engine = Named<Core::EngineItem>("engine");

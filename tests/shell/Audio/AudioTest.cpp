@@ -6,6 +6,7 @@
 #include "Lifecycle/LifecycleSystem.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "files/Files.h"
+#include "sound/Output.h"
 #include "support/Device.h"
 #include "support/Frames.h"
 #include "support/Sounds.h"
@@ -26,10 +27,8 @@ protected:
     }
 
     // A long tone that stands still, as loud as its number, so that a sum tells which tones are in it.
-    std::string Tone(int number) {
-        std::string path = folder / std::to_string(number);
-        Files::Write(path, std::string(Rate * 4, static_cast<char>(number)));
-        return path;
+    static Sound::Clip Tone(int number) {
+        return Sound::ClipPlayer::Load(std::string(Rate * 4, static_cast<char>(number)), Rate);
     }
     // What sounds now: the sum of the tones' numbers.
     int Heard() {
@@ -44,7 +43,7 @@ protected:
 }  // namespace
 
 TEST_F(AudioTest, SingleSoundsTakeSourcesInTurnAndLoopsHoldTheirs) {
-    NativeSfxPlayer player(Rate, 1);
+    NativeSfxPlayer player(1);
     for (int id : {1, 2, 4, 8, 16, 32}) player.Load(static_cast<float>(id), Tone(id));
     for (float id : {1, 2, 4}) player.Play(id);
     EXPECT_EQ(Heard(), 2 + 4) << "the third takes the first one's source";
@@ -63,8 +62,14 @@ TEST_F(AudioTest, SingleSoundsTakeSourcesInTurnAndLoopsHoldTheirs) {
     player.Clear();
     EXPECT_EQ(Heard(), 0);
 
-    NativeSfxPlayer silent(Rate, 0);
-    silent.Load(1, folder / "none");
+    player.Play(std::vector<float>(1'000'000, 1));
+    EXPECT_LE(Sound::GetMixer().CountVoices(), 4) << "only the last of so many would be heard";
+    EXPECT_EQ(Heard(), 1 + 1);
+
+    player.Clear();
+    device.Advance(2);
+    NativeSfxPlayer silent(0);
+    silent.Load(1, Tone(1));
     silent.PlayLooped(1, 1);
     EXPECT_EQ(Heard(), 0);
 }

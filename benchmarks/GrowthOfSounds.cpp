@@ -1,0 +1,64 @@
+// What a stranger's engine asks to be heard.
+#include "Audio/NativeAudioSystem.h"
+#include "Benchmark.h"
+#include "sound/Output.h"
+#include "sound/Players.h"
+
+namespace Vantrel::Benchmarks {
+namespace {
+
+Sound::Clip MakeClip() { return Sound::ClipPlayer::Load(std::string(4000, '\1'), 48000); }
+
+// One block of a sound card; what was ended is gone after two.
+void Listen() {
+    std::vector<float> heard(1024);
+    Sound::GetMixer().Render(heard);
+}
+
+const Benchmark atOnce("growth/sounds-at-once", [](Race& race) {
+    Sound::OpenByHand();
+    Audio::NativeAudioSystem::Initialize();
+    auto player = std::make_shared<Audio::NativeSfxPlayer>(1.0f);
+    player->Load(0, MakeClip());
+    race.Grow(10'000, [=](int count) {
+        return [player, ids = std::vector<float>(count)] {
+            player->Play(ids);
+            Listen();
+        };
+    });
+});
+
+const Benchmark ahead("growth/sounds-placed-ahead", [](Race& race) {
+    Sound::OpenByHand();
+    auto player = std::make_shared<Sound::ScheduledPlayer>(1.0f);
+    player->Load(0, MakeClip());
+    race.Grow(2'000, [=](int count) {
+        return [player, count] {
+            player->Start();
+            int64_t begin = Sound::Now() + 1'000'000'000;
+            for (int i = 0; i < count; ++i) player->Add(0, begin + i, 0);
+            player->CountKept();
+            Listen();
+            player->Stop();
+            Listen();
+        };
+    });
+});
+
+const Benchmark loops("growth/loops-of-a-sound", [](Race& race) {
+    Sound::OpenByHand();
+    Audio::NativeAudioSystem::Initialize();
+    race.Grow(2'000, [=](int count) {
+        auto player = std::make_shared<Audio::NativeSfxPlayer>(1.0f);
+        auto clip = MakeClip();
+        for (int id = 0; id < count; ++id) player->Load(static_cast<float>(id), clip);
+        return [player, count] {
+            for (int id = 0; id < count; ++id) player->PlayLooped(static_cast<float>(id), 0);
+            for (int id = 0; id < count; ++id) player->StopLooped(static_cast<float>(id));
+            Listen();
+        };
+    });
+});
+
+}  // namespace
+}  // namespace Vantrel::Benchmarks
