@@ -35,10 +35,8 @@ void FollowColor(Color wanted) {
 }
 
 void DrawMeshes(const Camera& camera) {
-    float width = Display::Width() / Display::Height() * camera.size;
-    Vector4 view{1 / width, 1 / camera.size, -camera.position.x / width, -camera.position.y / camera.size};
     for (const auto& [mesh, place, material] : submissions) {
-        material->Use(place, view);
+        material->Use(place, camera.View());
         mesh->DrawTriangles(0, mesh->IndexCount());
     }
 }
@@ -162,6 +160,11 @@ void CallSubscribers() {
 
 }  // namespace
 
+Vector4 Camera::View() const {
+    float width = Display::Width() / Display::Height() * size;
+    return {1 / width, 1 / size, -position.x / width, -position.y / size};
+}
+
 int BeforeEachFrame(Action beginRendering) {
     int number = ++lastSubscriber;
     subscribers[number] = std::move(beginRendering);
@@ -177,8 +180,8 @@ void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> materi
     submissions.insert(behind, {std::move(mesh), place, std::move(material)});
 }
 
-void FitToScreen(Texture& picture) {
-    if (static_cast<float>(picture.Width()) <= 2 * Display::Width()) picture.SetFilter(Filter::Linear);
+void FitTo(float width, Texture& picture) {
+    if (static_cast<float>(picture.Width()) <= 2 * width) picture.SetFilter(Filter::Linear);
 }
 
 bool DrawFrame() {

@@ -18,6 +18,9 @@ public:
     float renderScale = 1;
     int samples = 1;  // 4 smooths the edges of meshes
     bool hasPostprocessing = false;  // for effects on the finished picture; none is packaged
+
+    // From the world to the picture, which reaches from -1 to 1: factors and offsets.
+    Vector4 View() const;
 };
 
 // Called once for each frame that is drawn, before it is: whoever draws meshes hands them over now, in every frame. Ends with
@@ -27,9 +30,9 @@ int BeforeEachFrame(Action beginRendering);
 // For this frame only. Materials know their order: backgrounds, skins, particles, paint; within it, first come, first drawn.
 void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> material);
 
-// For a picture that fills the screen, before it is first drawn: smoothing it costs more than all else without a graphics
-// card, and is seen only where it shrinks to less than half.
-void FitToScreen(Texture& picture);
+// For a large picture that will be so many pixels wide, before it is first drawn: smoothing it costs more than all else without
+// a graphics card, and is seen only where it shrinks to less than half.
+void FitTo(float width, Texture& picture);
 
 // For the frame loop: draws the objects "Camera" and "Canvas". Gives false, and draws nothing, when the picture would be the
 // same as the one before.

@@ -37,7 +37,11 @@ BackgroundSystem::BackgroundSystem(const Runtime& runtime, Script::State& script
     mask_.Upload();
 }
 
-void BackgroundSystem::Prepare() { chosen_.Blur(*image_, playArea_.width / playArea_.height); }
+void BackgroundSystem::Prepare() {
+    const std::vector<float>& corners = script_[Script::Block::Background];
+    Draw::FitTo((corners[6] - corners[0]) / 2 * playArea_.height, *image_);
+    chosen_.Blur(*image_, playArea_.width / playArea_.height);
+}
 
 void BackgroundSystem::Start() {
     Camera::CameraSystem::SetTo(GetBackdrop(*data_));

@@ -9,7 +9,6 @@
 #include "UI/Popup/PopupExtensions.h"
 #include "Web/WebUtils.h"
 #include "base/Frame.h"
-#include "draw/Stage.h"
 
 namespace Vantrel::Routes {
 
@@ -110,7 +109,6 @@ Task<> Launcher::UseBackground(Source source, Shared<Core::BackgroundItem> backg
     auto data = co_await source->Get(Resources::BackgroundData, background, config);
     auto configuration = co_await source->Get(Resources::BackgroundConfiguration, background, config);
     resources.backgroundImage = co_await source->Get(Resources::BackgroundImage, background, config);
-    Draw::FitToScreen(*resources.backgroundImage);
     resources.background = background;
     resources.backgroundData = data;
     resources.backgroundConfiguration = configuration;

@@ -83,7 +83,7 @@ void FitBackground() {
 void UpdateBackground() {
     auto& image = static_cast<Scene::RawImage&>(*state.background->GetGraphic());
     image.texture = state.titleImage ? state.titleImage : state.themeImage;
-    if (image.texture) Draw::FitToScreen(*image.texture);
+    if (image.texture) Draw::FitTo(Display::Width(), *image.texture);
     state.background->SetActive(image.texture && state.background->GetGroup()->alpha > 0);
 }
 

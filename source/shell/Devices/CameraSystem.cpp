@@ -61,6 +61,8 @@ void CameraSystem::Focus(Rect rect) {
     state.camera->position = (screen - rect.Center() * 2) / rect.height;
 }
 
+Vector4 CameraSystem::View() { return state.camera->View(); }
+
 void CameraSystem::SetPostprocessing(bool isEnabled) { state.camera->hasPostprocessing = isEnabled; }
 
 }  // namespace Vantrel::Camera

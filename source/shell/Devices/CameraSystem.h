@@ -15,6 +15,8 @@ Color BackgroundColor();
 
 // The rectangle, in pixels, shows the world from -1 to 1 upwards, around its origin.
 void Focus(Rect rect);
+// How it sees the world, as Draw::Camera has it.
+Vector4 View();
 void SetPostprocessing(bool isEnabled);
 
 }  // namespace Vantrel::Camera::CameraSystem
