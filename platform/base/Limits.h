@@ -39,5 +39,12 @@ inline constexpr Limit ClipSeconds{300, "seconds in a sound of an effect"};
 inline constexpr Limit Sounds{50'000, "sounds that a run has waiting or going on"};
 inline constexpr Limit MusicSeconds{3600, "seconds of music"};  // what comes later is not heard
 
+// ---- Engines and runs ----
+
+inline constexpr Limit EngineImports{100'000, "imports of one kind in an engine"};
+inline constexpr Limit EffectParticles{50'000, "particles in an engine's effects"};
+inline constexpr Limit ScriptBytes{256 << 20, "bytes that scripts want in a frame"};
+inline constexpr Limit PaintedScreens{300, "times the whole screen painted in a frame"};
+
 }  // namespace Limits
 }  // namespace Vantrel

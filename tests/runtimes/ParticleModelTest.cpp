@@ -2,12 +2,27 @@
 
 #include <gmock/gmock.h>
 
+#include "support/Errors.h"
+
 using namespace Vantrel;
 using namespace Vantrel::Runtimes;
 
 using Effect = Core::ParticleData::Effect;
 using Sum = Effect::Expression;
 using Group = Effect::Group;
+
+TEST(ParticleModel, ManyNumbersShareAnEffect) {
+    Group::Particle::Property nothing{};
+    Group group{1, std::vector(1000, Shared(Group::Particle{0, "#FFF", 0, 1, nothing, nothing, nothing, nothing, nothing, nothing}))};
+    Core::ParticleData data{1, 1, false, {Core::ParticleData::Sprite{0, 0, 1, 1}}, {Effect{"rain", Effect::EffectTransform{}, {group}}}};
+    IdMap<Shared<Effect>> imports;
+    for (int i = 0; i < 10'000; ++i) imports[static_cast<float>(i)] = data.effects[0];
+    EXPECT_EQ(ParticleModel(data, imports).Count(9999), 1000);
+
+    Effect rains{"rains", Effect::EffectTransform{}, std::vector(1000, Shared(group))};
+    EXPECT_EQ(ErrorOf([&] { ParticleModel(data, {{1, rains}}); }),
+        "Too many particles in an engine's effects: 51000, where 50000 are allowed");
+}
 
 TEST(ParticleModel, SpawnsParticlesWithTheirChances) {
     auto keep = [](const Sum& value) { return Group::Particle::Property{value, value}; };

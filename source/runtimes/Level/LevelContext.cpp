@@ -1,7 +1,5 @@
 #include "Level/LevelContext.h"
 
-#include <unordered_map>
-
 #include "I18n/Common.h"
 #include "I18n/Texts.h"
 #include "Internationalization/TextKeys.h"
@@ -31,6 +29,15 @@ std::vector<Script::Entity> LevelContext::ToScript(std::span<const Entity> entit
     return all;
 }
 
+// Of several that go to one place the last one counts; scripts cannot read what lies outside.
+static std::map<int, const Core::EngineDataImport*> FindImportPlaces(const LevelContext::Imports& imports, int places) {
+    std::map<int, const Core::EngineDataImport*> found;
+    for (const auto& import : imports) {
+        if (import->index >= 0 && import->index < places) found[import->index] = &*import;
+    }
+    return found;
+}
+
 // The entities' own data: for each import of the archetype what the level says, or its default.
 static void FillEntityData(Script::State& script, const LevelContext::Source& source,
     const std::function<const LevelContext::Imports&(int archetype)>& getImports) {
@@ -40,24 +47,25 @@ static void FillEntityData(Script::State& script, const LevelContext::Source& so
         const String& name = levelData.entities[source.entities[i].index]->name;
         if (!name.IsNullOrEmpty()) named.try_emplace(name, i);
     }
-    std::unordered_map<String, const Core::LevelData::EntityData*> given;  // of one entity
-    auto find = [&](const Core::EngineDataImport& import) {
-        auto known = given.find(import.name);
-        if (known == given.end()) return import.def;
-        const auto* found = known->second;
-        if (found->ref.IsNullOrEmpty()) return found->value;
-        auto other = named.find(found->ref);
+    auto read = [&](const Core::LevelData::EntityData& data) {
+        if (data.ref.IsNullOrEmpty()) return data.value;
+        auto other = named.find(data.ref);
         return other == named.end() ? 0 : static_cast<float>(other->second);
     };
+    std::unordered_map<int, std::map<int, const Core::EngineDataImport*>> imports;  // of each archetype
+    LevelContext::Values values;
     for (int i = 0; i < std::ssize(source.entities); ++i) {
         auto [index, archetype] = source.entities[i];
         std::span<float> data = script.OfEntity(Block::EntityData, i);
-        given.clear();
-        for (const auto& value : levelData.entities[index]->data) given.try_emplace(value->name, &*value);
-        for (const auto& import : getImports(archetype)) {
-            if (import->index < 0 || import->index >= std::ssize(data)) continue;
-            std::optional<float> replaced = source.replace ? source.replace(index, import->name) : std::nullopt;
-            data[import->index] = replaced ? *replaced : find(*import);
+        auto [own, isNew] = imports.try_emplace(archetype);
+        if (isNew) own->second = FindImportPlaces(getImports(archetype), static_cast<int>(data.size()));
+        if (own->second.empty()) continue;
+        values.clear();
+        if (source.replay) source.replay(index, values);
+        for (const auto& value : levelData.entities[index]->data) values.try_emplace(value->name, read(*value));
+        for (auto [place, import] : own->second) {
+            auto value = values.find(import->name);
+            data[place] = value == values.end() ? import->def : value->second;
         }
     }
 }

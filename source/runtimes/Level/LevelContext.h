@@ -4,6 +4,7 @@
 //     LevelContext::Fill(script, {level, resources, playArea, options, entities}, engine);
 #pragma once
 #include <functional>
+#include <unordered_map>
 
 #include "Core/EngineConfiguration.h"
 #include "Core/LevelData.h"
@@ -55,8 +56,10 @@ Script::Sizes GetSizes(const Engine& engine, const LaunchResources& resources, s
     return sizes;
 }
 
-// What comes before the level's own value, from the entity's place in the level and the value's name: a replay has some.
-using Replacement = std::function<std::optional<float>(int entity, const String& name)>;
+// Of one entity, by their names. The first of a name counts.
+using Values = std::unordered_map<String, float>;
+// Adds what a replay knows of the entity at a place in the level, which comes before what the level says.
+using ReplayValues = std::function<void(int entity, Values& values)>;
 
 struct Source {
     const Core::LevelItem& level;
@@ -64,7 +67,7 @@ struct Source {
     const Rect& playArea;
     const Options& options;
     std::span<const Entity> entities;
-    Replacement replace = nullptr;
+    ReplayValues replay = nullptr;
 };
 using Imports = Array<Shared<Core::EngineDataImport>>;
 void FillBlocks(Script::State& script, const Source& source, const std::function<const Imports&(int archetype)>& getImports);

@@ -7,19 +7,15 @@
 #include "Core/EngineData.h"
 #include "Reactivity/Dep.h"
 #include "Storage/TempContainer.h"
+#include "base/Limits.h"
 #include "files/Zip.h"
 
 namespace Vantrel::Runtimes {
 
-// The first item of an import's name; null when the document lacks it.
-template <class Item> Shared<Item> FindImport(const Core::EngineDataImportEntry& import, const Array<Shared<Item>>& items) {
-    auto item = std::ranges::find(items.Items(), import.name, [](const Shared<Item>& each) { return each->name; });
-    return item == items.end() ? nullptr : *item;
-}
-
-// All that an engine imports, by its own numbers. What the document lacks is missing.
+// All that an engine imports, by its own numbers: the first item of each name. What the document lacks is missing.
 template <class Item>
 IdMap<Shared<Item>> FindImports(const Core::EngineDataImportEntries& imports, const Array<Shared<Item>>& items) {
+    Limits::EngineImports.Check(imports.Size());
     std::unordered_map<String, const Shared<Item>*> named;
     for (const auto& item : items) named.try_emplace(item->name, &item);
     IdMap<Shared<Item>> found;

@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "Values/HtmlColor.h"
+#include "base/Limits.h"
 #include "base/Random.h"
 
 namespace Vantrel::Runtimes {
@@ -40,30 +41,41 @@ float ParticleExpression::Execute(const std::array<float, 8>& corners, const Cha
     return sum;
 }
 
+// An effect takes two hundred times the memory of its name, so that many numbers share it.
 ParticleModel::ParticleModel(const ParticleData& data, const IdMap<Shared<ParticleData::Effect>>& imports) {
+    std::unordered_map<const ParticleData::Effect*, std::shared_ptr<const Effect>> made;
+    int64_t count = 0;
     for (const auto& [id, imported] : imports) {
-        Effect& effect = effects_[id];
-        const auto& t = *imported->transform;
-        effect.transform = {t.x1, t.y1, t.x2, t.y2, t.x3, t.y3, t.x4, t.y4};
-        for (const auto& group : imported->groups) {
-            if (group->particles.Size() == 0) continue;  // however often
-            std::vector<Template> particles;
-            for (const auto& p : group->particles) {
-                const auto& sprite = *data.sprites[p->sprite];
-                Color color = HtmlColor::FromOrDefault(p->color);
-                Template& made = particles.emplace_back(Template{
-                    {sprite.x / data.width, (sprite.x + sprite.w) / data.width,
-                        1 - (sprite.y + sprite.h) / data.height, 1 - sprite.y / data.height},
-                    {color.r, color.g, color.b}, p->start, p->duration, {}});
-                const Shared<ParticleData::Effect::Group::Particle::Property> all[] = {p->x, p->y, p->w, p->h, p->r, p->a};
-                for (int i = 0; i < 6; ++i) {
-                    Core::UI::EaseUtils::ToFunc(all[i]->ease);
-                    made.properties[i] = {all[i]->from, all[i]->to, all[i]->ease};
-                }
-            }
-            effect.count += int64_t{std::max(group->count, 0)} * std::ssize(particles);
-            effect.groups.push_back({group->count, std::move(particles)});
-        }
+        auto& effect = made[&*imported];
+        if (!effect) effect = std::make_shared<Effect>(data, *imported, count);
+        effects_[id] = effect;
+    }
+}
+
+ParticleModel::Effect::Effect(const ParticleData& data, const ParticleData::Effect& imported, int64_t& made) {
+    const auto& t = *imported.transform;
+    transform = {t.x1, t.y1, t.x2, t.y2, t.x3, t.y3, t.x4, t.y4};
+    for (const auto& group : imported.groups) {
+        if (group->count <= 0 || group->particles.Size() == 0) continue;  // however often
+        Limits::EffectParticles.Check(made += group->particles.Size());
+        Group& added = groups.emplace_back(group->count);
+        added.particles.reserve(group->particles.Size());
+        for (const auto& particle : group->particles) added.particles.emplace_back(data, *particle);
+        count += int64_t{group->count} * group->particles.Size();
+    }
+}
+
+ParticleModel::Template::Template(const ParticleData& data, const ParticleData::Effect::Group::Particle& p)
+    : start(p.start), duration(p.duration) {
+    const auto& sprite = *data.sprites[p.sprite];
+    uv = {sprite.x / data.width, (sprite.x + sprite.w) / data.width, 1 - (sprite.y + sprite.h) / data.height,
+        1 - sprite.y / data.height};
+    Color parsed = HtmlColor::FromOrDefault(p.color);
+    color = {parsed.r, parsed.g, parsed.b};
+    const Shared<ParticleData::Effect::Group::Particle::Property> all[] = {p.x, p.y, p.w, p.h, p.r, p.a};
+    for (int i = 0; i < 6; ++i) {
+        Core::UI::EaseUtils::ToFunc(all[i]->ease);
+        properties[i] = {all[i]->from, all[i]->to, all[i]->ease};
     }
 }
 
@@ -71,14 +83,14 @@ CornerMatrix ParticleModel::Place(float id, const CornerMatrix& corners, const C
     Vector2 p1 = corners.P1(), p2 = corners.P2(), p3 = corners.P3(), p4 = corners.P4();
     std::array from{p1.x, p1.y, p2.x, p2.y, p3.x, p3.y, p4.x, p4.y};
     std::array<float, 8> to;
-    for (int i = 0; i < 8; ++i) to[i] = effects_.at(id).transform[i].Execute(from, chance);
+    for (int i = 0; i < 8; ++i) to[i] = effects_.at(id)->transform[i].Execute(from, chance);
     return CornerMatrix::Of(to[0], to[1], to[2], to[3], to[4], to[5], to[6], to[7]);
 }
 
 void ParticleModel::Spawn(
     const Particle& effect, const CornerMatrix& corners, ParticleChance& chance, std::vector<Particle>& into) const {
     CornerMatrix place = Place(effect.id, corners, chance.Draw());
-    for (const Group& group : effects_.at(effect.id).groups) {
+    for (const Group& group : effects_.at(effect.id)->groups) {
         for (int i = 0; i < group.count; ++i) {
             Chance drawn = chance.Draw();  // for all particles of this repetition
             for (const Template& from : group.particles) {

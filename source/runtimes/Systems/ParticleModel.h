@@ -53,7 +53,7 @@ public:
     ParticleModel(const Core::ParticleData& data, const IdMap<Shared<Core::ParticleData::Effect>>& imports);
 
     // How many particles one start of the effect has.
-    int64_t Count(float id) const { return effects_.at(id).count; }
+    int64_t Count(float id) const { return effects_.at(id)->count; }
     // Adds them, for an effect on this quad at this time.
     void Spawn(const Particle& effect, const CornerMatrix& corners, ParticleChance& chance, std::vector<Particle>& into) const;
     // The effect's own quad.
@@ -61,6 +61,8 @@ public:
 
 private:
     struct Template {
+        Template(const Core::ParticleData& data, const Core::ParticleData::Effect::Group::Particle& particle);
+
         TextureRectangle uv;
         Vector3 color;
         float start, duration;
@@ -74,11 +76,13 @@ private:
         std::vector<Template> particles;
     };
     struct Effect {
+        Effect(const Core::ParticleData& data, const Core::ParticleData::Effect& imported, int64_t& made);
+
         std::array<ParticleExpression, 8> transform;
         std::vector<Group> groups;
         int64_t count = 0;
     };
-    IdMap<Effect> effects_;
+    IdMap<std::shared_ptr<const Effect>> effects_;
 };
 
 }  // namespace Vantrel::Runtimes

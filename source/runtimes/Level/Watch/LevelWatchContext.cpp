@@ -48,21 +48,22 @@ static LevelContext::Options ChooseOptions(
     return options;
 }
 
-// What the play's scripts have handed on for an entity, or how it was judged.
-static LevelContext::Replacement CreateReplacement(const Shared<Core::ReplayData>& replay) {
+// What the play's scripts have handed on for an entity, and how it was judged.
+static LevelContext::ReplayValues ReadValues(const Shared<Core::ReplayData>& replay) {
     if (!replay) return nullptr;
     auto judged = std::make_shared<std::unordered_map<int, RecordedInput>>();
     for (const RecordedInput& input : ReadInputs(*replay)) judged->insert_or_assign(input.entity, input);
-    return [=](int entity, const String& name) -> std::optional<float> {
+    return [=, judgment = String("#JUDGMENT"), accuracy = String("#ACCURACY")](int entity, LevelContext::Values& values) {
         if (entity >= replay->entities.Size()) throw Error("Invalid replay: entities=" + std::to_string(replay->entities.Size()));
         if (const auto& known = replay->entities[entity]) {
-            auto value = std::ranges::find_if(known->data.Items(), [&](auto& data) { return data && data->name == name; });
-            if (value != known->data.Items().end()) return (*value)->value;
+            for (const auto& data : known->data) {
+                if (data) values.try_emplace(data->name, data->value);
+            }
         }
-        if (name != "#JUDGMENT" && name != "#ACCURACY") return std::nullopt;
         auto input = judged->find(entity);
-        if (input == judged->end()) return 0;
-        return name == "#JUDGMENT" ? input->second.judgment : input->second.accuracy;
+        bool isJudged = input != judged->end();
+        values.try_emplace(judgment, isJudged ? input->second.judgment : 0);
+        values.try_emplace(accuracy, isJudged ? input->second.accuracy : 0);
     };
 }
 
@@ -90,7 +91,7 @@ LevelWatchContext::LevelWatchContext(const Core::LevelItem& level, const Core::E
       script(Script::Mode::Watch, LevelContext::GetSizes(engine, resources, entities),
           ContextUtils::InitializeProgram(engine.nodes)),
       runners(script, callbacks), updateSpawn(engine.updateSpawn) {
-    LevelContext::Fill(script, {level, resources, playArea, options, entities, CreateReplacement(recording.data)}, engine);
+    LevelContext::Fill(script, {level, resources, playArea, options, entities, ReadValues(recording.data)}, engine);
     float inputOffset = recording.data ? recording.data->inputOffset : 0;
     script[Block::Environment] = ContextUtils::InitializeRuntimeEnvironment(
         playArea, {offsets.sound, inputOffset, recording.data ? 1.0f : 0.0f});

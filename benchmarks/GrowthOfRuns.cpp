@@ -1,0 +1,98 @@
+// What engines, levels and replays from anywhere cost before the first frame and in each: ten times as much takes ten times as long.
+#include "Benchmark.h"
+#include "Level/Watch/LevelWatchContext.h"
+#include "Systems/ParticleModel.h"
+#include "loop/FrameLoop.h"
+#include "runtimes/Level/SmallLevel.h"
+#include "support/StartedApp.h"
+
+namespace Vantrel::Benchmarks {
+namespace {
+
+using namespace Tests;
+using Core::ParticleData;
+
+// An effect of so many particles, none of which is ever larger than nothing.
+Shared<ParticleData::Effect> MakeEffect(int particles) {
+    ParticleData::Effect::Group::Particle::Property nothing{};
+    ParticleData::Effect::Group::Particle particle{0, "#FFF", 0, 1, nothing, nothing, nothing, nothing, nothing, nothing};
+    ParticleData::Effect::Group group{1, std::vector(particles, Shared(particle))};
+    return ParticleData::Effect{"rain", ParticleData::Effect::EffectTransform{}, {group}};
+}
+
+// The last of them first, as strangers would have it.
+const Benchmark imports("growth/imports", [](Race& race) {
+    race.Grow(5000, [](int size) {
+        std::vector<Shared<Core::EngineDataImportEntry>> wanted;
+        std::vector<Shared<Core::EffectData::Clip>> clips;
+        for (int i = 0; i < size; ++i) {
+            wanted.push_back(Core::EngineDataImportEntry{ToText(size - i), static_cast<float>(i)});
+            clips.push_back(Core::EffectData::Clip{ToText(i), "clip"});
+        }
+        return [=, imports = Core::EngineDataImportEntries(wanted), items = Array(clips)] { Keep(Runtimes::FindImports(imports, items)); };
+    });
+});
+
+const Benchmark replayValues("growth/replay-values", [](Race& race) {
+    StartedApp app;
+    race.Grow(2000, [](int size) {
+        SmallLevel level;
+        level.AddEntity("Note");
+        auto setup = std::make_shared<LevelPlaySetup>(level.Setup());
+        std::vector<Shared<Core::EngineDataImport>> wanted;
+        std::vector<Nullable<Core::ReplayData::Entity::EntityData>> values;
+        for (int i = 0; i < size; ++i) {
+            wanted.push_back(Core::EngineDataImport{ToText(i), i});
+            values.push_back(Core::ReplayData::Entity::EntityData{ToText(size - i), 1});
+        }
+        Core::EngineWatchData engine{.skin = setup->engine->skin, .effect = setup->engine->effect, .particle = setup->engine->particle,
+            .buckets = setup->engine->buckets, .archetypes = {Core::EngineWatchData::Archetype{.name = "Note", .imports = wanted}},
+            .nodes = setup->engine->nodes, .updateSpawn = -1, .entityDataLength = size};
+        std::vector<int> no;
+        std::vector<float> none;
+        Runtimes::Level::Watch::Recording recording{Core::ReplayData{.inputs = Core::ReplayData::ReplayInputs{no, none, none, none},
+            .entities = {Core::ReplayData::Entity{values}}}, {}};
+        return [=] {
+            Runtimes::Level::Watch::LevelWatchContext context(
+                *setup->level, engine, setup->resources, recording, {0, 0, 1422, 800}, {*setup->level, nullptr});
+            Keep(context.script[Block::EntityData]);
+        };
+    });
+});
+
+const Benchmark effects("growth/effect-under-many-numbers", [](Race& race) {
+    race.Grow(500, [](int size) {
+        Runtimes::IdMap<Shared<ParticleData::Effect>> imports;
+        auto effect = MakeEffect(size);
+        for (int i = 0; i < size; ++i) imports[static_cast<float>(i)] = effect;
+        ParticleData data{1, 1, false, {ParticleData::Sprite{0, 0, 1, 1}}, {effect}};
+        return [=] { Keep(Runtimes::ParticleModel(data, imports).Count(0)); };
+    });
+});
+
+// Each is started, moved and ended in one frame.
+const Benchmark particles("growth/particles", [](Race& race) {
+    StartedApp app;
+    SmallLevel level;
+    level.effects = {MakeEffect(1)};
+    level.effectImports = {Core::EngineDataImportEntry{"rain", 0}};
+    auto play = level.Play();
+    play->Start(app.device.Time());
+    race.Grow(2000, [&](int size) {
+        return [&, size] {
+            using namespace Runtimes::Commands;
+            auto& commands = play->Context().script.commands;
+            for (int i = 0; i < size; ++i) {
+                float number = 1 + static_cast<float>(i) / static_cast<float>(size);
+                commands.Add(SpawnParticleEffectCommand{number, 0, {}, 1, true});
+                commands.Add(MoveParticleEffectCommand{number, {}});
+                commands.Add(DestroyParticleEffectCommand{number});
+            }
+            app.device.RunFrame();
+        };
+    });
+    play->Dispose();
+});
+
+}  // namespace
+}  // namespace Vantrel::Benchmarks
