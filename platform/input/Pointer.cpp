@@ -143,10 +143,13 @@ void Pointer::TurnWheel() {
             bool isList = !ReceiversOf(*object, Receiver::Dragging).empty() && ReceiversOf(*object, Receiver::Pressing).empty();
             if (isList) wheel.dragged.push_back(object);
         }
+        wheel.isSideways = std::ranges::all_of(
+            wheel.dragged, [](const auto& object) { return !ReceiversOf(*object, Receiver::Sideways).empty(); });
         wheel.travelled = 0;
         TellWheel(&Receiver::DragExpected);
         TellWheel(&Receiver::DragBegan, wheel.position);
     }
+    if (wheel.isSideways) wheel.rest = {wheel.rest.x - wheel.rest.y, 0};
     float delta = static_cast<float>(Frame::Delta()), unit = PixelsPerUnit();
     float share = length > 0 ? std::min(std::max(WheelSpeed * unit / length, 1 / 0.06f) * delta, 1.0f) : 1;
     Vector2 step = wheel.rest * share;

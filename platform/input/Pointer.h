@@ -19,6 +19,7 @@ private:
         std::vector<Handle<Scene::Object>> dragged;  // also tells whether a drag is under way
         Vector2 position, rest;                      // the rest is still to come
         float travelled = 0;
+        bool isSideways = false;  // all that is dragged
         double lastStep = 0, pauseEnd = 0;
     };
 

@@ -12,7 +12,7 @@ namespace Vantrel::Input {
 
 class Receiver : public Scene::Component {
 public:
-    enum Kinds : unsigned { Hovering = 1, Pressing = 2, Dragging = 4 };
+    enum Kinds : unsigned { Hovering = 1, Pressing = 2, Dragging = 4, Sideways = 8 };
     virtual unsigned Handles() const = 0;
 
     // Hovering. The pointer is over the object or something that lies in it; a lifted finger leaves.
@@ -25,7 +25,8 @@ public:
     virtual void PointerUp(Vector2) {}
     virtual void Clicked() {}
 
-    // Dragging. A press may become a drag, which then begins after a few pixels.
+    // Dragging. A press may become a drag, which then begins after a few pixels. What moves only sideways says so, since a wheel
+    // that finds nothing else moves that.
     virtual void DragExpected() {}
     virtual void DragBegan(Vector2) {}
     virtual void Dragged(Vector2) {}

@@ -21,8 +21,8 @@ protected:
     std::vector<Signal> signals;
     Handle<Routing::MainRouter> router;
 
-    void Pause(std::optional<PlaylistPlace> playlist = {}) {
-        run->Start(device.Time() - 28);
+    void Pause(std::optional<PlaylistPlace> playlist = {}, double time = 28) {
+        run->Start(device.Time() - time);
         Wait(0.1);
         run->Pause();
         router = New<Routing::MainRouter>()->Activate()->Push([this, playlist] {
@@ -88,6 +88,17 @@ TEST_F(PauseTest, APausedPlayIsSoughtMarkedAndSentOn) {
     Wait(0.5);
     device.TapOn("Exit");
     EXPECT_EQ(signals, (std::vector{Signal::Resume, Signal::PlaylistNext, Signal::Exit}));
+}
+
+TEST_F(PauseTest, ALevelThatOutlastsItsMusicIsNotPulledBackToItsEnd) {
+    Pause({}, 65);
+    float time = run->Time();
+    device.TapOn(Assets::Swap.Get());
+    Wait(0.6);
+    device.TapOn("+10ms");
+    EXPECT_EQ(run->Time(), time);
+    device.TapOn("-10ms");
+    EXPECT_FLOAT_EQ(run->Time(), time - 0.01f);
 }
 
 TEST_F(PauseTest, InAnUprightWindowTheSeekBarHasARowOfItsOwn) {

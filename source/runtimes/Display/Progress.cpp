@@ -87,7 +87,8 @@ void Progress::OnFrame(double now) {
     time_.Set(runtime_->Time());
     isSeeking.Set(now - lastSeek_ < 0.5);
     if (int steps = std::exchange(pendingSteps_, 0)) {
-        Seek(std::clamp(runtime_->Time() + static_cast<float>(steps) / 1000, FirstTime, std::max(lastTime_, FirstTime)));
+        float time = runtime_->Time(), end = std::max({lastTime_, FirstTime, time});  // a level may outlast its music
+        Seek(std::clamp(time + static_cast<float>(steps) / 1000, FirstTime, end));
         lastSeek_ = std::max(lastSeek_, now);
     }
 }

@@ -7,7 +7,8 @@
 
 namespace Vantrel::Runtimes {
 
-RunSession::RunSession(String name, const Rect& playArea) : name_(std::move(name)), windowSize_(Display::WindowSize()) {
+RunSession::RunSession(String name, const Rect& playArea)
+    : name_(std::move(name)), playArea_(playArea), windowSize_(Display::WindowSize()) {
     Analytics::AnalyticsSystem::LogLevelStartEvent(name_);
     Camera::CameraSystem::Focus(playArea);
     Screen::AutoRotation(false);
@@ -20,6 +21,7 @@ void RunSession::LetSizeGo() { Display::HoldSize(false); }
 bool RunSession::TakeSizeBack() {
     if (Display::WindowSize() != windowSize_) return false;
     Display::HoldSize(true);
+    Camera::CameraSystem::Focus(playArea_);
     return true;
 }
 

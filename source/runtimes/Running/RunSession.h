@@ -13,11 +13,13 @@ public:
     ~RunSession();
 
     void LetSizeGo();
-    // For another start. False when the window has got a size for which the run is not made.
+    // For another start, with the camera where it was: a replay may have moved it meanwhile. False when the window has got a size
+    // for which the run is not made.
     bool TakeSizeBack();
 
 private:
     String name_;
+    Rect playArea_;
     Vector2 windowSize_;
 };
 

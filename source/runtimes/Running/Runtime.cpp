@@ -101,7 +101,7 @@ void Runtime::Skip(float toTime) {
 
 void Runtime::Replay() {
     if (!hasSnapshot_) return;
-    pauseTime_ = recordTime_;
+    time_ = pauseTime_ = recordTime_;
     endTime = recordedEndTime_;
     ForEach(&System::Replay);
 }

@@ -25,8 +25,9 @@ public:
     Action onInitialize;  // a press that may become a drag
     Handler<Vector2> onBegin, onMove;
     Action onEnd;
+    bool isSideways = false;
 
-    unsigned Handles() const override { return Dragging; }
+    unsigned Handles() const override { return isSideways ? Dragging | Sideways : Dragging; }
     void DragExpected() override { onInitialize(); }
     void DragBegan(Vector2 position) override { onBegin(position); }
     void Dragged(Vector2 position) override { onMove(position); }

@@ -152,6 +152,21 @@ TEST_F(InputTest, TheWheelDragsListsAndNothingElse) {
     EXPECT_EQ(Frame({{Phase::Down, 1, 450}}), "list.end list.expect");
 }
 
+// There it has no other way. Within a list that goes up and down, it belongs to that one.
+TEST_F(InputTest, TheWheelTurnsWhatMovesOnlySideways) {
+    list->Destroy();
+    list = Add(*canvas, 0, 600, "list", Receiver::Dragging | Receiver::Sideways);
+    auto turn = [&] {
+        Loop::Push({time, Loop::WheelEvent{{250, 50}, {0, -1}}});
+        std::string heard;
+        for (int i = 0; i < 12; ++i) heard += RunFrame() + " ";
+        return heard;
+    };
+    EXPECT_TRUE(turn().contains("list.drag202 list.end"));
+    list->GetAll<Witness>()[0]->kinds = Receiver::Dragging;
+    EXPECT_TRUE(turn().contains("list.drag250 list.end"));
+}
+
 TEST_F(InputTest, ListsTouches) {
     struct Seen {
         int id;

@@ -1,10 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "Debugging/DebugRouteUtils.h"
+#include "Devices/CameraSystem.h"
 #include "Devices/HapticSystem.h"
 #include "Level/LevelSounds.h"
 #include "Level/Play/PlayDisplay.h"
 #include "Routing/MainRouter.h"
+#include "Running/RunSession.h"
 #include "Running/RuntimeUtils.h"
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
@@ -183,6 +185,7 @@ TEST_F(PlayTest, SeekingAndMarksLeadToTheSameState) {
     EXPECT_EQ(play->Stat().count.Total(), 2);
     play->Pause();
     play->Replay();
+    EXPECT_EQ(play->Time(), 15) << "as the display has it at once";
     auto again = play->Context().Save();
     EXPECT_EQ(again.blocks, marked.blocks);
     EXPECT_EQ(again.state.stat, marked.state.stat);
@@ -301,6 +304,35 @@ TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
     app.device.Advance(3);
     EXPECT_EQ(screens->heard, "");
     EXPECT_GT(play->Time(), 0) << "a round waits for nobody, and is not lost by a look elsewhere";
+}
+
+TEST_F(PlayTest, WhoLooksAwayWhileItLoadsHasNotPaused) {
+    level.AddArchetype(Note);
+    AddNote(9);
+    SetFocus(false);
+    Start();
+    app.device.Advance(1);
+    EXPECT_TRUE(play->IsPaused());
+    SetFocus(true);
+    play->Resume(app.device.Time());
+    app.device.Advance(1);
+    EXPECT_GT(play->Time(), 0.5f);
+    EXPECT_FALSE(play->HasUsedPause());
+    play->Pause();
+    play->Resume(app.device.Time());
+    EXPECT_TRUE(play->HasUsedPause());
+}
+
+TEST_F(PlayTest, AWatchedReplayLeavesTheCameraToTheNextStart) {
+    level.AddArchetype(Note);
+    AddNote(9);
+    Start();
+    play->Runtime::Stop();
+    Vector4 view = Camera::CameraSystem::View();
+    Runtimes::RunSession("another", {0, 0, 200, 100});
+    EXPECT_NE(Camera::CameraSystem::View(), view);
+    play->Follow(Signal::Restart);
+    EXPECT_EQ(Camera::CameraSystem::View(), view);
 }
 
 TEST_F(PlayTest, AllPlayersOfARoomHaveTheSameChance) {

@@ -45,6 +45,22 @@ TEST_F(StatTest, ASmallPlay) {
     EXPECT_EQ(stat.combo.value, 0) << "a Good breaks it too";
 }
 
+TEST_F(StatTest, APerfectPlayHasAllPointsInWhateverOrder) {
+    levelScore[0] = 1000.1f;
+    entityScore = {0.1f, 0.7f};
+    for (int notes = 1; notes <= 100; ++notes) {
+        Begin();
+        for (int i = 0; i < notes; ++i) Judge(1, 0, i < notes / 2);
+        double most = stat.arcadeScore.value;
+        Begin();
+        for (int i = 0; i < notes; ++i) Judge(1, 0, i >= notes - notes / 2);
+        EXPECT_EQ(stat.GetResultArcadeScore(most), 1000000) << notes;
+        EXPECT_EQ(stat.GetResultArcadeScore(most * 1.0000005), 999999);
+    }
+    Judge(1, 0.0001f);
+    EXPECT_EQ(stat.ResultAccuracyScore(), 999999);
+}
+
 TEST_F(StatTest, RunsAndEntityTermsChangeTheScore) {
     levelScore = {1000, 0, 0, 0.1f, 10, 100, 0.1f, 10, 100, 0, 0, 0};
     entityScore = {0, 0.5f};

@@ -70,7 +70,7 @@ Task<> LevelPlayRuntime::Start(OnExit onExit) {
 void LevelPlayRuntime::Start(double startTime) {
     Runtime::Start(startTime);
     result_.reset();
-    hasUsedPause_ = hasUsedSnapshot_ = false;
+    hasBegun_ = hasUsedPause_ = hasUsedSnapshot_ = false;
 }
 
 void LevelPlayRuntime::Follow(Signal signal) {
@@ -104,6 +104,7 @@ void LevelPlayRuntime::MindFocus() {
 void LevelPlayRuntime::Update() {
     MindFocus();  // it may have been lost before the start
     Runtime::Update();
+    hasBegun_ |= !IsPaused();
 }
 
 bool LevelPlayRuntime::Pause() {
@@ -114,7 +115,7 @@ bool LevelPlayRuntime::Pause() {
 
 void LevelPlayRuntime::Resume(double resumeTime) {
     Runtime::Resume(resumeTime);
-    hasUsedPause_ = true;
+    hasUsedPause_ |= hasBegun_;  // who looked away while it was loaded has missed nothing
 }
 
 void LevelPlayRuntime::Skip(float toTime) {

@@ -47,6 +47,7 @@ void ScrollView::Bind() {
     hook.onBegin = [this](Vector2 position) { OnDragBegin(position); };
     hook.onMove = [this](Vector2 position) { OnDragMove(position); };
     hook.onEnd = [this] { OnDragEnd(); };
+    hook.isSideways = !isVertical_;
     auto& bar = *GetObject().Children()[1]->Get<Scene::RawImage>();
     WatchAndTrigger(Theme::Button::Normal, [&bar](Color now) { bar.color = now; });
     Watch(Lifecycle::LifecycleSystem::Time(), [this] {
