@@ -38,7 +38,8 @@ SmallLevel MakeLevel() {
     SmallLevel level;
     level.AddSprite({1, 1, 1});
     level.AddSprite({0, 0, 1});
-    level.AddArchetype({.name = "Note", .imports = {"time", "lane", "width"}, .preprocess = "Set(4000, 0, 0)",
+    level.AddArchetype({.name = "Note", .imports = {"time", "lane", "width"},
+        .preprocess = "Execute(Set(4000, 0, 0), Set(1003, 0, 0.1), Set(1003, 5, 0.1))",  // so many have to be small
         .spawnOrder = "Get(4001, 0)", .shouldSpawn = "Less(Get(4001, 0), 1)", .updateParallel = Update});
     for (int i = 0; i < Entities; ++i) {
         auto number = static_cast<float>(i);

@@ -3,6 +3,7 @@
 #include "Animation/EasingTexture.h"
 #include "Running/ContextUtils.h"
 #include "Settings/Settings.h"
+#include "Systems/Coverage.h"
 #include "jobs/Jobs.h"
 
 namespace Vantrel::Runtimes {
@@ -38,6 +39,7 @@ void ParticleSystem::Run() {
     Spawn(time);
     changed = std::min(changed, Move());
     changed = std::min(changed, Remove(time));
+    TakeCoverage(time);
     Show(particles_, changed, time);
 }
 
@@ -95,6 +97,18 @@ size_t ParticleSystem::Remove(float time) {
     particles_.erase(std::remove_if(first, particles_.end(), isOver), particles_.end());
     commands.clear();
     return changed;
+}
+
+// As large as each ever gets: the graphics card alone may know how large it is now.
+void ParticleSystem::TakeCoverage(float time) const {
+    Coverage coverage(Place());
+    double screens = 0;
+    for (const Particle& particle : particles_) {
+        auto reach = [&](int i) { return std::max(std::abs(particle.properties[i].from), std::abs(particle.properties[i].to)); };
+        float size = coverage.SizeOf(particle.corners) * reach(2) * reach(3);
+        if (time >= particle.startTime && size > 0) screens += std::min(size, 1.0f);
+    }
+    Allowance::Cover(screens);
 }
 
 // ---- Worked out here ----

@@ -29,6 +29,7 @@ private:
     void Spawn(float time);
     size_t Move();
     size_t Remove(float time);
+    void TakeCoverage(float time) const;
 
     ParticleModel model_;
     Script::State& script_;

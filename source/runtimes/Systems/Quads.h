@@ -2,6 +2,7 @@
 // which a part of a texture is stretched over a quad of any shape.
 #pragma once
 #include "Assets/Assets.h"
+#include "Commands/Allowance.h"
 #include "Commands/Sprite.h"
 #include "draw/Stage.h"
 
@@ -18,8 +19,13 @@ public:
     Draw::Material& Material() { return *material_; }
     // Makes the vertices what is drawn.
     void Upload() {
+        Allowance::Take(static_cast<int64_t>(vertices.size() * sizeof(Vertex)));
         if (!vertices.empty()) mesh_->SetVertices(vertices);
         mesh_->SetQuadCount(static_cast<int>(vertices.size() / 4));
+    }
+    CornerMatrix Corners(size_t quad) const {
+        const Vertex* corner = &vertices[quad * 4];
+        return CornerMatrix::Of(corner[0].position, corner[1].position, corner[2].position, corner[3].position);
     }
     // Of what was uploaded, only these are drawn, in this order.
     void Choose(std::span<const uint32_t> quads) { mesh_->SetQuads(quads); }

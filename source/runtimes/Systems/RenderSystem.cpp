@@ -1,6 +1,7 @@
 #include "Systems/RenderSystem.h"
 
 #include "Running/ContextUtils.h"
+#include "Systems/Coverage.h"
 
 namespace Vantrel::Runtimes {
 
@@ -32,8 +33,16 @@ template <class Vertex> void RenderSystem<Vertex>::Replay() {
     mesh_.Upload();
 }
 
-template <class Vertex> void RenderSystem<Vertex>::Render() {
-    mesh_.Draw(ContextUtils::ToMatrix(script_[Script::Block::SkinTransform]));
+template <class Vertex> void RenderSystem<Vertex>::Render() { mesh_.Draw(Place()); }
+
+template <class Vertex> void RenderSystem<Vertex>::Run() {
+    auto& commands = script_.commands.Of<RenderCommand>();
+    Coverage::Take(Place(), commands, &RenderCommand::matrix);
+    mesh_.Take(commands);
+}
+
+template <class Vertex> Matrix4x4 RenderSystem<Vertex>::Place() const {
+    return ContextUtils::ToMatrix(script_[Script::Block::SkinTransform]);
 }
 
 template class SpriteMesh<StandardVertex>;

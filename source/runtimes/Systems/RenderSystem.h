@@ -30,7 +30,8 @@ public:
     void Render() override;
 
 private:
-    void Run() override { mesh_.Take(script_.commands.Of<Commands::RenderCommand>()); }
+    void Run() override;
+    Matrix4x4 Place() const;
 
     Script::State& script_;
     SpriteMesh<Vertex> mesh_;

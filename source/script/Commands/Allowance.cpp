@@ -4,7 +4,11 @@
 #include <mutex>
 #include <thread>
 
+#include "base/Limits.h"
+
 namespace Vantrel::Runtimes {
+
+int64_t Allowance::mostBytes = Limits::ScriptBytes.most;
 
 // Looks from time to time whether the same scripts are still running. It counts its looks and reads no clock, so a computer
 // that was asleep meanwhile has used up nothing.
@@ -28,6 +32,7 @@ Allowance::Allowance() : isOutermost_(current_ == 0) {
     static int last = 0;
     KeepTime();
     taken_ = 0;
+    covered_ = 0;
     last = std::max(last + 1, 1);
     current_ = last;
 }
@@ -43,6 +48,11 @@ void Allowance::Take(int64_t bytes) {
     if (isCounted && taken_.fetch_add(bytes, std::memory_order_relaxed) + bytes > mostBytes) {
         throw Overuse("The engine's scripts draw, spawn or play without end");
     }
+}
+
+void Allowance::Cover(double screens) {
+    auto covered = static_cast<int64_t>(covered_ += screens);
+    if (current_ != 0 && !Limits::PaintedScreens.Allows(covered)) throw Overuse(Limits::PaintedScreens.Refusal(covered));
 }
 
 }  // namespace Vantrel::Runtimes

@@ -1,6 +1,7 @@
-// What the scripts of one frame, or of one step of preparing a run, may use up: twenty seconds, and a few hundred megabytes for
-// what they draw, spawn and play. Engines that work never come near either, so nothing else is counted or cut off. An engine
-// that goes on without end is stopped by an error, in place of the whole program.
+// What the scripts of one frame, or of one step of preparing a run, may use up: twenty seconds, a few hundred megabytes for what
+// they draw, spawn and play, and a few hundred times the screen for what is painted of it. Engines that work never come near any of
+// them, so nothing else is counted or cut off. An engine that goes on without end is stopped by an error, in place of the whole
+// program.
 //
 //     Allowance allowance;  // for all scripts that run from here on, on any thread, until it goes
 //     context.Run(code);    // raises an Overuse beyond it
@@ -26,10 +27,11 @@ public:
     // Running code asks at every jump, since only jumps make loops, and then ends by itself.
     static bool IsTimeUp() { return isTimeUp_.load(std::memory_order_relaxed); }
     static void Take(int64_t bytes);
+    static void Cover(double screens);
 
     // Tests make do with less.
     static inline std::atomic<std::chrono::nanoseconds> twentieth{std::chrono::seconds(1)};  // of the time
-    static inline int64_t mostBytes = 256 << 20;
+    static int64_t mostBytes;
 
 private:
     static void KeepTime();
@@ -37,6 +39,7 @@ private:
     static inline std::atomic<bool> isTimeUp_ = false;
     static inline std::atomic<int> current_ = 0;  // its number; 0 while no scripts run
     static inline std::atomic<int64_t> taken_ = 0;
+    static inline double covered_ = 0;
     bool isOutermost_;
 };
 

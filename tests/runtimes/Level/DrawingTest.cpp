@@ -186,6 +186,35 @@ TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
     }
 }
 
+// Without a graphics card the frame would take minutes, and the window could not be closed. Only what is seen counts.
+TEST_F(DrawingTest, AFrameThatPaintsTheScreenHundredsOfTimesEndsThePlay) {
+    using Effect = Core::ParticleData::Effect;
+    using Corner = Effect::Expression;
+    auto always = [](float value) { return Effect::Group::Particle::Property{Corner{.c = value}, Corner{.c = value}}; };
+    Effect::EffectTransform same{.x1 = Corner{.x1 = 1}, .y1 = Corner{.y1 = 1}, .x2 = Corner{.x2 = 1}, .y2 = Corner{.y2 = 1},
+        .x3 = Corner{.x3 = 1}, .y3 = Corner{.y3 = 1}, .x4 = Corner{.x4 = 1}, .y4 = Corner{.y4 = 1}};
+    level.effects = {Effect{"flash", same, {Effect::Group{1, {Effect::Group::Particle{
+        0, "#FFF", 0, 1, always(0), always(0), always(1), always(1), always(0), always(1)}}}}}};
+    level.effectImports = {Core::EngineDataImportEntry{"flash", 0}};
+    std::string screen = Quad(-2, -1, 2, 1), dot = Quad(-0.1f, -0.1f, 0.1f, 0.1f);
+    std::string close = "Execute(Set(1003, 0, 20), Set(1003, 5, 20), ";  // twenty times as large
+    for (auto& [script, goesOn] : {std::pair{"Draw(0, " + screen + ", 1, 1)", false}, {"Draw(0, " + dot + ", 1, 1)", true},
+             {"Draw(0, " + Quad(-2, 1.1f, 2, 9) + ", 1, 1)", true}, {close + "Draw(0, " + dot + ", 1, 1))", false},
+             {"SpawnParticleEffect(0, " + screen + ", 9, 0)", false}, {"SpawnParticleEffect(0, " + dot + ", 9, 0)", true}}) {
+        SCOPED_TRACE(script);
+        level.AddSprite(Red);
+        level.AddArchetype({.name = "Painter", .updateSequential =
+            ("If(Less(Get(1001, 0), 0.1), While(Less(IncrementPost(4000, 0), 600), " + script + "), 0)").c_str()});
+        level.AddEntity("Painter");
+        Start();
+        app.device.Advance(0.5);
+        EXPECT_EQ(play->IsPlaying(), goesOn);
+        play->Dispose();
+        level.archetypes.clear();
+        level.entities.clear();
+    }
+}
+
 TEST_F(DrawingTest, InstructionsAreInTheColorsOfTheTheme) {
     struct Tutorial : Runtimes::Runtime {
         Runtimes::Script::State script{Runtimes::Script::Mode::Tutorial, {}, ScriptText("0").Build()};

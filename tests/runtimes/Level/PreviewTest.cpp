@@ -4,6 +4,7 @@
 #include "Level/Preview/PreviewDisplay.h"
 #include "Settings/Settings.h"
 #include "loop/Display.h"
+#include "loop/FrameLoop.h"
 #include "runtimes/Level/SmallLevel.h"
 #include "support/Errors.h"
 #include "support/SampleGame.h"
@@ -132,6 +133,31 @@ TEST_F(LevelPreviewTest, ScriptsMayAskForAnything) {
     EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake()) << "what has failed gives everything back";
     engine.entityDataLength = 1;
     Start(Make());
+}
+
+TEST_F(LevelPreviewTest, APictureWithTooMuchInOnePlaceEndsWhenItIsReached) {
+    small.AddSprite({1, 0, 0, 1});
+    SetArchetype("Pile", "Set(1001, 1, 30)", R"(Execute(Set(10000, 0, 0), While(Less(IncrementPost(10000, 0), 600),
+        Draw(0, 9, -1, 9, 1, 13, 1, 13, -1, 0, 1))))");
+    Start(Make());
+    EXPECT_TRUE(preview->IsPlaying());
+    static_cast<PreviewDisplay&>(*preview->screens).ScrollTo(0.4f);
+    device.Advance(1);
+    EXPECT_FALSE(preview->IsPlaying());
+}
+
+TEST_F(LevelPreviewTest, TheWheelMovesItWhereverItRuns) {
+    for (const char* way : {"Set(1001, 0, 0)", "Set(1001, 0, 1)"}) {
+        small.entities.clear();
+        SetArchetype("Line", Format("Execute(Set(1001, 1, 100), {0})", way).ToStd().c_str(), nullptr);
+        Start(Make());
+        for (int i = 0; i < 5; ++i) {
+            Loop::Push({device.Time(), Loop::WheelEvent{{700, 400}, {0, -1}}});
+            device.Advance(0.1);
+        }
+        EXPECT_GT(Position(), 0.1f) << way;
+        preview->Dispose();
+    }
 }
 
 TEST_F(LevelPreviewTest, NumbersComeAndGoWithThePicture) {

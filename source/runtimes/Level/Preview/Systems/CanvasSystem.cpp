@@ -1,6 +1,7 @@
 #include "Level/Preview/Systems/CanvasSystem.h"
 
 #include "Running/ContextUtils.h"
+#include "Systems/Coverage.h"
 
 namespace Vantrel::Runtimes::Level::Preview {
 
@@ -24,22 +25,27 @@ template <class Vertex> void CanvasSystem<Vertex>::Prepare() {
 
 template <class Vertex> void CanvasSystem<Vertex>::Update() {
     PreviewCanvas::Segments visible = canvas_.Visible();
-    if (shown_ == visible) return;
-    shown_ = visible;
-    std::vector<uint32_t> quads = index_.Find(visible);
-    std::ranges::sort(quads);  // as they lie upon each other
-    mesh_.Choose(quads);
+    if (shown_ != visible) {
+        shown_ = visible;
+        quads_ = index_.Find(visible);
+        std::ranges::sort(quads_);  // as they lie upon each other
+        mesh_.Choose(quads_);
+    }
+    Coverage::Take(Place(), quads_, [this](uint32_t quad) { return mesh_.Corners(quad); });
 }
 
 template <class Vertex> void CanvasSystem<Vertex>::Render() {
-    if (!shown_) return;
+    if (shown_) mesh_.Draw(Place());
+}
+
+template <class Vertex> Matrix4x4 CanvasSystem<Vertex>::Place() const {
     Matrix4x4 place = ContextUtils::ToMatrix(script_[Block::SkinTransform]);
     Vector2 shift = canvas_.Shift();
     for (int column = 0; column < 4; ++column) {
         place.at[0][column] += shift.x * place.at[3][column];
         place.at[1][column] += shift.y * place.at[3][column];
     }
-    mesh_.Draw(place);
+    return place;
 }
 
 template class CanvasSystem<StandardVertex>;

@@ -17,11 +17,14 @@ public:
     void Render() override;
 
 private:
+    Matrix4x4 Place() const;
+
     const PreviewCanvas& canvas_;
     Script::State& script_;
     SpriteMesh<Vertex> mesh_;
     SegmentIndex index_;
     std::optional<PreviewCanvas::Segments> shown_;
+    std::vector<uint32_t> quads_;  // in these
 };
 
 extern template class CanvasSystem<StandardVertex>;
