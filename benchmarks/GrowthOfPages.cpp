@@ -10,6 +10,7 @@
 #include "loop/FrameLoop.h"
 #include "support/ContentServer.h"
 #include "support/StartedApp.h"
+#include "text/TextLayout.h"
 
 namespace Vantrel::Benchmarks {
 namespace {
@@ -86,6 +87,14 @@ const Benchmark details("growth/sections-of-details", [](Race& race) {
                 return Routes::ItemDetails({Core::ItemType::Skin, String(name), Ref(Shared<Core::IItem>()), source, nullptr});
             }, 5 * size);
         };
+    });
+});
+
+const Benchmark marks("growth/marks-on-a-letter", [](Race& race) {
+    race.Grow(1000, [](int size) {
+        std::string letter = "a";
+        for (int i = 0; i < size; ++i) letter += "\u0301";
+        return [letter, run = 0]() mutable { Keep(Text::LayOut(Join(std::to_string(++run), letter))); };  // never the same text
     });
 });
 

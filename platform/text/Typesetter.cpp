@@ -17,6 +17,9 @@ constexpr const char* OtherFonts = "Noto Sans Arabic,Noto Sans Symbols,Noto Sans
 // Words longer than this make the search for line ends slow; so does a paragraph of any length without an end.
 constexpr int LongestWord = 1000, LongestParagraph = 50000;
 constexpr int LongestText = 200000;  // the rest is not laid out: it takes a second as it is
+// Accents and vowel signs of one letter. Writing needs eight at most; thousands would take seconds, and reach far over the text's
+// place.
+constexpr int MostMarks = 12;
 // Every text is laid out at this size: finding the fonts for another one would take milliseconds.
 constexpr double Size = 64;
 
@@ -64,6 +67,7 @@ private:
     void AddParagraph(std::string_view text, const TextBounds& bounds);
     void AddLine(const PangoLayoutLine& line);
     double AddRun(PangoGlyphItem& run, double x);  // gives its right end
+    void PlaceLeftOut();
     int NumberOf(PangoFont* font);
 
     PangoLayout* layout_ = CreatePangoLayout();
@@ -73,6 +77,7 @@ private:
     TextLayout made_;
     std::string paragraph_;
     std::vector<int> charactersAt_;  // the character at each byte of the paragraph
+    std::vector<int> leftOut_;       // characters that the paragraph does without
     std::vector<int> widths_;
 };
 
@@ -169,11 +174,18 @@ TextLayout Typesetter::LayOut(std::string_view source, FontStyle style, const Te
 void Typesetter::TakeParagraph(std::string_view text) {
     paragraph_.clear();
     charactersAt_.clear();
-    int character = static_cast<int>(made_.characters.size());
+    leftOut_.clear();
+    int character = static_cast<int>(made_.characters.size()), marks = 0;
     bool isRightToLeft = false;
     for (size_t byte = 0; byte < text.size();) {
         size_t start = byte;
         char32_t code = Decode(text, byte);
+        if (g_unichar_ismark(code)) ++marks;
+        else if (g_unichar_type(code) != G_UNICODE_FORMAT) marks = 0;  // what joins letters is none itself
+        if (marks > MostMarks) {
+            for (int units = UnitsOf(code); units > 0; --units) leftOut_.push_back(character++);
+            continue;
+        }
         if (code == '#' && isRightToLeft && text[start - 1] != ' ') paragraph_ += "\u200e";
         PangoDirection direction = pango_unichar_direction(code);
         if (direction != PANGO_DIRECTION_NEUTRAL) isRightToLeft = direction == PANGO_DIRECTION_RTL;
@@ -196,6 +208,15 @@ void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
     GSList* lines = pango_layout_get_lines_readonly(layout_);
     if (lines->next) made_.isWrapped = true;
     for (GSList* line = lines; line; line = line->next) AddLine(*static_cast<PangoLayoutLine*>(line->data));
+    PlaceLeftOut();
+}
+
+// Each ends where the character before it does.
+void Typesetter::PlaceLeftOut() {
+    for (int character : leftOut_) {
+        const TextLayout::Character& before = made_.characters[character - 1];
+        made_.characters[character] = {before.isRightToLeft ? before.x : before.x + before.width, 0, before.isRightToLeft};
+    }
 }
 
 void Typesetter::AddLine(const PangoLayoutLine& line) {

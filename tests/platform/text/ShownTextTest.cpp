@@ -4,6 +4,7 @@
 
 #include "base/Frame.h"
 #include "loop/Display.h"
+#include "text/Characters.h"
 #include "text/GlyphAtlas.h"
 #include "text/ShownText.h"
 
@@ -116,6 +117,32 @@ TEST_F(ShownTextTest, FindsCharactersAndBack) {
     text.text = "end";
     EXPECT_FLOAT_EQ(text.CaretAt(3).x, 75);
     EXPECT_FLOAT_EQ(text.CaretAt(3).y, -25);
+}
+
+TEST_F(ShownTextTest, MarksStayAtTheirLetter) {
+    auto repeat = [](std::string_view mark, int count) {
+        std::string all;
+        while (count-- > 0) all += mark;
+        return String(all);
+    };
+    auto layOut = [](const String& shown) { return *LayOut(shown); };
+    String accents = repeat("\u0301", 5000), joined = repeat("\u0301\u200d", 5000);
+    for (const String& many : {accents, joined}) {
+        auto cut = layOut(Join("a", many, "b"));
+        EXPECT_LT(std::ranges::max(cut.glyphs, {}, [](auto& glyph) { return glyph.pen.y; }).pen.y, 3);
+        EXPECT_FLOAT_EQ(cut.width, layOut("ab").width);
+        ASSERT_EQ(std::ssize(cut.characters), many.View().size() / (many == accents ? 2 : 5) * (many == accents ? 1 : 2) + 2);
+        EXPECT_FLOAT_EQ(cut.characters[4000].x, cut.characters.back().x);
+    }
+    // Whatever people write is whole, up to the last mark: Thai, Hindi, Tibetan, pointed Hebrew and Arabic, a family, a flag.
+    auto draw = [&](std::string_view written) {
+        std::vector<std::tuple<uint32_t, float, float>> glyphs;
+        for (auto& glyph : layOut(String(written)).glyphs) glyphs.emplace_back(glyph.index, glyph.pen.x, glyph.pen.y);
+        return glyphs;
+    };
+    for (std::string_view written : {"ที่นี่", "क्ष्म्यै", "ཧྐྵྨླྺྼྻྂ", "שָּׁ", "مُحَمَّدٌ", "👨‍👩‍👧‍👦", "🏴󠁧󠁢󠁷󠁬󠁳󠁿"}) {
+        EXPECT_NE(draw(written), draw(Slice(written, 0, CountCharacters(written) - 1))) << written;
+    }
 }
 
 // Held against an ordinary text of the same length, since a machine may be slow or busy.
