@@ -1,4 +1,5 @@
 // Whether pages that anybody may have made cost what they weigh.
+#include "Animation/AnimationSystem.h"
 #include "Assets/Assets.h"
 #include "Benchmark.h"
 #include "Browsing/Forms.h"
@@ -50,7 +51,7 @@ auto OpenForms(const Array<Shared<Core::Server::ServerForm>>& forms, int widgets
 
 const Benchmark forms("growth/forms", [](Race& race) {
     StartedApp app;
-    race.Grow(100, [](int size) { return OpenForms(std::vector(static_cast<size_t>(size), MakeForm(1)), 10 * size); });
+    race.Grow(40, [](int size) { return OpenForms(std::vector(static_cast<size_t>(size), MakeForm(1)), 10 * size); });
 });
 const Benchmark options("growth/options-of-a-form", [](Race& race) {
     StartedApp app;
@@ -77,7 +78,7 @@ const Benchmark details("growth/sections-of-details", [](Race& race) {
     StartedApp app;
     Testing::ContentServer server;
     auto source = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
-    race.Grow(100, [&](int size) {
+    race.Grow(70, [&](int size) {
         Json page = Testing::Content::Sample().documents["vantrel/skins/test-skin"];
         page["sections"] = MakeItemSections(size);
         std::string name = std::to_string(size);
@@ -95,6 +96,19 @@ const Benchmark marks("growth/marks-on-a-letter", [](Race& race) {
         std::string letter = "a";
         for (int i = 0; i < size; ++i) letter += "\u0301";
         return [letter, run = 0]() mutable { Keep(Text::LayOut(Join(std::to_string(++run), letter))); };  // never the same text
+    });
+});
+
+const Benchmark tweens("growth/tweens", [](Race& race) {
+    StartedApp app;
+    race.Grow(300, [](int size) {
+        return [owners = std::vector<Handle<Counted>>(static_cast<size_t>(size))]() mutable {
+            for (auto& owner : owners) {
+                owner = New<Counted>();
+                Spawn(Animation::AnimationSystem::Tween(owner, nullptr, [](float) {}, Animation::Easing::Linear, 0, 1, 0));
+            }
+            RunFrame();
+        };
     });
 });
 

@@ -28,26 +28,29 @@ struct RunningTween {
 };
 
 // Effects, and whoever waits for a tween, may start and cancel tweens. So a tween is out of the list before anybody hears
-// of its end, and the place of the next one moves with the list.
-[[clang::no_destroy]] std::vector<RunningTween> tweens;
-int next = 0;
+// of its end.
+using Tweens = std::map<int64_t, RunningTween>;
+[[clang::no_destroy]] Tweens tweens;  // numbered in the order of their start
+[[clang::no_destroy]] std::unordered_multimap<const Counted*, int64_t> numbersOf;
+int64_t lastNumber = 0;
 
-RunningTween Take(int index) {
-    RunningTween taken = std::move(tweens[index]);
-    tweens.erase(tweens.begin() + index);
-    if (index < next) --next;
-    return taken;
+RunningTween Take(Tweens::iterator place) {
+    auto [first, end] = numbersOf.equal_range(place->second.owner.Get());
+    auto own = std::find_if(first, end, [=](auto& entry) { return entry.second == place->first; });
+    if (own != end) numbersOf.erase(own);
+    return std::move(tweens.extract(place).mapped());
 }
 
 void StepAll(double time) {
-    for (next = 0; next < std::ssize(tweens);) {
-        int index = next++;
-        if (tweens[index].IsDropped()) {
-            Take(index).completion.TryCancel();
-        } else if (time < tweens[index].end) {
-            RunningTween(tweens[index]).Step();
+    int64_t number = 0;
+    for (auto place = tweens.begin(); place != tweens.end(); place = tweens.upper_bound(number)) {
+        number = place->first;
+        if (place->second.IsDropped()) {
+            Take(place).completion.TryCancel();
+        } else if (time < place->second.end) {
+            RunningTween(place->second).Step();
         } else {
-            RunningTween last = Take(index);
+            RunningTween last = Take(place);
             std::exception_ptr failure;
             try {
                 last.Step();
@@ -63,7 +66,10 @@ void StepAll(double time) {
 }  // namespace
 
 void AnimationSystem::Initialize(const Dep<double>& clock) {
-    Lifetime::Current()->Enter([] { tweens.clear(); });
+    Lifetime::Current()->Enter([] {
+        tweens.clear();
+        numbersOf.clear();
+    });
     Watch(clock, StepAll);
 }
 
@@ -73,15 +79,18 @@ Task<> AnimationSystem::Tween(Handle<Counted> owner, Handle<Scene::Object> objec
     double start = Frame::Time();
     Completion<> completion;
     auto task = completion.GetTask();
-    tweens.push_back({std::move(owner), std::move(object), std::move(effect), ease, from, to, start, start + duration,
-        std::move(completion), Lifetime::Current()});
+    if (owner) numbersOf.emplace(owner.Get(), lastNumber + 1);
+    tweens.emplace(++lastNumber, RunningTween{std::move(owner), std::move(object), std::move(effect), ease, from, to, start,
+        start + duration, std::move(completion), Lifetime::Current()});
     return task;
 }
 
 void AnimationSystem::CancelTween(const Handle<Counted>& owner) {
     if (!owner) return;
-    for (auto index = static_cast<int>(tweens.size()) - 1; index >= 0; --index) {
-        if (index < std::ssize(tweens) && tweens[index].owner == owner) Take(index).completion.TryCancel();
+    std::vector<int64_t> numbers;
+    for (auto [place, end] = numbersOf.equal_range(owner.Get()); place != end; ++place) numbers.push_back(place->second);
+    for (int64_t number : numbers) {
+        if (auto place = tweens.find(number); place != tweens.end()) Take(place).completion.TryCancel();
     }
 }
 
