@@ -272,6 +272,11 @@ TEST_F(RoomsTest, OnlySuggestionsThatAreSeenAreAskedFor) {
     device.WaitUntil([&] { return (asked += elsewhere.TakeLines().size()) > 0; });
     device.Advance(1);
     EXPECT_LT(asked + elsewhere.TakeLines().size(), 10u);
+    std::swap(all[0], all[1]);
+    server.rooms.Say({{"type", "updateSuggestions"}, {"suggestions", all}});
+    device.WaitUntil([&] { return room->Suggestions().Get()[0]->level->name == "1"; });
+    device.Advance(1);
+    EXPECT_THAT(elsewhere.TakeLines(), testing::IsEmpty()) << "what has been asked for is known";
 }
 
 TEST_F(RoomsTest, ALevelThatCannotBeAskedForCountsAsMissing) {

@@ -1,7 +1,6 @@
 // The levels that players propose. The lead puts them in order, and chooses the next one among them.
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
-#include "Details/Details.h"
 #include "Extensions/ArrayExtensions.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -21,6 +20,8 @@ using Suggested = Shared<Suggestion>;
 const auto& Texts = I18n::Routes.Server.Multiplayer.Suggestions;
 
 struct SuggestionsRoute final : TabScreen {
+    std::unordered_map<Core::Vil, Ref<FetchedLevel>> seen;  // for as long as they are suggested
+
     explicit SuggestionsRoute(Room joined) : TabScreen(std::move(joined)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Suggestions; }
@@ -29,6 +30,7 @@ struct SuggestionsRoute final : TabScreen {
     Task<Routing::RouteContent> Setup() override {
         ShowConnection();
         ForgetTip();
+        Watch(room->Suggestions(), [this](const Array<Suggested>& all) { ForgetAllBut(all); });
         auto count = Computed(room->Suggestions(), [](const Array<Suggested>& all) { return all.Size(); });
         co_return Sections({{MenuIcon(), Texts.Title, {New<Rows>()->PreferredHeight()->Gap(60)->Children({
             New<Grd>()->ChildrenReactive(Computed({room->Lead(), room->IsSuggestionsLocked()}, [this] { return MakeActions(); })),
@@ -56,6 +58,24 @@ struct SuggestionsRoute final : TabScreen {
         return buttons;
     }
 
+    // ---- Their levels ----
+
+    // Asked for once a card shows it: a server may suggest thousands, from anywhere.
+    Ref<FetchedLevel> GetLevel(const Core::Vil& name) {
+        auto [place, isNew] = seen.try_emplace(name, FetchedLevel());
+        Ref<FetchedLevel> level = place->second;
+        if (isNew) Spawn(Fetch(name, level));
+        return level;
+    }
+    Task<> Fetch(Core::Vil name, Ref<FetchedLevel> level) {
+        level.Set((co_await room->levels->Get(name, token)).As<Core::LevelItem>());
+    }
+    void ForgetAllBut(const Array<Suggested>& suggested) {
+        std::unordered_set<Core::Vil> names;
+        for (auto& suggestion : suggested) names.insert(*suggestion->level);
+        std::erase_if(seen, [&](auto& entry) { return !names.contains(entry.first); });
+    }
+
     // ---- One of them: whichever stands at this place ----
 
     Suggested Find(int index) const {
@@ -65,12 +85,10 @@ struct SuggestionsRoute final : TabScreen {
 
     Handle<UI::Widget> MakeCard(int index) {
         auto suggestion = Computed(room->Suggestions(), [=, this] { return Find(index); });
-        // Asked for once it is seen: a server may suggest thousands, from anywhere.
         auto card = Computed(suggestion, [this](const Suggested& shown) -> UI::Widgets {
-            if (!shown) return {MakeMissingCard(ItemType::Level, true)};
-            auto server = MakeServerOf(*shown->level);
-            return {New<SourceItemCard>(ItemType::Level, server, shown->level->name)->Token(token)->Maskable(true)
-                ->OnClick([router = router, server](const Item& level) { OpenItem(router, server, level); })};
+            if (!shown) return {MakeLevelCard({}, {})};
+            auto makeCard = [=, this](const FetchedLevel& now) { return UI::Widgets{MakeLevelCard(now, *shown->level)}; };
+            return {New<Div>()->ChildrenReactive(Computed(GetLevel(*shown->level), makeCard))};
         });
         auto isLead = Computed(room->Lead(), [room = room](const RoomPlayer& lead) { return room->IsOwn(lead); });
         auto canRemove = Computed({suggestion, isLead, room->IsSuggestionsLocked()}, [=, room = room] {
