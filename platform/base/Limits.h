@@ -1,7 +1,7 @@
 // How much the program takes from servers, rooms, packages and engines, which may be anybody's. Each limit lies far above
 // what real games and servers use, and whatever goes beyond one is refused with an error that names it:
 //
-//     Limits::PictureScans.Check(scans);
+//     Limits::PictureWork.Check(pixels * scans);
 #pragma once
 #include <cstdint>
 #include <string>
@@ -29,7 +29,8 @@ inline constexpr Limit EntryBytes{1 << 30, "bytes in an archive's entry"};  // a
 // ---- Pictures ----
 
 inline constexpr Limit PictureBytes{256 << 20, "bytes in a picture"};
-inline constexpr Limit PictureScans{200, "scans in a picture"};  // the usual programs write 100 at most
+// Each scan goes through the whole picture, however little it changes. The usual programs write ten, and 100 at most.
+inline constexpr Limit PictureWork{int64_t(2) << 30, "pixels in all scans of a picture"};
 
 // ---- Sounds ----
 

@@ -142,40 +142,40 @@ void Bind(const Texture* texture, int unit) {
         return made;
     }();
     if (!texture || !texture->Exists()) texture = white.Get();
+    const auto& [width, height, pixelFormat, textureFilter, textureWrap] = texture->shape_;
+    auto& [pixels, left, bottom, right, top, uploaded] = *texture->content_;
     glActiveTexture(GL_TEXTURE0 + unit);
-    bool isNew = !texture->uploaded_.Exists();
-    glBindTexture(GL_TEXTURE_2D, isNew ? texture->uploaded_.Make() : texture->uploaded_.Name());
-    if (!isNew && texture->left_ == texture->right_) return;
+    bool isNew = !uploaded.Exists();
+    glBindTexture(GL_TEXTURE_2D, isNew ? uploaded.Make() : uploaded.Name());
+    if (!isNew && left == right) return;
 
-    bool isCoverage = texture->format_ == PixelFormat::Coverage;
+    bool isCoverage = pixelFormat == PixelFormat::Coverage;
     GLenum format = isCoverage ? GL_RED : GL_RGBA;
     auto set = [](GLenum what, GLint value) { glTexParameteri(GL_TEXTURE_2D, what, value); };
-    size_t rowSize = static_cast<size_t>(texture->width_) * texture->BytesPerPixel();
-    std::span<const uint8_t> rows = texture->pixels_;
-    if (!isNew) rows = rows.subspan(texture->bottom_ * rowSize, (texture->top_ - texture->bottom_) * rowSize);
+    size_t rowSize = static_cast<size_t>(width) * texture->BytesPerPixel();
+    std::span<const uint8_t> rows = pixels;
+    if (!isNew) rows = rows.subspan(bottom * rowSize, (top - bottom) * rowSize);
     std::vector<uint8_t> multiplied;
     if (!isCoverage) rows = multiplied = MultiplyAlpha(rows);
     if (isNew) {
-        glTexImage2D(GL_TEXTURE_2D, 0, isCoverage ? GL_R8 : GL_RGBA8, texture->width_, texture->height_, 0, format,
-            GL_UNSIGNED_BYTE, rows.data());
-        GLint filter = texture->filter_ == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
+        glTexImage2D(GL_TEXTURE_2D, 0, isCoverage ? GL_R8 : GL_RGBA8, width, height, 0, format, GL_UNSIGNED_BYTE, rows.data());
+        GLint filter = textureFilter == Filter::Nearest ? GL_NEAREST : GL_LINEAR;
         set(GL_TEXTURE_MAG_FILTER, filter);
-        set(GL_TEXTURE_MIN_FILTER, texture->filter_ == Filter::Smooth ? GL_LINEAR_MIPMAP_LINEAR : filter);
-        GLint wrap = texture->wrap_ == Wrap::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
+        set(GL_TEXTURE_MIN_FILTER, textureFilter == Filter::Smooth ? GL_LINEAR_MIPMAP_LINEAR : filter);
+        GLint wrap = textureWrap == Wrap::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
         set(GL_TEXTURE_WRAP_S, wrap);
         set(GL_TEXTURE_WRAP_T, wrap);
         if (isCoverage) {
             for (GLenum channel : {GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B, GL_TEXTURE_SWIZZLE_A}) set(channel, GL_RED);
         }
     } else {
-        glPixelStorei(GL_UNPACK_ROW_LENGTH, texture->width_);
-        glTexSubImage2D(GL_TEXTURE_2D, 0, texture->left_, texture->bottom_, texture->right_ - texture->left_,
-            texture->top_ - texture->bottom_, format, GL_UNSIGNED_BYTE,
-            rows.data() + texture->left_ * texture->BytesPerPixel());
+        glPixelStorei(GL_UNPACK_ROW_LENGTH, width);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, left, bottom, right - left, top - bottom, format, GL_UNSIGNED_BYTE,
+            rows.data() + left * texture->BytesPerPixel());
         glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     }
-    if (texture->filter_ == Filter::Smooth) glGenerateMipmap(GL_TEXTURE_2D);
-    texture->left_ = texture->right_ = 0;
+    if (textureFilter == Filter::Smooth) glGenerateMipmap(GL_TEXTURE_2D);
+    left = right = 0;
 }
 
 void Surface::Resize(int width, int height, int samples) {

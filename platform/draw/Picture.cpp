@@ -100,16 +100,18 @@ int ChooseSide(const SDL_Surface& surface) {
 }
 
 constexpr int64_t LargePixels = 2048 * 2048, MostPixels = 8192 * 8192, MostPhotoPixels = 2 * MostPixels;
+constexpr int64_t LeastScan = 1 << 16;  // as many pixels would take the time that a scan of a small picture does
 
 // `load` is the library's own function for the kind.
-template <class Load> Picture Decode(std::string_view file, bool isLarge, Load load) {
-    // Before it is made smaller, a large picture takes much memory: so one at a time.
+template <class Load> Picture Decode(std::string_view file, bool isLarge, const CancellationToken& token, Load load) {
+    // Before it is made smaller, a large picture takes much memory: so one at a time. Many may have been scrolled past by then.
     static std::mutex large;
     std::unique_lock turn(large, std::defer_lock);
     if (isLarge) {
         Workers::Pause pause;
         turn.lock();
     }
+    token.ThrowIfCancelled();
     std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> stream(
         SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), SDL_RWclose);
     Surface surface(load(stream.get()), SDL_FreeSurface);
@@ -130,7 +132,7 @@ template <class Load> Picture Decode(std::string_view file, bool isLarge, Load l
     return picture;
 }
 
-Picture DecodeUpTo(int64_t mostPixels, std::string_view file) {
+Picture DecodeUpTo(int64_t mostPixels, std::string_view file, const CancellationToken& token) {
     static std::once_flag prepared;
     std::call_once(prepared, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); });
 
@@ -140,19 +142,19 @@ Picture DecodeUpTo(int64_t mostPixels, std::string_view file) {
     if (pixels > mostPixels) {
         throw Error("The picture is too large: " + std::to_string(width) + " x " + std::to_string(height));
     }
-    Limits::PictureScans.Check(scans);  // each goes through the whole picture, however little it changes
+    Limits::PictureWork.Check((pixels + LeastScan) * scans);
     if (IsCutOff(file)) throw Error("The picture is cut off");
     // Named, since the library would otherwise look for further kinds in what claims to be one of these.
-    return Decode(file, pixels > LargePixels, file.starts_with("\x89PNG") ? IMG_LoadPNG_RW : IMG_LoadJPG_RW);
+    return Decode(file, pixels > LargePixels, token, file.starts_with("\x89PNG") ? IMG_LoadPNG_RW : IMG_LoadJPG_RW);
 }
 
 }  // namespace
 
-Picture DecodePicture(std::string_view file) { return DecodeUpTo(MostPixels, file); }
+Picture DecodePicture(std::string_view file, const CancellationToken& token) { return DecodeUpTo(MostPixels, file, token); }
 
 Picture DecodePhoto(std::string_view file) {
-    if (Read(file).width > 0) return DecodeUpTo(MostPhotoPixels, file);
-    return Decode(file, true, [](SDL_RWops* stream) { return IMG_Load_RW(stream, 0); });
+    if (Read(file).width > 0) return DecodeUpTo(MostPhotoPixels, file, {});
+    return Decode(file, true, {}, [](SDL_RWops* stream) { return IMG_Load_RW(stream, 0); });
 }
 
 std::string EncodePng(const Picture& picture) {
@@ -174,11 +176,8 @@ std::string EncodePng(const Picture& picture) {
     return file;
 }
 
-Handle<Texture> MakeTexture(const Picture& picture, Filter filter) {
-    auto texture = New<Texture>(picture.width, picture.height, PixelFormat::Rgba, filter);
-    std::ranges::copy(picture.pixels, texture->Pixels().begin());
-    texture->Apply();
-    return texture;
+Handle<Texture> MakeTexture(Picture picture, Filter filter) {
+    return New<Texture>(picture.width, picture.height, std::move(picture.pixels), filter);
 }
 
 }  // namespace Vantrel::Draw

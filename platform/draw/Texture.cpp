@@ -6,30 +6,53 @@
 
 namespace Vantrel::Draw {
 
-Texture::Texture(int width, int height, PixelFormat format, Filter filter, Wrap wrap)
-    : width_(width), height_(height), format_(format), filter_(filter), wrap_(wrap) {
+static std::vector<uint8_t> MakePixels(int width, int height, PixelFormat format) {
     if (width < 1 || height < 1)
         throw Error("A texture needs pixels: " + std::to_string(width) + " x " + std::to_string(height));
-    pixels_.resize(static_cast<size_t>(width) * height * BytesPerPixel());
-    ++live_;
-    heldBytes_ += std::ssize(pixels_);
+    return std::vector<uint8_t>(static_cast<size_t>(width) * height * (format == PixelFormat::Rgba ? 4 : 1));
 }
 
+Texture::Texture(int width, int height, PixelFormat format, Filter filter, Wrap wrap)
+    : Texture(Shape{width, height, format, filter, wrap}, std::make_shared<Content>(MakePixels(width, height, format))) {}
+Texture::Texture(int width, int height, std::vector<uint8_t> pixels, Filter filter)
+    : Texture(Shape{width, height, PixelFormat::Rgba, filter, Wrap::Clamp}, std::make_shared<Content>(std::move(pixels))) {}
+Texture::Texture(const Shape& shape, std::shared_ptr<Content> content) : shape_(shape), content_(std::move(content)) {
+    live_ += Exists();
+}
 Texture::~Texture() { Destroy(); }
 
-Handle<Texture> Texture::Copy() const {
-    auto copy = New<Texture>(width_, height_, format_, filter_, wrap_);
-    copy->pixels_ = pixels_;
-    copy->Apply();
-    return copy;
+Handle<Texture> Texture::Copy() const { return New<Texture>(shape_, content_); }
+
+std::function<Handle<Texture>()> Texture::Remember() const {
+    return [shape = shape_, content = std::weak_ptr(content_)] {
+        auto kept = content.lock();
+        return kept ? New<Texture>(shape, std::move(kept)) : nullptr;
+    };
 }
 
+// Before it is changed, so that its copies stay as they are.
+void Texture::BecomeSingle() {
+    if (content_.use_count() > 1) content_ = std::make_shared<Content>(content_->pixels);
+}
+
+void Texture::SetFilter(Filter filter) {
+    if (std::exchange(shape_.filter, filter) != filter) BecomeSingle();
+}
+
+std::span<uint8_t> Texture::Pixels() {
+    BecomeSingle();
+    return content_ ? std::span(content_->pixels) : std::span<uint8_t>();
+}
+std::span<const uint8_t> Texture::Pixels() const { return content_ ? std::span(content_->pixels) : std::span<uint8_t>(); }
+
 void Texture::Apply(int x, int y, int width, int height) {
-    if (left_ == right_) std::tie(left_, bottom_, right_, top_) = std::tuple(width_, height_, 0, 0);
-    left_ = std::clamp(x, 0, left_);
-    bottom_ = std::clamp(y, 0, bottom_);
-    right_ = std::clamp(x + width, right_, width_);
-    top_ = std::clamp(y + height, top_, height_);
+    if (!content_) return;
+    auto& [pixels, left, bottom, right, top, uploaded] = *content_;
+    if (left == right) std::tie(left, bottom, right, top) = std::tuple(Width(), Height(), 0, 0);
+    left = std::clamp(x, 0, left);
+    bottom = std::clamp(y, 0, bottom);
+    right = std::clamp(x + width, right, Width());
+    top = std::clamp(y + height, top, Height());
 }
 
 void AddTexture(Fingerprint& print, const Texture* texture) {
@@ -39,10 +62,8 @@ void AddTexture(Fingerprint& print, const Texture* texture) {
 }
 
 void Texture::Destroy() {
-    if (!std::exchange(exists_, false)) return;
-    heldBytes_ -= std::ssize(pixels_);
-    pixels_ = {};
-    uploaded_.Free();
+    if (!content_) return;
+    content_ = nullptr;
     --live_;
 }
 

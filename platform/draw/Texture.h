@@ -3,6 +3,8 @@
 #pragma once
 #include <atomic>
 #include <cstdint>
+#include <functional>
+#include <memory>
 #include <span>
 #include <vector>
 
@@ -23,50 +25,66 @@ enum class Filter {
 enum class Wrap { Clamp, Repeat };
 
 class Texture final : public Counted {
+    struct Content;
+    struct Shape {
+        int width, height;
+        PixelFormat format;
+        Filter filter;
+        Wrap wrap;
+    };
+
 public:
     // All pixels are 0 at first.
     Texture(int width, int height, PixelFormat format = PixelFormat::Rgba, Filter filter = Filter::Linear,
         Wrap wrap = Wrap::Clamp);
+    Texture(int width, int height, std::vector<uint8_t> pixels, Filter filter);
+    Texture(const Shape& shape, std::shared_ptr<Content> content);  // for copies
     ~Texture() override;
     static int Live() { return live_; }
     // The memory that the pixels of all textures take. Any thread may ask.
     static int64_t HeldBytes() { return heldBytes_; }
 
-    // Another texture with the same pixels.
+    // Another texture with the same pixels. It takes no memory of its own until one of the two is changed.
     Handle<Texture> Copy() const;
+    // Gives further copies for as long as any texture has the pixels, and null afterwards.
+    std::function<Handle<Texture>()> Remember() const;
 
-    int Width() const { return width_; }
-    int Height() const { return height_; }
-    int BytesPerPixel() const { return format_ == PixelFormat::Rgba ? 4 : 1; }
-    PixelFormat GetFormat() const { return format_; }
-    Filter GetFilter() const { return filter_; }
-    void SetFilter(Filter filter) { filter_ = filter; }  // before it is first drawn
+    int Width() const { return shape_.width; }
+    int Height() const { return shape_.height; }
+    int BytesPerPixel() const { return shape_.format == PixelFormat::Rgba ? 4 : 1; }
+    PixelFormat GetFormat() const { return shape_.format; }
+    Filter GetFilter() const { return shape_.filter; }
+    void SetFilter(Filter filter);  // before it is first drawn
 
     // Rows from the bottom upwards. What is written is drawn after Apply.
-    std::span<uint8_t> Pixels() { return pixels_; }
-    std::span<const uint8_t> Pixels() const { return pixels_; }
-    void Apply() { Apply(0, 0, width_, height_); }
+    std::span<uint8_t> Pixels();
+    std::span<const uint8_t> Pixels() const;
+    void Apply() { Apply(0, 0, Width(), Height()); }
     void Apply(int x, int y, int width, int height);
     // Whether the next picture shows something of it that none has shown yet.
-    bool HasNews() const { return exists_ && (left_ != right_ || !uploaded_.Exists()); }
+    bool HasNews() const { return content_ && (content_->left != content_->right || !content_->uploaded.Exists()); }
 
-    // Frees the pixels at once, while others may still hold the texture. A destroyed texture shows nothing.
+    // Lets the pixels go at once, while others may still hold the texture. A destroyed texture shows nothing.
     void Destroy();
-    bool Exists() const { return exists_; }
+    bool Exists() const { return content_ != nullptr; }
 
 private:
     friend void Gpu::Bind(const Texture* texture, int unit);
 
+    // What copies have in common.
+    struct Content {
+        explicit Content(std::vector<uint8_t> taken) : pixels(std::move(taken)) { heldBytes_ += std::ssize(pixels); }
+        ~Content() { heldBytes_ -= std::ssize(pixels); }
+        std::vector<uint8_t> pixels;
+        int left = 0, bottom = 0, right = 0, top = 0;  // what has been applied since the last upload
+        Gpu::Resource uploaded{Gpu::Resource::Kind::Texture};
+    };
+    void BecomeSingle();
+
     static inline int live_ = 0;
     static inline std::atomic<int64_t> heldBytes_ = 0;
-    int width_, height_;
-    PixelFormat format_;
-    Filter filter_;
-    Wrap wrap_;
-    std::vector<uint8_t> pixels_;
-    mutable int left_ = 0, bottom_ = 0, right_ = 0, top_ = 0;  // what has been applied since the last upload
-    mutable Gpu::Resource uploaded_{Gpu::Resource::Kind::Texture};
-    bool exists_ = true;
+    Shape shape_;
+    std::shared_ptr<Content> content_;  // null when the texture is destroyed
 };
 
 }  // namespace Vantrel::Draw

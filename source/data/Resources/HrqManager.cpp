@@ -128,7 +128,7 @@ Task<bool> HrqManager::IsUnchanged(String url, AppData::Cache::Found known, Hand
 }
 
 Task<Delivery> HrqManager::Read(String hash, Handle<Download> download) {
-    std::any content = co_await open_(hash);
+    std::any content = co_await open_(hash, download->source.Token());
     download->source.Token().ThrowIfCancelled();
     download->Report(1);
     co_return Delivery{hash, content};

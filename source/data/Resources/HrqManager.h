@@ -21,8 +21,9 @@ struct Delivery {
 
 class HrqManager : public Owner {
 public:
-    // Makes something of a file in the repository. When that fails, the resource is looked for elsewhere.
-    using Open = Task<std::any> (*)(String hash);
+    // Makes something of a file in the repository. When that fails, the resource is looked for elsewhere. The token is cancelled
+    // when nobody waits any more.
+    using Open = Task<std::any> (*)(String hash, CancellationToken token);
     explicit HrqManager(Open open) : open_(open) {}
 
     // Several who ask for one locator share one download. It ends when the last of them has gone.

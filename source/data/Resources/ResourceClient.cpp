@@ -30,20 +30,50 @@ private:
     mutable Bytes bytes_;
 };
 using FilePointer = std::shared_ptr<const StoredFile>;
-using PicturePointer = std::shared_ptr<const Draw::Picture>;
 
-Task<std::any> OpenFile(String hash) {
+Task<std::any> OpenFile(String hash, CancellationToken) {
     if (!Repository::Has(hash)) throw Error("Not in the repository: " + hash.ToStd());
     Files::MarkAccess(Repository::GetPath(hash).ToStd());
     co_return FilePointer(std::make_shared<StoredFile>(hash));
 }
 
-Task<std::any> OpenPicture(String hash) {
-    return RunOnWorker([path = Repository::GetPath(hash).ToStd()]() -> std::any {
+// By the hashes of their files. Whoever wants a picture that somebody has already gets the same one.
+class SharedPictures {
+public:
+    Handle<Draw::Texture> Find(const String& hash) const {
+        auto known = known_.find(hash);
+        return known == known_.end() ? nullptr : known->second();
+    }
+    void Add(const String& hash, const Draw::Texture& picture) {
+        if (known_.size() >= most_) {
+            std::erase_if(known_, [](auto& entry) { return !entry.second(); });
+            most_ = std::max(2 * known_.size(), Least);
+        }
+        known_[hash] = picture.Remember();
+    }
+
+private:
+    static constexpr size_t Least = 100;
+    std::unordered_map<String, std::function<Handle<Draw::Texture>()>> known_;
+    size_t most_ = Least;
+};
+[[clang::no_destroy]] SharedPictures shared;
+
+Task<std::any> OpenPicture(String hash, CancellationToken token) {
+    std::string path = Repository::GetPath(hash).ToStd();
+    auto texture = shared.Find(hash);
+    if (texture) {
         Files::MarkAccess(path);
-        std::string file = Files::Read(path, Limits::PictureBytes.most);
-        return PicturePointer(std::make_shared<Draw::Picture>(Draw::DecodePicture(file)));
-    });
+        co_return texture;
+    }
+    auto picture = co_await RunOnWorker([path](const CancellationToken& left) {
+        left.ThrowIfCancelled();
+        Files::MarkAccess(path);
+        return std::make_shared<Draw::Picture>(Draw::DecodePicture(Files::Read(path, Limits::PictureBytes.most), left));
+    }, token);
+    texture = Draw::MakeTexture(std::move(*picture));
+    shared.Add(hash, *texture);
+    co_return texture;
 }
 
 [[clang::no_destroy]] Handle<Web::HrqManager> files, pictures;
@@ -85,7 +115,7 @@ Task<std::shared_ptr<const Files::ZipReader>> GetZip(Core::RL rl, Ref<float> pro
 }
 
 Task<Handle<Draw::Texture>> GetTexture2D(Core::RL rl, Ref<float> progress, CancellationToken token) {
-    co_return Draw::MakeTexture(*std::any_cast<PicturePointer>((co_await pictures->Get(rl, progress, token)).content));
+    co_return std::any_cast<Handle<Draw::Texture>>((co_await pictures->Get(rl, progress, token)).content)->Copy();
 }
 
 Task<String> GetHash(Core::RL rl, Ref<float> progress, CancellationToken token) {

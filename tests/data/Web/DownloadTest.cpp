@@ -170,6 +170,23 @@ TEST_F(DownloadTest, PackagedResourcesAreCopiedOnFirstUse) {
     AppData::PackagedResources::Get() = {};
 }
 
+TEST_F(DownloadTest, WhatNobodyWaitsForIsNotOpened) {
+    static CancellationToken given;
+    static Completion<std::any> never;
+    given = {};
+    auto manager = New<Web::HrqManager>([](String, CancellationToken token) {
+        given = token;
+        return never.GetTask();
+    });
+    CancellationSource one, other;
+    auto a = manager->Get({nullptr, url}, {}, one.Token()), b = manager->Get({nullptr, url}, {}, other.Token());
+    RunFramesUntil([] { return given.CanBeCancelled(); });
+    one.Cancel();
+    EXPECT_FALSE(given.IsCancelled());
+    other.Cancel();
+    EXPECT_TRUE(given.IsCancelled());
+}
+
 TEST_F(DownloadTest, EachGetterReadsTheSameResourceItsOwnWay) {
     std::string document = R"({"hash":"h"})", packed = Files::Gzip(document);
     server->Serve("/json.gz", {200, packed, {{"Content-Encoding", "gzip"}}});
@@ -183,10 +200,17 @@ TEST_F(DownloadTest, EachGetterReadsTheSameResourceItsOwnWay) {
     server->TakeLines();
     server->Serve("/picture", {200, Draw::EncodePng({1, 1, {1, 2, 3, 255}}), {{"ETag", "1"}}});
     RL picture{nullptr, server->Address() + "/picture"};
+    int64_t held = Draw::Texture::HeldBytes();
     auto a = ResourceClient::GetTexture2D(picture, {}, {}), b = ResourceClient::GetTexture2D(picture, {}, {});
-    auto first = Await(a), second = Await(b);
+    auto first = Await(a), second = Await(b), third = Await(ResourceClient::GetTexture2D(picture, {}, {}));
+    EXPECT_EQ(Draw::Texture::HeldBytes() - held, 4) << "all have the same pixels";
     first->Destroy();
-    EXPECT_EQ(second->Pixels()[1], 2);
+    second->Pixels()[1] = 9;
+    EXPECT_EQ(third->Pixels()[1], 2);
+    second->Destroy();
+    third->Destroy();
+    Counted::EmptyBin();
+    EXPECT_EQ(Draw::Texture::HeldBytes(), held);
     EXPECT_EQ(Await(ResourceClient::GetTexture2D(picture, {}, {}))->Pixels()[1], 2) << "from the repository";
     EXPECT_EQ(server->TakeLines(), (Lines{"GET /picture"}));
 

@@ -50,10 +50,15 @@ TEST(Picture, RefusesGiantsAndOtherFilesBeforeDecodingThem) {
     cutOff[33] = 0x7f;  // a chunk that claims to go on beyond the end
     giant[17] = 1;
     std::string endless = *Crypto::FromBase64(GreyJpeg);  // the same scan again and again
-    size_t scan = endless.find("\xff\xda"), end = endless.rfind("\xff\xd9");
+    size_t scan = endless.find("\xff\xda"), end = endless.rfind("\xff\xd9"), size = endless.find("\xff\xc2") + 5;
     for (std::string again = endless.substr(scan, end - scan); endless.size() < 10000;) endless.insert(end, again);
+    EXPECT_EQ(Draw::DecodePicture(endless).width, 2) << "which costs little in a small picture";
+    endless[size] = endless[size + 2] = 0x1f;  // eight thousand pixels to each side
     for (const std::string& bad :
         {std::string(), std::string("GIF89a"), file.substr(0, 40), giant, cutOff, std::string("\xff\xd8\xff\xff"), endless}) {
         EXPECT_THROW(Draw::DecodePicture(bad), Error);
     }
+    CancellationSource left;
+    left.Cancel();
+    EXPECT_THROW(Draw::DecodePicture(file, left.Token()), Cancelled);
 }
