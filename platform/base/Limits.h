@@ -26,6 +26,13 @@ inline constexpr Limit FileBytes{1 << 30, "bytes in a file"};
 inline constexpr Limit HeaderBytes{1 << 20, "bytes in an answer's headers"};
 inline constexpr Limit EntryBytes{1 << 30, "bytes in an archive's entry"};  // a few megabytes can become many gigabytes
 
+// ---- What is saved, and what is sent ----
+
+inline constexpr Limit PackageGrowth{16, "times a package's own size in its files"};
+inline constexpr Limit ItemNameBytes{10'000, "bytes in an item's name"};  // a package's entry must be able to bear it
+inline constexpr Limit TitleLetters{16 << 10, "letters in a title"};      // in all languages; longer ones are shortened
+inline constexpr Limit WantedFiles{5000, "files wanted at once"};
+
 // ---- Pictures ----
 
 inline constexpr Limit PictureBytes{256 << 20, "bytes in a picture"};

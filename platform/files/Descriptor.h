@@ -9,13 +9,16 @@
 #include <system_error>
 #include <utility>
 
-#include "base/Error.h"
+#include "files/DiskError.h"
 
 namespace Vantrel::Files {
 
 // Raises what the system has just reported about a path.
 [[noreturn]] inline void FailWithErrno(const char* what, const std::string& path) {
-    throw Error(std::string(what) + " " + path + ": " + std::generic_category().message(errno));
+    int code = errno;
+    std::string message = std::string(what) + " " + path + ": " + std::generic_category().message(code);
+    if (DiskError::IsMeantBy(code)) throw DiskError(message);
+    throw Error(message);
 }
 
 class Descriptor {

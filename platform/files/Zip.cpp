@@ -144,13 +144,21 @@ private:
 
 [[noreturn]] static void FailToAdd(const std::string& name) { throw Error("Cannot add " + name + " to the archive"); }
 
+// The library itself does not say why it could not write. What the system has reported since this was cleared does.
+static void FailIfDiskIsFull(const std::string& what) {
+    if (DiskError::IsMeantBy(errno)) FailWithErrno("Cannot write", what);
+}
+
 class ZipWriter::Entry final : public Sink {
 public:
     Entry(ZipWriter& writer, std::string name) : writer_(writer), name_(std::move(name)) { writer_.packer_->Begin(); }
     void Write(std::string_view bytes) override { writer_.packer_->Add(bytes); }
     void Close() override {
+        errno = 0;
         writer_.isBroken_ = !writer_.packer_->WriteTo(writer_.archive_, name_);
-        if (writer_.isBroken_) FailToAdd(name_);
+        if (!writer_.isBroken_) return;
+        FailIfDiskIsFull(name_);
+        FailToAdd(name_);
     }
 
 private:
@@ -222,7 +230,9 @@ void ZipWriter::Add(const std::string& name, std::string_view bytes) {
 }
 
 void ZipWriter::Close() {
+    errno = 0;
     bool isDone = !archive_ || zipClose(std::exchange(archive_, nullptr), nullptr) == ZIP_OK;
+    if (!isDone) FailIfDiskIsFull("the archive");
     if (!isDone || isBroken_) throw Error("Cannot finish the archive");
 }
 

@@ -1,6 +1,8 @@
 // A stored list that the user adds to and puts in order, with a reactive copy of it.
 #pragma once
 #include "Storage/StoreKinds.h"
+#include "base/Limits.h"
+#include "text/Characters.h"
 
 namespace Vantrel::AppData {
 
@@ -20,11 +22,11 @@ public:
 
     // Positions are those of the array. One outside it is an error, and changes nothing.
     void Add(Shared<T> item) {
-        store_->data.Items().push_back(std::move(item));
+        store_->data.Items().push_back(Shorten(*item));
         Save();
     }
     void Replace(int index, Shared<T> item) {
-        store_->data[index] = std::move(item);
+        store_->data[index] = Shorten(*item);
         Save();
     }
     void RemoveAt(int index) {
@@ -42,7 +44,7 @@ public:
     // Puts `change(item)` in the place of each item that has this value.
     template <class Change> void ReplaceWhere(String T::*member, const String& value, Change change) {
         for (auto& item : store_->data) {
-            if ((*item).*member == value) item = change(*item);
+            if ((*item).*member == value) item = Shorten(change(*item));
         }
         Save();
     }
@@ -54,6 +56,15 @@ public:
     void SaveOrFail() { store_->SaveOrFail(); }
 
 private:
+    // Servers and packages call themselves what they like, and every start reads it.
+    static T Shorten(T item) {
+        for (auto member : {&T::name, &T::description}) {
+            String& text = item.*member;
+            if (!text.IsNull()) text = Text::Shorten(text, Limits::TitleLetters.most);
+        }
+        return item;
+    }
+
     std::unique_ptr<Store> store_;
     Ref<Items> value_;
 };

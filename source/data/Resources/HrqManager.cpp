@@ -140,7 +140,7 @@ Task<Delivery> HrqManager::Fetch(Core::RL rl, Handle<Download> download) {
     try {
         co_await Send(hrq, download);
     } catch (const std::exception&) {
-        if (hrq.Failure()) throw Error(Describe("Failed to save", rl));
+        if (hrq.Failure() && !Files::IsDiskError(std::current_exception())) throw Error(Describe("Failed to save", rl));
         throw;
     }
     AppData::Cache::Set(rl.url, file->Hash(), hrq.Header("ETag"), hrq.Header("Last-Modified"));

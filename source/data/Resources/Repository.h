@@ -50,10 +50,14 @@ private:
 Task<String> Save(Bytes bytes, Files::Flush flush = Files::Flush::BeforeReplacing);
 // Waits until these files lie on the disk, as far as they are here. Any thread may call this.
 void Settle(const std::unordered_set<String>& hashes);
-// The record's compressed document.
+// The record's compressed document. Fails when it cannot be written.
 template <class T> Task<String> SaveJson(T record) {
-    Bytes bytes = co_await RunOnWorker([record]() -> Bytes { return Files::Gzip(Json::Serialize(record)); });
-    co_return co_await Save(bytes);
+    return RunOnWorker([record] {
+        NewResource file;
+        file.Write(Files::Gzip(Json::Serialize(record)));
+        file.Close();
+        return file.Hash();
+    });
 }
 
 }  // namespace Vantrel::AppData::Repository

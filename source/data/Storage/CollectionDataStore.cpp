@@ -8,6 +8,7 @@
 #include "Json/Json.h"
 #include "Json/Validator.h"
 #include "Resources/Repository.h"
+#include "base/Limits.h"
 #include "base/Workers.h"
 #include "files/BackgroundWrites.h"
 #include "files/DataFolder.h"
@@ -176,7 +177,10 @@ static int Find(const CollectionData::Items& items, const IItem& item) {
     return found == items.end() ? -1 : static_cast<int>(found - items.begin());
 }
 
+static void CheckName(const IItem& item) { Limits::ItemNameBytes.Check(std::ssize(item.Name().ViewOrEmpty())); }
+
 void CollectionDataStore::Save(const Shared<IItem>& item, const String& description) {
+    CheckName(*item);
     {
         std::lock_guard lock(content_->mutex);
         content_->Load();
@@ -188,6 +192,7 @@ void CollectionDataStore::Save(const Shared<IItem>& item, const String& descript
 }
 
 void CollectionDataStore::Update(const Shared<IItem>& item, const String& description) {
+    CheckName(*item);
     CollectionData data = GetData();
     auto& items = data.GetItems(item->GetType());
     int old = Find(items, *item);

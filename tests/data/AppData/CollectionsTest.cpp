@@ -79,6 +79,19 @@ TEST_F(CollectionsTest, ItemsKeepTheirOrderAndStandOnlyOnce) {
     EXPECT_EQ(Names("c", ItemType::Skin), "b:skin ");
 }
 
+TEST_F(CollectionsTest, NothingIsKeptUnderAnEndlessName) {
+    std::string endless(100'000, 'x');
+    CustomServers::Add(CustomServer{.address = "a", .name = "A"});
+    CustomServers::UpdateTitleAndDescription("a", endless, endless);
+    Collections::Add(Collection{.id = "c", .name = endless});
+    for (const char* file : {"AppData/CustomServers", "AppData/Collections"}) {
+        EXPECT_LT(Files::Read(hosts.folder / file).size(), 50'000u) << "every start reads it";
+    }
+    CollectionDataStore store("c");
+    EXPECT_THROW(store.Save(SampleItem(ItemType::Level, endless), nullptr), Error) << "no package could hold it";
+    EXPECT_THROW(store.Update(SampleItem(ItemType::Level, endless), nullptr), Error);
+}
+
 TEST_F(CollectionsTest, AllStoresOfACollectionShareItAndItsFileFollows) {
     std::string path = hosts.folder / "Collections/c";
     auto item = SampleItem(ItemType::Post, "a");

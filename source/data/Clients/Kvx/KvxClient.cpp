@@ -5,6 +5,7 @@
 #include "Internationalization/ForSource.h"
 #include "Resources/Repository.h"
 #include "base/Format.h"
+#include "base/FrameBudget.h"
 #include "base/Limits.h"
 
 namespace Vantrel::Clients {
@@ -23,8 +24,7 @@ template <class T> Task<Shared<T>> Read(Archive archive, std::string name, Cance
     constexpr int64_t Large = 100'000;
     if (archive->Open(name)->Length() > Large) co_return co_await RunOnWorker(read);
     Shared<T> document = read();
-    constexpr double MostInFrame = 0.05;
-    if (Frame::RealTime() - Frame::Time() > MostInFrame) co_await Frame::Next(token);
+    co_await Frame::KeepBudget(token);
     co_return document;
 }
 
@@ -34,7 +34,7 @@ I18n::TaskI18n TaskOf(ItemType kind, auto pick) { return I18n::ForSource(I18n::S
 
 Task<Handle<KvxClient>> KvxClient::Open(String title, std::string path) {
     auto archive = co_await RunOnWorker([path]() -> Archive { return std::make_shared<Files::ZipReader>(path); });
-    co_return New<KvxClient>(title, archive);
+    co_return New<KvxClient>(title, archive, Files::GetStamp(path).size);
 }
 
 template <class T>
@@ -63,6 +63,12 @@ Task<Shared<ServerItemDetails>> KvxClient::GetDetails(ItemTarget item, Config co
     return Get<ServerItemDetails>(ServerItemDetails::GetUrl(item.kind, item.name), task, item.title, config, item.kind);
 }
 
+int KvxClient::CountItems(ItemType kind) const {
+    std::string folder = KvxWriter::NameOf(ServerItemDetails::GetUrl(kind, ""));
+    int all = std::ranges::count_if(archive_->Names(), [&](auto& name) { return name.starts_with(folder); });
+    return all - archive_->Has(folder + "info") - archive_->Has(folder + "list");
+}
+
 // The hash is that of the bytes, whatever the package calls them.
 Task<Shared<Vrl>> KvxClient::GetVrl(Shared<Vrl> vrl, Ref<float> progress, CancellationToken token) {
     namespace Repository = AppData::Repository;
@@ -70,11 +76,22 @@ Task<Shared<Vrl>> KvxClient::GetVrl(Shared<Vrl> vrl, Ref<float> progress, Cancel
     if (!vrl->url.ViewOrEmpty().starts_with('/')) {
         throw Error(Join("Invalid url: vrl.Hash=", vrl->hash, " vrl.Url=", vrl->url).ToStd());
     }
+    auto known = copied_.find(vrl->url);
+    if (known != copied_.end()) co_return Vrl{.hash = known->second};
     std::shared_ptr<Files::Source> entry = archive_->Open(KvxWriter::NameOf(vrl->url));
-    if (entry->Length() > INT32_MAX) throw Error("Too long: " + vrl->url.ToStd());
+    CountUnpacked(entry->Length());
     auto resource = std::make_shared<Repository::NewResource>(Files::Flush::Later);
     co_await Extensions::CopyAllTo(entry, resource, progress, token);
+    copied_[vrl->url] = resource->Hash();
     co_return Vrl{.hash = resource->Hash()};
+}
+
+// Most files of items are packed already, so a package is hardly smaller than what is in it.
+void KvxClient::CountUnpacked(int64_t bytes) {
+    Limits::EntryBytes.Check(bytes);
+    constexpr int64_t Small = 64 << 20;
+    Limits::PackageGrowth.Check((unpacked_ + bytes) / std::max(size_, Small));
+    unpacked_ += bytes;
 }
 
 }  // namespace Vantrel::Clients

@@ -10,8 +10,8 @@ class KvxClient final : public ServerClient {
 public:
     // Fails for what is no archive. The title is for messages, such as the file's name.
     static Task<Handle<KvxClient>> Open(String title, std::string path);
-    KvxClient(String title, std::shared_ptr<const Files::ZipReader> archive)
-        : ServerClient(std::move(title), "KVX"), archive_(std::move(archive)) {}
+    KvxClient(String title, std::shared_ptr<const Files::ZipReader> archive, int64_t size)
+        : ServerClient(std::move(title), "KVX"), archive_(std::move(archive)), size_(size) {}
 
     Shared<Core::VL> GetVL() const override { return nullptr; }
 
@@ -23,13 +23,20 @@ public:
         Core::ItemType kind, Queries queries, Page page, Config config) override;
     Task<Shared<Core::Server::ServerItemDetails>> GetDetails(ItemTarget item, Config config) override;
 
+    // Those that it has details of, whether or not its list names them.
+    int CountItems(Core::ItemType kind) const;
+
     using ServerClient::GetVrl;
     Task<Shared<Core::Vrl>> GetVrl(Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token) override;
 
 private:
     template <class T> Task<Shared<T>> Get(String url, const I18n::TaskI18n& task, String title, Config config, auto... kind);
 
+    void CountUnpacked(int64_t bytes);
+
     std::shared_ptr<const Files::ZipReader> archive_;
+    int64_t size_, unpacked_ = 0;
+    std::unordered_map<String, String> copied_;  // the hash of each entry, which any number of items may name
 };
 
 }  // namespace Vantrel::Clients
