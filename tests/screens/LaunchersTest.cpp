@@ -229,7 +229,7 @@ TEST_F(LaunchersTest, APackedLevelIsPlayedWhereNothingElseIs) {
     finish(Transformers::SaveItem(level, source, Storage::CollectionDataStore("mine"), {}));
     finish(Transformers::ExportPackage(New<Clients::CollectionClient>("mine"), Transformers::KvxTransformMode::Full, package, {}));
     Files::DeleteFolder(Files::DataFolder::Path("Repository"));
-    source = New<Clients::CollectionClient>(finish(Transformers::ImportPackage(package, {})));
+    source = New<Clients::CollectionClient>(finish(Transformers::ImportPackage(package, {})).id);
     level = finish(source->GetDetails({ItemType::Level, level->name, ""}, {}))->item.As<Core::LevelItem>();
     server.TakeLines();
     Play();

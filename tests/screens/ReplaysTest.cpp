@@ -54,4 +54,15 @@ TEST(ReplaysTest, APlayIsKeptWholeUnderTheTextsOfTheUsersTemplates) {
     EXPECT_TRUE(Json::SerializeToString(data.Result()->inputs) == Json::SerializeToString(played.inputs));
     EXPECT_TRUE(Json::SerializeToString(data.Result()->touches) == Json::SerializeToString(played.touches));
     EXPECT_FALSE(engine.Result()->nodes.IsNull()) << "all that the replay needs is there without the level's server";
+
+    // What the level's source has lost is said, and costs one question, but not the replay.
+    auto level = *game.Levels()[0];
+    level.cover = level.preview = Core::Vrl{.url = "/lost"};
+    auto other = New<Runtimes::Level::Play::LevelPlayRuntime>(game.MakeSetup(level));
+    other->Prepare();
+    Routing::StepChain(router).Step([=] { return CreateReplay({"Second", "", ""}, other, "mine"); }, replay).Complete([] {});
+    device.WaitAndTap("Cancel");
+    device.WaitFor("Replay Created, Missing Files: 2");
+    EXPECT_EQ(mine->store.GetData().replays.Size(), 2);
+    other->Dispose();
 }

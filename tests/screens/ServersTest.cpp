@@ -18,6 +18,7 @@
 #include "draw/Picture.h"
 #include "files/Files.h"
 #include "support/LiveCounts.h"
+#include "support/SampleItems.h"
 #include "support/ScriptedPicker.h"
 #include "support/StartedApp.h"
 #include "web/Uri.h"
@@ -222,6 +223,22 @@ TEST_F(ServersTest, ACollectionAsksOnceWhetherToUpdateIt) {
     open();
     device.Advance(2);
     for (auto& text : device.Texts()) EXPECT_NE(text, "Cancel");
+}
+
+TEST_F(ServersTest, WhoCancelsOneUpdateIsNotAskedForTheOthers) {
+    Storage::CollectionDataStore store("mine");
+    Testing::LocalServer gone;
+    for (const char* name : {"a", "b", "c"}) {
+        auto skin = *SampleItem(ItemType::Skin, name).As<Core::SkinItem>();
+        skin.source = gone.Address();
+        store.Save(skin, nullptr);
+    }
+    router->Push([] { return ServerHome(New<Clients::CollectionClient>("mine")); });
+    WaitAndTap("Update");
+    WaitAndTap("Cancel");
+    device.WaitUntil([&] { return gone.Requests().size() == 3 && router->Routes().Get().Size() == 1; });
+    device.Advance(1);
+    EXPECT_EQ(std::ranges::count(device.Texts(), "Cancel"), 0);
 }
 
 TEST_F(ServersTest, CollectionsAreMadeWhereSourcesAreChosen) {

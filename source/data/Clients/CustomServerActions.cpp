@@ -5,6 +5,7 @@
 #include "I18n/Clients.h"
 #include "Internationalization/ForKind.h"
 #include "Resources/ResourceClient.h"
+#include "base/Limits.h"
 
 namespace Vantrel::Clients {
 
@@ -52,6 +53,7 @@ Task<Shared<ServerItemDetails>> CustomServerClient::GetDetails(ItemTarget item, 
 // The file's bytes as the form has them, or as they lie in the repository. What is wanted several times is sent as often, and
 // read once.
 static Task<std::vector<Web::FormSection>> Gather(ServerFormData data, Array<String> hashes, Web::RequestConfig config) {
+    Limits::WantedFiles.Check(hashes.Size());
     std::vector<Web::FormSection> sections;
     for (String hash : hashes) {
         Bytes* file = data.files.Find(hash);
@@ -71,8 +73,10 @@ Task<Shared<T>> CustomServerClient::PostFiles(Call call, Form data, WantedFiles 
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
-    if (failure && config.router) co_await config.router->ShowErrorCancel(call.texts.error);
-    if (failure) std::rethrow_exception(failure);
+    if (failure) {
+        co_await Web::WebUtils::Tell(failure, call.texts.error, config);
+        std::rethrow_exception(failure);
+    }
     auto make = [=](const String& url) {
         return Hrq::WithHeader(Hrq::PostForm(url, sections), "Vantrel-Upload-Key", wanted.key);
     };

@@ -114,9 +114,10 @@ Task<> ServerClient::CheckCompatibility(Shared<Core::IItem> item, Config config)
         if (!config.progress.IsAbsent()) config.progress.Set(1);
         co_return;
     }
-    if (config.router) co_await config.router->ShowErrorCancel(TextsOf(texts, item->Title()).error);
     String record = Core::ItemTypeUtils::GetRecordName(item->GetType());
-    throw Error(Join("Incompatible: T=", record, " item.Name=", item->Name()).ToStd());
+    auto error = std::make_exception_ptr(Error(Join("Incompatible: T=", record, " item.Name=", item->Name()).ToStd()));
+    co_await Web::WebUtils::Tell(error, TextsOf(texts, item->Title()).error, config);
+    std::rethrow_exception(error);
 }
 
 }  // namespace Vantrel::Clients

@@ -7,6 +7,7 @@
 #include "Resources/Repository.h"
 #include "Transformers/CollectionTransformers.h"
 #include "crypto/Crypto.h"
+#include "files/DiskError.h"
 
 namespace Vantrel::Transformers {
 
@@ -15,36 +16,6 @@ using namespace Core::Server;
 using AppData::Collection, Clients::CollectionClient, Clients::KvxClient, Clients::KvxWriter, Package::PackageInfo;
 using Storage::CollectionDataStore, Web::RequestConfig;
 using Items = CollectionData::Items;
-
-// Asks on a screen for all items of a package, which may lack thousands of files. Whoever has cancelled once is not asked
-// again.
-class PopupsOfPackage final : public Web::PopupHost {
-public:
-    explicit PopupsOfPackage(Handle<Web::PopupHost> screen) : screen_(std::move(screen)) {}
-
-    bool IsActive() const override { return !hasCancelled_ && screen_->IsActive(); }
-    Task<bool> ShowErrorRetry(MakeText message) override {
-        if (!IsActive()) co_return false;
-        hasCancelled_ = !co_await screen_->ShowErrorRetry(message);
-        co_return !hasCancelled_;
-    }
-    Task<> ShowErrorCancel(MakeText message) override {
-        if (!IsActive()) co_return;
-        hasCancelled_ = true;
-        co_await screen_->ShowErrorCancel(message);
-    }
-    void ShowSuccess(MakeText title) override { screen_->ShowSuccess(title); }
-    Task<> ShowAccountError(MakeText message) override { return screen_->ShowAccountError(message); }
-    Task<bool> ShowConfirmation(MakeText message) override { return screen_->ShowConfirmation(message); }
-
-private:
-    Handle<Web::PopupHost> screen_;
-    bool hasCancelled_ = false;
-};
-static RequestConfig ForAllItems(RequestConfig config) {
-    if (config.router) config.router = New<PopupsOfPackage>(config.router);
-    return config;
-}
 
 // ---- From a collection to a package ----
 
@@ -91,9 +62,9 @@ static void WriteItems(
     }
 }
 
-Task<> ExportPackage(Handle<CollectionClient> collection, KvxTransformMode mode, std::string path, RequestConfig config) {
+Task<int> ExportPackage(Handle<CollectionClient> collection, KvxTransformMode mode, std::string path, RequestConfig config) {
     auto writer = std::make_shared<KvxWriter>(path);
-    auto transformer = New<KvxTransformer>(writer, mode, ForAllItems(config));
+    auto transformer = New<KvxTransformer>(writer, mode, config);
     Shared<Vrl> banner;  // a lost one is no reason to keep the collection here
     if (AppData::Repository::Has(collection->bannerHash)) {
         banner = co_await KvxWriter::WriteResource(writer, collection->bannerHash, config.progress, config.token);
@@ -122,6 +93,7 @@ Task<> ExportPackage(Handle<CollectionClient> collection, KvxTransformMode mode,
         writer->Close();
     };
     co_await RunOnWorker(finish, config.token);
+    co_return transformer->MissingFiles();
 }
 
 // ---- From a package to a collection ----
@@ -133,10 +105,12 @@ static Task<Handle<KvxClient>> OpenPackage(String name, std::string path, Reques
         [=] { return Web::WebUtils::Attempt<Handle<KvxClient>>(open, texts.loading, config); }, texts.error, config);
 }
 
-// The result, or none; the log tells why.
+// The result, or none; the log tells why. A full disk ends the whole import.
 template <class T> static Task<T> TryOrLog(Task<T> task) {
     try {
         co_return co_await task;
+    } catch (const Files::DiskError&) {
+        throw;
     } catch (const std::exception&) {
         LogException(std::current_exception());
     }
@@ -157,22 +131,55 @@ static Task<Collection> ReadCollection(Handle<KvxClient> package, RequestConfig 
     };
 }
 
-static Task<> ImportItems(
+static Task<bool> Import(
+    Item item, Handle<KvxClient> package, CollectionDataStore store, bool shouldUpdate, RequestConfig config) {
+    co_await ImportItem(item, package, store, shouldUpdate, config);
+    co_return true;
+}
+
+static Task<Imported> ImportItems(
     ItemType kind, Handle<KvxClient> package, CollectionDataStore store, bool shouldUpdate, RequestConfig config) {
     RequestConfig silent = config;
     silent.router = nullptr;
     auto list = co_await TryOrLog(package->GetList(kind, {}, {}, silent));
-    if (!list) co_return;
+    if (!list) co_return Imported{.leftOut = package->CountItems(kind)};
     auto batch = store.Batch();
+    Imported result;
     // Each is put in front of those before it.
     for (int i = list->items.Size(); i-- > 0;) {
         auto count = static_cast<float>(list->items.Size());
         if (!config.progress.IsAbsent()) config.progress.Set((count - 1 - static_cast<float>(i)) / count);
-        co_await TryOrLog(ImportItem(list->items[i], package, store, shouldUpdate, config));
+        bool isKept = co_await TryOrLog(Import(list->items[i], package, store, shouldUpdate, config));
+        ++(isKept ? result.kept : result.leftOut);
     }
+    co_return result;
 }
 
-Task<String> ImportPackage(std::string path, RequestConfig config) {
+static Task<Imported> ImportAll(
+    Handle<KvxClient> package, CollectionDataStore store, bool shouldUpdate, RequestConfig config) {
+    Imported all;
+    for (ItemType kind : CollectionData::Kinds) {
+        Imported some = co_await ImportItems(kind, package, store, shouldUpdate, config);
+        all.kept += some.kept;
+        all.leftOut += some.leftOut;
+    }
+    if (all.kept == 0 && all.leftOut > 0) throw Error("No item could be imported");
+    co_await store.Finish();
+    AppData::Collections::SaveOrFail();
+    co_return all;
+}
+
+static void RemoveIfEmpty(const String& id) {
+    CollectionDataStore store(id);
+    CollectionData data = store.GetData();
+    if (!std::ranges::all_of(CollectionData::Kinds, [&](ItemType kind) { return data.GetItems(kind).IsEmpty(); })) return;
+    auto all = AppData::Collections::Value().Get();
+    auto place = std::ranges::find(all, id, [](auto& collection) { return collection->id; });
+    if (place != all.end()) AppData::Collections::RemoveAt(static_cast<int>(place - all.begin()));
+    store.Delete();
+}
+
+Task<Imported> ImportPackage(std::string path, RequestConfig config) {
     String fileName = path.substr(path.rfind('/') + 1);
     auto package = co_await OpenPackage(fileName, path, config);
     auto info = co_await package->GetPackageInfo(config);
@@ -180,11 +187,14 @@ Task<String> ImportPackage(std::string path, RequestConfig config) {
     AppData::Collections::Add(collection);
     CollectionDataStore store(collection.id);
     store.SetShouldUpdate(info->shouldUpdate);
-    config = ForAllItems(config);
-    for (ItemType kind : CollectionData::Kinds) co_await ImportItems(kind, package, store, info->shouldUpdate, config);
-    co_await store.Finish();
-    AppData::Collections::SaveOrFail();
-    co_return collection.id;
+    try {
+        Imported result = co_await ImportAll(package, store, info->shouldUpdate, config);
+        result.id = collection.id;
+        co_return result;
+    } catch (const std::exception&) {
+        RemoveIfEmpty(collection.id);
+        throw;
+    }
 }
 
 }  // namespace Vantrel::Transformers

@@ -2,7 +2,7 @@
 //
 //     std::string path = folder.GetPath(GetPackageName(I18n::TextValue(collection->Title())));
 //     co_await ExportPackage(collection, KvxTransformMode::Full, path, config);
-//     String id = co_await ImportPackage(path, config);
+//     Imported result = co_await ImportPackage(path, config);
 #pragma once
 #include "Clients/Collection/CollectionClient.h"
 #include "Transformers/KvxTransformer.h"
@@ -12,12 +12,17 @@ namespace Vantrel::Transformers {
 // A file's name for a collection that is shown under this title.
 std::string GetPackageName(const String& title);
 
-// Writes a new file. One that has not been finished, because something failed or the token was cancelled, is no package.
-Task<> ExportPackage(
+// Writes a new file. One that has not been finished, because something failed or the token was cancelled, is no package. Gives
+// the number of files that the collection lacks itself.
+Task<int> ExportPackage(
     Handle<Clients::CollectionClient> collection, KvxTransformMode mode, std::string path, Web::RequestConfig config);
 
-// Gives the id of the new collection. What cannot be read of the package is left out, save for its first document, which says
-// what it is. When the token is cancelled, the collection keeps what it has by then.
-Task<String> ImportPackage(std::string path, Web::RequestConfig config);
+struct Imported {
+    String id;                  // of the new collection
+    int kept = 0, leftOut = 0;  // items
+};
+// What cannot be read of the package is left out, save for its first document, which says what it is. Fails when nothing is
+// left. When the disk is full or the token cancelled, the collection keeps what it has by then.
+Task<Imported> ImportPackage(std::string path, Web::RequestConfig config);
 
 }  // namespace Vantrel::Transformers

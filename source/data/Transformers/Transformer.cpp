@@ -1,6 +1,8 @@
 #include "Transformers/Transformer.h"
 
 #include "Extensions/ArrayExtensions.h"
+#include "base/FrameBudget.h"
+#include "files/DiskError.h"
 
 namespace Vantrel::Transformers {
 
@@ -14,6 +16,7 @@ template <class... T> static std::shared_ptr<IItem> CopyAs(const IItem& item) {
 }
 
 Task<Item> Transformer::Walk(Item item, Client client, bool isRoot) {
+    co_await Frame::KeepBudget(config.token);
     Step step{item, nullptr};
     if (client) step = co_await Begin(item, client, isRoot);
     auto copy = CopyAs<PostItem, PlaylistItem, LevelItem, SkinItem, BackgroundItem, EffectItem, ParticleItem, EngineItem,
@@ -65,8 +68,12 @@ Task<Shared<Vrl>> Transformer::Replace(const Clients::Resource* resource, Item i
     Shared<Vrl> vrl;
     try {
         vrl = co_await Fetch(resource, item, client);
+    } catch (const Files::DiskError&) {
+        throw;
     } catch (const std::exception&) {
-        if (needsAllFiles_ && !Vrl::IsNullOrEmpty(resource->In(*item))) throw;
+        bool isMissing = !Vrl::IsNullOrEmpty(resource->In(*item));
+        if (isMissing && needsAllFiles_) throw;
+        missingFiles_ += isMissing;
     }
     co_return vrl || resource->isOptional ? vrl : Shared<Vrl>(Vrl{});
 }

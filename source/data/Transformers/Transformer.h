@@ -16,12 +16,15 @@ using Item = Shared<Core::IItem>;
 class Transformer : public Owner {
 public:
     // Where all files are needed, the copy fails with the first that cannot be had. Otherwise an empty reference stands for
-    // it, or none where the item may lack it. Where the item itself has an empty one, nothing is missing.
+    // it, or none where the item may lack it. Where the item itself has an empty one, nothing is missing. A full disk ends
+    // each copy.
     explicit Transformer(Web::RequestConfig itsConfig, bool allFilesNeeded = false)
         : config(std::move(itsConfig)), needsAllFiles_(allFilesNeeded) {}
 
     // The client is the source that holds the item. Fails when the item itself cannot be had.
     Task<Item> Transform(Item item, Client client) { return Walk(item, client, true); }
+    // How many files the copies lack that could not be had.
+    int MissingFiles() const { return missingFiles_; }
 
 protected:
     // What is copied in place of an item, and the source of its files and of the items in it. Without a source all of them stay
@@ -45,6 +48,7 @@ private:
     Task<Shared<Core::Vrl>> Replace(const Clients::Resource* resource, Item item, Client client);
 
     const bool needsAllFiles_;
+    int missingFiles_ = 0;
 };
 
 }  // namespace Vantrel::Transformers

@@ -19,6 +19,8 @@ public:
     // Offers the account's screens, and ends when the user has left them.
     virtual Task<> ShowAccountError(MakeText message) = 0;
     virtual Task<bool> ShowConfirmation(MakeText message) = 0;
+    // The user has been asked about this failure, or told of it, and leaves it at that.
+    virtual void GiveUp(const std::exception_ptr&) {}
 };
 
 // What every call of a client takes from the screen that makes it. All but the token may be absent.

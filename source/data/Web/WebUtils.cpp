@@ -4,9 +4,23 @@
 #include "Internationalization/TextKeys.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "Web/NetworkErrors.h"
+#include "files/DiskError.h"
 #include "sound/Media.h"
 
 namespace Vantrel::Web::WebUtils {
+
+// What stands in place of the caller's words, since nothing that they name is to blame; none for most.
+static MakeText GetOwnText(std::exception_ptr error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const MissingProgram& missing) {
+        return [name = String(missing.name)] { return I18n::Web.MissingProgramError(name); };
+    } catch (const Files::DiskError&) {
+        return I18n::Web.DiskError;
+    } catch (...) {
+        return nullptr;
+    }
+}
 
 // The words for the kind of error; none for most.
 static MakeText GetKindText(std::exception_ptr error) {
@@ -30,17 +44,31 @@ static MakeText GetKindText(std::exception_ptr error) {
 }
 
 MakeText FormatMessage(std::exception_ptr error, MakeText errorMessage) {
-    try {
-        std::rethrow_exception(error);
-    } catch (const MissingProgram& missing) {
-        return [name = String(missing.name)] { return I18n::Web.MissingProgramError(name); };
-    } catch (...) {}
+    if (MakeText ownText = GetOwnText(error)) return ownText;
     MakeText kindText = GetKindText(error);
     if (!kindText) return errorMessage;
     return [=]() -> Dep<String> {
         Dep<String> message = errorMessage(), kind = kindText();
         return Computed(Deps{message, kind}, [=] { return Join(message.Get(), "\n\n", kind.Get()); });
     };
+}
+
+static bool CanTell(const RequestConfig& config) { return config.router && config.router->IsActive(); }
+
+Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestConfig config) {
+    if (!CanTell(config)) co_return false;
+    bool isAgain = co_await config.router->ShowErrorRetry(FormatMessage(error, errorMessage));
+    config.token.ThrowIfCancelled();
+    if (!isAgain) config.router->GiveUp(error);
+    co_return isAgain;
+}
+
+Task<> Tell(std::exception_ptr error, MakeText message, RequestConfig config) {
+    if (CanTell(config)) {
+        co_await config.router->ShowErrorCancel(message);
+        config.router->GiveUp(error);
+    }
+    config.token.ThrowIfCancelled();
 }
 
 }  // namespace Vantrel::Web::WebUtils

@@ -12,8 +12,13 @@
 namespace Vantrel::Web::WebUtils {
 
 // The caller's own words, and below them those for the kind of error, if it is one that players are told. Of a program that is
-// missing they are told nothing else.
+// missing, and of a full disk, they are told nothing else.
 MakeText FormatMessage(std::exception_ptr error, MakeText errorMessage);
+
+// Whether the user wants to try again.
+Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestConfig config);
+// Of a failure that whoever calls this raises then.
+Task<> Tell(std::exception_ptr error, MakeText message, RequestConfig config);
 
 // The action is started anew for each attempt, so it builds everything anew.
 template <class T> Task<T> Retry(std::function<Task<T>()> action, MakeText errorMessage, RequestConfig config) {
@@ -24,8 +29,7 @@ template <class T> Task<T> Retry(std::function<Task<T>()> action, MakeText error
         } catch (const std::exception&) {
             error = std::current_exception();
         }
-        bool isAgain = config.router && co_await config.router->ShowErrorRetry(FormatMessage(error, errorMessage));
-        config.token.ThrowIfCancelled();
+        bool isAgain = co_await AskToRetry(error, errorMessage, config);
         if (!isAgain) std::rethrow_exception(error);
     }
 }
@@ -37,8 +41,7 @@ template <class T> Task<T> Once(std::function<Task<T>()> action, MakeText errorM
     } catch (const std::exception&) {
         error = std::current_exception();
     }
-    if (config.router) co_await config.router->ShowErrorCancel(FormatMessage(error, errorMessage));
-    config.token.ThrowIfCancelled();
+    co_await Tell(error, FormatMessage(error, errorMessage), config);
     std::rethrow_exception(error);
 }
 

@@ -230,18 +230,20 @@ struct ItemListRoute : Routing::Route {
     }
     void SaveSelected() {
         if (selected.Get().IsEmpty()) return;
-        Routing::StepChain(router).Step([kind = target.kind] { return SaveInfo(kind); }).CompleteAndBackTo(id, [this] { SaveNext(); });
+        Routing::StepChain(router).Step([kind = target.kind] { return SaveInfo(kind); }).CompleteAndBackTo(id, [this] {
+            SaveNext(New<Web::PopupsOfWork>(router));
+        });
     }
     // A screen for each; the next one is there before the last one goes. One that fails does not stop the others.
-    void SaveNext() {
-        if (selected.Get().IsEmpty()) return;
+    void SaveNext(Handle<Web::PopupsOfWork> popups) {
+        if (selected.Get().IsEmpty() || popups->HasEnded()) return;
         router->Push([=, this, item = selected.Get()[0], self = Handle(this)] {
-            auto saver = SaveItem(AppData::Collections::GetFavoriteCollection(), item, target.source);
+            auto saver = SaveItem(AppData::Collections::GetFavoriteCollection(), item, target.source, popups);
             return saver->OnNext([=, this, saver = saver.Get()](bool) {
                 auto left = self->selected.Get().Items();
                 std::erase(left, item);
                 selected.Set(std::move(left));
-                SaveNext();
+                SaveNext(popups);
                 router->Remove(saver->id);
             });
         });

@@ -123,16 +123,18 @@ struct ServerHomeRoute : Routing::Route {
                 if (entry->item->CanUpdate()) outdated->push_back(entry->item);
             }
         }
-        UpdateNext(router, source, outdated);
+        UpdateNext(router, source, outdated, New<Web::PopupsOfWork>(router));
     }
-    static void UpdateNext(Handle<Routing::Router> router, Source source, std::shared_ptr<std::deque<Shared<Core::IItem>>> outdated) {
-        if (outdated->empty()) return;
+    using Outdated = std::shared_ptr<std::deque<Shared<Core::IItem>>>;
+    static void UpdateNext(
+        Handle<Routing::Router> router, Source source, Outdated outdated, Handle<Web::PopupsOfWork> popups) {
+        if (outdated->empty() || popups->HasEnded()) return;
         auto item = outdated->front();
         outdated->pop_front();
         router->Push([=] {
-            auto updater = UpdateItem(item, source);
+            auto updater = UpdateItem(item, source, popups);
             return updater->OnNext([=, updater = updater.Get()](bool) {
-                UpdateNext(router, source, outdated);
+                UpdateNext(router, source, outdated, popups);
                 router->Remove(updater->id);
             });
         });

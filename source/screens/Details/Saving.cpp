@@ -7,6 +7,7 @@
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
 #include "Internationalization/ForKind.h"
+#include "Internationalization/TextKeys.h"
 #include "Servers/CollectionField.h"
 #include "Settings/Settings.h"
 #include "Storage/CollectionDataStore.h"
@@ -42,12 +43,16 @@ struct SaveInfoRoute : Routing::StepRoute<> {
 struct CopyingRoute : SavingRoute {
     Shared<Core::IItem> item;
     Source source;
-    CopyingRoute(Shared<Core::IItem> copied, Source from) : item(std::move(copied)), source(std::move(from)) {}
+    Handle<Web::PopupsOfWork> popups;
+    CopyingRoute(Shared<Core::IItem> copied, Source from, Handle<Web::PopupsOfWork> ofAll)
+        : item(std::move(copied)), source(std::move(from)), popups(std::move(ofAll)) {}
 
     UI::Widgets GetContent() override { return ShowAtWork(item, source, token); }
     // The collection is written only when the whole item is there.
     Task<bool> Load() override {
-        co_await Copy({.loading = loading, .progress = progress, .token = token, .router = router});
+        if (!popups) popups = New<Web::PopupsOfWork>(router);
+        auto failure = [title = item->Title()] { return I18n::Routes.Server.SaveError.Description(I18n::Text(title)); };
+        co_await popups->RunPart(Copy({.loading = loading, .progress = progress, .token = token, .router = popups}), failure);
         router->ShowSuccess(Success());
         co_return true;
     }
@@ -57,8 +62,8 @@ struct CopyingRoute : SavingRoute {
 
 struct SaverRoute final : CopyingRoute {
     Storage::CollectionDataStore store;
-    SaverRoute(const String& collection, Shared<Core::IItem> saved, Source from)
-        : CopyingRoute(std::move(saved), std::move(from)), store(collection) {}
+    SaverRoute(const String& collection, Shared<Core::IItem> saved, Source from, Handle<Web::PopupsOfWork> ofAll)
+        : CopyingRoute(std::move(saved), std::move(from), std::move(ofAll)), store(collection) {}
 
     Task<> Copy(Web::RequestConfig config) override {
         co_await Transformers::SaveItem(item, source, store, config);
@@ -84,9 +89,11 @@ struct UpdaterRoute final : CopyingRoute {
 }  // namespace
 
 Handle<Routing::StepRoute<>> SaveInfo(ItemType kind) { return New<SaveInfoRoute>(kind); }
-Handle<SavingRoute> SaveItem(String collectionId, Shared<Core::IItem> item, Source source) {
-    return New<SaverRoute>(std::move(collectionId), std::move(item), std::move(source));
+Handle<SavingRoute> SaveItem(String collectionId, Shared<Core::IItem> item, Source source, Handle<Web::PopupsOfWork> popups) {
+    return New<SaverRoute>(std::move(collectionId), std::move(item), std::move(source), std::move(popups));
 }
-Handle<SavingRoute> UpdateItem(Shared<Core::IItem> item, Source collection) { return New<UpdaterRoute>(std::move(item), std::move(collection)); }
+Handle<SavingRoute> UpdateItem(Shared<Core::IItem> item, Source collection, Handle<Web::PopupsOfWork> popups) {
+    return New<UpdaterRoute>(std::move(item), std::move(collection), std::move(popups));
+}
 
 }  // namespace Vantrel::Routes

@@ -13,6 +13,8 @@
 #include "UI/Common/Images.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
+#include "Web/PopupsOfWork.h"
+#include "base/Format.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -43,7 +45,13 @@ struct PackageRoute : Routing::LoadingRoute<bool> {
             MakePicture(480, 320, New<Img>()->Texture(picture)->Transform({0.25f, 0.25f}, {0.75f, 0.75f})),
         };
     }
-    Web::RequestConfig Config() const { return {.loading = loading, .progress = progress, .token = token, .router = router}; }
+    Task<bool> Load() override {
+        auto popups = New<Web::PopupsOfWork>(router);
+        co_return co_await popups->RunAll(
+            Work({.loading = loading, .progress = progress, .token = token, .router = popups}), Failure());
+    }
+    virtual Task<bool> Work(Web::RequestConfig config) = 0;
+    virtual MakeText Failure() const = 0;
 };
 
 struct ExportRoute final : PackageRoute {
@@ -52,12 +60,17 @@ struct ExportRoute final : PackageRoute {
     ExportRoute(Handle<Clients::CollectionClient> exported, KvxTransformMode how) : collection(std::move(exported)), mode(how) {}
 
     UI::Widgets GetContent() override { return MakeHead(I18n::Text(collection->Title()), Assets::Collection); }
-    Task<bool> Load() override {
+    MakeText Failure() const override {
+        return [title = collection->Title()] { return I18n::Routes.ExportKvx.Error.Description(I18n::Text(title)); };
+    }
+    Task<bool> Work(Web::RequestConfig config) override {
         TempContainer folder;
         std::string path = folder.GetPath(Transformers::GetPackageName(I18n::TextValue(collection->Title())));
-        co_await Transformers::ExportPackage(collection, mode, path, Config());
-        if (!co_await FileUtils::PickFileForExport(path, router)) throw Error("Failed to pick: path=" + path);
-        router->ShowSuccess(I18n::Routes.ExportKvx.Success.Title);
+        int missing = co_await Transformers::ExportPackage(collection, mode, path, config);
+        if (!co_await FileUtils::PickFileForExport(path, router)) co_return false;
+        const auto& texts = I18n::Routes.ExportKvx;
+        if (missing == 0) router->ShowSuccess(texts.Success.Title);
+        else router->ShowSuccess([=] { return texts.Partial.Title(ToText(missing)); });
         co_return true;
     }
 };
@@ -69,10 +82,16 @@ struct ImportRoute final : PackageRoute {
         path = co_await FileUtils::PickFileForImport(router);
         if (path.IsNull()) throw Error("Invalid path: null");
     }
-    UI::Widgets GetContent() override { return MakeHead(path.ToStd().substr(path.ToStd().rfind('/') + 1), Assets::Kvx); }
-    Task<bool> Load() override {
-        co_await Transformers::ImportPackage(path.ToStd(), Config());
-        router->ShowSuccess(I18n::Routes.ImportKvx.Success.Title);
+    String Name() const { return path.ToStd().substr(path.ToStd().rfind('/') + 1); }
+    UI::Widgets GetContent() override { return MakeHead(Name(), Assets::Kvx); }
+    MakeText Failure() const override {
+        return [name = Name()] { return I18n::Routes.ImportKvx.Error.Description(name); };
+    }
+    Task<bool> Work(Web::RequestConfig config) override {
+        auto result = co_await Transformers::ImportPackage(path.ToStd(), config);
+        const auto& texts = I18n::Routes.ImportKvx;
+        if (result.leftOut == 0) router->ShowSuccess(texts.Success.Title);
+        else router->ShowSuccess([=] { return texts.Partial.Title(ToText(result.leftOut)); });
         co_return true;
     }
 };

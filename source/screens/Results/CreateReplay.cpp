@@ -19,6 +19,7 @@
 #include "Transformers/CollectionTransformers.h"
 #include "UI/Common/Stacks.h"
 #include "Values/Formatting.h"
+#include "Web/PopupsOfWork.h"
 #include "base/WallClock.h"
 #include "text/Characters.h"
 
@@ -150,10 +151,8 @@ struct InfoRoute final : Routing::StepRoute<ReplayInfo> {
 
 // ---- The replay ----
 
-template <class T> Task<Shared<Core::Vrl>> Keep(T document, String type) {
-    String hash = co_await AppData::Repository::SaveJson(std::move(document));
-    if (hash.IsNull()) throw Error(Join("Failed to save: type=", type).ToStd());
-    co_return Core::Vrl{.hash = hash};
+template <class T> Task<Shared<Core::Vrl>> Keep(T document) {
+    co_return Core::Vrl{.hash = co_await AppData::Repository::SaveJson(std::move(document))};
 }
 
 struct CreatorRoute final : ReplayCreator {
@@ -181,17 +180,27 @@ struct CreatorRoute final : ReplayCreator {
     UI::Widgets GetContent() override { return ShowAtWork(Shared<ReplayItem>(replay), play->Setup().client, token); }
 
     Task<Shared<ReplayItem>> Load() override {
-        replay.data = co_await Keep(play->CreateReplayData(), "ReplayData");
-        replay.configuration = co_await Keep(play->CreateReplayConfiguration(), "ReplayConfiguration");
-        auto copying = New<Transformers::CollectionCreateTransformer>(
-            Web::RequestConfig{.loading = loading, .progress = progress, .token = token, .router = router});
+        auto popups = New<Web::PopupsOfWork>(router);
+        auto failure = [title = info.title] { return I18n::Routes.Server.SaveError.Description(title); };
+        return popups->RunAll(Create({.loading = loading, .progress = progress, .token = token, .router = popups}), failure);
+    }
+    // What the level's server no longer gives can be fetched later. The play itself would be lost.
+    Task<Shared<ReplayItem>> Create(Web::RequestConfig config) {
+        replay.data = co_await Keep(play->CreateReplayData());
+        replay.configuration = co_await Keep(play->CreateReplayConfiguration());
+        auto copying = New<Transformers::CollectionCreateTransformer>(config);
         auto copy = co_await copying->Transform(Shared<ReplayItem>(replay), play->Setup().client);
         Storage::CollectionDataStore store(collection);
         co_await store.Load();
         store.Save(copy, info.description);
         co_await store.Finish();
-        router->ShowSuccess(I18n::Routes.Server.Creators.Replay.Success.Title);
+        ShowCreated(copying->MissingFiles());
         co_return copy.As<ReplayItem>();
+    }
+    void ShowCreated(int missing) {
+        const auto& texts = I18n::Routes.Server.Creators.Replay;
+        if (missing == 0) router->ShowSuccess(texts.Success.Title);
+        else router->ShowSuccess([=] { return texts.Partial.Title(ToText(missing)); });
     }
 };
 

@@ -251,6 +251,9 @@ TEST_F(CustomServerClientTest, AnUploadSendsWhatTheServerWantsAndTheSameAgain) {
     EXPECT_EQ(TakePopups(), (Lines{"Failed to create level in \"Test\"."}));
     EXPECT_TRUE(TakeLines().empty()) << "nothing is sent without it";
 
+    std::vector<String> tooMany(5001, "f1");
+    EXPECT_TRUE(FailureOf(client->Upload(ItemType::Level, form, {"k1", tooMany}, {})).starts_with("Too many files wanted"));
+
     std::vector<String> wanted(50, stored);
     wanted.push_back("f9");
     auto upload = client->Upload(ItemType::Level, form, {"k1", wanted}, {});

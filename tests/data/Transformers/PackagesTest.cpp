@@ -5,10 +5,13 @@
 #include "AppData/Collections.h"
 #include "Collecting.h"
 #include "Transformers/CollectionTransformers.h"
+#include "Web/PopupsOfWork.h"
 #include "support/Errors.h"
+#include "support/FullDisk.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Transformers;
+using namespace std::string_literals;
 using Core::ItemType, Clients::CollectionClient, Clients::KvxClient;
 
 namespace {
@@ -34,7 +37,19 @@ protected:
     // In a data folder that has nothing yet.
     String ImportAnew(const TestFolder&) {
         Start();
-        return Await(ImportPackage(package, {}));
+        return Await(ImportPackage(package, {})).id;
+    }
+    // What the user is told, the first line of each, who answers every question with Cancel.
+    std::vector<std::string> Run(const auto& start) {
+        auto popups = New<ScriptedPopups>();
+        auto work = New<Web::PopupsOfWork>(popups);
+        EXPECT_THROW(Await(work->RunAll(start(Web::RequestConfig{.router = work}), "Failed to import.")), Error);
+        std::vector<std::string> lines;
+        for (auto& message : popups->messages) lines.push_back(Testing::Split(message.Value().ToStd(), '\n')[0]);
+        return lines;
+    }
+    std::vector<std::string> Import() {
+        return Run([&](auto config) { return ImportPackage(package, config); });
     }
     // A package by somebody else.
     void Pack(const std::map<std::string, std::string>& entries) {
@@ -199,7 +214,7 @@ TEST_F(PackagesTest, WhatStrangersPackHarmsNoCollection) {
     entries["vantrel/posts/list"] = "{";
     entries["vantrel/skins/list"] += std::string(64 << 20, ' ');
     Pack(entries);
-    std::string file = ReadCollection(import());
+    std::string file = ReadCollection(import().id);
     auto data = Validator::Validate(Json::Deserialize<Core::CollectionData>(file));
     EXPECT_TRUE(data->skins.IsEmpty()) << "a small package is not to fill the memory";
     ASSERT_EQ(data->levels.Size(), 1);
@@ -214,7 +229,9 @@ TEST_F(PackagesTest, AnItemWithoutAllOfItsFilesIsLeftOut) {
     entries["vantrel/package"] = "{}";
     ASSERT_EQ(entries.erase("vantrel/repository/" + Testing::HashOf("b/texture")), 1u);
     Pack(entries);
-    auto skins = Storage::CollectionDataStore(Await(ImportPackage(package, {}))).GetData().skins;
+    auto imported = Await(ImportPackage(package, {}));
+    EXPECT_EQ(imported.leftOut, 1);
+    auto skins = Storage::CollectionDataStore(imported.id).GetData().skins;
     ASSERT_EQ(skins.Size(), 2);
     EXPECT_EQ(skins[1]->item->Name(), "c");
 
@@ -231,9 +248,38 @@ TEST_F(PackagesTest, WhoCancelsTheQuestionForOneFileIsNotAskedForTheOthers) {
     std::erase_if(entries, [](auto& entry) { return entry.first.contains("repository"); });
     entries["vantrel/package"] = "{}";
     Pack(entries);
-    auto popups = New<ScriptedPopups>();
-    Await(ImportPackage(package, {.router = popups}));
-    EXPECT_EQ(popups->messages.size(), 1u);
+    EXPECT_EQ(Import(), (std::vector<std::string>{"Failed to load skin thumbnail of \"Title of c\".", "Failed to import."}));
+    EXPECT_TRUE(AppData::Collections::Value().Get().IsEmpty()) << "nothing of it could be kept";
+}
+
+TEST_F(PackagesTest, AFullDiskEndsTheWorkAndIsToBlameForIt) {
+    Testing::Content content;
+    for (const char* name : {"a", "b", "c"}) content.AddItem("skins", content.MakeItem("skins", name));
+    auto entries = content.Entries();
+    entries["vantrel/package"] = "{}";
+    Pack(entries);
+    const std::vector<std::string> once{"The disk is full, or cannot be written to."};
+    {
+        FullDisk full;
+        EXPECT_EQ(Import(), once);
+    }
+    auto collection = New<CollectionClient>(Await(ImportPackage(package, {})).id);
+    Files::Delete(package);
+    FullDisk full;
+    EXPECT_EQ(Run([&](auto config) { return ExportPackage(collection, KvxTransformMode::Full, package, config); }), once);
+}
+
+TEST_F(PackagesTest, ASmallPackageFillsNoDisk) {
+    // They state a length that they do not have.
+    std::string small(123'457, ' '), stated = "\x41\xe2\x01\x00"s, much = "\x00\xca\x9a\x3b"s;
+    Pack({{"a", small}, {"b", small}});
+    std::string bytes = Files::Read(package);
+    for (size_t at = 0; (at = bytes.find(stated, at)) != bytes.npos;) bytes.replace(at, much.size(), much);
+    Files::Write(package, bytes);
+    Handle<Clients::ServerClient> client = Await(KvxClient::Open("package.kvx", package));
+    auto unpack = [&](const char* url) { return ErrorOf([&] { Await(client->GetVrl(Core::Vrl{.url = url}, {}, {})); }); };
+    EXPECT_EQ(unpack("/a"), "Cannot read a from the archive");
+    EXPECT_TRUE(unpack("/b").starts_with("Too many times a package's own size")) << unpack("/b");
 }
 
 TEST_F(PackagesTest, AnImportThatIsLeftKeepsWhatItHas) {
