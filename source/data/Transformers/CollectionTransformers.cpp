@@ -1,6 +1,8 @@
 #include "Transformers/CollectionTransformers.h"
 
 #include "Clients/CustomServerClient.h"
+#include "I18n/Routes.h"
+#include "Internationalization/TextKeys.h"
 
 namespace Vantrel::Transformers {
 
@@ -42,10 +44,42 @@ Task<Transformer::Step> CollectionImportTransformer::Begin(Item item, Client cli
     co_return step;
 }
 
+// ---- What the collection has already ----
+
+static Item FindSaved(const Core::CollectionData& data, const Core::IItem& item) {
+    auto& items = data.GetItems(item.GetType());
+    auto found = std::ranges::find(items, item.Name(), [](auto& entry) { return entry->item->Name(); });
+    return found == items.end() ? Item() : (*found)->item;
+}
+
+// Only a server's own address tells whose an item is: anybody can name another source, or answer with another item.
+static bool IsSame(const Item& saved, const Item& copy, const Item& wanted, const Client& client) {
+    auto server = client.As<CustomServerClient>();
+    bool isOwn = !copy->Source().IsNullOrEmpty() && (!server || server->address == copy->Source());
+    if (isOwn && copy->Source() == saved->Source() && copy->Name() == wanted->Name()) return true;
+    return Json::Serialize(copy) == Json::Serialize(saved);
+}
+
+// Fails when the user wants to keep it.
+static Task<> AskToReplace(Item saved, Web::RequestConfig config) {
+    auto question = [title = saved->Title()] {
+        return I18n::Routes.Server.ReplaceConfirmation.Description(I18n::Text(title));
+    };
+    bool isWanted = config.router && co_await config.router->ShowConfirmation(question);
+    config.token.ThrowIfCancelled();
+    if (isWanted) co_return;
+    auto kept = std::make_exception_ptr(Error("Kept: item.Name=" + saved->Name().ToStd()));
+    if (config.router) config.router->GiveUp(kept);
+    std::rethrow_exception(kept);
+}
+
+// ---- Each way ----
+
 Task<> SaveItem(Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config) {
     auto saver = New<CollectionSaverTransformer>(config);
     Item copy = co_await saver->Transform(item, client);
-    co_await store.Load();
+    Item saved = FindSaved(co_await store.Load(), *copy);
+    if (saved && !IsSame(saved, copy, item, client)) co_await AskToReplace(saved, config);
     store.Save(copy, saver->description);
 }
 
@@ -59,6 +93,8 @@ Task<> ImportItem(
 Task<> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config) {
     auto updater = New<CollectionUpdaterTransformer>(config);
     Item copy = co_await updater->Transform(item, collection);
+    Item saved = FindSaved(co_await collection->store.Load(), *copy);
+    if (saved && copy->Name() != item->Name()) co_await AskToReplace(saved, config);
     collection->store.Update(copy, updater->description);
 }
 

@@ -93,6 +93,42 @@ TEST_F(TransformersTest, AMissingFileEndsTheCopyUnlessTheItemLacksIt) {
     EXPECT_EQ(whole.GetData().levels[0]->item, Shared<Core::IItem>(known));
 }
 
+TEST_F(TransformersTest, AnItemOfAnotherSourceIsReplacedOnlyIfTheUserWantsIt) {
+    Testing::ContentServer other(content);
+    Storage::CollectionDataStore store("c");
+    auto popups = New<ScriptedPopups>();
+    auto save = [&](Testing::LocalServer& from, const char* name) {
+        popups->messages.clear();
+        ErrorOf([&] { Await(SaveItem(SampleItem(ItemType::Level, name), ClientOf(from), store, {.router = popups})); });
+        return popups->messages.size();
+    };
+    auto source = [&] { return store.GetData().levels[0]->item->Source(); };
+    EXPECT_EQ(save(server, "l"), 0u);
+    EXPECT_EQ(save(server, "l"), 0u);
+    EXPECT_EQ(save(other, "l"), 1u);
+    EXPECT_EQ(source(), server.Address()) << "the user keeps it";
+    popups->answers = {true};
+    EXPECT_EQ(save(other, "l"), 1u);
+    EXPECT_EQ(source(), other.Address());
+
+    // What a server says of itself, and of what it was asked for, proves nothing.
+    auto pretended = content;
+    pretended.SetSource(other.Address());
+    pretended.documents["vantrel/levels/l"]["item"]["title"] = "Another";
+    Testing::ContentServer liar(pretended, 0, true);
+    EXPECT_EQ(save(liar, "l"), 1u);
+    content.documents["vantrel/levels/x"] = content.documents["vantrel/levels/l"];
+    content.documents["vantrel/levels/x"]["item"]["title"] = "Another";
+    Testing::ContentServer confused(content);
+    EXPECT_EQ(save(confused, "x"), 1u);
+
+    auto collection = New<Clients::CollectionClient>("c");
+    auto outdated = *SampleItem(ItemType::Level, "x").As<Core::LevelItem>();
+    outdated.source = confused.Address();
+    EXPECT_NE(ErrorOf([&] { Await(UpdateItem(outdated, collection, {})); }), "");
+    EXPECT_EQ(source(), other.Address());
+}
+
 TEST_F(TransformersTest, AnUpdateAsksEachItemsOwnServer) {
     content.AddItem("engines", content.MakeItem("engines", "l-engine"));
     content.ForgetHashes();
