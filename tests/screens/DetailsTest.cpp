@@ -201,6 +201,10 @@ TEST_F(DetailsTest, PagesAreAskedForByNumberOrByWhatThePageBeforeSays) {
     cache.page = 2;
     EXPECT_FALSE(cache.Current());
     EXPECT_EQ(cache.GetRequest().number, 2);
+    EXPECT_FALSE(cache.GoBackToLast());
+    cache.Add({.pageCount = 2});  // its last item has gone
+    EXPECT_TRUE(cache.GoBackToLast());
+    EXPECT_EQ(cache.page, 1);
 
     cache.Add({.pageCount = -1, .cursor = "b"});  // begins anew
     EXPECT_EQ(cache.page, 0);

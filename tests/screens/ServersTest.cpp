@@ -5,6 +5,7 @@
 #include "Browsing/Forms.h"
 #include "Browsing/SearchSummary.h"
 #include "Clients/Collection/CollectionClient.h"
+#include "Core/PostItem.h"
 #include "Details/Details.h"
 #include "Home/Home.h"
 #include "I18n/Routes.h"
@@ -239,6 +240,33 @@ TEST_F(ServersTest, WhoCancelsOneUpdateIsNotAskedForTheOthers) {
     device.WaitUntil([&] { return gone.Requests().size() == 3 && router->Routes().Get().Size() == 1; });
     device.Advance(1);
     EXPECT_EQ(std::ranges::count(device.Texts(), "Cancel"), 0);
+}
+
+TEST_F(ServersTest, ADeletedItemLeavesItsCollectionsScreensAtOnce) {
+    Storage::CollectionDataStore store("mine");
+    for (int i = 21; i > 0; --i) {  // the last one has a page of its own
+        Core::PostItem post;
+        post.name = post.title = Format("Post {0}", i);
+        post.author = "";
+        post.tags = std::vector<Shared<Core::Tag>>();
+        store.Save(Shared<Core::IItem>(post), nullptr);
+    }
+    auto collection = New<Clients::CollectionClient>("mine");
+    Ref page(1);
+    router->Push([&] { return ItemInfo(ItemType::Post, collection); });
+    router->Push([&] { return ItemList({ItemType::Post, collection, {}, page}); });
+    WaitAndTap("Post 21");
+    WaitAndTap("Delete");
+    WaitAndTap("Confirm");
+    device.WaitUntil([&] { return !device.Shows("Delete"); });
+    device.WaitFor("Post 20");
+    device.Advance(1);
+    EXPECT_EQ(page.Value(), 0) << "the page before";
+
+    store.Remove(*store.GetData().posts[0]->item);  // as another screen might
+    device.PressKey(Loop::Key::Escape);
+    device.WaitFor("Post 2");
+    EXPECT_FALSE(device.Shows("Post 1"));
 }
 
 TEST_F(ServersTest, CollectionsAreMadeWhereSourcesAreChosen) {

@@ -134,6 +134,11 @@ bool CollectionDataStore::IsUnreadable() const {
 
 // ---- Changes ----
 
+int CollectionDataStore::CountChanges() const {
+    std::lock_guard lock(content_->mutex);
+    return content_->changes;
+}
+
 static void WriteSoon(auto content) {
     Files::ChangeLater(content->path, [content] { content->Write(); });
 }

@@ -26,6 +26,9 @@ public:
     // Whether there is a file, but one that makes no sense.
     bool IsUnreadable() const;
 
+    // Grows with each change through a store, while one is open.
+    int CountChanges() const;
+
     void SetShouldUpdate(bool shouldUpdate);
     // Items are told apart by their kind and name. Save puts the item first, in place of one of its name; Update leaves it
     // where that one was.

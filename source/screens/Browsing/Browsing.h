@@ -29,6 +29,9 @@ struct ListTarget {
     OnItem onItem;
 };
 Handle<Routing::Route> ItemList(ListTarget target);
+// For the screens of a source, while they are set up: runs when one is seen again and its collection has changed meanwhile.
+void FollowCollection(Routing::Route& screen, const Source& source, Action onChange);
+
 // Asks for one of the pages and reports it. Pages count from 0, but from 1 for people.
 Handle<Routing::StepRoute<int>> JumpToPage(int page, int pageCount);
 

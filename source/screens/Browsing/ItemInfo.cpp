@@ -40,6 +40,7 @@ struct ItemInfoRoute : Routing::Route {
     Task<Routing::RouteContent> Setup() override {
         OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemInfo", source, kind); });
         if (kind == ItemType::Room) OnReactivated([this] { layout->Refresh(); });
+        FollowCollection(*this, source, [this] { layout->Refresh(); });
         auto banner = CreateBanner({.getTexture = [this](CancellationToken run) {
             return source->GetServerBanner(info ? info->banner : nullptr, {.loading = loading, .token = run});
         }, .scrollable = true});

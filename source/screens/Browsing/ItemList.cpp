@@ -63,6 +63,7 @@ struct ItemListRoute : Routing::Route {
         OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemList", target.source, target.kind); });
         auto banner = MakeBanner();
         FollowWithMusic();
+        FollowCollection(*this, target.source, [this] { Spawn(Reload()); });
         auto summary = Computed({I18n::Update(), forms}, [forms = forms, queries = target.queries] {
             return SummarizeSearch(forms.Get(), queries);
         });
@@ -128,9 +129,15 @@ struct ItemListRoute : Routing::Route {
     Task<> Reload() { return Load([this] { return FetchAgain(); }); }
     Task<> FetchAgain() {
         auto [first, last] = list->PageRange();
+        co_await Fetch(first);
+        int end = IsEndless() ? last : std::max(pageCount.Get() - 1, 0);
+        bool hasGone = first > end;  // the last page, with its last item
+        last = std::min(last, end);
+        first = std::min(first, end);
         std::vector<Array<Item>> pages;
         for (int page = first; page <= last; ++page) pages.push_back((co_await Fetch(page))->items);
         list->UpdatePages(first, std::move(pages));
+        if (hasGone) layout->ScrollV()->SetOffset(list->GetPageOffset(end + 1) - InitialOffset);
     }
 
     // ---- What is in the middle ----
@@ -314,6 +321,16 @@ struct ItemListRoute : Routing::Route {
 };
 
 }  // namespace
+
+void FollowCollection(Routing::Route& screen, const Source& source, Action onChange) {
+    auto collection = source.As<Clients::CollectionClient>();
+    if (!collection) return;
+    auto seen = std::make_shared<int>(collection->store.CountChanges());
+    screen.OnReactivated([=] {
+        int now = collection->store.CountChanges();
+        if (std::exchange(*seen, now) != now) onChange();
+    });
+}
 
 Handle<Routing::Route> ItemList(ListTarget target) { return New<ItemListRoute>(std::move(target)); }
 

@@ -113,7 +113,7 @@ private:
         WidgetList content;
         if (!summary->actions.IsEmpty()) content.push_back(MakeActions());
         auto makeComment = [this](const Comment& comment) { return MakeComment(comment); };
-        auto comments = isListShown.Value() ? list->MakeWidgets(makeComment)
+        auto comments = isListShown.Value() ? list->MakeWidgets(Texts.NoComments, makeComment)
                                             : MakeFirst(summary->topComments, Texts.NoComments, makeComment);
         content.push_back(New<Rows>()->PreferredHeight()->Gap(20)->Children(std::move(comments)));
         return content;

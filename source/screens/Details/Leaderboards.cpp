@@ -153,7 +153,7 @@ private:
 
     WidgetList MakeContent() {
         auto makeRecord = [this](const Record& record) { return New<RecordView>(page, Chosen().name, record); };
-        if (isListShown.Value()) return list->MakeWidgets(makeRecord);
+        if (isListShown.Value()) return list->MakeWidgets(Texts.NoRecords, makeRecord);
         if (isLoading.Value()) return MakeWaiting(loading);
         if (!summary) return {MakeFailure()};
         return MakeFirst(summary->topRecords, Texts.NoRecords, makeRecord);

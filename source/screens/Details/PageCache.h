@@ -29,6 +29,11 @@ public:
         count_ = answer.pageCount;
         pages_.insert_or_assign(page, std::move(answer));
     }
+    // Whether the current page lay behind the last one.
+    bool GoBackToLast() {
+        int last = HasEnd() ? std::max(count_ - 1, 0) : page;
+        return std::exchange(page, std::min(page, last)) > last;
+    }
     void ForgetCurrent() { pages_.erase(page); }
     void Clear() {
         pages_.clear();

@@ -52,12 +52,13 @@ public:
     void Load() { loader_.Load(); }
     void Cancel() { loader_.Cancel(); }
 
-    template <class MakeItem> WidgetList MakeWidgets(const MakeItem& makeItem) {
+    template <class MakeItem> WidgetList MakeWidgets(const Dep<String>& none, const MakeItem& makeItem) {
         if (isLoading.Value()) return MakeWaiting(loading_);
         auto* answer = cache.Current();
         if (!answer) return {MakeFailure()};
         WidgetList widgets;
         for (auto& item : answer->items) widgets.push_back(makeItem(item));
+        if (widgets.empty()) widgets.push_back(MakeNote(none));
         auto goTo = [this](int page) {
             page_.showSection();
             cache.page = page;
@@ -69,7 +70,12 @@ public:
     }
 
 private:
+    // In place of a page that has gone with its last item comes the one that is the last now.
     Task<> LoadPage(Fetch fetch, CancellationToken token) {
+        co_await Ask(fetch, token);
+        if (cache.GoBackToLast()) co_await Ask(fetch, token);
+    }
+    Task<> Ask(Fetch fetch, CancellationToken token) {
         if (cache.Current()) co_return;
         Answer answer = co_await fetch(cache.GetRequest(), {.loading = loading_, .token = token, .router = page_.route->router});
         token.ThrowIfCancelled();
