@@ -4,8 +4,10 @@
 #include "Home/Home.h"
 #include "LocalHosts.h"
 #include "Routing/Screens.h"
+#include "base/Try.h"
 #include "base/Workers.h"
 #include "gallery/Gallery.h"
+#include "loop/Window.h"
 #include "process/DesktopLinks.h"
 #include "process/Surroundings.h"
 
@@ -18,8 +20,9 @@ int main(int count, char** arguments) {
     if (!hasDisplay) return Gallery::TakePictures();
     Workers::Start([] { DesktopLinks::Register("vantrel"); });
     std::optional<LocalHosts> hosts;
-    if (Product::Current().samplePort) hosts.emplace();
-    return App::Run(count > 1 ? arguments[1] : "", [&] {
+    if (Product::Current().samplePort) Try([&] { hosts.emplace(); });
+    auto prepare = [&] {
         if (hosts) hosts->Await();
-    });
+    };
+    return App::Run(count > 1 ? arguments[1] : "", prepare, Loop::ShowFailure);
 }

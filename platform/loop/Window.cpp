@@ -56,18 +56,30 @@ static void FitOnDisplay(int& width, int& height) {
     height = static_cast<int>(static_cast<float>(height) * part);
 }
 
+static bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
+
+void ShowFailure(const std::string& reason) {
+    if (HasDisplay()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vantrel", reason.c_str(), nullptr);
+}
+
+// Asked without a display, the library would complain, and it takes a driver that shows nothing where no other works.
+static void OpenVideo(bool isOnDisplay) {
+    constexpr const char* Invisible = "offscreen";
+    if (!isOnDisplay) SDL_SetHint(SDL_HINT_VIDEODRIVER, Invisible);
+    Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+    bool isChosen = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    if (isChosen || SDL_GetCurrentVideoDriver() != std::string_view(Invisible)) return;
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    throw Error("Cannot open a window: the display does not answer");
+}
+
 Window::Window(Kind kind, int width, int height) : kind_(kind) {
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is reported once
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that gives the window the focus counts too
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
-    // Asked without a display, the library would complain, and then choose a driver that shows nothing.
-    if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) kind_ = Kind::Offscreen;
-    if (!IsOnDisplay() || SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
-        kind_ = Kind::Offscreen;
-        SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-        Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
-    }
+    if (!HasDisplay()) kind_ = Kind::Offscreen;
+    OpenVideo(IsOnDisplay());
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

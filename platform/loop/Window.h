@@ -14,7 +14,8 @@ namespace Vantrel::Loop {
 class Window {
 public:
     enum class Kind { OnDisplay, Offscreen };
-    // Falls back to Offscreen when there is no display, and to a smaller window where this one does not fit.
+    // Where there is no display it is Offscreen, and where this size does not fit it is smaller. A display that cannot be
+    // opened is an error.
     Window(Kind kind, int width, int height);
     ~Window();
     Window(const Window&) = delete;
@@ -47,6 +48,9 @@ private:
 
 // The window that is open, or null.
 Window* OpenWindow();
+
+// Tells in a plain box why there is no window, and waits until it is closed. Does nothing where there is no display.
+void ShowFailure(const std::string& reason);
 
 // Work without a window too, within the program.
 std::string GetClipboard();

@@ -77,7 +77,7 @@ Task<> App::Main() {
     screens.startTitle();
 }
 
-static int RunInWindow(const std::string& launchLink, const std::function<void()>& prepare) {
+static void RunInWindow(const std::string& launchLink, const std::function<void()>& prepare) {
     auto onLink = [](const std::string& link) {
         Loop::OpenWindow()->Raise();
         if (!link.empty()) Loop::SendMessage("ReceiveDeepLink", link);
@@ -85,7 +85,7 @@ static int RunInWindow(const std::string& launchLink, const std::function<void()
     auto instance = Files::Instance::Claim(launchLink, onLink);
     if (!instance) {
         std::puts("Vantrel is already running. Its window has been brought to the front.");
-        return 0;
+        return;
     }
 
     Loop::SetLaunchLink(launchLink);
@@ -93,25 +93,25 @@ static int RunInWindow(const std::string& launchLink, const std::function<void()
     if (auto icon = Assets::ProgramIcon.Get()) window.SetIcon(*icon);
     Input::Start();
     prepare();
-    bool hasFailed = false;
+    std::exception_ptr failure;
     auto start = App::Main();
-    start.WhenDone([&hasFailed, state = start.GetState()] {
-        if (!state->Failure()) return;
-        LogException(state->Failure());
-        hasFailed = true;
-        Loop::Quit();
+    start.WhenDone([&failure, state = start.GetState()] {
+        failure = state->Failure();
+        if (failure) Loop::Quit();
     });
-    if (!hasFailed) Loop::Run();
+    if (!failure) Loop::Run();
     instance->StopListening();
     Loop::TearDown();
-    return hasFailed ? 1 : 0;
+    if (failure) std::rethrow_exception(failure);
 }
 
-int App::Run(const std::string& launchLink, const std::function<void()>& prepare) {
+int App::Run(const std::string& launchLink, const std::function<void()>& prepare, const TellFailure& tellFailure) {
     try {
-        return RunInWindow(launchLink, prepare);
-    } catch (...) {
+        RunInWindow(launchLink, prepare);
+        return 0;
+    } catch (const std::exception& error) {
         LogException(std::current_exception());
+        tellFailure(error.what());
         return 1;
     }
 }

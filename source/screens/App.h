@@ -12,7 +12,10 @@ namespace Vantrel::App {
 Task<> Main();
 
 // The whole program in its window; gives the exit status. When it already runs, that one gets the link and comes to the
-// front, and this one ends at once. What it needs before all systems start can be made ready once the window is there.
-int Run(const std::string& launchLink, const std::function<void()>& prepare = [] {});
+// front, and this one ends at once. What it needs before all systems start can be made ready once the window is there. When it
+// cannot start, the reason is told, since whoever opens it from the desktop sees no log.
+using TellFailure = std::function<void(const std::string& reason)>;
+int Run(const std::string& launchLink, const std::function<void()>& prepare = [] {},
+    const TellFailure& tellFailure = [](auto&) {});
 
 }  // namespace Vantrel::App

@@ -111,11 +111,15 @@ TEST_F(AppTest, ASecondStartHandsItsLinkToTheFirst) {
     EXPECT_EQ(titles, 1);
 }
 
-TEST_F(AppTest, AFailedStartEndsTheProgramWithAnErrorStatus) {
+TEST_F(AppTest, AFailedStartEndsTheProgramWithAnErrorStatusAndItsReason) {
+    std::string told;
+    auto run = [&] { return App::Run("", [] {}, [&](auto& reason) { told = reason; }); };
     Title() = [] { throw Error("There is no title"); };
-    EXPECT_EQ(App::Run(""), 1);
+    EXPECT_EQ(run(), 1);
+    EXPECT_EQ(told, "There is no title");
     Files::Write(hosts.folder / "file", "where a folder should be");
     Files::DataFolder::Set(hosts.folder / "file");
     Title() = [] { ADD_FAILURE() << "the program cannot work here"; };
-    EXPECT_EQ(App::Run(""), 1);
+    EXPECT_EQ(run(), 1);
+    EXPECT_THAT(told, testing::HasSubstr(hosts.folder / "file"));
 }
