@@ -18,9 +18,9 @@ const TextLayout& ShownText::Find(float width) const {
 
 float ShownText::PreferredWidth() const { return Find(Unlimited).width * font.size; }
 
-float ShownText::PreferredHeight(float width) const {
+float ShownText::GetHeight(float width, int size) const {
     if (text.IsNullOrEmpty() || !(width > 0)) return 0;
-    return Find(isWrapped ? width / font.size : Unlimited).lines.size() * font.LineHeight();
+    return Find(isWrapped ? width / size : Unlimited).lines.size() * Font{size}.LineHeight();
 }
 
 // ---- Arranging ----

@@ -47,7 +47,8 @@ public:
 
     // Of the whole text at its full size, in canvas units.
     float PreferredWidth() const;
-    float PreferredHeight(float width) const;
+    float PreferredHeight(float width) const { return GetHeight(width, font.size); }
+    float LeastHeight(float width) const { return GetHeight(width, smallestSize); }  // at the smallest one
 
     // The text as it is laid out now; positions count from the centre of the rectangle. Each gives nothing for what is not
     // shown.
@@ -69,6 +70,7 @@ private:
         std::shared_ptr<const TextLayout> layout;
     };
     const TextLayout& Find(float width) const;
+    float GetHeight(float width, int size) const;
 
     struct Wish {
         String text;

@@ -302,6 +302,7 @@ TEST_F(LaunchersTest, AChosenSkinThatIsGoneMakesWayForTheLevelsOwn) {
     server.Hold("/gone");
     Play();
     device.WaitUntil([&] { return server.Held() == 1; });
+    device.Advance(1);
     device.PressKey(Loop::Key::Escape);
     device.WaitUntil([&] { return server.HungUp() == 1; });
     device.Advance(1);

@@ -43,9 +43,8 @@ TEST_F(PickersTest, WhoHasLeftBehindAnErrorChoosesNothing) {
     device.WaitFor("Cancel");
     device.Advance(1);
     router->RemoveAll();
-    device.WaitAndTap("Cancel");
     device.Advance(1);
-    EXPECT_FALSE(isDone);
+    EXPECT_FALSE(isDone || device.Shows("Cancel"));
 }
 
 TEST_F(PickersTest, AThemeIsUsedOnceItsBackgroundIsThere) {

@@ -89,12 +89,12 @@ TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
         device.WaitUntil([] { return !Clients::IsInRoom(); });
     }
 
-    // Who turns back too early closes the screen below, and then this is the last one.
+    // The screen below may have gone meanwhile, and then this is the last one.
     bool isOver = false;
     home->OnExit([&] { isOver = true; });
     Enter();
-    device.PressKey(Loop::Key::Escape);
     device.WaitFor("You are selecting...");
+    home->Remove(home->Routes().Value()[0].id);
     device.Advance(1);
     EXPECT_FALSE(isOver);
     device.PressKey(Loop::Key::Escape);

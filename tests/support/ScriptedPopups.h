@@ -16,13 +16,13 @@ public:
     std::vector<Dep<String>> messages;
 
     bool IsActive() const override { return isActive; }
-    Task<bool> ShowErrorRetry(MakeText message) override { return Answer(message); }
-    Task<> ShowErrorCancel(MakeText message) override { co_await Answer(message); }
+    Task<bool> ShowErrorRetry(MakeText message, CancellationToken) override { return Answer(message); }
+    Task<> ShowErrorCancel(MakeText message, CancellationToken) override { co_await Answer(message); }
     void ShowSuccess(MakeText title) override {
         if (isActive) messages.push_back(title());
     }
-    Task<> ShowAccountError(MakeText message) override { co_await Answer(message); }
-    Task<bool> ShowConfirmation(MakeText message) override { return Answer(message); }
+    Task<> ShowAccountError(MakeText message, CancellationToken) override { co_await Answer(message); }
+    Task<bool> ShowConfirmation(MakeText message, CancellationToken) override { return Answer(message); }
 
 private:
     Task<bool> Answer(MakeText message) {

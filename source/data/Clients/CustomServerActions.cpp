@@ -163,7 +163,7 @@ static Task<> RequireNoRoom(Web::RequestConfig config) {
     if (!isPlaceTaken) co_return;
     if (config.router) {
         co_await config.router->ShowErrorCancel(
-            []() -> Dep<String> { return Texts.Multiplayer.AlreadyInRoomError.Description; });
+            []() -> Dep<String> { return Texts.Multiplayer.AlreadyInRoomError.Description; }, config.token);
     }
     throw Error("Already in room");
 }

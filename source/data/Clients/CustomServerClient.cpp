@@ -107,13 +107,15 @@ static bool HasAccount() { return !UserState::Token().Get().IsNull(); }
 
 Task<bool> CustomServerClient::AskToSignIn(I18n::FormatText<1> question, Config config) {
     auto user = UserState::Profile().Get();
-    return config.router->ShowConfirmation([=, name = user ? user->FullName() : ""] { return question(name); });
+    auto ask = [=, name = user ? user->FullName() : ""] { return question(name); };
+    return config.router->ShowConfirmation(ask, config.token);
 }
 
 // After a server has refused somebody who is not signed in.
 Task<bool> CustomServerClient::OfferToSignIn(Config config) {
     if (!HasAccount()) {
-        co_await config.router->ShowAccountError([]() -> Dep<String> { return Texts.Required.NotLoggedInError.Description; });
+        auto reason = []() -> Dep<String> { return Texts.Required.NotLoggedInError.Description; };
+        co_await config.router->ShowAccountError(reason, config.token);
         config.token.ThrowIfCancelled();  // the screen may have been left behind it
     }
     co_return HasAccount() && co_await AskToSignIn(Texts.Required.Confirmation.Description, config);
@@ -145,9 +147,8 @@ Task<> CustomServerClient::Login(Config config) {
 
     auto isAutomatic = Configurations::Server::AutoLogin(*vl_), wasAsked = Configurations::Server::AskAutoLogin(*vl_);
     if (!config.router || isAutomatic.Get() || wasAsked.Get()) co_return;
-    if (co_await config.router->ShowConfirmation([]() -> Dep<String> { return Texts.AutoLogin.Description; })) {
-        isAutomatic.Set(true);
-    }
+    auto question = []() -> Dep<String> { return Texts.AutoLogin.Description; };
+    if (co_await config.router->ShowConfirmation(question, config.token)) isAutomatic.Set(true);
     wasAsked.Set(true);
 }
 
@@ -169,7 +170,7 @@ void CustomServerClient::Logout() {
 
 Task<> CustomServerClient::RequireAccount(I18n::PlainText message, Config config) {
     if (!HasAccount() && config.router) {
-        co_await config.router->ShowAccountError([=]() -> Dep<String> { return message; });
+        co_await config.router->ShowAccountError([=]() -> Dep<String> { return message; }, config.token);
     }
     if (!HasAccount()) throw Error("Not logged in");
 }

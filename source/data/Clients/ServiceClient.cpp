@@ -49,7 +49,7 @@ Task<String> SendAsUser(HttpRequest hrq, RequestConfig config) {
     }
     if (hrq.Status() == 401 && token == UserState::Token().Get()) {
         UserState::Logout();
-        if (config.router) co_await config.router->ShowErrorCancel(I18n::Clients.Service.AuthenticationError);
+        if (config.router) co_await config.router->ShowErrorCancel(I18n::Clients.Service.AuthenticationError, config.token);
     }
     std::rethrow_exception(refusal);
 }
@@ -143,7 +143,7 @@ Task<UserInfo> Login(String provider, String state, String code, RequestConfig c
     if (!success) {
         bool isBanned = !answer.As<ServiceLogin::BannedResponse>().IsNull();
         Dep<String> reason = isBanned ? texts.Banned.Description : texts.Deleted.Description;
-        if (config.router) co_await config.router->ShowErrorCancel([=] { return reason; });
+        if (config.router) co_await config.router->ShowErrorCancel([=] { return reason; }, config.token);
         throw Error(isBanned ? "Failed to login: banned" : "Failed to login: deleted");
     }
     UserState::Login(success->token, success->userInfo);
@@ -259,7 +259,8 @@ static Task<SignedStatement> Authenticate(Make make, RequestConfig config) {
     auto statement = co_await Post<SignedStatement>(make, TextsOf(texts), keep, config);
     String fault = Validator::GetValidationResult(Json::DeserializeOrDefault<ServiceAuthenticate::Response>(statement.data));
     if (fault.IsNull()) co_return statement;
-    if (config.router) co_await config.router->ShowErrorCancel([]() -> Dep<String> { return texts.TimeError; });
+    auto reason = []() -> Dep<String> { return texts.TimeError; };
+    if (config.router) co_await config.router->ShowErrorCancel(reason, config.token);
     throw ValidationException("$" + fault.ToStd());
 }
 Task<SignedStatement> AuthenticateServer(String address, RequestConfig config) {

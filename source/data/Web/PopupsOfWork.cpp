@@ -17,17 +17,17 @@ void PopupsOfWork::GiveUp(const std::exception_ptr& error) {
     hasGivenUp_ = true;
 }
 
-Task<bool> PopupsOfWork::ShowErrorRetry(MakeText message) {
-    co_return IsActive() && co_await screen_->ShowErrorRetry(message);
+Task<bool> PopupsOfWork::ShowErrorRetry(MakeText message, CancellationToken token) {
+    co_return IsActive() && co_await screen_->ShowErrorRetry(message, token);
 }
-Task<bool> PopupsOfWork::ShowConfirmation(MakeText message) {
-    co_return IsActive() && co_await screen_->ShowConfirmation(message);
+Task<bool> PopupsOfWork::ShowConfirmation(MakeText message, CancellationToken token) {
+    co_return IsActive() && co_await screen_->ShowConfirmation(message, token);
 }
-Task<> PopupsOfWork::ShowErrorCancel(MakeText message) {
-    if (IsActive()) co_await screen_->ShowErrorCancel(message);
+Task<> PopupsOfWork::ShowErrorCancel(MakeText message, CancellationToken token) {
+    if (IsActive()) co_await screen_->ShowErrorCancel(message, token);
 }
-Task<> PopupsOfWork::ShowAccountError(MakeText message) {
-    if (IsActive()) co_await screen_->ShowAccountError(message);
+Task<> PopupsOfWork::ShowAccountError(MakeText message, CancellationToken token) {
+    if (IsActive()) co_await screen_->ShowAccountError(message, token);
 }
 
 }  // namespace Vantrel::Web

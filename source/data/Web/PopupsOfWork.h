@@ -19,11 +19,11 @@ public:
     bool HasEnded() const { return hasEnded_; }
 
     bool IsActive() const override { return !hasGivenUp_ && screen_->IsActive(); }
-    Task<bool> ShowErrorRetry(MakeText message) override;
-    Task<> ShowErrorCancel(MakeText message) override;
+    Task<bool> ShowErrorRetry(MakeText message, CancellationToken token) override;
+    Task<> ShowErrorCancel(MakeText message, CancellationToken token) override;
     void ShowSuccess(MakeText title) override { screen_->ShowSuccess(title); }
-    Task<> ShowAccountError(MakeText message) override;
-    Task<bool> ShowConfirmation(MakeText message) override;
+    Task<> ShowAccountError(MakeText message, CancellationToken token) override;
+    Task<bool> ShowConfirmation(MakeText message, CancellationToken token) override;
     void GiveUp(const std::exception_ptr& error) override;
 
 private:

@@ -57,7 +57,7 @@ static bool CanTell(const RequestConfig& config) { return config.router && confi
 
 Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestConfig config) {
     if (!CanTell(config)) co_return false;
-    bool isAgain = co_await config.router->ShowErrorRetry(FormatMessage(error, errorMessage));
+    bool isAgain = co_await config.router->ShowErrorRetry(FormatMessage(error, errorMessage), config.token);
     config.token.ThrowIfCancelled();
     if (!isAgain) config.router->GiveUp(error);
     co_return isAgain;
@@ -65,7 +65,7 @@ Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestCo
 
 Task<> Tell(std::exception_ptr error, MakeText message, RequestConfig config) {
     if (CanTell(config)) {
-        co_await config.router->ShowErrorCancel(message);
+        co_await config.router->ShowErrorCancel(message, config.token);
         config.router->GiveUp(error);
     }
     config.token.ThrowIfCancelled();

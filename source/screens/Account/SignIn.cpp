@@ -43,7 +43,7 @@ static const auto& Texts = I18n::Routes.ExternalLogin;
 static bool IsSignedIn() { return !UserState::Token().Value().IsNull(); }
 
 Task<bool> AskForIdentity(String address, Web::RequestConfig config) {
-    if (!IsSignedIn()) co_await config.router->ShowAccountError(Texts.NotLoggedInError.Description);
+    if (!IsSignedIn()) co_await config.router->ShowAccountError(Texts.NotLoggedInError.Description, config.token);
     config.token.ThrowIfCancelled();
     if (!IsSignedIn()) co_return false;
     auto question = [address] {
@@ -51,7 +51,7 @@ Task<bool> AskForIdentity(String address, Web::RequestConfig config) {
         constexpr int Most = 300;  // a host's name, whose end tells whose it is, has 253 at most
         return Texts.Confirmation.Description(Text::Shorten(address.View(), Most), user ? user->FullName() : "");
     };
-    bool isWanted = co_await config.router->ShowConfirmation(question);
+    bool isWanted = co_await config.router->ShowConfirmation(question, config.token);
     config.token.ThrowIfCancelled();
     co_return isWanted;
 }

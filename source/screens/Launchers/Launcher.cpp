@@ -188,7 +188,7 @@ Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, ErrorTex
         ThrowIfLeft();
         auto title = I18n::Text(choice.value.Value().item->Title());
         auto message = [=] { return (*error)(title); };
-        if (error && co_await router->ShowErrorRetry(Web::WebUtils::FormatMessage(failure, message))) continue;
+        if (error && co_await router->ShowErrorRetry(Web::WebUtils::FormatMessage(failure, message), token)) continue;
         if (choice.value.Value() == choice.defaultValue) std::rethrow_exception(failure);
         CheckActive();  // behind another screen nobody has been asked, and the choice stays
         choice.value.Set(choice.defaultValue);

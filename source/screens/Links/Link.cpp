@@ -10,6 +10,7 @@
 #include "Routing/Layout.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Previews.h"
+#include "UI/Common/RichTxtV.h"
 #include "UI/Common/Stacks.h"
 #include "base/Workers.h"
 #include "text/Characters.h"
@@ -67,8 +68,11 @@ struct LinkRoute final : Routing::Route {
         if (!LeadsSomewhere(link)) {
             link = ParseAddress(text);
             if (!LeadsSomewhere(link)) co_return co_await router->ShowErrorCancel(I18n::Routes.Link.LinkError.Description);
-            auto question = [text] { return I18n::Routes.Link.NotDeepLink.Description(text); };
-            if (!co_await router->ShowConfirmation(question) || token.IsCancelled()) co_return;
+            // A code may hold any text, and a host's name, whose end tells whose it is, has 253 letters at most.
+            auto question = [start = RichTxtV::WithoutLinks(Text::Shorten(text.View(), 300))] {
+                return I18n::Routes.Link.NotDeepLink.Description(start);
+            };
+            if (!co_await router->ShowConfirmation(question, token)) co_return;
         }
         link->Open(router);
     }

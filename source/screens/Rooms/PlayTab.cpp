@@ -253,12 +253,12 @@ struct PlayRoute final : TabScreen {
     }
     Task<> Start() {
         const auto& question = Texts.Preparing.Actions.Start.Confirmation.Description;
-        if (counts.Get().waiting == 0 || co_await router->ShowConfirmation(question)) room->SendStartPlaying();
+        if (counts.Get().waiting == 0 || co_await router->ShowConfirmation(question, token)) room->SendStartPlaying();
     }
     Task<> Finish() {
         const auto& question = Texts.Playing.Actions.Finish.Confirmation.Description;
         bool isDone = counts.Get().ready + counts.Get().playing == 0;
-        if (isDone || co_await router->ShowConfirmation(question)) room->SendFinishPlaying();
+        if (isDone || co_await router->ShowConfirmation(question, token)) room->SendFinishPlaying();
     }
 
     Handle<UI::Widget> MakeAutoExit() {

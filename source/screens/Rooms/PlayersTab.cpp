@@ -163,7 +163,7 @@ struct PlayersRoute final : TabScreen {
 
     // What would change nothing is not asked.
     Task<> Ask(bool isSo, I18n::FormatText<1> question, RoomPlayer player, void (RoundMultiplayerClient::*send)(RoomPlayer player)) {
-        if (isSo || !co_await router->ShowConfirmation([=] { return question(player->FullName()); })) co_return;
+        if (isSo || !co_await router->ShowConfirmation([=] { return question(player->FullName()); }, token)) co_return;
         (room.Get()->*send)(player);
     }
 

@@ -90,7 +90,8 @@ struct ScoreboardRoute final : TabScreen {
         return sections;
     }
     Task<> Reset() {
-        if (co_await router->ShowConfirmation(Texts.Actions.Reset.Confirmation.Description)) room->SendResetScoreboard();
+        const auto& question = Texts.Actions.Reset.Confirmation.Description;
+        if (co_await router->ShowConfirmation(question, token)) room->SendResetScoreboard();
     }
 
     Routing::RouteSection MakeSection(int index) {

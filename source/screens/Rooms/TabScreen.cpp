@@ -27,7 +27,9 @@ Handle<Clients::ServerClient> MakeServerOf(const Core::Vil& level) {
     return New<Clients::CustomServerClient>(nullptr, level.address);
 }
 
-Task<bool> TabScreen::OnBack() { return router->ShowConfirmation(I18n::Routes.Server.Multiplayer.ExitConfirmation.Description); }
+Task<bool> TabScreen::OnBack() {
+    return router->ShowConfirmation(I18n::Routes.Server.Multiplayer.ExitConfirmation.Description, token);
+}
 
 void TabScreen::ShowConnection() {
     WatchAndTrigger(room->State(), [this](MultiplayerClientState state) {

@@ -384,6 +384,8 @@ void Layout::Destroy() {
     UnloadRoute();
     if (auto route = entry_.route.Value()) route->OnClosed();
     CompositeWidget::Destroy();
+    canRefresh = false;
+    entry_.get = nullptr;       // holds whoever opened the screen
     entry_.route.Set(nullptr);  // routes hold their layout
     replaced_ = nullptr;
 }

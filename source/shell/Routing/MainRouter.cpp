@@ -23,17 +23,15 @@ Handle<Layout> MainRouter::CreateLayout(RouteId id, const Ref<Handle<Route>>& ro
     return ShowMainLayout({this, id, route, get, isMain_});
 }
 
-// A link that was there before the first screen is opened right after it has come in.
-void MainRouter::OnUpdate() {
-    if (!IsActive() || std::exchange(hasActivated_, true)) return;
-    Spawn(HandleDeepLink());
-}
+// A link waits for the first screen, and for the end of whatever else is shown in place of these screens.
+void MainRouter::OnUpdate() { Spawn(HandleDeepLink()); }
 
 Task<> MainRouter::HandleDeepLink() {
-    if (!isMain_ || !IsActive()) co_return;
     co_await Frame::Next();
-    if (auto link = LifecycleSystem::PendingLink().Value()) link->Open(this);
+    auto link = LifecycleSystem::PendingLink().Value();
+    if (!link || !isMain_ || !IsActive() || IsInTransition()) co_return;
     LifecycleSystem::ClearDeepLink();
+    link->Open(this);
 }
 
 LoginRouter::LoginRouter() {
@@ -45,10 +43,11 @@ Handle<Layout> LoginRouter::CreateLayout(RouteId id, const Ref<Handle<Route>>& r
 }
 
 Task<> LoginRouter::HandleDeepLink() {
-    if (!IsActive()) co_return;
     co_await Frame::Next();
-    if (auto answer = LifecycleSystem::PendingLink().Value().As<DeepLink::UserLoginDeepLinkHandler>()) answer->Open(this);
+    if (!IsActive()) co_return;
+    auto answer = LifecycleSystem::PendingLink().Value().As<DeepLink::UserLoginDeepLinkHandler>();
     LifecycleSystem::ClearDeepLink();
+    if (answer) answer->Open(this);
 }
 
 }  // namespace Vantrel::Routing

@@ -20,7 +20,7 @@ protected:
 
 private:
     Task<> HandleDeepLink();
-    bool isMain_ = false, hasActivated_ = false;
+    bool isMain_ = false;
 };
 
 class LoginRouter : public Router {

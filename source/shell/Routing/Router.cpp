@@ -12,12 +12,19 @@ namespace Vantrel::Routing {
 Router::Router() {
     transition_.TryComplete();
     BuildWithin([this] {
+        // On its way a screen takes no touch either: the one that is still seen may have opened another.
         Watch(Lifecycle::LifecycleSystem::Back(), [this] {
-            // Whoever deactivates a router shows something else now, and comes back to these screens.
-            bool isLeaving = IsAwaited(NavigationTask::Deactivate);
-            if (isActive_ && !isLeaving && !histories_.empty()) GoBack(histories_.back());
+            if (isActive_ && !isInTransition_ && !histories_.empty()) GoBack(histories_.back());
         });
     });
+}
+
+Router::~Router() { SetActive(false); }
+
+// A button's closures belong to its screen, and run in the lifetime of whichever widget made the button.
+MakeRoute Router::HoldOpeners(MakeRoute get) const {
+    Handle<Route> shown = histories_.empty() ? nullptr : histories_.back().route.Value();
+    return [get = std::move(get), shown, opener = Lifetime::Current()->GetOwner()] { return get(); };
 }
 
 void Router::GoBack(const History& top) {
@@ -28,10 +35,6 @@ void Router::GoBack(const History& top) {
 void Router::Enter(NavigationTask task) {
     tasks_.push_back(std::move(task));
     if (!isInTransition_) Spawn(RunTransition());
-}
-
-bool Router::IsAwaited(NavigationTask::Kind kind, RouteId id) const {
-    return std::ranges::any_of(tasks_, [&](const NavigationTask& task) { return task.kind == kind && task.id == id; });
 }
 
 // Whatever fails on the way is logged, and the transition goes on: a block that stayed would end the app for its user.
@@ -57,7 +60,7 @@ Task<> Router::RunTransition() {
         Publish();
         Try([this] { OnUpdate(); });
         if (histories_.empty()) {
-            isActive_ = false;
+            SetActive(false);
             RenewLifetime();
             Try([this] { std::exchange(onExit_, nullptr)(); });
         }
@@ -104,8 +107,8 @@ void Router::Execute(const NavigationTask& task) {
             else history.route.Value()->OnClosed();
             break;
         }
-        case NavigationTask::Activate: isActive_ = true; break;
-        case NavigationTask::Deactivate: isActive_ = false; break;
+        case NavigationTask::Activate: SetActive(true); break;
+        case NavigationTask::Deactivate: SetActive(false); break;
     }
 }
 
@@ -129,11 +132,19 @@ Task<> Router::AnimateIn(NavigationTask::Kind kind) {
                                                                      : AnimationPosition::Center));
 }
 
-Task<bool> Router::ShowErrorRetry(MakeText message) { return UI::Popup::ShowErrorRetry(this, std::move(message)); }
-Task<> Router::ShowErrorCancel(MakeText message) { return UI::Popup::ShowErrorCancel(this, std::move(message)); }
+Task<bool> Router::ShowErrorRetry(MakeText message, CancellationToken token) {
+    return UI::Popup::ShowErrorRetry(this, std::move(message), std::move(token));
+}
+Task<> Router::ShowErrorCancel(MakeText message, CancellationToken token) {
+    return UI::Popup::ShowErrorCancel(this, std::move(message), std::move(token));
+}
 void Router::ShowSuccess(MakeText title) { UI::Popup::ShowSuccess(this, std::move(title)); }
-Task<> Router::ShowAccountError(MakeText message) { return UI::Popup::ShowAccountError(this, std::move(message)); }
-Task<bool> Router::ShowConfirmation(MakeText message) { return UI::Popup::ShowConfirmation(this, std::move(message)); }
+Task<> Router::ShowAccountError(MakeText message, CancellationToken token) {
+    return UI::Popup::ShowAccountError(this, std::move(message), std::move(token));
+}
+Task<bool> Router::ShowConfirmation(MakeText message, CancellationToken token) {
+    return UI::Popup::ShowConfirmation(this, std::move(message), std::move(token));
+}
 
 void Router::Publish() {
     std::vector<Entry> entries;

@@ -17,11 +17,11 @@ enum class AnimationPosition { Left, Right, Center };  // where a layout goes to
 class Router : public Web::PopupHost {
 public:
     Router();
+    ~Router() override;
 
     // Whoever opens a screen lasts as long as the screen, which may report to it and is made anew when it is refreshed.
     auto Push(this auto& self, MakeRoute get) {
-        auto make = [get = std::move(get), opener = Lifetime::Current()->GetOwner()] { return get(); };
-        self.Enter({.kind = NavigationTask::Push, .get = make});
+        self.Enter({.kind = NavigationTask::Push, .get = self.HoldOpeners(std::move(get))});
         return Handle(&self);
     }
     auto Activate(this auto& self) {
@@ -58,9 +58,14 @@ public:
     }
 
     bool IsActive() const override { return isActive_; }
+    // While a run has the screen, or the title, there is none.
+    static bool IsAnyActive() { return activeCount_ > 0; }
     bool IsInTransition() const { return isInTransition_; }
     // Whether the screen is about to go.
-    bool IsRemoving(RouteId id) const { return IsAwaited(NavigationTask::Remove, id); }
+    bool IsRemoving(RouteId id) const {
+        auto removes = [id](const NavigationTask& task) { return task.kind == NavigationTask::Remove && task.id == id; };
+        return std::ranges::any_of(tasks_, removes);
+    }
     // Is done at once when no transition runs.
     Task<> CurrentTransition() const { return transition_.GetTask(); }
 
@@ -72,11 +77,11 @@ public:
     Dep<Array<Entry>> Routes() const { return routes_; }
 
     // What UI/Popup/PopupExtensions.h shows on this router.
-    Task<bool> ShowErrorRetry(MakeText message) override;
-    Task<> ShowErrorCancel(MakeText message) override;
+    Task<bool> ShowErrorRetry(MakeText message, CancellationToken token = {}) override;
+    Task<> ShowErrorCancel(MakeText message, CancellationToken token = {}) override;
     void ShowSuccess(MakeText title) override;
-    Task<> ShowAccountError(MakeText message) override;
-    Task<bool> ShowConfirmation(MakeText message) override;
+    Task<> ShowAccountError(MakeText message, CancellationToken token = {}) override;
+    Task<bool> ShowConfirmation(MakeText message, CancellationToken token = {}) override;
 
 protected:
     virtual void OnUpdate() {}  // at the end of every transition
@@ -96,9 +101,10 @@ private:
         RouteId id;
     };
 
+    MakeRoute HoldOpeners(MakeRoute get) const;
+    void SetActive(bool isActive) { activeCount_ += isActive - std::exchange(isActive_, isActive); }
     void GoBack(const History& top);
     void Enter(NavigationTask task);
-    bool IsAwaited(NavigationTask::Kind kind, RouteId id = {}) const;
     // Asks from the top down.
     template <class Which> void RemoveEach(Which which) {
         std::vector<RouteId> ids;
@@ -115,6 +121,7 @@ private:
     void Execute(const NavigationTask& task);
     void Publish();
 
+    static inline int activeCount_ = 0;
     Action onExit_;
     bool isActive_ = false, isInTransition_ = false;
     std::vector<History> histories_;  // the top last

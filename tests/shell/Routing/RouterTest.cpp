@@ -53,17 +53,25 @@ TEST_F(RouterTest, NothingIsTouchedDuringATransitionAndFailuresEndIt) {
     EXPECT_EQ(router->Routes().Value().Size(), 0);
 }
 
-TEST_F(RouterTest, TheBackKeyLeavesScreensThatMakeWayForAnother) {
+TEST_F(RouterTest, TheBackKeyLeavesScreensThatMakeWayForOthers) {
     auto home = New<MainRouter>()->Activate()->Push(Small("home"));
     Wait(0.6);
+    auto pressOnTheWay = [&] {
+        for (int i = 0; i < 3; ++i) {
+            Wait(0.1);
+            device.PressKey(Loop::Key::Escape);
+        }
+        Wait(0.6);
+    };
     home->Deactivate();
-    Wait(0.1);
-    device.PressKey(Loop::Key::Escape);
-    Wait(0.6);
+    pressOnTheWay();
     EXPECT_EQ(home->Routes().Value().Size(), 1);
     home->Activate();
     Wait(0.6);
     EXPECT_TRUE(device.Shows("Body home"));
+    home->Push(Small("next"));
+    pressOnTheWay();
+    EXPECT_EQ(home->Routes().Value().Size(), 2);
     home->RemoveAll();
     Wait(0.6);
 }
@@ -120,7 +128,7 @@ TEST_F(RouterTest, WhoeverOpensAScreenIsThereWhenItReports) {
     Wait(0.6);
     auto at = [&](int place) { return router->Routes().Value()[place].route.Value(); };
     auto isGone = at(0).As<Opener>()->isGone;
-    at(0)->BuildWithin([&] { at(0).As<Opener>()->Open(); });  // as its buttons do
+    New<UI::Box>()->BuildWithin([&] { at(0).As<Opener>()->Open(); });  // as a button does that a list has made
     Wait(0.6);
     at(0)->layout->Refresh();
     Wait(0.6);
@@ -128,6 +136,20 @@ TEST_F(RouterTest, WhoeverOpensAScreenIsThereWhenItReports) {
     at(1).As<Done>()->onNext();
     Wait(0.6);
     EXPECT_TRUE(*isGone);
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(RouterTest, AScreenThatHasGoneIsNotLoadedAnew) {
+    auto router = New<MainRouter>()->Activate()->Push(Small("a"))->Push(Small("b"));
+    Wait(0.6);
+    Handle<Layout> layout = router->Routes().Value()[1].route.Value()->layout;
+    router->BackToHome();
+    Wait(0.6);
+    Heard();
+    layout->Refresh();
+    Wait(0.1);
+    EXPECT_EQ(Heard(), "");
     router->RemoveAll();
     Wait(0.6);
 }
@@ -149,12 +171,19 @@ TEST_F(RouterTest, OnlyTheHomeRouterOpensLinksAndASignInOnlyItsAnswer) {
     arrive("vantrel://running");
     EXPECT_EQ(opened, "https://launch https://running ");
     home->Deactivate();
+    Wait(0.6);
+    arrive("vantrel://away");
+    EXPECT_EQ(std::exchange(opened, ""), "https://launch https://running ");
+    home->Activate();
+    Wait(0.6);
+    EXPECT_EQ(opened, "https://away ");
+    home->Deactivate();
     auto login = New<LoginRouter>()->Activate()->Push(Small("login"));
     Wait(0.6);
     arrive("vantrel://dropped");
     EXPECT_FALSE(Lifecycle::LifecycleSystem::PendingLink().Value());
     arrive("vantrel://login?code=answer");
-    EXPECT_EQ(opened, "https://launch https://running answer ");
+    EXPECT_EQ(opened, "https://away answer ");
     for (Handle<Router> router : {Handle<Router>(pause), Handle<Router>(home), Handle<Router>(login)}) router->RemoveAll();
     Wait(0.6);
     DeepLink::ServerDeepLinkHandler::open = nullptr;

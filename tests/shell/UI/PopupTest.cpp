@@ -2,6 +2,7 @@
 #include "UI/Popup/PopupExtensions.h"
 #include "loop/FrameLoop.h"
 #include "shell/Routing/RoutingFixture.h"
+#include "text/ShownText.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Routing;
@@ -90,9 +91,66 @@ TEST_F(PopupTest, APopupOutlivesTheScreenWhoseWorkOpensIt) {
     }
 }
 
+TEST_F(PopupTest, APopupGoesWithTheWorkThatAsked) {
+    router->Activate()->Push(Small("a"))->Push(Small("b"));
+    Wait(0.6);
+    for (double moment : {0.1, 0.3, 0.4}) {  // while it comes, while it is open, and while it goes
+        CancellationSource work;
+        auto answer = router->ShowErrorRetry(Message, work.Token());
+        Wait(moment);
+        if (moment == 0.4) device.TapOn("Retry");
+        EXPECT_TRUE(device.Shows("A message"));
+        work.Cancel();
+        EXPECT_TRUE(answer.IsCancelled());
+        Wait(0.3);
+        EXPECT_FALSE(device.Shows("A message"));
+    }
+    int before = UI::Widget::Live();
+    for (int i = 0; i < 1000; ++i) {
+        CancellationSource work;
+        auto answer = router->ShowErrorRetry(Message, work.Token());
+        work.Cancel();
+    }
+    Counted::EmptyBin();
+    EXPECT_EQ(UI::Widget::Live(), before) << "what nobody has seen is there";
+    device.PressKey(Loop::Key::Escape);
+    Wait(0.6);
+    EXPECT_EQ(router->Routes().Value().Size(), 1) << "nothing is left that takes the key";
+}
+
+TEST_F(PopupTest, ALongMessageIsWrittenSmallerAndThenScrolls) {
+    router->Activate()->Push(Small("a"));
+    Wait(0.6);
+    for (int words : {10, 200, 900}) {
+        std::string message;
+        for (int i = 0; i < words; ++i) message += "word ";
+        message += "end";
+        Spawn(router->ShowConfirmation([&] { return Dep<String>(message); }));
+        Wait(0.3);
+        // Where its last letter is; nothing when it is not drawn.
+        auto findEnd = [&] {
+            auto& shown = device.Find(message);
+            std::vector<Rect> boxes;
+            shown.Get<Text::ShownText>()->AddBoxes(5 * words + 2, 5 * words + 3, boxes);
+            return boxes.empty() ? std::nullopt : std::optional(shown.Place().toScreen.Map(boxes[0].Min()));
+        };
+        float bottom = device.Find("Cancel").Place().Bounds().Max().y;
+        ASSERT_TRUE(findEnd());
+        EXPECT_EQ(findEnd()->y > bottom, words < 900);
+        device.Drag({800, 300}, {800, 700}, 20);
+        Wait(1);
+        EXPECT_GT(findEnd()->y, bottom);
+        device.TapOn("Cancel");
+        Wait(0.3);
+    }
+}
+
 TEST_F(PopupTest, AnAddressThatNoOtherProgramOpensCanBeCopied) {
     Loop::SendMessage("CannotOpenOutside", "https://h/a?b=c");
     Wait(0.3);
+    EXPECT_FALSE(device.Shows("Copy")) << "over a run";
+    router->Activate()->Push(Small("a"));
+    Wait(0.6);
     device.TapOn("Copy");
     Wait(0.3);
     EXPECT_EQ(Loop::GetClipboard(), "https://h/a?b=c");

@@ -114,7 +114,8 @@ Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
             failure = std::current_exception();
         }
         auto message = [self = Handle(this)] { return Texts.Connect.Error(self->Title()); };
-        bool isAgain = co_await ShowBeyondRoom(co_await WaitForActiveRouter(token), UI::Popup::ShowErrorRetry, message);
+        auto ask = [token](auto shown, auto error) { return UI::Popup::ShowErrorRetry(shown, error, token); };
+        bool isAgain = co_await ShowBeyondRoom(co_await WaitForActiveRouter(token), ask, message);
         token.ThrowIfCancelled();
         if (!isAgain) {
             LogException(failure);

@@ -96,6 +96,8 @@ void ScrollView::Arrange() {
         float length = isVertical_ ? child->height : child->width;
         if (length == Size::Preferred) {
             length = isVertical_ ? child->GetPreferredHeight(Size::Full) : child->GetPreferredWidth(Size::Full);
+            float room = viewLength_ - (isVertical_ ? space.y + space.w : space.x + space.z);
+            if (stretches && length < room) length = room;
         }
         if (length == Size::Full) {
             child->SetTransform({0, 0}, {1, 1}, {space.x, space.w}, {-space.z, -space.y});

@@ -26,11 +26,14 @@ void TxtH::Bind() {
 float TxtH::GetPreferredWidth(float) { return Shown().PreferredWidth(); }
 
 void TxtV::Bind() {
+    if (shrinks) Shown().smallestSize = fontSize / 2;
     TextWidget::Bind();
     Watch(text, [this] { ReportPreferredSize(); });
 }
 
-float TxtV::GetPreferredHeight(float room) { return Shown().PreferredHeight(room); }
+float TxtV::GetPreferredHeight(float room) {
+    return shrinks ? Shown().LeastHeight(room) : Shown().PreferredHeight(room);
+}
 
 void OverflowH::Bind() {
     Shown().isWrapped = false;

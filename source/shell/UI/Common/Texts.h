@@ -14,6 +14,8 @@ struct TextSettings {
     PROPERTY(Vantrel::Text::FontStyle, fontStyle, FontStyle)
     PROPERTY(Vantrel::Text::Anchor, alignment, Alignment)
     PROPERTY(bool, maskable, Maskable)
+    // With too little room the text gets smaller, as a label does.
+    PROPERTY(bool, shrinks, Shrinks)
 };
 
 class TextWidget : public NativeWidget, public TextSettings {
@@ -36,8 +38,6 @@ protected:
 class TxtH : public TextWidget {
 public:
     TxtH() { width = Size::Preferred; }
-    // In a row that is too narrow the text shrinks to the room that is left, as a label does.
-    PROPERTY(bool, shrinks, Shrinks)
     float GetPreferredWidth(float height) override;
 
 protected:
@@ -45,7 +45,7 @@ protected:
     void Bind() override;
 };
 
-// Wrapped text, as high as its lines.
+// Wrapped text, as high as its lines. One that shrinks asks for no more than it needs at half its size.
 class TxtV : public TextWidget {
 public:
     TxtV() { height = Size::Preferred; }

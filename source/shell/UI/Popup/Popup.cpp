@@ -6,6 +6,7 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/RichTxtV.h"
+#include "UI/Common/Scroll.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
 
@@ -27,14 +28,22 @@ Handle<Widget> Popup::Setup() {
                     New<Img>()->Texture(icon)->Width(60),
                     New<Lbl>()->Text(title())->Margin(0, 0, 80, 0)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
                 }),
-                New<RichTxtV>()->Text(message())->Margin(60, 0)->FullHeight()->Alignment(Text::Anchor::MiddleCenter),
+                MakeMessage(),
                 New<Grd>()->Margin(20)->Children(children)->Self(childrenContainer),
             }),
         }),
     });
 }
 
-Task<int> Popup::AsTask(Buttons buttons) {
+Handle<Widget> Popup::MakeMessage() {
+    return New<Mask>()->Margin(60, 0, 50, 0)->Children({
+        New<ScrollV>()->Stretches(true)->Children({
+            New<RichTxtV>()->Text(message())->Shrinks(true)->Alignment(Text::Anchor::MiddleCenter)->Maskable(true),
+        }),
+    });
+}
+
+Task<int> Popup::AsTask(Buttons buttons, const CancellationToken& token) {
     std::vector<Handle<Widget>> all;
     for (auto& button : buttons) {
         int index = static_cast<int>(all.size());
@@ -43,6 +52,7 @@ Task<int> Popup::AsTask(Buttons buttons) {
     children = std::move(all);
     Render();
     Spawn(AnimateIn());
+    withdrawal_ = token.Register([popup = Handle(this)] { Spawn(popup->Withdraw()); });
     return answer_.GetTask();
 }
 
@@ -51,6 +61,19 @@ Task<> Popup::Close(int index) {
     if (!std::exchange(isOpen_, false)) co_return;
     co_await AnimateOut();
     answer_.TryComplete(index);
+    End();
+}
+
+// It may be on its way, in or out; then it turns round, or begins anew from where it is.
+Task<> Popup::Withdraw() {
+    if (!answer_.TryCancel()) co_return;
+    isOpen_ = false;
+    co_await AnimateOut();
+    End();
+}
+
+void Popup::End() {
+    withdrawal_ = {};
     Destroy();
     children = childrenContainer->children = nullptr;  // the buttons hold their popup
 }
@@ -60,19 +83,18 @@ static Task<> MoveBlocked(Task<> move) {
     co_await move;
 }
 
+void Popup::Show(float opacity) {
+    group_.Set({.alpha = opacity});
+    transform_.Set(PlaceAt(0.8f + 0.2f * opacity));
+}
+
 Task<> Popup::AnimateIn() {
-    co_await MoveBlocked(Tween([this](float t) {
-        group_.Set({.alpha = t});
-        transform_.Set(PlaceAt(0.8f + 0.2f * t));
-    }));
+    co_await MoveBlocked(Tween([this](float t) { Show(t); }));
     isOpen_ = true;
 }
 
 Task<> Popup::AnimateOut() {
-    return MoveBlocked(Tween([this](float t) {
-        group_.Set({.alpha = 1 - t});
-        transform_.Set(PlaceAt(1 - 0.2f * t));
-    }));
+    return MoveBlocked(Tween([this, from = group_.Value().alpha](float t) { Show(from * (1 - t)); }));
 }
 
 }  // namespace Vantrel::UI::Popup

@@ -27,29 +27,33 @@ Handle<Common::ImgLblBtn> MakeOk() { return Button(Assets::Check, I18n::Common.O
 static auto Cancel() { return Button(Assets::XMark, I18n::Common.Cancel, BtnType::Warning); }
 static auto Confirm() { return Button(Assets::Check, I18n::Common.Confirm, BtnType::Success); }
 
-static Task<int> Ask(Handle<Draw::Texture> icon, MakeText title, MakeText message, Buttons buttons) {
-    return New<Popup>()->Icon(icon)->Title(std::move(title))->Message(std::move(message))->AsTask(std::move(buttons));
+static Task<int> Ask(Handle<Draw::Texture> icon, MakeText title, MakeText message, Buttons buttons,
+    const CancellationToken& token = {}) {
+    return New<Popup>()->Icon(icon)->Title(std::move(title))->Message(std::move(message))->AsTask(std::move(buttons), token);
 }
-static Task<int> Ask(Handle<Router> router, Handle<Draw::Texture> icon, MakeText title, MakeText message,
-    Buttons buttons) {
+// Work that others begin anew many times in a frame fails as often: only the last one asks.
+static Task<int> Ask(Handle<Router> router, Handle<Draw::Texture> icon, MakeText title, MakeText message, Buttons buttons,
+    CancellationToken token = {}) {
+    if (router->IsActive() && token.CanBeCancelled()) co_await Frame::Next(token);
     if (!router->IsActive()) co_return 0;
-    co_return co_await Ask(icon, title, message, buttons);
+    co_return co_await Ask(icon, title, message, buttons, token);
 }
 
 Task<int> ShowInfo(Handle<Router> router, MakeText title, MakeText message, Buttons buttons) {
     return Ask(router, Assets::InfoCircle, std::move(title), std::move(message), std::move(buttons));
 }
 
-Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons) {
-    return Ask(router, Assets::ErrorCircle, I18n::Common.Error.Title, std::move(message), std::move(buttons));
+Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons, CancellationToken token) {
+    return Ask(router, Assets::ErrorCircle, I18n::Common.Error.Title, std::move(message), std::move(buttons),
+        std::move(token));
 }
 
-Task<bool> ShowErrorRetry(Handle<Router> router, MakeText message) {
-    co_return co_await ShowError(router, message, {Cancel(), Button(Assets::Redo, I18n::Common.Retry)}) == 1;
+Task<bool> ShowErrorRetry(Handle<Router> router, MakeText message, CancellationToken token) {
+    co_return co_await ShowError(router, message, {Cancel(), Button(Assets::Redo, I18n::Common.Retry)}, token) == 1;
 }
 
-Task<> ShowErrorCancel(Handle<Router> router, MakeText message) {
-    co_await ShowError(router, message, {Cancel()});
+Task<> ShowErrorCancel(Handle<Router> router, MakeText message, CancellationToken token) {
+    co_await ShowError(router, message, {Cancel()}, token);
 }
 
 Task<> ShowErrorCancel(MakeText message) {
@@ -68,24 +72,25 @@ static Task<> VisitAccount(Handle<Router> router) {
     co_await router->CurrentTransition();
 }
 
-Task<> ShowAccountError(Handle<Router> router, MakeText message) {
+Task<> ShowAccountError(Handle<Router> router, MakeText message, CancellationToken token) {
     Buttons buttons{Cancel(), Button(Assets::AvatarPlayer, I18n::Routes.Home.Account)};
-    if (co_await ShowError(router, message, buttons) == 1) co_await VisitAccount(router);
+    if (co_await ShowError(router, message, buttons, token) == 1) co_await VisitAccount(router);
 }
 
 Task<> ShowOpenError(String address) {
     auto message = [start = Common::RichTxtV::WithoutLinks(Text::Shorten(address.View(), 300))] {
         return I18n::Common.OpenError.Description(start);
     };
+    co_await Frame::Until(Router::IsAnyActive);
     Buttons buttons{Cancel(), Button(Assets::Copy, I18n::Common.Copy)};
     if (co_await Ask(Assets::ErrorCircle, I18n::Common.Error.Title, message, buttons) != 1) co_return;
     Loop::SetClipboard(address.ToStd());
     co_await New<Common::SuccessNotification>()->Title(I18n::Common.CopySuccess.Title)->Show();
 }
 
-Task<bool> ShowConfirmation(Handle<Router> router, MakeText message) {
-    co_return co_await Ask(router, Assets::QuestionCircle, I18n::Common.Confirmation.Title, message,
-        {Cancel(), Confirm()}) == 1;
+Task<bool> ShowConfirmation(Handle<Router> router, MakeText message, CancellationToken token) {
+    co_return co_await Ask(router, Assets::QuestionCircle, I18n::Common.Confirmation.Title, message, {Cancel(), Confirm()},
+        token) == 1;
 }
 
 Task<> CancelAll() {
