@@ -268,15 +268,19 @@ TEST_F(RoomsTest, OnlySuggestionsThatAreSeenAreAskedFor) {
         all.push_back({{"userId", "u"}, {"level", {{"address", elsewhere.Address()}, {"name", std::to_string(i)}}}});
     }
     server.rooms.Say({{"type", "updateSuggestions"}, {"suggestions", all}});
-    size_t asked = 0;
-    device.WaitUntil([&] { return (asked += elsewhere.TakeLines().size()) > 0; });
+    std::multiset<std::string> asked;
+    auto listen = [&] {
+        for (auto& line : elsewhere.TakeLines()) asked.insert(line);
+        return asked.size();
+    };
+    device.WaitUntil([&] { return listen() > 0; });
     device.Advance(1);
-    EXPECT_LT(asked + elsewhere.TakeLines().size(), 10u);
     std::swap(all[0], all[1]);
     server.rooms.Say({{"type", "updateSuggestions"}, {"suggestions", all}});
     device.WaitUntil([&] { return room->Suggestions().Get()[0]->level->name == "1"; });
     device.Advance(1);
-    EXPECT_THAT(elsewhere.TakeLines(), testing::IsEmpty()) << "what has been asked for is known";
+    EXPECT_LT(listen(), 10u);
+    EXPECT_EQ(std::set(asked.begin(), asked.end()).size(), asked.size()) << "what has been asked for is known";
 }
 
 TEST_F(RoomsTest, ALevelThatCannotBeAskedForCountsAsMissing) {

@@ -263,10 +263,9 @@ TEST_F(ServersTest, ADeletedItemLeavesItsCollectionsScreensAtOnce) {
     device.Advance(1);
     EXPECT_EQ(page.Value(), 0) << "the page before";
 
-    store.Remove(*store.GetData().posts[0]->item);  // as another screen might
+    while (store.GetData().posts.Size() > 1) store.Remove(*store.GetData().posts[0]->item);  // as another screen might
     device.PressKey(Loop::Key::Escape);
-    device.WaitFor("Post 2");
-    EXPECT_FALSE(device.Shows("Post 1"));
+    device.WaitUntil([&] { return device.Shows("Post 20") && !device.Shows("Post 18") && !device.Shows("Post 19"); });
 }
 
 TEST_F(ServersTest, CollectionsAreMadeWhereSourcesAreChosen) {
