@@ -32,7 +32,7 @@ const Benchmark ahead("growth/sounds-placed-ahead", [](Race& race) {
     Sound::OpenByHand();
     auto player = std::make_shared<Sound::ScheduledPlayer>(1.0f);
     player->Load(0, MakeClip());
-    race.Grow(2'000, [=](int count) {
+    race.Grow(300, [=](int count) {
         return [player, count] {
             player->Start();
             int64_t begin = Sound::Now() + 1'000'000'000;
@@ -45,7 +45,7 @@ const Benchmark ahead("growth/sounds-placed-ahead", [](Race& race) {
     });
 });
 
-const Benchmark loops("growth/loops-of-a-sound", [](Race& race) {
+const Benchmark loops("growth/loops-that-stop", [](Race& race) {
     Sound::OpenByHand();
     Audio::NativeAudioSystem::Initialize();
     race.Grow(2'000, [=](int count) {
@@ -53,7 +53,7 @@ const Benchmark loops("growth/loops-of-a-sound", [](Race& race) {
         auto clip = MakeClip();
         for (int id = 0; id < count; ++id) player->Load(static_cast<float>(id), clip);
         return [player, count] {
-            for (int id = 0; id < count; ++id) player->PlayLooped(static_cast<float>(id), 0);
+            player->PlayLooped(0, 0);
             for (int id = 0; id < count; ++id) player->StopLooped(static_cast<float>(id));
             Listen();
         };

@@ -7,6 +7,7 @@
 //     server.Listen(0.5);
 #pragma once
 #include <arpa/inet.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <sys/un.h>
 
@@ -15,6 +16,7 @@
 #include <cstring>
 #include <string>
 #include <thread>
+#include <vector>
 
 #include "files/Descriptor.h"
 
@@ -43,10 +45,11 @@ public:
     // Takes sound for so long, as fast as it is heard, and gives the last frame. The caller may leave meanwhile.
     std::pair<float, float> Listen(double seconds) {
         std::pair<float, float> last;
+        auto next = std::chrono::steady_clock::now();
         try {
-            for (int i = 0; i < seconds * 200; ++i) {
-                Take(48000 / 200 * 8, last);
-                std::this_thread::sleep_for(std::chrono::milliseconds(5));
+            for (int frames = 0; frames < seconds * 48000; frames += block) {
+                Take(block * 8, last);
+                AnswerUntil(next += std::chrono::microseconds(block * 1'000'000LL / 48000));
             }
         } catch (const Error&) {}
         return {last.first * 32768, last.second * 32768};
@@ -55,6 +58,8 @@ public:
     void EndStream() { Tell(Killed, Number(0)); }
     void HangUp() { line_ = Files::Descriptor(); }
 
+    int block = 240;            // frames that it takes at a time
+    float quietest = 1;         // of all samples since this was set
     uint32_t bufferLength = 0;  // as the latest caller wants it, in frames
 
 private:
@@ -73,22 +78,38 @@ private:
         return ntohl(number);
     }
 
-    void Take(uint32_t bytes, std::pair<float, float>& last) {
-        Tell(Request, Number(0) + Number(bytes));
-        for (size_t have = 0; have < bytes;) {
-            auto [channel, content] = Read();
-            if (channel == 0) {
-                have += content.size();
-                std::memcpy(&last, content.data() + content.size() - 8, 8);
-            } else if (NumberAt(content, 1) == AskDelay) {
-                TellDelay(content);
-            }
+    void Take(int bytes, std::pair<float, float>& last) {
+        Tell(Request, Number(0) + Number(static_cast<uint32_t>(bytes)));
+        while (bytes > 0) {
+            std::string sound = ReadSound();
+            bytes -= static_cast<int>(sound.size());
+            std::vector<float> samples(sound.size() / 4);
+            std::memcpy(samples.data(), sound.data(), sound.size());
+            if (samples.size() < 2) continue;
+            quietest = std::min(quietest, std::ranges::min(samples));
+            last = {samples.end()[-2], samples.back()};
         }
     }
-    // All that has come is heard after ten milliseconds.
+    // Gives none when it was asked something instead, which it answers.
+    std::string ReadSound() {
+        auto [channel, content] = Read();
+        if (channel == 0) return content;
+        if (NumberAt(content, 1) == AskDelay) TellDelay(content);
+        return "";
+    }
+    void AnswerUntil(std::chrono::steady_clock::time_point end) {
+        pollfd line{line_.Number(), POLLIN, 0};
+        while (true) {
+            auto left = end - std::chrono::steady_clock::now();
+            if (left.count() <= 0 || poll(&line, 1, static_cast<int>(left / std::chrono::milliseconds(1))) == 0) break;
+            ReadSound();
+        }
+        std::this_thread::sleep_until(end);
+    }
+    // Sound is heard two blocks later. Like real servers, it tells the same until it takes the next one.
     void TellDelay(const std::string& question) {
-        std::string time = question.substr(15, 9), none(8, 0), delay = none;
-        delay.replace(6, 2, "\x27\x10");
+        std::string time = question.substr(15, 9), none(8, 0);
+        std::string delay = std::string(4, 0) + Number(static_cast<uint32_t>(block * 2'000'000LL / 48000)).substr(1);
         Tell(Reply, "U" + delay + "U" + none + "1" + time + time + "r" + none + "r" + none, NumberAt(question, 6));
     }
 

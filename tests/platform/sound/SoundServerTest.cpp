@@ -40,3 +40,17 @@ TEST(SoundServerTest, OneThatHangsOrEndsTheSoundIsAskedAgainAndMusicIsThenWhereI
     EXPECT_TRUE(comesInStep()) << "one that asks for nothing any more";
     Close();
 }
+
+TEST(SoundServerTest, OneThatTakesLongBlocksHearsNoHoles) {
+    TestFolder folder;
+    SoundServer server(folder / "server");
+    server.block = 1024;
+    ClipPlayer player(1);
+    player.Play(ClipPlayer::Load(std::string(Rate * 4, '\x20'), Rate), 0, 1, true);
+    server.Answer();
+    server.Listen(0.2);
+    server.quietest = 1;
+    server.Listen(3);
+    EXPECT_GT(server.quietest, 0.2f);
+    Close();
+}
