@@ -90,6 +90,7 @@ TEST_F(ResultsTest, OnlyAPlayWithoutABreakGivesAReplay) {
              {"gone on", [this] { play->Resume(device.Time()); }, false}, {"sought", [this] { play->Skip(1); }, false},
              {"gone back to a mark", [this] { play->Replay(); }, false}}) {
         play->Start(device.Time());
+        device.RunFrame();
         play->Pause();
         use();
         play->Runtime::Stop();
