@@ -93,6 +93,17 @@ TEST_F(TransformersTest, AMissingFileEndsTheCopyUnlessTheItemLacksIt) {
     EXPECT_EQ(whole.GetData().levels[0]->item, Shared<Core::IItem>(known));
 }
 
+TEST_F(TransformersTest, ALongPlaylistIsCopiedInSeveralFrames) {
+    auto playlist = *SampleItem(ItemType::Playlist, "p").As<Core::PlaylistItem>();
+    playlist.levels = std::vector(100, level.As<Core::LevelItem>());
+    auto copy = [&] { return New<CollectionCreateTransformer>(Web::RequestConfig())->Transform(playlist, nullptr); };
+    Frame::SetRealTime([] { return Frame::Time(); });
+    EXPECT_TRUE(copy().IsDone()) << "there is time for it";
+    Frame::SetRealTime([now = Frame::Time()]() mutable { return now += 0.001; });
+    EXPECT_FALSE(copy().IsDone());
+    Frame::SetRealTime(nullptr);
+}
+
 TEST_F(TransformersTest, AnItemOfAnotherSourceIsReplacedOnlyIfTheUserWantsIt) {
     Testing::ContentServer other(content);
     Storage::CollectionDataStore store("c");
