@@ -1,7 +1,10 @@
 // The program's screens, and what may lie over them.
 #include "Browsing/Browsing.h"
+#include "I18n/Common.h"
+#include "I18n/Routes.h"
 #include "Settings/Editors.h"
 #include "Settings/Maintenance.h"
+#include "UI/Popup/PopupExtensions.h"
 #include "base/Frame.h"
 #include "gallery/Gallery.h"
 
@@ -16,6 +19,20 @@ static const Page busy("screen-busy", [] { return Routes::ManageRepository(); },
 });
 static const Page confirmation("screen-confirmation", [] { return Routes::ManageCache(); }, [](Handle<Routing::Route> route) -> Task<> {
     Spawn(route->router->ShowConfirmation("Are you sure to delete all cache?"));
+    co_return;
+});
+
+// The longest question, and as many buttons as no popup has.
+static const Page question("screen-question", [] { return Routes::ManageCache(); }, [](Handle<Routing::Route> route) -> Task<> {
+    const auto& words = I18n::Routes.Account.MyAccount.Delete.Confirmation;
+    Spawn(route->router->ShowConfirmation([] { return words.Description("Somebody#0042"); }));
+    co_return;
+});
+static const Page choices("screen-choices", [] { return Routes::ManageCache(); }, [](Handle<Routing::Route> route) -> Task<> {
+    UI::Popup::Buttons buttons;
+    for (int i = 0; i < 6; ++i) buttons.push_back(UI::Popup::MakeOk());
+    const auto& help = I18n::Routes.SelectClient.CustomServers.Help.Message;
+    Spawn(UI::Popup::ShowInfo(route->router, I18n::Common.Help, help, buttons));
     co_return;
 });
 

@@ -75,6 +75,7 @@ void ScrollView::UpdateScrollbar() {
     if (contentLength_ <= 0) return;
     auto& bar = GetObject().Children()[1]->rect;
     float from = std::max(0.0f, offset_ / contentLength_), to = std::min(1.0f, (viewLength_ + offset_) / contentLength_);
+    if (stretches && maxOffset_ <= 0) to = from;
     if (isVertical_) {
         bar.anchorMin = {1, 1 - to};
         bar.anchorMax = {1, 1 - from};

@@ -18,7 +18,7 @@ class ScrollView : public MeasuringWidget {
 public:
     // Called with the shown offset when a drag ends.
     PROPERTY(Handler<float>, onScrollEnd, OnScrollEnd)
-    // A child that asks for less than the view's length gets all of it.
+    // A child that asks for less than the view's length gets all of it, and then there is no scrollbar.
     PROPERTY(bool, stretches, Stretches)
 
     // The state as of the latest frame or layout.

@@ -36,9 +36,10 @@ Handle<Widget> Popup::Setup() {
 }
 
 Handle<Widget> Popup::MakeMessage() {
-    return New<Mask>()->Margin(60, 0, 50, 0)->Children({
+    return New<Mask>()->Margin(50, 0, 40, 0)->Children({  // beside the scrollbar
         New<ScrollV>()->Stretches(true)->Children({
-            New<RichTxtV>()->Text(message())->Shrinks(true)->Alignment(Text::Anchor::MiddleCenter)->Maskable(true),
+            New<RichTxtV>()->Text(message())->Shrinks(true)->Alignment(Text::Anchor::MiddleCenter)->Maskable(true)
+                ->Margin(10, 0),
         }),
     });
 }
