@@ -116,6 +116,17 @@ TEST_F(LinksTest, ThatAreInvalidAreToldOfInAFewWords) {
     for (auto& text : device.Texts()) EXPECT_LT(text.View().size(), 200u);
     device.Tap({400, 711});  // on the address
     EXPECT_EQ(Loop::OpenedOutside(), "");
+    device.WaitAndTap("Cancel");
+
+    ScriptedPicker::Use().choice = Write("long.png", "https://bad.example/" + std::string(500, 'x'));
+    router->Push(Routes::Link);
+    device.WaitAndTap("Gallery");
+    device.WaitFor("Confirm");  // whether it is a server
+    device.Advance(1);
+    for (auto& text : device.Texts()) EXPECT_LT(text.View().size(), 450u);
+    for (float y = 600; y < 850; y += 20) device.Tap({400, y});
+    EXPECT_EQ(Loop::OpenedOutside(), "");
+    device.WaitAndTap("Cancel");
 }
 
 TEST_F(LinksTest, InTextsOpenHereOnlyWhereThereIsAServer) {

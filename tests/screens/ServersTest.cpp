@@ -69,6 +69,22 @@ TEST_F(ServersTest, ALevelIsFoundByItsWordsAndKeptInACollection) {
     EXPECT_EQ(store.GetData().levels[0]->item->Title(), "Comet Chase");
 }
 
+TEST_F(ServersTest, TheBackKeyRightAfterATapLosesNothing) {
+    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+    Source chosen;
+    router->Push([&] {
+        return SelectSource(Sources::All, Assets::Play, I18n::Routes.Selects.ToPlay)->OnNext([&](const Source& now) { chosen = now; });
+    });
+    device.WaitAndTap("Add");
+    device.PressKey(Loop::Key::Escape);
+    WaitAndTap("Enter custom server address...");
+    device.Type(server.Address());
+    WaitAndTap("Next");
+    device.WaitUntil([&] { return bool(chosen); });
+    EXPECT_EQ(chosen.As<Clients::CustomServerClient>()->address, String(server.Address()));
+    EXPECT_EQ(router->Routes().Value().Size(), 1);
+}
+
 TEST_F(ServersTest, AHomeWithVeryManyButtonsOpensAndCloses) {
     std::string buttons = R"({"type":"configuration"})";
     for (int i = 0; i < 60'000; ++i) buttons += R"(,{"type":"configuration"})";

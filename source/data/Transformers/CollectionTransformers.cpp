@@ -65,7 +65,7 @@ static Task<> AskToReplace(Item saved, Web::RequestConfig config) {
     auto question = [title = saved->Title()] {
         return I18n::Routes.Server.ReplaceConfirmation.Description(I18n::Text(title));
     };
-    bool isWanted = config.router && co_await config.router->ShowConfirmation(question);
+    bool isWanted = config.router && co_await config.router->ShowConfirmation(question, config.token);
     config.token.ThrowIfCancelled();
     if (isWanted) co_return;
     auto kept = std::make_exception_ptr(Error("Kept: item.Name=" + saved->Name().ToStd()));
