@@ -4,13 +4,12 @@
 #include "Running/ContextUtils.h"
 #include "Settings/Settings.h"
 #include "Systems/Coverage.h"
+#include "base/Limits.h"
 #include "jobs/Jobs.h"
 
 namespace Vantrel::Runtimes {
 
 using Commands::SpawnParticleEffectCommand, Commands::MoveParticleEffectCommand, Commands::DestroyParticleEffectCommand;
-
-constexpr int64_t MostParticles = 200'000;  // far more than anybody could see
 
 void ParticleSystem::Start() {
     script_.commands.Of<SpawnParticleEffectCommand>().clear();
@@ -46,8 +45,9 @@ void ParticleSystem::Run() {
 void ParticleSystem::Spawn(float time) {
     auto& commands = script_.commands.Of<SpawnParticleEffectCommand>();
     for (const auto& command : commands) {
-        if (std::ssize(particles_) + model_.Count(command.id) > MostParticles) {
-            if (!std::exchange(isFull_, true)) Log(LogLevel::Warning, "Too many particles");
+        int64_t count = std::ssize(particles_) + model_.Count(command.id);
+        if (!Limits::LiveParticles.Allows(count)) {  // far more than anybody could see
+            if (!std::exchange(isFull_, true)) Log(LogLevel::Warning, Limits::LiveParticles.Refusal(count));
             continue;
         }
         Particle effect{.id = command.id, .particleId = command.particleId, .isLooped = command.isLooped, .startTime = time,

@@ -1,12 +1,13 @@
 #include "Machine/Compiler.h"
 
 #include "base/Error.h"
+#include "base/Limits.h"
 #include "base/Numbers.h"
 
 namespace Vantrel::Runtimes::Script {
 
-static constexpr int MaxLength = 64 << 20;  // of all callbacks
-static constexpr int MaxSpawnData = 255;    // their count is one byte
+static constexpr int MaxLength = static_cast<int>(Limits::CodeBytes.most);  // of all callbacks
+static constexpr int MaxSpawnData = 255;  // their count is one byte
 
 static Error TooLong() { return Error("Invalid script: too long when compiled"); }
 

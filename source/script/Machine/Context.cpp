@@ -6,11 +6,10 @@
 #include "Machine/Linker.h"
 #include "Machine/Machine.h"
 #include "base/Error.h"
+#include "base/Limits.h"
 #include "base/Random.h"
 
 namespace Vantrel::Runtimes::Script {
-
-static constexpr int MaxLength = 64 << 20;  // values in a block
 
 // Makes numbers that share nothing of neighbours, and never 0.
 static uint32_t Scatter(uint32_t number) {
@@ -27,7 +26,8 @@ State::State(Mode mode, const Sizes& sizes, Program program)
         auto block = static_cast<Block>(i);
         if (block == Block::Temporary) continue;  // the workers have their own
         int64_t length = this->mode.Length(block, sizes), count = ModeInfo::IsPerEntity(block) ? sizes.entities : 1;
-        if (length < 0 || length * count > MaxLength) throw Error("Invalid engine: blockLength=" + std::to_string(length));
+        bool isPossible = length >= 0 && Limits::BlockValues.Allows(length * count);
+        if (!isPossible) throw Error("Invalid engine: blockLength=" + std::to_string(length));
         blocks_[i].resize(length * count);
     }
     for (Block block : {Block::SkinTransform, Block::ParticleTransform}) {

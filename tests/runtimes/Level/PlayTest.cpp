@@ -610,7 +610,7 @@ TEST_F(PlayTest, EnginesCannotLeaveTheirMemory) {
 
     level.AddArchetype({.name = "Exporter", .exports = std::vector<String>(5000, "value")});
     for (int i = 0; i < 5000; ++i) level.AddEntity("Exporter");
-    EXPECT_EQ(start(0), "Invalid engine: exports=25000000");
+    EXPECT_EQ(start(0), "Too many values that an engine exports: 25000000, where 16777216 are allowed");
 }
 
 TEST_F(PlayTest, OnePlayAtATimeHasTheScreenForAsLongAsItIsHeld) {

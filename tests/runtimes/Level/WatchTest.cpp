@@ -338,7 +338,7 @@ TEST_F(WatchTest, WhatCannotBeWatchedIsRefusedAndLeavesNothingBehind) {
     for (int i = 0; i < 3; ++i) {
         EXPECT_EQ(refuse(judge({0, 1})), "Invalid replay: entityIndex=1") << "it is none of the engine's";
         for (int entity : {-1, 2}) EXPECT_EQ(refuse(judge({entity})), "Invalid replay: entityIndex=" + std::to_string(entity));
-        EXPECT_EQ(refuse(judge(std::vector<int>(2'000'000))), "Too many inputs: 2000000");
+        EXPECT_TRUE(refuse(judge(std::vector<int>(2'000'000))).starts_with("Too many inputs and changes of life in a level: 2000000"));
         EXPECT_EQ(refuse({Record({1}, 10), options}), "Invalid replay: options=2");
         for (int length : {-1, std::numeric_limits<int>::max()}) {
             entityDataLength = length;

@@ -217,6 +217,18 @@ TEST(Script, MayNotGoOnForEver) {
         EXPECT_EQ(ErrorOf([&] { run.Run(); }), "The engine's scripts take more than twenty seconds") << text;
         EXPECT_THROW(run.RunOptimized(), Overuse) << text;
     }
+    // Copies need no jump to take for hours. Those that are still to come when the time is up do nothing.
+    std::string copies = "Copy(4000, 0, 4000, 1, 4000000)";
+    for (int i = 0; i < 8; ++i) copies = "Execute(" + copies + ", " + copies + ")";
+    ScriptRun run("Execute(Set(2000, 0, 1), " + copies + ", Copy(2000, 0, 2000, 1, 1))", Mode::Play, PlayUpdateSequential,
+        {.entities = 1, .archetypes = 1, .entityMemory = 4'000'001});
+    run.context.Enter({.index = 0, .archetype = 0});
+    {
+        Allowance allowance;
+        EXPECT_THROW(run.Run(), Overuse);
+        EXPECT_EQ(run.state[Block::Memory][0], 1);
+        EXPECT_EQ(run.state[Block::Memory][1], 0);
+    }
     Allowance::twentieth = std::chrono::seconds(1);
     Allowance::mostBytes = 1 << 20;
     for (const char* text : {"While(1, DebugLog(0))", "While(1, Spawn(0))"}) {

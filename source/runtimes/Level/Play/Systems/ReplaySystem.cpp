@@ -1,14 +1,13 @@
 #include "Level/Play/Systems/ReplaySystem.h"
 
 #include "Devices/TouchSystem.h"
+#include "base/Limits.h"
 #include "base/WallClock.h"
 
 namespace Vantrel::Runtimes::Level::Play {
 
 using Core::ReplayData;
 using Commands::ExportValueCommand, Commands::StreamSetCommand;
-
-constexpr size_t MaxExports = 16 << 20;  // of all entities together
 
 ReplaySystem::ReplaySystem(const Runtime& runtime, LevelPlayContext& context, Shared<Core::LevelData> levelData,
     Shared<Core::EnginePlayData> engine, const Rect& playArea, float inputOffset)
@@ -17,7 +16,7 @@ ReplaySystem::ReplaySystem(const Runtime& runtime, LevelPlayContext& context, Sh
     for (const Entity& entity : context.entities) {
         firstExports_.push_back(firstExports_.back() + engine_->archetypes[entity.archetype]->exports.Size());
     }
-    if (firstExports_.back() > MaxExports) throw Error("Invalid engine: exports=" + std::to_string(firstExports_.back()));
+    Limits::EngineExports.Check(static_cast<int64_t>(firstExports_.back()));
 }
 
 void ReplaySystem::Start() {

@@ -1,5 +1,7 @@
 #include "Level/Watch/Systems/StatSystem.h"
 
+#include "base/Limits.h"
+
 namespace Vantrel::Runtimes::Level::Watch {
 
 using Commands::AddLifeScheduledCommand;
@@ -53,9 +55,8 @@ std::vector<StatSystem::Input> StatSystem::FindRecordedInputs() const {
 
 // Each moment is kept in full, so a small file could fill the memory.
 void StatSystem::Build(const std::vector<Input>& inputs) {
-    constexpr size_t Most = 1'000'000;  // far beyond any level
     auto changes = context_.script.commands.Of<AddLifeScheduledCommand>();
-    if (size_t count = inputs.size() + changes.size(); count > Most) throw Error("Too many inputs: " + std::to_string(count));
+    Limits::JudgedInputs.Check(std::ssize(inputs) + std::ssize(changes));
     std::ranges::stable_sort(changes, FloatOrder(), &AddLifeScheduledCommand::time);
     std::vector<float> times;
     for (auto& change : changes) times.push_back(change.time);
