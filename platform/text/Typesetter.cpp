@@ -2,6 +2,7 @@
 #include <pango/pangocairo.h>
 
 #include "text/Characters.h"
+#include "text/Directions.h"
 #include "text/GlyphPictures.h"
 #include "text/TextLayout.h"
 
@@ -169,13 +170,27 @@ TextLayout Typesetter::LayOut(std::string_view source, FontStyle style, const Te
     return std::move(made_);
 }
 
+// What a sentence says decides its direction, not a name that is put into it, though Pango would take the first letter.
+std::string_view FindDirectionMark(std::string_view text) {
+    if (!text.contains(BeginInserted)) return "";
+    int depth = 0;
+    for (size_t byte = 0; byte < text.size();) {
+        auto rest = text.substr(byte);
+        if (rest.starts_with(BeginInserted)) ++depth;
+        if (rest.starts_with(EndInserted)) depth = std::max(depth - 1, 0);
+        PangoDirection direction = pango_unichar_direction(Decode(text, byte));
+        if (depth == 0 && direction != PANGO_DIRECTION_NEUTRAL) return direction == PANGO_DIRECTION_RTL ? "\u200f" : "\u200e";
+    }
+    return "";
+}
+
 // Behind an Arabic name its number would read "0104#". A mark that is not seen, and counts as no character, stands between them
 // for a letter that is read from left to right.
 void Typesetter::TakeParagraph(std::string_view text) {
-    paragraph_.clear();
-    charactersAt_.clear();
-    leftOut_.clear();
     int character = static_cast<int>(made_.characters.size()), marks = 0;
+    paragraph_ = FindDirectionMark(text);
+    charactersAt_.assign(paragraph_.size(), character);
+    leftOut_.clear();
     bool isRightToLeft = false;
     for (size_t byte = 0; byte < text.size();) {
         size_t start = byte;

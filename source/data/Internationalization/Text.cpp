@@ -4,6 +4,7 @@
 #include "Internationalization/Catalogue.h"
 #include "Json/Labels.h"
 #include "Reactivity/ReactivityUtils.h"
+#include "text/Directions.h"
 
 namespace Vantrel::I18n {
 
@@ -36,8 +37,9 @@ Dep<String> TextNumber::Fill(std::vector<Dep<String>> values) const {
     deps.insert(deps.end(), values.begin(), values.end());
     return Computed(deps, [text = *this, values = std::move(values)] {
         std::vector<FormatValue> current;
-        for (auto& value : values) current.emplace_back(value.Get());
-        return Format(text.Value(), std::span<const FormatValue>(current));
+        String words = text.Value();
+        for (auto& value : values) current.emplace_back(Text::Isolate(words, value.Get()));
+        return Format(words, std::span<const FormatValue>(current));
     });
 }
 

@@ -9,6 +9,7 @@
 #include "base/Format.h"
 #include "base/Numbers.h"
 #include "base/WallClock.h"
+#include "text/Directions.h"
 
 namespace Vantrel::I18n {
 namespace {
@@ -90,7 +91,7 @@ String TextValue(const String& text) {
     if (!parts.hasRest) parts.own.pop_back();
     for (auto& own : parts.own | std::views::reverse) {
         std::string_view words = own.Get();
-        shown = words.contains("{0}") ? Format(words, shown) : Join(words, shown);
+        shown = words.contains("{0}") ? Format(words, Vantrel::Text::Isolate(words, shown)) : Join(words, shown);
     }
     return shown;
 }

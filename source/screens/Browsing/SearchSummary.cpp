@@ -3,13 +3,16 @@
 #include "Browsing/Options.h"
 #include "I18n/Texts.h"
 #include "Internationalization/TextKeys.h"
+#include "text/Directions.h"
 
 namespace Vantrel::Routes {
 
 String SummarizeSearch(const Array<Shared<ServerForm>>& forms, const Clients::Queries& queries) {
     const String* type = queries.Find("type");
     if (forms.IsNull() || !type) return nullptr;
-    auto say = [](const String& name, const String& value) { return Join(name, I18n::Texts.SeparatorColon.Value(), value); };
+    auto say = [](const String& name, const String& value) {
+        return Join(name, I18n::Texts.SeparatorColon.Value(), Text::Isolate(name, value));
+    };
     if (*type == "quick") {
         const String* keywords = queries.Find("keywords");
         return keywords ? say(I18n::Texts.Keywords.Value(), *keywords) : String();

@@ -38,6 +38,14 @@ TEST(Catalogue, FilledTextFollowsItsWordsAndItsValues) {
     EXPECT_EQ(label.Value(), "{1} {");
 }
 
+TEST(Catalogue, InsertedTextKeepsItsOwnDirection) {
+    const auto& text = I18n::Routes.Server.Multiplayer.Play.Selecting.Description.Other;
+    EXPECT_EQ(text("Ann").Value(), "Ann is selecting...");
+    EXPECT_EQ(text("ليلى#0104").Value(), "\u2068ليلى#0104\u2069 is selecting...");
+    text.Ref().Set("{0} يختار");
+    EXPECT_EQ(text("Ann").Value(), "\u2068Ann\u2069 يختار");
+}
+
 TEST(Catalogue, EachKindOfItemsHasItsOwnTexts) {
     for (auto kind : Core::ItemTypeUtils::Values()) {
         auto name = Core::ItemTypeUtils::GetName(kind);

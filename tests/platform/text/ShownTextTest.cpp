@@ -112,6 +112,13 @@ TEST_F(ShownTextTest, FindsCharactersAndBack) {
     text.text = "ليلى#0104";  // but the number of such a name is read from left to right, with its sign
     Resize(500, 50);
     for (int character = 4; character < 8; ++character) EXPECT_LT(text.CaretAt(character).x, text.CaretAt(character + 1).x);
+    // Nor does a name that is put into a sentence turn it round, wherever it stands.
+    for (const char* sentence : {"\u2068ليلى\u2069 waits", "wait for \u2068ليلى\u2069."}) {
+        text.text = sentence;
+        EXPECT_GT(text.CaretAt(Text::CountCharacters(sentence)).x, text.CaretAt(0).x + 50) << sentence;
+    }
+    text.text = "\u2068Ann\u2069 هنا";
+    EXPECT_LT(text.CaretAt(9).x, text.CaretAt(1).x);
     Resize(150, 50);
     text.anchor = Anchor::LowerRight;
     text.text = "end";
