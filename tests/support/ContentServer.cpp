@@ -44,6 +44,16 @@ std::string ShowPlainly(const std::string& text) {
 
 Answer Refuse(int status, const std::string& why) { return {status, Json{{"message", why}}.dump()}; }
 
+// A player may want no harder levels on the whole server.
+void Narrow(Json& section, const std::map<std::string, std::string>& wanted) {
+    auto most = wanted.find("maxRating");
+    if (most == wanted.end() || !section.contains("searchValues")) return;
+    std::string search = section["searchValues"];
+    auto own = ReadQueries(search);
+    if (own.contains("maxRating") && std::stod(own["maxRating"]) <= std::stod(most->second)) return;
+    section["searchValues"] = search + (search.empty() ? "" : "&") + "maxRating=" + most->second;
+}
+
 }  // namespace
 
 ContentServer::ContentServer(Content content, Port port, bool keepsSources, Door door)
@@ -138,7 +148,10 @@ Answer ContentServer::Get(const Visit& visit) {
         }
         CutPage(document, isOfItems ? pieces[0] : pieces[pieces.size() - 2], request);
     }
-    if (document.contains("sections")) FillSections(document);
+    if (document.contains("sections")) {
+        for (Json& section : document["sections"]) Narrow(section, request.queries);
+        FillSections(document);
+    }
     if (hasMembers) members_.OfferForms(document, visit);
     std::string body = document.dump();
     return {200, body, {{"ETag", "\"" + HashOf(body) + "\""}}};

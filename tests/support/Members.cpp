@@ -69,6 +69,18 @@ void SetMember(Json& member, const std::string& value) {
     }
 }
 
+// The program sends only what differs from what the form shows at first.
+void SetDefaults(Json& item, const Json* info, const std::map<std::string, std::string>& values) {
+    if (!info || !info->contains("creates") || !values.contains("type")) return;
+    for (auto& form : (*info)["creates"]) {
+        if (form["type"] != values.at("type")) continue;
+        for (auto& option : form["options"]) {
+            std::string query = option["query"];
+            if (item.contains(query) && option["def"].is_number()) item[query] = option["def"];
+        }
+    }
+}
+
 }  // namespace
 
 std::string Visit::Name() const {
@@ -161,6 +173,7 @@ Json Members::Create(const Deed& deed) {
     Json item = own != deed.values.end() ? Json::parse(own->second) : *model;
     if (own == deed.values.end()) item["tags"] = Json::array();
     if (kind == "posts" && !deed.values.contains("thumbnail")) item.erase("thumbnail");
+    if (own == deed.values.end()) SetDefaults(item, content_.Find("vantrel/" + kind + "/info"), deed.values);
     for (auto& [query, value] : deed.values) {
         if (item.contains(query)) SetMember(item[query], value);
     }

@@ -63,6 +63,8 @@ Json MakeConfiguration(const std::string& scope) {
     Json options = {Slider("#SPEED", 1, 0.5, 2, 0.05, true), Slider("#NOTE_SPEED", 6, 2, 12, 0.5, false),
         Slider("#STAGE_SIZE", 1, 0.6, 1, 0.05, false), Toggle("#MIRROR", 0, false), Toggle("#EFFECT", 1, false),
         Toggle("#NOTE_EFFECT", 1, false)};
+    // Players choose the game's sounds right above, in a row that is called as the option is.
+    options[4]["title"] = R"(##LOCALIZE:{"en":"Sounds of Notes","ja":"ノーツの音"})";
     for (auto& option : options) {
         if (!option["standard"]) option["scope"] = scope;  // holds for all levels; how fast one is played is its own affair
     }

@@ -17,8 +17,9 @@ std::vector<Shared<CustomServer>> GetDefaults() {
     if (!product.sampleServer.IsNull()) {
         return {CustomServer{
             .address = product.sampleServer,
-            .name = "Lantern Street",
-            .description = "Levels, playlists and people to try everything with",
+            .name = R"(##LOCALIZE:{"en":"Lantern Street","ja":"ランタン通り"})",
+            .description = R"(##LOCALIZE:{"en":"Levels, playlists and people to try everything with",)"
+                           R"("ja":"レベルもプレイリストも、ためしほうだい"})",
         }};
     }
     return {

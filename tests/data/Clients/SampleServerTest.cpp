@@ -118,6 +118,11 @@ TEST_F(SampleServerTest, APageShowsNoItemTwice) {
         for (auto& item : section->items) EXPECT_TRUE(shown.insert(item->Name().ToStd()).second) << item->Title().View();
     }
     EXPECT_GT(shown.size(), 20u);
+    for (auto& section : Read<ServerItemInfo>("/vantrel/levels/info?maxRating=4", ItemType::Level)->sections) {
+        for (auto& item : section->items) {
+            if (auto level = item.As<LevelItem>()) EXPECT_LE(level->rating, 4) << "the player wants none that is harder";
+        }
+    }
 }
 
 TEST_F(SampleServerTest, PostsAreNewUntilOneLooks) {
