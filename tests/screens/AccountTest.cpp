@@ -98,9 +98,9 @@ TEST_F(AccountTest, IsDeletedOnlyWhileItsScreenIsThere) {
         router->Push(Account);
         WaitAndTap("Delete");
         if (isLeft) router->BackToHome();
-        WaitAndTap("Confirm");
+        else WaitAndTap("Confirm");
         device.Advance(1);
-        if (isLeft) EXPECT_TRUE(Asked("/user/delete").empty());
+        if (isLeft) EXPECT_FALSE(device.Shows("Confirm"));
     }
     device.WaitFor("Sign in with Apple");
     EXPECT_EQ(Asked("/user/delete").size(), 1u);

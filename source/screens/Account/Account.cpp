@@ -66,14 +66,14 @@ struct AccountRoute final : Routing::Route {
         return Load([=, this] { return call({.loading = loading, .token = token, .router = router}); });
     }
 
-    // The question stays open when the screen is left, and when another user signs in.
+    // The question stays open when another user signs in.
     Task<> Delete() {
         auto user = UserState::Profile().Value();
         if (!user) co_return;
         auto question = [user] { return I18n::Routes.Account.MyAccount.Delete.Confirmation.Description(user->FullName()); };
-        bool isWanted = co_await router->ShowConfirmation(question);
+        bool isWanted = co_await router->ShowConfirmation(question, token);
         auto now = UserState::Profile().Value();
-        if (isWanted && !token.IsCancelled() && now && now->id == user->id) co_await Run(ServiceClient::Delete);
+        if (isWanted && now && now->id == user->id) co_await Run(ServiceClient::Delete);
     }
 };
 

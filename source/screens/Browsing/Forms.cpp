@@ -76,7 +76,7 @@ Task<> FormsRoute::Submit(Shared<ServerForm> form, std::shared_ptr<Answers> answ
         co_return;
     }
     auto question = [form] { return I18n::Routes.Server.Forms.Confirmation(I18n::Text(form->title)); };
-    if (form->requireConfirmation && !co_await router->ShowConfirmation(question)) co_return;
+    if (form->requireConfirmation && !co_await router->ShowConfirmation(question, token)) co_return;
     ServerFormData data{answers->values, {}};
     for (auto& [query, files] : answers->files) {
         for (auto& [name, bytes] : files) data.files.Set(name, bytes);

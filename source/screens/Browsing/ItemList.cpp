@@ -219,7 +219,7 @@ struct ItemListRoute : Routing::Route {
     }
     Task<> Remove(Item item, String id) {
         auto question = [item] { return I18n::Routes.Server.Lists.DeleteConfirmation.Description(I18n::Text(item->Title())); };
-        if (!co_await router->ShowConfirmation(question)) co_return;
+        if (!co_await router->ShowConfirmation(question, token)) co_return;
         Storage::CollectionDataStore(id).Remove(*item);
         co_await Reload();
     }

@@ -112,7 +112,8 @@ struct ServerHomeRoute : Routing::Route {
         Storage::CollectionDataStore store(collection->id);
         if (!store.GetData().shouldUpdate) co_return;
         store.SetShouldUpdate(false);
-        if (co_await router->ShowConfirmation(I18n::Routes.Server.Home.CollectionUpdateConfirmation.Description)) UpdateItems();
+        const auto& question = I18n::Routes.Server.Home.CollectionUpdateConfirmation.Description;
+        if (co_await router->ShowConfirmation(question, token)) UpdateItems();
     }
     // One after another, each on a screen of its own.
     void UpdateItems() {

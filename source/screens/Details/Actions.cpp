@@ -35,7 +35,7 @@ Task<> RunAction(SourceAction action) {
     }
     auto form = action.forms[0];
     auto question = [title = I18n::Text(form->title)] { return I18n::Routes.Server.Forms.Confirmation(title); };
-    if (form->requireConfirmation && !co_await router->ShowConfirmation(question)) co_return;
+    if (form->requireConfirmation && !co_await router->ShowConfirmation(question, action.page->token)) co_return;
     co_await Submit(action, action.page, {{{"type", form->type}}, {}});
 }
 

@@ -388,7 +388,7 @@ struct ItemDetailsRoute : Routing::Route {
     Task<> Delete(String collection) {
         auto item = Shown();
         auto question = [item] { return I18n::Routes.Server.Details.DeleteConfirmation.Description(I18n::Text(item->Title())); };
-        if (!co_await router->ShowConfirmation(question)) co_return;
+        if (!co_await router->ShowConfirmation(question, token)) co_return;
         Storage::CollectionDataStore store(collection);
         store.Remove(*item);
         co_await store.Finish();

@@ -30,9 +30,9 @@ void Configure(const ActingPage& page, const Shared<Core::IItem>& item) {
 
 // ---- Playing ----
 
-Task<bool> MayPlayAlone(Handle<Routing::Router> router) {
+Task<bool> MayPlayAlone(Handle<Routing::Route> page) {
     if (!Clients::IsInRoom()) co_return true;
-    co_return co_await router->ShowConfirmation(Texts.Level.Play.MultiplayerConfirmation.Description);
+    co_return co_await page->router->ShowConfirmation(Texts.Level.Play.MultiplayerConfirmation.Description, page->token);
 }
 
 // Whoever has never played the engine is asked whether to learn it first, and then whether to set it up.
@@ -40,7 +40,7 @@ Task<> PlayLevel(ActingPage page) {
     Handle<Routing::Route> route(page.route);
     auto level = page.item.Value().As<LevelItem>();
     const auto& texts = Texts.Level.Play;
-    if (!co_await MayPlayAlone(route->router)) co_return;
+    if (!co_await MayPlayAlone(route)) co_return;
     auto ask = [&](const char* key, const I18n::PlainText& question) {
         return UI::Popup::ShowOptionalTip(route->router, Join(key, level->engine->name), question);
     };
@@ -54,7 +54,7 @@ Task<> PlayLevel(ActingPage page) {
 Task<> PlayPlaylist(ActingPage page) {
     Handle<Routing::Route> route(page.route);
     auto playlist = page.item.Value().As<PlaylistItem>();
-    if (co_await MayPlayAlone(route->router)) Run(page, RunKind::LevelPlay, playlist->levels[0], playlist);
+    if (co_await MayPlayAlone(route)) Run(page, RunKind::LevelPlay, playlist->levels[0], playlist);
 }
 
 // ---- What else ----

@@ -97,7 +97,7 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
         });
     }
     Task<bool> ConfirmRemoval(I18n::FormatText<1> question, String name) {
-        return router->ShowConfirmation([=] { return question(I18n::Text(name)); });
+        return router->ShowConfirmation([=] { return question(I18n::Text(name)); }, token);
     }
 
     // ---- Servers ----

@@ -163,6 +163,11 @@ TEST_F(RouterTest, OnlyTheHomeRouterOpensLinksAndASignInOnlyItsAnswer) {
         Wait(0.1);
     };
     arrive("vantrel://launch");
+    auto leaving = New<MainRouter>()->Main(true)->Activate()->Push(Small("home"));
+    Wait(0.1);
+    leaving->RemoveAll();  // while it slides in
+    Wait(0.6);
+    EXPECT_EQ(opened, "");
     auto pause = New<MainRouter>()->Activate()->Push(Small("pause"));
     Wait(0.6);
     EXPECT_EQ(opened, "");
