@@ -43,6 +43,7 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     };
     auto handIn = [&] {
         device.WaitAndTap("Create");
+        device.PressKey(Loop::Key::Escape);  // too early for the screen that comes
         device.WaitAndTap("Next");
         device.WaitFor("Confirm");
         EXPECT_TRUE(std::ranges::any_of(device.Texts(), [](auto& text) { return text.View().contains("server \"Lanterns\""); }));
