@@ -3,6 +3,7 @@
 #include "AppData/Blacklist.h"
 #include "AppData/ItemUtils.h"
 #include "Assets/Assets.h"
+#include "Canvas/CanvasSystem.h"
 #include "Clients/ContentClient.h"
 #include "Clients/ServiceClient.h"
 #include "Core/Items.h"
@@ -256,7 +257,8 @@ Handle<UI::Widget> MakeRowBanner(GetPicture get, Deps deps, const CancellationTo
 
 UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token) {
     ItemType kind = item->GetType();
-    auto thumbnail = New<ItemThumbnail>(kind)->Item(item)->Client(client)->Token(token)->IsFullSize(true);
+    bool isLarge = Canvas::CanvasSystem::Size().Value().y > 720;  // large plates would cover a small picture
+    auto thumbnail = New<ItemThumbnail>(kind)->Item(item)->Client(client)->Token(token)->IsFullSize(isLarge);
     return {New<ItemHeader>(kind)->Item(item)->Client(client), Routing::LoadingRouteBase::MakePicture(560, 240, thumbnail)};
 }
 

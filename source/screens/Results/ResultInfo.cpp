@@ -3,6 +3,7 @@
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
 #include "Extensions/ArrayExtensions.h"
+#include "Canvas/CanvasSystem.h"
 #include "I18n/Common.h"
 #include "I18n/Texts.h"
 #include "Results/GradeWords.h"
@@ -117,7 +118,8 @@ Handle<UI::Widget> ResultInfo::Setup() {
         String all = Extensions::JoinAll(nonStandardOptionTexts, I18n::Texts.SeparatorSlash.Value());
         rows.push_back(New<TxtV>()->Text(all)->Alignment(Anchor::UpperCenter)->Margin(0, 60, 0, 0));
     }
-    auto cover = New<ItemThumbnail>(ItemType::Level)->Item(item)->Client(client)->Token(token)->IsFullSize(true);
+    bool isLarge = Canvas::CanvasSystem::Size().Value().x > 720;  // large plates would cover a small picture
+    auto cover = New<ItemThumbnail>(ItemType::Level)->Item(item)->Client(client)->Token(token)->IsFullSize(isLarge);
     return New<Rows>()->PreferredHeight()->Gap(60)->Children({
         New<ItemHeader>(ItemType::Level)->Item(item)->Client(client),
         New<Summary>(cover, button, New<Rows>()->PreferredHeight()->Children(rows)),

@@ -159,6 +159,16 @@ TEST(ContentServer, MembersFindEverythingAgainAtTheNextStart) {
     }
 }
 
+TEST(ContentServer, ANewItemHasWhatItsFormShows) {
+    ContentServer server(Content::SampleServer());
+    Visitor ann{server, ""};
+    ann.SignIn("0042");
+    for (auto [values, rating] : {std::pair("", 5.0), {"&rating=7.5", 7.5}}) {
+        Json answer = ann.Post("/vantrel/levels/create", {{"values", std::string("type=make&title=Mine") + values}});
+        EXPECT_EQ(ann.Get("/vantrel/levels/" + answer["shouldNavigateToItem"].get<std::string>())["item"]["rating"], rating);
+    }
+}
+
 TEST(ContentServer, AnAccountCountsOnEveryServerThatKnowsItsKey) {
     TestFolder folder;
     ContentServer home, other, stranger;
