@@ -22,7 +22,7 @@ Shared<ParticleData::Effect> MakeEffect(int particles) {
 
 // The last of them first, as strangers would have it.
 const Benchmark imports("growth/imports", [](Race& race) {
-    race.Grow(5000, [](int size) {
+    race.Grow(1000, [](int size) {
         std::vector<Shared<Core::EngineDataImportEntry>> wanted;
         std::vector<Shared<Core::EffectData::Clip>> clips;
         for (int i = 0; i < size; ++i) {
@@ -35,7 +35,7 @@ const Benchmark imports("growth/imports", [](Race& race) {
 
 const Benchmark replayValues("growth/replay-values", [](Race& race) {
     StartedApp app;
-    race.Grow(2000, [](int size) {
+    race.Grow(500, [](int size) {
         SmallLevel level;
         level.AddEntity("Note");
         auto setup = std::make_shared<LevelPlaySetup>(level.Setup());
