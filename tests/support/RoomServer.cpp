@@ -74,11 +74,14 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
     if (isStopping_) return;
     if (player.line) {  // which has not noticed yet that it is broken
         player.line->Hangup();
-        Leave(player);
+        player.line = &line;
+        TakeUserStatus(rooms_[player.room], player, "waiting");
+        Greet(player);
+    } else {
+        Dismiss(player.room, player.id);  // from another window: nobody is here twice
+        player.line = &line;
+        Enter(player);
     }
-    Dismiss(player.room, player.id);  // from another window: nobody is here twice
-    player.line = &line;
-    Enter(player);
     player.isComing = false;
     arrival_.notify_all();
     while (true) {
@@ -108,7 +111,10 @@ void RoomServer::Enter(Player& player) {
     room.state["userStatuses"].push_back({{"userId", player.id}, {"status", "waiting"}});
     if (player.hasKey || room.state["master"].is_null()) Appoint(room, "master", player.id, &player);
     if (room.state["lead"].is_null()) Appoint(room, "lead", player.id, &player);
-    if (!isQuiet) player.line->Send(SocketLine::Frame(SocketLine::Text, room.state.dump()));
+    Greet(player);
+}
+void RoomServer::Greet(const Player& player) const {
+    if (!isQuiet) player.line->Send(SocketLine::Frame(SocketLine::Text, rooms_.at(player.room).state.dump()));
 }
 
 void RoomServer::Leave(Player& player) {
@@ -268,7 +274,7 @@ void RoomServer::Finish(Room& room, Player& player, const Json& command) {
         bool isRelaxed = ReadQueries(state["optionValues"].get<std::string>())["relaxed"] == "1";
         if (!isRelaxed) Count(room, player, command["result"]["arcadeScore"]);
     }
-    player.line->Send(SocketLine::Frame(SocketLine::Text, state.dump()));
+    Greet(player);
 }
 
 void RoomServer::Count(Room& room, const Player& player, int score) {

@@ -49,6 +49,7 @@ private:
     };
     void Serve(const std::string& session, SocketLine& line);
     void Enter(Player& player);
+    void Greet(const Player& player) const;
     void Leave(Player& player);
     void Dismiss(const std::string& room, const std::string& id);
     void Appoint(Room& room, const std::string& role, const Json& id, const Player* except = nullptr);

@@ -30,7 +30,7 @@ void RoundMultiplayerClient::SendStartGameplay(const String& state, Shared<Core:
     Send(StartGameplayCommand({.state = state, .level = level}));
 }
 void RoundMultiplayerClient::SendFinishGameplay(const String& state, Shared<GameplayResult> result) {
-    Send(FinishGameplayCommand({.state = state, .result = result}));
+    Spawn(SendUntilUpdate(FinishGameplayCommand({.state = state, .result = result}), stay_.Token()));
 }
 
 void RoundMultiplayerClient::SendUpdateLevel(Shared<Vil> level) {

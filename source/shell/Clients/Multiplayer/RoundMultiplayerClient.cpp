@@ -226,5 +226,14 @@ void RoundMultiplayerClient::Suspend() {
 void RoundMultiplayerClient::Send(const Shared<Command>& command) {
     if (socket_) socket_->Send(Json::Serialize(command));
 }
+// Once more when the line breaks before the server has answered with the whole room.
+Task<> RoundMultiplayerClient::SendUntilUpdate(Shared<Command> command, CancellationToken token) {
+    auto isOpen = [this] { return socket_ && socket_->GetState() == WebSocket::State::Open; };
+    do {
+        if (!isOpen()) co_await Frame::Until(isOpen, token);
+        Send(command);
+        co_await Frame::Until([=, this] { return HasUpdate() || !isOpen(); }, token);
+    } while (!HasUpdate());
+}
 
 }  // namespace Vantrel::Clients::Multiplayer

@@ -74,7 +74,7 @@ public:
     void SendUserSkip() { SendUserStatus({UserStatus::Waiting}, UserStatus::Skipped); }
     void SendUserCancelReadyOrSkipped() { SendUserStatus({UserStatus::Ready, UserStatus::Skipped}, UserStatus::Waiting); }
     void SendUserCancelPlaying() { SendUserStatus({UserStatus::Playing}, UserStatus::Waiting); }
-    // With the round's state.
+    // With the round's state. The connection may have broken during the play, so its result waits for the next one.
     void SendStartGameplay(const String& state, Shared<Core::LevelItem> level);
     void SendFinishGameplay(const String& state, Shared<GameplayResult> result);
 
@@ -98,7 +98,8 @@ public:
     void SendResetScoreboard();
 
 private:
-    void Send(const Shared<Command>& command);
+    void Send(const Shared<Command>& command);  // lost while there is no connection
+    Task<> SendUntilUpdate(Shared<Command> command, CancellationToken token);
     void SendStatus(RoomStatus from, RoomStatus to);
     void SendUserStatus(std::vector<UserStatus> from, UserStatus to);
 

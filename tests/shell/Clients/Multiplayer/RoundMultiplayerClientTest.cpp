@@ -307,12 +307,12 @@ TEST_F(RoundMultiplayerClientTest, ARoundIsPlayedInPeace) {
     rooms.Say({{"type", "updateTitle"}, {"title", "Unheard"}});
     Await(client, State::Suspended);
     device.Advance(1);
+    rooms.Break();
+    device.WaitUntil([&] { return rooms.Snapshot("r1")["users"].empty(); });
     client->Resume();
-    Await(client, State::Loading);
     client->SendFinishGameplay(round.state, GameplayResult{.arcadeScore = 5});
-    Await(client, State::Connected);
+    device.WaitUntil([&] { return client->Results().Get()->Has(client->userId); });
     EXPECT_EQ(client->Title().Get(), "r1");
-    EXPECT_TRUE(client->Results().Get()->Has(client->userId));
     EXPECT_EQ(client->ScoreboardSections().Get()[0]->scores[0]->value, "5");
 
     client->Receive(R"({"type":"updateStatus","status":"preparing"})");
