@@ -387,6 +387,7 @@ TEST_F(LaunchersTest, APlaylistGoesOnWithTheNextLevelAndBackToTheOneBefore) {
     playlist.levels = {level, level, harder.Result()->item.As<Core::LevelItem>()};  // one of them is there twice
     Play(playlist);
     device.WaitUntil([&] { return IsPlaying(); });
+    std::vector<int> pictures;
     for (auto [button, place] : {std::pair{"Next", 1}, {"Next", 2}, {"Previous", 1}}) {
         device.Advance(3);
         device.TapOn(Assets::Menu.Get());
@@ -397,7 +398,9 @@ TEST_F(LaunchersTest, APlaylistGoesOnWithTheNextLevelAndBackToTheOneBefore) {
         device.Advance(3);
         auto& play = dynamic_cast<Runtimes::Level::Play::LevelPlayRuntime&>(*Runtimes::Runtime::Playing());
         EXPECT_EQ(play.Setup().level, playlist.levels[place]);
+        pictures.push_back(Draw::Texture::Live());
     }
+    EXPECT_EQ(pictures[0], pictures[2]) << "a play that is over is kept";
     Leave();
     EXPECT_THAT(device.Texts(), testing::Contains("Before"));
 }

@@ -42,7 +42,7 @@ Task<> PlayLevel(ActingPage page) {
     const auto& texts = Texts.Level.Play;
     if (!co_await MayPlayAlone(route)) co_return;
     auto ask = [&](const char* key, const I18n::PlainText& question) {
-        return UI::Popup::ShowOptionalTip(route->router, Join(key, level->engine->name), question);
+        return UI::Popup::ShowOptionalTip(route->router, Join(key, level->engine->name), question, route->token);
     };
     if (co_await ask("EngineTutorial:", texts.TutorialTip.Message)) {
         co_return Run(page, RunKind::EngineTutorial, level->engine);
@@ -66,7 +66,7 @@ Task<> WithOnlyLevel(ActingPage page, I18n::PlainText title, I18n::PlainText mes
     Handle<Routing::Route> route(page.route);
     auto levels = page.item.Value().As<PlaylistItem>()->levels;
     if (levels.Size() == 1) co_return act(levels[0]);
-    co_await UI::Popup::ShowInfo(route->router, title, message, {UI::Popup::MakeOk()});
+    co_await UI::Popup::ShowInfo(route->router, title, message, {UI::Popup::MakeOk()}, route->token);
     page.showLevels();
 }
 

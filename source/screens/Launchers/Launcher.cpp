@@ -232,7 +232,7 @@ Task<bool> Launcher::Boot() {
     progress.Set(0);
     co_await UI::Popup::WaitForAll(token);  // none may lie over the run
     auto failed = [error = texts_.boot.Error, title = Title()] { return error(title); };
-    co_await BlockExit([this] { return StartRun(); }, [=, this] { return router->ShowErrorCancel(failed); });
+    co_await BlockExit([this] { return StartRun(); }, [=, this] { return router->ShowErrorCancel(failed, token); });
     co_return true;
 }
 

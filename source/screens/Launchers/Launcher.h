@@ -71,7 +71,8 @@ protected:
     Task<bool> Boot();
     // From what has been gathered.
     virtual Handle<Runtimes::Runtime> MakeRun() = 0;
-    // Ends when the run's clock runs. Once the run is left, it has to call `end` with what is to be shown next.
+    // Ends when the run's clock runs. Once the run is left, it has to call `end` with what is to be shown next. The launcher of
+    // the next level holds this one, which therefore lets its run go.
     using End = std::function<void(const Action& next)>;
     virtual Task<> Start(End end) = 0;
     // For a run that cannot begin anew by itself.
@@ -118,7 +119,7 @@ protected:
     using Launcher::Launcher;
     Task<> Start(End end) override {
         co_await router->CurrentTransition();
-        run->Start([end, router = router] { end([router] { router->Activate(); }); });
+        std::exchange(run, nullptr)->Start([end, router = router] { end([router] { router->Activate(); }); });
     }
 
     Handle<Kind> run;

@@ -52,7 +52,7 @@ struct LevelPlayRoute final : Launcher {
 
     Task<> Start(End end) override {
         play->launchAgain = LaunchAgain(end);
-        return play->Start([=, played = target, router = router](int direction, const Core::GameplayResult& result) {
+        return std::exchange(play, nullptr)->Start([=, played = target, router = router](int direction, const Core::GameplayResult& result) {
             end([=] { ShowNext(played, router, direction, result); });
         });
     }

@@ -34,7 +34,6 @@ Opener ParseAddress(const String& text) {
     return DeepLinkUtils::Parse(uri->Text(), false);
 }
 
-
 struct LinkRoute final : Routing::Route {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Link; }
     Dep<String> MenuTitle() override { return I18n::Routes.Link.Title; }
@@ -67,7 +66,9 @@ struct LinkRoute final : Routing::Route {
         Opener link = DeepLinkUtils::Parse(text, true);
         if (!LeadsSomewhere(link)) {
             link = ParseAddress(text);
-            if (!LeadsSomewhere(link)) co_return co_await router->ShowErrorCancel(I18n::Routes.Link.LinkError.Description);
+            if (!LeadsSomewhere(link)) {
+                co_return co_await router->ShowErrorCancel(I18n::Routes.Link.LinkError.Description, token);
+            }
             // A code may hold any text, and a host's name, whose end tells whose it is, has 253 letters at most.
             auto question = [start = RichTxtV::WithoutLinks(Text::Shorten(text.View(), 300))] {
                 return I18n::Routes.Link.NotDeepLink.Description(start);

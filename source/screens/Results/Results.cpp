@@ -47,7 +47,7 @@ struct ResultRoute : ResultScreen<Signal> {
         else if (!play->Setup().multiplayer && play->DidAutoExit()) co_await ExplainAutoExit();
         if (Settings::Gameplay::TouchAbnormalityDetection.Value() && play->AbnormalityCount() > 0) {
             auto message = Texts.Result.TouchAbnormality.Description(ToText(play->AbnormalityCount()));
-            co_await UI::Popup::ShowError(router, [message] { return message; }, {UI::Popup::MakeOk()});
+            co_await UI::Popup::ShowError(router, [message] { return message; }, {UI::Popup::MakeOk()}, token);
         }
         token.ThrowIfCancelled();
         layout->ShowPullTip("LevelPlayResult");
@@ -61,7 +61,7 @@ struct ResultRoute : ResultScreen<Signal> {
             Spawn(New<Notification>()->Title(texts.Title)->Show());
             co_return;
         }
-        co_await UI::Popup::ShowInfo(router, I18n::Common.Tip.Title, texts.Message, {UI::Popup::MakeOk()});
+        co_await UI::Popup::ShowInfo(router, I18n::Common.Tip.Title, texts.Message, {UI::Popup::MakeOk()}, token);
         isKnown = true;
     }
 

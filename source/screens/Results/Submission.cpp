@@ -48,7 +48,7 @@ Task<> DeleteWhenWanted(Shared<Core::ReplayItem> replay) {
 Task<bool> IsWanted(Submission submission) {
     if (Settings::Gameplay::AutoSubmitReplay.Value()) co_return true;
     auto question = [title = submission.server->Title()] { return Texts.Confirmation.Description(I18n::Text(title)); };
-    co_return co_await submission.screen->router->ShowConfirmation(question);
+    co_return co_await submission.screen->router->ShowConfirmation(question, submission.screen->token);
 }
 
 void ExplainThatNoneAreTaken(const Handle<Routing::Router>& router) {

@@ -239,7 +239,8 @@ struct PlayRoute final : TabScreen {
     Task<> GetReady() {
         if (!level.Get()) co_return;
         String tip = Join("EngineConfiguration:", level.Get()->engine->name);
-        bool isNew = co_await UI::Popup::ShowOptionalTip(router, tip, Texts.Preparing.Actions.ConfigurationTip.Message);
+        const auto& question = Texts.Preparing.Actions.ConfigurationTip.Message;
+        bool isNew = co_await UI::Popup::ShowOptionalTip(router, tip, question, token);
         if (!isNew) room->SendUserReady();
         else if (level.Get()) Configure();
     }

@@ -150,7 +150,7 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
             New<ImgLblBtn>()->Icon(Assets::Check.Get())->Title(I18n::Common.Confirm)->Type(BtnType::Success),
         };
         auto popup = New<UI::Popup::Popup>()->Icon(Assets::QuestionCircle)->Title(I18n::Common.Help)->Message(texts.Message);
-        if (co_await popup->AsTask(buttons) != 1) co_return;
+        if (co_await popup->AsTask(buttons, token) != 1) co_return;
         auto news = New<Clients::CustomServerClient>(nullptr, Product::Current().newsServer);
         router->Push([news] { return ServerHome(news); });
         String post = Product::Current().serverListPost;

@@ -50,7 +50,7 @@ struct ManageCacheRoute : Routing::Route {
     }
 
     Task<> Confirm(I18n::PlainText question, void (*act)(), I18n::PlainText success) {
-        if (!co_await router->ShowConfirmation([=] { return question; })) co_return;
+        if (!co_await router->ShowConfirmation([=] { return question; }, token)) co_return;
         act();
         router->ShowSuccess([=] { return success; });
     }
@@ -158,9 +158,8 @@ struct ManageRepositoryRoute : Routing::Route {
 
     Task<> Delete() {
         const auto& texts = I18n::Routes.ManageRepository.DeleteRepository;
-        if (!co_await router->ShowConfirmation([] {
-                return I18n::Routes.ManageRepository.DeleteRepository.Confirmation.Description;
-            })) co_return;
+        const auto& question = I18n::Routes.ManageRepository.DeleteRepository.Confirmation.Description;
+        if (!co_await router->ShowConfirmation(question, token)) co_return;
         ShowCounts(texts.Loading, Walk());
         auto kept = co_await Load(RepositoryWhitelist::GetWhitelist);
         auto deleteFile = [kept](const Files::Entry& file, Walk& walk) {

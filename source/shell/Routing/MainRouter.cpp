@@ -2,7 +2,7 @@
 
 #include "DeepLink/DeepLinkHandlers.h"
 #include "Lifecycle/LifecycleSystem.h"
-#include "Routing/Layout.h"
+#include "Routing/LoadingRoute.h"
 #include "base/Frame.h"
 
 namespace Vantrel::Routing {
@@ -23,13 +23,18 @@ Handle<Layout> MainRouter::CreateLayout(RouteId id, const Ref<Handle<Route>>& ro
     return ShowMainLayout({this, id, route, get, isMain_});
 }
 
-// A link waits for the first screen, and for the end of whatever else is shown in place of these screens.
+// A link waits for the first screen, for the end of whatever else is shown in place of these screens, and for a screen at work,
+// which another one would cancel.
 void MainRouter::OnUpdate() { Spawn(HandleDeepLink()); }
+
+static bool IsAtWork(const Array<Router::Entry>& shown) {
+    return !shown.IsEmpty() && shown[shown.Size() - 1].route.Value().As<LoadingRouteBase>();
+}
 
 Task<> MainRouter::HandleDeepLink() {
     co_await Frame::Next();
     auto link = LifecycleSystem::PendingLink().Value();
-    if (!link || !isMain_ || !IsActive() || IsInTransition()) co_return;
+    if (!link || !isMain_ || !IsActive() || IsInTransition() || IsAtWork(Routes().Value())) co_return;
     LifecycleSystem::ClearDeepLink();
     link->Open(this);
 }

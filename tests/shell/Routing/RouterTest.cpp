@@ -1,5 +1,5 @@
 #include "Lifecycle/LifecycleSystem.h"
-#include "Routing/Steps.h"
+#include "Routing/LoadingRoute.h"
 #include "loop/FrameLoop.h"
 #include "shell/Routing/RoutingFixture.h"
 
@@ -181,14 +181,26 @@ TEST_F(RouterTest, OnlyTheHomeRouterOpensLinksAndASignInOnlyItsAnswer) {
     EXPECT_EQ(std::exchange(opened, ""), "https://launch https://running ");
     home->Activate();
     Wait(0.6);
-    EXPECT_EQ(opened, "https://away ");
+    EXPECT_EQ(std::exchange(opened, ""), "https://away ");
+    struct Work : LoadingRoute<int> {
+        UI::Widgets GetContent() override { return {}; }
+        Task<int> Load() override { return work.GetTask(); }
+        Completion<int> work;
+    };
+    home->Push([] { return New<Work>(); });
+    Wait(0.6);
+    arrive("vantrel://working");
+    EXPECT_EQ(opened, "") << "over work that it would end";
+    home->BackToHome();
+    Wait(0.6);
+    EXPECT_EQ(opened, "https://working ");
     home->Deactivate();
     auto login = New<LoginRouter>()->Activate()->Push(Small("login"));
     Wait(0.6);
     arrive("vantrel://dropped");
     EXPECT_FALSE(Lifecycle::LifecycleSystem::PendingLink().Value());
     arrive("vantrel://login?code=answer");
-    EXPECT_EQ(opened, "https://away answer ");
+    EXPECT_EQ(opened, "https://working answer ");
     for (Handle<Router> router : {Handle<Router>(pause), Handle<Router>(home), Handle<Router>(login)}) router->RemoveAll();
     Wait(0.6);
     DeepLink::ServerDeepLinkHandler::open = nullptr;

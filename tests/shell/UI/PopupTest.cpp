@@ -113,6 +113,11 @@ TEST_F(PopupTest, APopupGoesWithTheWorkThatAsked) {
     }
     Counted::EmptyBin();
     EXPECT_EQ(UI::Widget::Live(), before) << "what nobody has seen is there";
+    CancellationSource work;
+    auto question = router->ShowConfirmation(Message, work.Token());
+    EXPECT_GT(UI::Widget::Live(), before) << "a second tap in the same frame asks again";
+    work.Cancel();
+    Wait(0.3);
     device.PressKey(Loop::Key::Escape);
     Wait(0.6);
     EXPECT_EQ(router->Routes().Value().Size(), 1) << "nothing is left that takes the key";

@@ -31,21 +31,21 @@ static Task<int> Ask(Handle<Draw::Texture> icon, MakeText title, MakeText messag
     const CancellationToken& token = {}) {
     return New<Popup>()->Icon(icon)->Title(std::move(title))->Message(std::move(message))->AsTask(std::move(buttons), token);
 }
-// Work that others begin anew many times in a frame fails as often: only the last one asks.
 static Task<int> Ask(Handle<Router> router, Handle<Draw::Texture> icon, MakeText title, MakeText message, Buttons buttons,
     CancellationToken token = {}) {
-    if (router->IsActive() && token.CanBeCancelled()) co_await Frame::Next(token);
     if (!router->IsActive()) co_return 0;
+    token.ThrowIfCancelled();
     co_return co_await Ask(icon, title, message, buttons, token);
 }
 
-Task<int> ShowInfo(Handle<Router> router, MakeText title, MakeText message, Buttons buttons) {
-    return Ask(router, Assets::InfoCircle, std::move(title), std::move(message), std::move(buttons));
+Task<int> ShowInfo(Handle<Router> router, MakeText title, MakeText message, Buttons buttons, CancellationToken token) {
+    return Ask(router, Assets::InfoCircle, std::move(title), std::move(message), std::move(buttons), std::move(token));
 }
 
 Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons, CancellationToken token) {
-    return Ask(router, Assets::ErrorCircle, I18n::Common.Error.Title, std::move(message), std::move(buttons),
-        std::move(token));
+    // Work that others begin anew many times in a frame fails as often: only the last one asks.
+    if (router->IsActive() && token.CanBeCancelled()) co_await Frame::Next(token);
+    co_return co_await Ask(router, Assets::ErrorCircle, I18n::Common.Error.Title, message, buttons, token);
 }
 
 Task<bool> ShowErrorRetry(Handle<Router> router, MakeText message, CancellationToken token) {
@@ -110,9 +110,9 @@ void ShowHelp(Handle<Router> router, MakeText message) {
 }
 
 // Gives the button, or 0 without asking when the user has seen the tip.
-static Task<int> ShowOnce(Handle<Router> router, String key, MakeText message, Buttons buttons) {
+static Task<int> ShowOnce(Handle<Router> router, String key, MakeText message, Buttons buttons, CancellationToken token = {}) {
     if (!router->IsActive() || !SettingsSystem::NeedTip(key)) co_return 0;
-    int index = co_await Ask(router, Assets::InfoCircle, I18n::Common.Tip.Title, message, buttons);
+    int index = co_await Ask(router, Assets::InfoCircle, I18n::Common.Tip.Title, message, buttons, token);
     SettingsSystem::RemoveTip(key);
     co_return index;
 }
@@ -121,8 +121,8 @@ void ShowTip(Handle<Router> router, String key, MakeText message) {
     Spawn(ShowOnce(router, std::move(key), std::move(message), {MakeOk()}));
 }
 
-Task<bool> ShowOptionalTip(Handle<Router> router, String key, MakeText message) {
-    co_return co_await ShowOnce(router, key, message, {Cancel(), Confirm()}) == 1;
+Task<bool> ShowOptionalTip(Handle<Router> router, String key, MakeText message, CancellationToken token) {
+    co_return co_await ShowOnce(router, key, message, {Cancel(), Confirm()}, token) == 1;
 }
 
 }  // namespace Vantrel::UI::Popup

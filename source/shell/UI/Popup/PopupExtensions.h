@@ -9,7 +9,7 @@ namespace Vantrel::UI::Popup {
 using Routing::Router;
 
 Handle<Common::ImgLblBtn> MakeOk();
-Task<int> ShowInfo(Handle<Router> router, MakeText title, MakeText message, Buttons buttons);
+Task<int> ShowInfo(Handle<Router> router, MakeText title, MakeText message, Buttons buttons, CancellationToken token = {});
 Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons, CancellationToken token = {});
 // True for Retry.
 Task<bool> ShowErrorRetry(Handle<Router> router, MakeText message, CancellationToken token = {});
@@ -32,6 +32,6 @@ void ShowSuccess(Handle<Router> router, MakeText title);
 void ShowHelp(Handle<Router> router, MakeText message);
 // Tips are shown once for each key.
 void ShowTip(Handle<Router> router, String key, MakeText message);
-Task<bool> ShowOptionalTip(Handle<Router> router, String key, MakeText message);
+Task<bool> ShowOptionalTip(Handle<Router> router, String key, MakeText message, CancellationToken token = {});
 
 }  // namespace Vantrel::UI::Popup
