@@ -95,7 +95,8 @@ const Benchmark marks("growth/marks-on-a-letter", [](Race& race) {
     race.Grow(1000, [](int size) {
         std::string letter = "a";
         for (int i = 0; i < size; ++i) letter += "\u0301";
-        return [letter, run = 0]() mutable { Keep(Text::LayOut(Join(std::to_string(++run), letter))); };  // never the same text
+        // Never the same text, which would be remembered.
+        return [letter, run = 0]() mutable { Keep(Text::LayOut(Join(std::to_string(++run), letter))); };
     });
 });
 

@@ -33,6 +33,11 @@ inline constexpr Limit ItemNameBytes{10'000, "bytes in an item's name"};  // a p
 inline constexpr Limit TitleLetters{16 << 10, "letters in a title"};      // in all languages; longer ones are shortened
 inline constexpr Limit WantedFiles{5000, "files wanted at once"};
 
+// ---- Screens ----
+
+// A page of a hundred sections has a thousand while it is built, and then several times as many.
+inline constexpr Limit Widgets{100'000, "widgets made in a frame"};
+
 // ---- Pictures ----
 
 inline constexpr Limit PictureBytes{256 << 20, "bytes in a picture"};

@@ -104,7 +104,7 @@ constexpr int64_t LeastScan = 1 << 16;  // as many pixels would take the time th
 
 // `load` is the library's own function for the kind.
 template <class Load> Picture Decode(std::string_view file, bool isLarge, const CancellationToken& token, Load load) {
-    // Before it is made smaller, a large picture takes much memory: so one at a time. Many may have been scrolled past by then.
+    // Before it is made smaller, a large picture takes much memory: so one at a time. By then nobody may want it any more.
     static std::mutex large;
     std::unique_lock turn(large, std::defer_lock);
     if (isLarge) {

@@ -18,8 +18,8 @@ constexpr const char* OtherFonts = "Noto Sans Arabic,Noto Sans Symbols,Noto Sans
 // Words longer than this make the search for line ends slow; so does a paragraph of any length without an end.
 constexpr int LongestWord = 1000, LongestParagraph = 50000;
 constexpr int LongestText = 200000;  // the rest is not laid out: it takes a second as it is
-// Accents and vowel signs of one letter. Writing needs eight at most; thousands would take seconds, and reach far over the text's
-// place.
+// Accents and vowel signs of one letter. Writing needs eight at most; thousands would take seconds, and reach far beyond
+// the text's place.
 constexpr int MostMarks = 12;
 // Every text is laid out at this size: finding the fonts for another one would take milliseconds.
 constexpr double Size = 64;

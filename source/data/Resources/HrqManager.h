@@ -21,8 +21,8 @@ struct Delivery {
 
 class HrqManager : public Owner {
 public:
-    // Makes something of a file in the repository. When that fails, the resource is looked for elsewhere. The token is cancelled
-    // when nobody waits any more.
+    // Makes something of a file in the repository. When that fails, the resource is looked for elsewhere. The token is
+    // cancelled when nobody waits any more.
     using Open = Task<std::any> (*)(String hash, CancellationToken token);
     explicit HrqManager(Open open) : open_(open) {}
 

@@ -11,6 +11,7 @@
 #include "Internationalization/TextKeys.h"
 #include "Json/Json.h"
 #include "Json/Validator.h"
+#include "UI/RoomForMore.h"
 #include "Values/Formatting.h"
 
 namespace Vantrel::Routes {
@@ -218,6 +219,7 @@ auto Visit(const ServerOption& option, auto visit) -> decltype(visit(static_cast
 }  // namespace
 
 Handle<Field> MakeOptionField(const Shared<ServerOption>& option, const String& text, const OptionFrame& frame, WriteOption write) {
+    UI::CheckRoomForMore();
     auto field = Visit(*option, [&]<class Option>(const Option& typed) -> Handle<Field> {
         using K = Kind<Option>;
         auto read = text.IsNull() ? K::Default(typed) : K::Read(typed, text).value_or(K::Fallback(typed));

@@ -18,6 +18,7 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/RichTxtV.h"
 #include "UI/Common/Texts.h"
+#include "UI/RoomForMore.h"
 #include "loop/Window.h"
 
 namespace Vantrel::Routes {
@@ -59,7 +60,10 @@ struct ServerHomeRoute : Routing::Route {
                 ->Client(source)->Router(router);
         }
         std::vector<Handle<UI::Widget>> buttons;
-        for (auto& button : info->buttons) buttons.push_back(MakeInfoButton(button));
+        for (auto& button : info->buttons) {
+            UI::CheckRoomForMore();
+            buttons.push_back(MakeInfoButton(button));
+        }
         co_return Widgets({New<Rows>()->PreferredHeight()->Gap(120)->Children({
             New<Rows>()->PreferredHeight()->Gap(60)->Children({
                 New<Lbl>()->Text(MenuTitleRef())->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),

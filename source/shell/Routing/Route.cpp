@@ -5,6 +5,7 @@
 #include "Routing/Layout.h"
 #include "Timing/Easing.h"
 #include "UI/Common/Banners.h"
+#include "UI/RoomForMore.h"
 #include "base/Try.h"
 #include "loop/Display.h"
 
@@ -13,11 +14,16 @@ namespace Vantrel::Routing {
 using UI::Common::Sections::CustomSection;
 using UI::Common::Sections::Section;
 
+static Handle<Section> MakeSection() {
+    UI::CheckRoomForMore();
+    return New<Section>();
+}
+
 RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, UI::Widgets children)
-    : icon(std::move(icon)), section(New<Section>()->Title(std::move(title))->Children(std::move(children))) {}
+    : icon(std::move(icon)), section(MakeSection()->Title(std::move(title))->Children(std::move(children))) {}
 RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, MakeWidgets buttons, UI::Widgets children)
     : icon(std::move(icon)),
-      section(New<Section>()->Title(std::move(title), std::move(buttons))->Children(std::move(children))) {}
+      section(MakeSection()->Title(std::move(title), std::move(buttons))->Children(std::move(children))) {}
 RouteSection::RouteSection(Dep<Handle<Draw::Texture>> icon, Handle<UI::Widget> content)
     : icon(std::move(icon)), section(content ? New<CustomSection>()->Content(std::move(content)) : nullptr) {}
 

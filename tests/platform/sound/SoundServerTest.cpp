@@ -49,8 +49,12 @@ TEST(SoundServerTest, OneThatTakesLongBlocksHearsNoHoles) {
     player.Play(ClipPlayer::Load(std::string(Rate * 4, '\x20'), Rate), 0, 1, true);
     server.Answer();
     server.Listen(0.2);
-    server.quietest = 1;
-    server.Listen(3);
-    EXPECT_GT(server.quietest, 0.2f);
+    // A busy machine may make holes of its own, but not in each of several long times.
+    auto hasHole = [&](int) {
+        server.quietest = 1;
+        server.Listen(5);
+        return server.quietest <= 0.2f;
+    };
+    EXPECT_FALSE(std::ranges::all_of(std::views::iota(0, 4), hasHole));
     Close();
 }

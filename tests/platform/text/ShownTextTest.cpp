@@ -138,10 +138,10 @@ TEST_F(ShownTextTest, MarksStayAtTheirLetter) {
         auto cut = layOut(Join("a", many, "b"));
         EXPECT_LT(std::ranges::max(cut.glyphs, {}, [](auto& glyph) { return glyph.pen.y; }).pen.y, 3);
         EXPECT_FLOAT_EQ(cut.width, layOut("ab").width);
-        ASSERT_EQ(std::ssize(cut.characters), many.View().size() / (many == accents ? 2 : 5) * (many == accents ? 1 : 2) + 2);
+        ASSERT_EQ(std::ssize(cut.characters), CountCharacters(many.View()) + 2);
         EXPECT_FLOAT_EQ(cut.characters[4000].x, cut.characters.back().x);
     }
-    // Whatever people write is whole, up to the last mark: Thai, Hindi, Tibetan, pointed Hebrew and Arabic, a family, a flag.
+    // Whatever people write is whole, up to the last mark: Thai, Hindi, Tibetan, Hebrew and Arabic, a family, a flag.
     auto draw = [&](std::string_view written) {
         std::vector<std::tuple<uint32_t, float, float>> glyphs;
         for (auto& glyph : layOut(String(written)).glyphs) glyphs.emplace_back(glyph.index, glyph.pen.x, glyph.pen.y);

@@ -217,6 +217,22 @@ TEST_F(LayoutTest, ManySectionsThatComeLaterNeedOneLayout) {
     Wait(0.6);
 }
 
+TEST_F(LayoutTest, APageThatWouldFillTheMemoryIsRefused) {
+    struct Endless : SmallRoute {
+        using SmallRoute::SmallRoute;
+        Task<RouteContent> Setup() override {
+            std::vector<RouteSection> sections;
+            while (sections.size() < 1'000'000) sections.emplace_back(nullptr, "One", UI::Widgets{New<UI::Box>()});
+            co_return Sections(sections);
+        }
+    };
+    auto router = New<MainRouter>()->Activate()->Push(Small("a"))->Push([] { return New<Endless>("b"); });
+    Wait(1);
+    EXPECT_TRUE(device.Shows("Body a"));
+    router->RemoveAll();
+    Wait(0.6);
+}
+
 TEST_F(LayoutTest, AFailingScreenRemovesItself) {
     // Fails in one of its stages: the screen's own set-up, a widget's, and what each runs at its end.
     enum Stage { InSetup, InWidget, AtUnmount, Stages };
