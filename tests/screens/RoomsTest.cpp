@@ -110,6 +110,7 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     WaitAndTap("Cancel");  // nothing to configure before the first play
     WaitUntilRoom([&](auto& now) { return now["userStatuses"][0]["status"] == "ready"; });
     device.WaitFor("0 preparing, 1 ready, 0 skipped...");
+    EXPECT_EQ(std::ranges::count(device.Texts(), "Cancel"), 1) << "it ends the round, or only takes back that he is ready?";
     Tap(Assets::AngleLeft.Get());  // asks whether to leave, and the round does not wait for the answer
     room->SendStartPlaying();
     device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Suspended; });

@@ -245,11 +245,14 @@ struct PlayRoute final : TabScreen {
         else if (level.Get()) Configure();
     }
 
+    // Who is ready or sits it out takes that back first: with two buttons of one name nobody knew which ends the round.
     UI::Widgets MakeStart() {
+        Handle<UI::Widget> start =
+            MakeButton(Assets::Play, Texts.Preparing.Actions.Start.Title, [this] { return Start(); })->Type(BtnType::Success);
+        if (ownStatus.Get() != UserStatus::Waiting) return {start};
         return {
-            MakeButton(Assets::XMark, Texts.Preparing.Actions.Cancel, [room = room] { room->SendCancelPreparation(); })
-                ->Type(BtnType::Warning),
-            MakeButton(Assets::Play, Texts.Preparing.Actions.Start.Title, [this] { return Start(); })->Type(BtnType::Success),
+            MakeButton(Assets::XMark, I18n::Common.Cancel, [room = room] { room->SendCancelPreparation(); })->Type(BtnType::Warning),
+            start,
         };
     }
     Task<> Start() {
