@@ -40,7 +40,9 @@ void SetStatuses(Json& state, const std::function<bool(const Json&)>& isConcerne
 
 Answer RoomServer::Create() {
     std::lock_guard lock(mutex_);
-    std::string number = std::to_string(++names_);
+    std::string number;
+    do number = std::to_string(++names_);
+    while (rooms_.contains("r" + number));  // by an old link, players may be in a room that nobody has made
     Room& room = rooms_["r" + number];
     room.state = MakeRoom("#ROOM:#SEPARATOR_SPACE:" + number);
     room.key = "rk" + std::to_string(std::random_device()());

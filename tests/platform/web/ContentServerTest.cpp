@@ -205,12 +205,15 @@ TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
     EXPECT_EQ(enter("0042", "http://localhost", "r1", ""), 400) << "all others would be thrown out";
     EXPECT_EQ(enter("0042", server.Address(), "Ann's room", "")["title"], "Ann's room");
 
+    EXPECT_EQ(enter("0042", server.Address(), "r1", "")["title"], "r1") << "by a link from before";
+
     Json created = Visitor{server, ""}.Post("/vantrel/rooms/create", Json::object());
+    EXPECT_NE(created["name"], "r1") << "somebody is there";
     EXPECT_EQ(enter("0042", server.Address(), created["name"], "")["master"], "7");
     EXPECT_EQ(enter("0043", server.Address(), created["name"], created["key"])["master"], "8") << "who brings the key";
     for (bool isLocked : {false, true}) {  // the master may not, the lead may
         Json lock = {{"type", "updateIsSuggestionsLocked"}, {"isSuggestionsLocked", true}};
-        std::next(lines.begin(), isLocked ? 1 : 2)->Send(lock.dump());
+        std::prev(lines.end(), isLocked ? 2 : 1)->Send(lock.dump());
         RunFramesUntil([&] { return !server.rooms.TakeCommand("updateIsSuggestionsLocked").is_null(); });
         RunFramesUntil([&] { return server.rooms.Snapshot(created["name"])["isSuggestionsLocked"] == isLocked; });
     }
