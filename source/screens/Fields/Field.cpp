@@ -91,9 +91,10 @@ Handle<Widget> Field::MakeBody(const Ref<bool>& isExpanded, Handle<Widget> contr
     if (!description.IsAbsent()) {
         words = New<RichTxtV>()->Text(description)->Maskable(true)->Client(client)->Router(router)->Margin(0, 60, 0, 0);
     }
+    float side = IsNarrow() ? 20 : 60;  // the control needs the room
     return New<FieldBody>()->IsExpanded(isExpanded)->IsOpenAtFirst(expanded)->Children({
         New<Bg>()->Color(Theme::Button::Pressed)->Maskable(true),
-        New<Rows>()->Main(Alignment::Start)->PreferredHeight()->Margin(60)->Children({
+        New<Rows>()->Main(Alignment::Start)->PreferredHeight()->Margin(side, 60, side, 60)->Children({
             std::move(control),
             MakeMarker(isRequired, Assets::Required, 20, I18n::Common.RequiredOption),
             MakeMarker(isStandard, Assets::Standard, 20, I18n::Common.StandardOption),

@@ -1,5 +1,7 @@
 #include "Routing/Screens.h"
+#include "Settings/Settings.h"
 #include "UI/Popup/PopupExtensions.h"
+#include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "shell/Routing/RoutingFixture.h"
 #include "text/ShownText.h"
@@ -148,6 +150,19 @@ TEST_F(PopupTest, ALongMessageIsWrittenSmallerAndThenScrolls) {
         device.TapOn("Cancel");
         Wait(0.3);
     }
+}
+
+TEST_F(PopupTest, ASmallCanvasIsLeftToTheQuestion) {
+    router->Activate()->Push(Small("a"));
+    Wait(0.6);
+    Spawn(router->ShowConfirmation(Message));
+    Wait(0.3);
+    Display::SetSize(960, 1080);  // while it is open
+    Settings::UI::Scale.Set(1.25f);
+    Wait(0.5);
+    EXPECT_EQ(device.Find("Cancel").Place().Bounds().y, device.Find("Confirm").Place().Bounds().y) << "or they take its room";
+    device.TapOn("Cancel");
+    Wait(0.3);
 }
 
 TEST_F(PopupTest, AnAddressThatNoOtherProgramOpensCanBeCopied) {

@@ -1,5 +1,6 @@
 #include "UI/Popup/Popup.h"
 
+#include "Canvas/CanvasSystem.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Theme/ThemeSystem.h"
 #include "UI/Common/Block.h"
@@ -14,11 +15,18 @@ namespace Vantrel::UI::Popup {
 
 using namespace Common;
 
-static WidgetTransform PlaceAt(float scale) { return {{0, 0}, {1, 1}, {120, 120}, {-120, -120}, scale}; }
+// Where the canvas is small, its edges give way, so that the words keep their room.
+static WidgetTransform PlaceAt(float scale) {
+    constexpr float Width = 700, Height = 560, LeastEdge = 20, MostEdge = 120;
+    Vector2 canvas = Canvas::CanvasSystem::Size().Value();
+    Vector2 edge{std::clamp((canvas.x - Width) / 2, LeastEdge, MostEdge), std::clamp((canvas.y - Height) / 2, LeastEdge, MostEdge)};
+    return {{0, 0}, {1, 1}, edge, {-edge.x, -edge.y}, scale};
+}
 
 Handle<Widget> Popup::Setup() {
     transform_ = Ref(PlaceAt(0.8f));
     group_ = Ref(WidgetGroup{.alpha = 0});
+    Watch(Canvas::CanvasSystem::Size(), [this] { Show(group_.Value().alpha); });
     Lifecycle::LifecycleSystem::TakeBack([this] { return Close(0); });
     return New<Div>()->Group(group_)->Children({
         New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f}),
