@@ -77,8 +77,14 @@ template <class Receiver> struct Used : UI::CompositeWidget {
 [[clang::no_destroy]] Handle<Runtimes::Runtime> run;
 
 Task<> ShowScreen(PageEntry page) {
-    auto own = router = New<Routing::MainRouter>()->Activate()->Push(page.makeScreen);
+    Ref isThere(false);
+    auto own = router = New<Routing::MainRouter>()->Activate()->Push([=] {
+        auto screen = page.makeScreen();
+        screen->OnMounted([isThere] { isThere.Set(true); });
+        return screen;
+    });
     co_await own->CurrentTransition();
+    while (!isThere.Value() && own->Routes().Get().Size() > 0) co_await Frame::Next();
     if (!page.then || own->Routes().Get().Size() == 0) co_return;
     co_await page.then(Handle<Routing::Route>(own->Routes().Get()[0].route.Get()));
     co_await own->CurrentTransition();
