@@ -199,20 +199,29 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
     EXPECT_TRUE(device.Shows("About another play"));
 }
 
-TEST_F(RoomsTest, ALevelThatFailedBehindAnotherTabIsLoadedWhenThePlayerComesBack) {
-    Testing::ContentServer game(Testing::Content::FromPackage(SampleGame::File()));
-    EnterToPlay(game);
-    Tap(Assets::Chat.Get());
-    auto next = SampleGame().Levels()[1];
-    std::string details = "/vantrel/levels/" + next->name.ToStd();
-    game.ServeNext(details, {500, "{}"});
-    game.TakeLines();
-    room->SendUpdateLevel(Core::Vil{game.Address(), next->name});
-    auto isAsked = [&] { return std::ranges::any_of(game.TakeLines(), [&](auto& line) { return line.contains(details); }); };
-    device.WaitUntil(isAsked);
+TEST_F(RoomsTest, WhatFailedBehindAnotherTabIsLoadedWhenThePlayerComesBack) {
+    auto content = Testing::Content::FromPackage(SampleGame::File());
+    content.ForgetHashes();
+    Testing::ContentServer game(content);
+    Display::SetSize(800, 1422);
+    Enter();
+    device.WaitFor("Connected.");
     device.Advance(1);
-    Tap(Assets::Play.Get());
-    device.WaitFor(next->title);
+    auto next = SampleGame().Levels()[1];
+    const std::tuple<Shared<Core::LevelItem>, std::string, String> cases[] = {
+        {level, level->engine->configuration->url.ToStd(), "Level Speed"},
+        {next, "/vantrel/levels/" + next->name.ToStd(), next->title},
+    };
+    for (auto& [chosen, failing, shown] : cases) {
+        Tap(Assets::Chat.Get());
+        game.ServeNext(failing, {500, "{}"});
+        game.TakeLines();
+        room->SendUpdateLevel(Core::Vil{game.Address(), chosen->name});
+        device.WaitUntil([&] { return std::ranges::any_of(game.TakeLines(), [&](auto& line) { return line.contains(failing); }); });
+        device.Advance(1);
+        Tap(Assets::Play.Get());
+        device.WaitFor(shown);
+    }
 }
 
 TEST_F(RoomsTest, AnOptionIsSentOnceTheFingerHasRested) {

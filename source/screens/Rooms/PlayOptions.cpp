@@ -18,12 +18,16 @@ Dep<bool> MayChangeLevel(const Room& room) {
 
 Handle<UI::Widget> PlayOptions::Setup() {
     configuration_ = Ref(Shared<Core::EngineConfiguration>());
-    loader_.emplace([this](CancellationToken run) { return Fetch(run); }, Ref<bool>(), token);
+    loader_.emplace([this](CancellationToken run) { return Fetch(run); }, isLoading_, token);
     OnMounted([this] { loader_->Load(); });
     OnUnmount([this] { loader_->Cancel(); });
     Watch(level, [this] { loader_->Load(); });
     auto fields = Computed({room->Level(), level, configuration_}, [this] { return MakeFields(); });
     return New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(fields);
+}
+
+void PlayOptions::LoadMissing() {
+    if (level.Get() && !configuration_.Get() && !isLoading_.Get()) loader_->Load();
 }
 
 Task<> PlayOptions::Fetch(CancellationToken run) {

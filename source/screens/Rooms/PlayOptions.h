@@ -15,6 +15,9 @@ public:
     PROPERTY(Handle<Routing::Router>, router, Router)
     PROPERTY(CancellationToken, token, Token)
 
+    // Once more, if they could not be had.
+    void LoadMissing();
+
 protected:
     Handle<UI::Widget> Setup() override;
 
@@ -23,6 +26,7 @@ private:
     UI::Widgets MakeFields();
 
     std::optional<Loader> loader_;
+    Ref<bool> isLoading_{false};
     Ref<Shared<Core::EngineConfiguration>> configuration_;
 };
 

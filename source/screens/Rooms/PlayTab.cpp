@@ -80,13 +80,15 @@ struct PlayRoute final : TabScreen {
         FollowLevel();
         FollowWithMusic();
         Watch({room->CurrentRound(), room->UserStatuses(), level}, [this] { return BeginRound(); });
+        auto options = New<PlayOptions>()->Room(room)->Level(level)->Router(router)->Token(token);
+        OnReactivated([options] { options->LoadMissing(); });
         co_return Sections({
             {MenuIcon(), New<Rows>()->PreferredHeight()->Gap(60)->Children({
                 New<Lbl>()->Text(MakeStatusTitle())->Height(60)->FontSize(48)->FontStyle(Text::FontStyle::Bold),
                 New<Div>()->Height(ItemCard::GetHeight(ItemType::Level))->ChildrenReactive(MakeCard()),
                 New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(MakeActions()),
             })},
-            {Assets::Options.Get(), Texts.Options.Title, {New<PlayOptions>()->Room(room)->Level(level)->Router(router)->Token(token)}},
+            {Assets::Options.Get(), Texts.Options.Title, {options}},
             {MenuIcon(), I18n::Routes.Settings.Gameplay.Title, {MakeAutoExit()}},
         }).WithBackgrounds(MakeBanner()).WithOverlays(MakeTip());
     }
