@@ -85,9 +85,14 @@ Task<> ShowScreen(PageEntry page) {
     });
     co_await own->CurrentTransition();
     while (!isThere.Value() && own->Routes().Get().Size() > 0) co_await Frame::Next();
-    if (!page.then || own->Routes().Get().Size() == 0) co_return;
-    co_await page.then(Handle<Routing::Route>(own->Routes().Get()[0].route.Get()));
-    co_await own->CurrentTransition();
+    if (page.then && own == router && own->Routes().Get().Size() > 0) {
+        try {
+            co_await page.then(Handle<Routing::Route>(own->Routes().Get()[0].route.Get()));
+        } catch (const Cancelled&) {  // the page has been turned, but another screen may have come since
+        }
+        co_await own->CurrentTransition();
+    }
+    if (own != router) own->RemoveAll();
 }
 
 // What a translation may do to a screen: half as long again, and with letters that reach higher. For who needs them large.

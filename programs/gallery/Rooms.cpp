@@ -63,8 +63,6 @@ Task<> Enter(Handle<Routing::Route> door, RoomTab tab, Furnish furnish) {
     SignIn();
     Settings::SettingsSystem::RemoveTip("ServerMultiplayer");
     co_await Frame::Until([] { return !Clients::IsInRoom(); }, door->token);
-    auto& rooms = OpenServer().rooms;
-    rooms.isQuiet = true;
     auto server = New<Clients::CustomServerClient>(nullptr, OpenServer().Address());
     auto list = co_await server->GetList(ItemType::Level, {}, {}, {.token = door->token});
     auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = door->token});
@@ -72,12 +70,15 @@ Task<> Enter(Handle<Routing::Route> door, RoomTab tab, Furnish furnish) {
     for (auto& item : list->items) levels.push_back({{"address", item->Source()}, {"name", item->Name()}});
 
     auto room = New<RoundMultiplayerClient>(server, co_await server->JoinRoom(Name, "Friday evening", nullptr, {}, {.token = door->token}));
+    door->router->Deactivate();
+    co_await door->router->CurrentTransition();
+    door->token.ThrowIfCancelled();
+    auto& rooms = OpenServer().rooms;
+    rooms.isQuiet = true;
     door->OnUnmount([room, &rooms] {
         room->Leave();
         rooms.isQuiet = false;
     });
-    door->router->Deactivate();
-    co_await door->router->CurrentTransition();
     room->Start([] {});
     co_await Frame::Until([room] { return room->State().Get() == MultiplayerClientState::Loading; }, door->token);
     Json state = MakeRoom(Name, Json::parse(Vantrel::Json::Serialize(info->searches)));
