@@ -60,6 +60,25 @@ const Benchmark replayValues("growth/replay-values", [](Race& race) {
     });
 });
 
+// One entity has them all, and there are as many that have none.
+const Benchmark entityValues("growth/entity-values", [](Race& race) {
+    StartedApp app;
+    race.Grow(500, [](int size) {
+        SmallLevel level;
+        level.AddArchetype({.name = "Note", .imports = {"time"}});
+        std::vector<Nullable<Core::LevelData::EntityData>> values;
+        for (int i = 0; i < size; ++i) values.push_back(Core::LevelData::EntityData{.name = ToText(i), .value = 1});
+        level.entities.push_back(Core::LevelData::Entity{.archetype = "Note", .data = values});
+        for (int i = 0; i < size; ++i) level.AddEntity("Note");
+        auto setup = std::make_shared<LevelPlaySetup>(level.Setup());
+        return [=] {
+            LevelPlayContext context(
+                *setup->level, *setup->engine, setup->resources, {}, {0, 0, 1422, 800}, {*setup->level, nullptr});
+            Keep(context.script[Block::EntityData]);
+        };
+    });
+});
+
 const Benchmark effects("growth/effect-under-many-numbers", [](Race& race) {
     race.Grow(500, [](int size) {
         Runtimes::IdMap<Shared<ParticleData::Effect>> imports;

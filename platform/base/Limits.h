@@ -55,8 +55,9 @@ inline constexpr Limit MusicSeconds{3600, "seconds of music"};  // what comes la
 // ---- Engines and runs ----
 
 inline constexpr Limit EngineImports{100'000, "imports of one kind in an engine"};
+inline constexpr Limit EngineBuckets{200, "buckets in an engine"};  // each has a graph in the results
 inline constexpr Limit EngineExports{16 << 20, "values that an engine exports"};  // of all entities
-inline constexpr Limit BlockValues{64 << 20, "values in a block of scripts"};
+inline constexpr Limit BlockValues{64 << 20, "values in the memory of an engine's scripts"};
 inline constexpr Limit CodeBytes{64 << 20, "bytes in compiled scripts"};
 inline constexpr Limit JudgedInputs{1'000'000, "inputs and changes of life in a level"};
 inline constexpr Limit LiveParticles{200'000, "particles at once"};

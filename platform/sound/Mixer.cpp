@@ -44,7 +44,6 @@ int64_t Mixer::FramesAt(int64_t nanoseconds) const {
 }
 
 void Mixer::Play(Channel channel, Voice voice) {
-    ++voices_;
     Send({.kind = Kind::Play, .channel = channel, .voice = std::move(voice)});
 }
 void Mixer::End(Channel channel, int64_t at, int64_t length) {
@@ -54,21 +53,19 @@ void Mixer::SetVolume(Channel channel, float volume) {
     Send({.kind = Kind::SetVolume, .channel = channel, .volume = volume});
 }
 
-int Mixer::CountVoices() {
+int Mixer::CountPending() {
     FreeSpent();
-    return voices_;
+    return pending_;
 }
 
 void Mixer::Send(Command command) {
     FreeSpent();
+    ++pending_;
     sent_.Put(new Command(std::move(command)));
 }
 
 void Mixer::FreeSpent() {
-    for (Command* command = spent_.TakeAll(); command;) {
-        voices_ -= command->kind == Kind::Play;
-        delete std::exchange(command, command->next);
-    }
+    for (Command* command = spent_.TakeAll(); command; --pending_) delete std::exchange(command, command->next);
 }
 
 void Mixer::Ramp::Go(float to, int64_t frames) {

@@ -44,8 +44,8 @@ public:
     // Fades to silence from the given frame on; without a length just long enough not to click.
     void End(Channel channel, int64_t at = AtOnce, int64_t length = 0);
     void SetVolume(Channel channel, float volume);
-    // How many voices sound or are still to come.
-    int CountVoices();
+    // How much it has to think of: voices that sound or are still to come, and changes that have not arrived.
+    int CountPending();
 
     // For whoever hears: gives the next frames, left and right in turn.
     void Render(std::span<float> into);
@@ -93,7 +93,7 @@ private:
     void Limit(std::span<float> into);
 
     int rate_;
-    int voices_ = 0;
+    int pending_ = 0;
     Mailbox sent_, spent_;
     Command* playing_ = nullptr;
     std::atomic<int64_t> rendered_ = 0;

@@ -53,14 +53,13 @@ static void FillEntityData(Script::State& script, const LevelContext::Source& so
         return other == named.end() ? 0 : static_cast<float>(other->second);
     };
     std::unordered_map<int, std::map<int, const Core::EngineDataImport*>> imports;  // of each archetype
-    LevelContext::Values values;
     for (int i = 0; i < std::ssize(source.entities); ++i) {
         auto [index, archetype] = source.entities[i];
         std::span<float> data = script.OfEntity(Block::EntityData, i);
         auto [own, isNew] = imports.try_emplace(archetype);
         if (isNew) own->second = FindImportPlaces(getImports(archetype), static_cast<int>(data.size()));
         if (own->second.empty()) continue;
-        values.clear();
+        LevelContext::Values values;  // a new one each time: emptying one that was large takes as long as filling it
         if (source.replay) source.replay(index, values);
         for (const auto& value : levelData.entities[index]->data) values.try_emplace(value->name, read(*value));
         for (auto [place, import] : own->second) {

@@ -50,7 +50,7 @@ Script::Sizes GetSizes(const Engine& engine, const LaunchResources& resources, s
         .options = resources.engineConfiguration->options.Size(), .rom = static_cast<int>(resources.engineRom.size()),
         .entityData = engine.entityDataLength, .entitySharedMemory = engine.entitySharedMemoryLength};
     if constexpr (requires { engine.buckets; }) {
-        sizes.buckets = engine.buckets.Size();
+        Limits::EngineBuckets.Check(sizes.buckets = engine.buckets.Size());
         sizes.entityMemory = engine.entityMemoryLength;
     }
     return sizes;

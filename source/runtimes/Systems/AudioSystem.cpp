@@ -62,7 +62,7 @@ void AudioSystem::Skip(float, float) {
 
 void AudioSystem::Update() {
     if (runtime_.IsPaused()) return;
-    sounds_ = Sound::GetMixer().CountVoices() + player_->CountKept() + (nativePlayer_ ? nativePlayer_->CountLoopIds() : 0);
+    sounds_ = Sound::GetMixer().CountPending() + player_->CountKept() + (nativePlayer_ ? nativePlayer_->CountLoopIds() : 0);
     Run(true);
 }
 

@@ -12,7 +12,7 @@ SpriteMesh<Vertex>::SpriteMesh(Handle<Draw::Texture> texture) : QuadMesh<Vertex>
     this->Material().SetTexture("_MainTex", std::move(texture));
 }
 
-template <class Vertex> void SpriteMesh<Vertex>::Take(std::vector<RenderCommand>& commands) {
+template <class Vertex> void SpriteMesh<Vertex>::Take(Commands::Queue<RenderCommand>& commands) {
     this->vertices.resize(commands.size() * 4);
     Vertex* quad = this->vertices.data();
     for (uint32_t i : order_.Sort(commands)) {

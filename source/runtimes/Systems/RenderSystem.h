@@ -13,7 +13,7 @@ template <class Vertex> class SpriteMesh : public QuadMesh<Vertex> {
 public:
     explicit SpriteMesh(Handle<Draw::Texture> texture);
     // In place of those before, in the order in which they lie upon each other.
-    void Take(std::vector<Commands::RenderCommand>& commands);
+    void Take(Commands::Queue<Commands::RenderCommand>& commands);
 
 private:
     Commands::DepthOrder order_;

@@ -32,15 +32,18 @@ String PrintCommand::GetText() const {
     return Join(FormatNumber(value, pattern), format == 21 ? "x" : "");
 }
 
-void CommandQueues::Append(CommandQueues& other) {
-    auto take = [&]<class Command>(std::vector<Command>& commands) {
+size_t CommandQueues::Append(CommandQueues& other) {
+    size_t room = 0;
+    auto take = [&]<class Command>(Queue<Command>& commands) {
         auto& all = Of<Command>();
         all.insert(all.end(), std::make_move_iterator(commands.begin()), std::make_move_iterator(commands.end()));
         commands.clear();
+        room += commands.Room();
     };
     std::apply([&](auto&... commands) { (take(commands), ...); }, other.queues_);
     needDespawn |= std::exchange(other.needDespawn, false);
     debugPause |= std::exchange(other.debugPause, false);
+    return room;
 }
 
 }  // namespace Vantrel::Runtimes::Commands

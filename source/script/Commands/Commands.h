@@ -93,24 +93,34 @@ struct StreamSetCommand {
     float id, key, value;
 };
 
+// Scripts may fill another one in each frame, so what a flood has left is given back.
+template <class Command> struct Queue : std::vector<Command> {
+    using std::vector<Command>::operator=;
+    size_t Room() const { return this->capacity() * sizeof(Command); }
+    void clear() {
+        if (Room() > 16 << 20) *this = Queue();
+        else std::vector<Command>::clear();
+    }
+};
+
 // A queue for each kind of command, in the order of the calls: queues.Of<PlayCommand>().
 class CommandQueues {
 public:
-    template <class Command> std::vector<Command>& Of() { return std::get<std::vector<Command>>(queues_); }
+    template <class Command> Queue<Command>& Of() { return std::get<Queue<Command>>(queues_); }
     template <class Command> void Add(Command command) {
-        constexpr size_t CountedAtOnce = 128;
+        constexpr size_t CountedAtOnce = 128, Weight = std::max<size_t>(sizeof(Command), 64);  // small ones are as much work
         auto& commands = Of<Command>();
         commands.push_back(std::move(command));
-        if (commands.size() % CountedAtOnce == 0) Allowance::Take(CountedAtOnce * sizeof(Command));
+        if (commands.size() % CountedAtOnce == 0) Allowance::Take(CountedAtOnce * Weight);
     }
-    // Takes over what the other holds, behind what is here.
-    void Append(CommandQueues& other);
+    // Takes over what the other holds, behind what is here. Gives the bytes for which the other keeps room.
+    size_t Append(CommandQueues& other);
 
     bool needDespawn = false;  // an entity has asked to go
     bool debugPause = false;
 
 private:
-    template <class... Commands> using Queues = std::tuple<std::vector<Commands>...>;
+    template <class... Commands> using Queues = std::tuple<Queue<Commands>...>;
     Queues<RenderCommand, PaintCommand, PrintCommand, PlayCommand, PlayScheduledCommand, PlayLoopedCommand,
         PlayLoopedScheduledCommand, StopLoopedCommand, StopLoopedScheduledCommand, SpawnCommand, SpawnParticleEffectCommand,
         MoveParticleEffectCommand, DestroyParticleEffectCommand, AddLifeScheduledCommand, DebugLogCommand,

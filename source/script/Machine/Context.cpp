@@ -22,12 +22,13 @@ static uint32_t Scatter(uint32_t number) {
 State::State(Mode mode, const Sizes& sizes, Program program)
     : mode(ModeInfo::Of(mode)), sizes(sizes), program(std::move(program)),
       seed(Random::Below(std::numeric_limits<int>::max()) + 1u) {
+    int64_t total = 0;
     for (int i = 0; i < BlockCount; ++i) {
         auto block = static_cast<Block>(i);
         if (block == Block::Temporary) continue;  // the workers have their own
         int64_t length = this->mode.Length(block, sizes), count = ModeInfo::IsPerEntity(block) ? sizes.entities : 1;
-        bool isPossible = length >= 0 && Limits::BlockValues.Allows(length * count);
-        if (!isPossible) throw Error("Invalid engine: blockLength=" + std::to_string(length));
+        if (length < 0) throw Error("Invalid engine: blockLength=" + std::to_string(length));
+        Limits::BlockValues.Check(total += length * count);
         blocks_[i].resize(length * count);
     }
     for (Block block : {Block::SkinTransform, Block::ParticleTransform}) {
@@ -61,7 +62,10 @@ Context& State::BeginBatch(int worker, int callback, int batch) {
 }
 
 void State::EndPass() {
-    for (Commands::CommandQueues& batch : batches_) commands.Append(batch);
+    constexpr size_t MostKept = 64 << 20;
+    size_t kept = 0;
+    for (Commands::CommandQueues& batch : batches_) kept += commands.Append(batch);
+    if (kept > MostKept) batches_.clear();
 }
 
 Code State::Compile(int node, bool shouldDiscard) {

@@ -135,9 +135,12 @@ TEST_F(SoundTest, ScheduledClipsAreHeardAtTheirMomentsWithTheSpacingAskedFor) {
     player.Add(7, Second * 11 / 10, 0);
     player.LoopStart(NAN, 7, 0);
     player.LoopStart(NAN, 7, Second * 2);
+    for (int i = 0; i < 100; ++i) player.LoopEnd(NAN, Second * (200 - i));
+    EXPECT_GT(GetMixer().CountPending(), 100) << "each of these goes through all voices";
     player.Stop();
     Render(Rate);
     EXPECT_EQ(FirstHeard(Rate), Rate * 2) << "nothing is left to come";
+    EXPECT_EQ(GetMixer().CountPending(), 0);
 }
 
 TEST_F(SoundTest, LoudSumsAreTurnedDownNotCutOff) {

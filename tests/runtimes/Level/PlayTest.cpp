@@ -593,14 +593,17 @@ TEST_F(PlayTest, EnginesCannotLeaveTheirMemory) {
     level.AddArchetype({.name = "Spawner", .initialize = "Spawn(1, 5, 6)", .updateParallel = "Set(4000, 0, Set(4004, 0, 1))"});
     level.AddEntity("Odd", {{"value", 7}});
     level.AddEntity("Spawner");
-    auto start = [&](int memoryLength) {
+    auto start = [&](int memoryLength, int buckets = 0) {
         LevelPlaySetup setup = level.Setup();
         Core::EnginePlayData engine = *setup.engine;
         engine.entityMemoryLength = memoryLength;
+        engine.buckets = std::vector<Shared<Core::EngineDataBucket>>(buckets);
         setup.engine = engine;
         return ErrorOf([&] { Start(std::move(setup)); });
     };
-    for (int length : {-1, std::numeric_limits<int>::max()}) EXPECT_TRUE(start(length).starts_with("Invalid engine: ")) << length;
+    EXPECT_EQ(start(-1), "Invalid engine: blockLength=-1");
+    EXPECT_TRUE(start(std::numeric_limits<int>::max()).starts_with("Too many values in the memory of an engine's scripts: "));
+    EXPECT_EQ(start(0, 1000), "Too many buckets in an engine: 1000, where 200 are allowed");
     EXPECT_EQ(start(0), "");
     app.device.Advance(0.1);
     EXPECT_EQ(play->Context().script[Block::EntityData][31], 7);

@@ -296,6 +296,24 @@ TEST_F(WatchTest, RecordedFingersAreSeenByThoseWhoWantTo) {
     }
 }
 
+TEST_F(WatchTest, OfVeryManyFingersSomeAreSeen) {
+    Settings::Gameplay::ShowReplayTouches.Set(true);
+    std::array<int, 2> objects{};
+    for (int i = 0; int fingers : {100, 1000}) {
+        auto replay = Record({}, 10);
+        std::vector<int> lengths(fingers, 2), t, x(fingers * 2, 1);
+        for (int finger = 0; finger < fingers; ++finger) t.insert(t.end(), {0, 9000});
+        replay.touches = Core::ReplayData::ReplayTouches{lengths, t, x, x};
+        Prepare({replay});
+        Start();
+        app.device.Advance(4);
+        objects[i++] = Scene::Object::Live();
+        std::exchange(watch, nullptr)->Dispose();
+        app.device.RunFrame();
+    }
+    EXPECT_EQ(objects[0], objects[1]);
+}
+
 TEST_F(WatchTest, ADamagedReplayIsWatchedAsFarAsItGoes) {
     Settings::Gameplay::ShowReplayTouches.Set(true);
     level.options = {Core::EngineConfiguration::SliderOption({.name = "#SPEED", .def = 1})};
@@ -340,10 +358,10 @@ TEST_F(WatchTest, WhatCannotBeWatchedIsRefusedAndLeavesNothingBehind) {
         for (int entity : {-1, 2}) EXPECT_EQ(refuse(judge({entity})), "Invalid replay: entityIndex=" + std::to_string(entity));
         EXPECT_TRUE(refuse(judge(std::vector<int>(2'000'000))).starts_with("Too many inputs and changes of life in a level: 2000000"));
         EXPECT_EQ(refuse({Record({1}, 10), options}), "Invalid replay: options=2");
-        for (int length : {-1, std::numeric_limits<int>::max()}) {
-            entityDataLength = length;
-            EXPECT_EQ(refuse({}), "Invalid engine: blockLength=" + std::to_string(length));
-        }
+        entityDataLength = -1;
+        EXPECT_EQ(refuse({}), "Invalid engine: blockLength=-1");
+        entityDataLength = std::numeric_limits<int>::max();
+        EXPECT_TRUE(refuse({}).starts_with("Too many values in the memory of an engine's scripts: "));
         entityDataLength = 32;
         EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
         app.device.RunFrame();

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
 
+#include "Machine/Parallel.h"
 #include "ScriptRun.h"
 
 namespace Vantrel::Tests {
@@ -211,6 +213,20 @@ TEST(ScriptOutput, RecordsLifeExportsAndLogs) {
     EXPECT_TRUE(run.Take<AddLifeScheduledCommand>().empty() && run.Take<ExportValueCommand>().empty());
     EXPECT_EQ(run.Take<DebugLogCommand>()[0].value, 4);
     EXPECT_TRUE(run.state.commands.debugPause);
+}
+
+// In each frame others, which would all be kept.
+TEST(ScriptOutput, FloodsOfCommandsLeaveNoMemoryTaken) {
+    OutputRun run("0", Mode::Play, PlayUpdateParallel);
+    auto taken = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };
+    size_t before = taken();
+    for (int flooding = 0; flooding < 30; ++flooding) {
+        RunParallel(run.state, PlayUpdateParallel, 30 * Jobs::BatchSize, [&](Context& context, int i) {
+            for (int k = 0; i == flooding * Jobs::BatchSize && k < 1'000'000; ++k) context.commands->Add(PlayCommand());
+        });
+        run.state.commands.Of<PlayCommand>().clear();
+    }
+    EXPECT_LT(taken() - before, 100u << 20);
 }
 
 }  // namespace

@@ -63,7 +63,7 @@ TEST_F(AudioTest, SingleSoundsTakeSourcesInTurnAndLoopsHoldTheirs) {
     EXPECT_EQ(Heard(), 0);
 
     player.Play(std::vector<float>(1'000'000, 1));
-    EXPECT_LE(Sound::GetMixer().CountVoices(), 4) << "only the last of so many would be heard";
+    EXPECT_LE(Sound::GetMixer().CountPending(), 4) << "only the last of so many would be heard";
     EXPECT_EQ(Heard(), 1 + 1);
 
     player.Clear();

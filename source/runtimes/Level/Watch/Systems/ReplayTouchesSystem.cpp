@@ -47,8 +47,9 @@ void ReplayTouchesSystem::Update() {
     if (shown_ < before) HideFrom(shown_);
 }
 
-// At the end of the way that it is on.
+// At the end of the way that it is on. A stranger's replay may have any number at once.
 void ReplayTouchesSystem::Show(const Track& track, float time) {
+    if (shown_ == MostShown) return;
     auto next = std::ranges::upper_bound(track, time, {}, &Point::time);
     if (next == track.begin() || next == track.end()) return;
     if (shown_ == displays_.size()) displays_.emplace_back(New<UI::Developer::TouchDisplay>())->Render();

@@ -10,6 +10,8 @@ namespace Vantrel::Runtimes::Level::Watch {
 
 class ReplayTouchesSystem : public System {
 public:
+    static constexpr size_t MostShown = 100;  // no screen tells more fingers apart
+
     // The replay may be null. While `isHidden` says so, no touches are seen.
     ReplayTouchesSystem(const Runtime& runtime, Shared<Core::ReplayData> replay, const Rect& playArea, const bool& isHidden);
 
