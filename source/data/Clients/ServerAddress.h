@@ -12,6 +12,9 @@ Web::Uri WithAutomaticScheme(Web::Uri uri);
 // was typed, and so does what is none.
 String SanitizeInputAddress(const String& typed);
 
+// Whether both lead to one server, however they are spelled.
+bool IsSameServer(const String& address, const String& other);
+
 // What a server is called before it has told its name: the last piece of its address.
 String GetDefaultTitle(const String& address);
 

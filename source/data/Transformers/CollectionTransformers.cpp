@@ -1,6 +1,7 @@
 #include "Transformers/CollectionTransformers.h"
 
 #include "Clients/CustomServerClient.h"
+#include "Clients/ServerAddress.h"
 #include "I18n/Routes.h"
 #include "Internationalization/TextKeys.h"
 
@@ -55,8 +56,9 @@ static Item FindSaved(const Core::CollectionData& data, const Core::IItem& item)
 // Only a server's own address tells whose an item is: anybody can name another source, or answer with another item.
 static bool IsSame(const Item& saved, const Item& copy, const Item& wanted, const Client& client) {
     auto server = client.As<CustomServerClient>();
-    bool isOwn = !copy->Source().IsNullOrEmpty() && (!server || server->address == copy->Source());
-    if (isOwn && copy->Source() == saved->Source() && copy->Name() == wanted->Name()) return true;
+    String source = copy->Source();
+    bool isOwn = !source.IsNullOrEmpty() && (!server || Clients::IsSameServer(server->address, source));
+    if (isOwn && Clients::IsSameServer(source, saved->Source()) && copy->Name() == wanted->Name()) return true;
     return Json::Serialize(copy) == Json::Serialize(saved);
 }
 

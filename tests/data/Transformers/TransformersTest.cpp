@@ -115,6 +115,10 @@ TEST_F(TransformersTest, AnItemOfAnotherSourceIsReplacedOnlyIfTheUserWantsIt) {
     };
     auto source = [&] { return store.GetData().levels[0]->item->Source(); };
     EXPECT_EQ(save(server, "l"), 0u);
+    auto known = *store.GetData().levels[0]->item.As<Core::LevelItem>();
+    known.title = "As it was, under another spelling of its address";
+    known.source = Join(server.Address(), "/");
+    store.Save(known, nullptr);
     EXPECT_EQ(save(server, "l"), 0u);
     EXPECT_EQ(save(other, "l"), 1u);
     EXPECT_EQ(source(), server.Address()) << "the user keeps it";
