@@ -64,8 +64,15 @@ void Initialize() {
 
 Dep<int> Count() { return index->count; }
 
+// Servers choose all of it, and every start reads it.
+static bool IsShort(const String& url, const String& eTag, const String& lastModified) {
+    constexpr size_t Most = 16 << 10;
+    return url.Size() + eTag.ViewOrEmpty().size() + lastModified.ViewOrEmpty().size() <= Most;
+}
+
 void Set(const String& url, const String& hash, const String& eTag, const String& lastModified) {
-    if (eTag.IsNullOrEmpty() && lastModified.IsNullOrEmpty()) index->store.data.Remove(url);
+    bool hasMark = !eTag.IsNullOrEmpty() || !lastModified.IsNullOrEmpty();
+    if (!hasMark || !IsShort(url, eTag, lastModified)) index->store.data.Remove(url);
     else index->store.data.Set(url, CacheEntry{WallClock::FileTime(), hash, eTag, lastModified});
     Save();
 }

@@ -9,6 +9,7 @@
 #include "Theme/ContentSystem.h"
 #include "Theme/ThemeSystem.h"
 #include "Values/HtmlColor.h"
+#include "base/Limits.h"
 #include "files/DataFolder.h"
 
 namespace Vantrel::Settings {
@@ -176,6 +177,7 @@ void LateInitialize() {
 bool NeedTip(const String& key) { return std::ranges::find(stores->tips.data, key) == stores->tips.data.end(); }
 
 bool RemoveTip(const String& key) {
+    if (!Limits::ItemNameBytes.Allows(std::ssize(key.View()))) return true;  // names an engine, and every start reads it
     stores->tips.data.Items().push_back(key);
     stores->tips.Save();
     return true;

@@ -53,6 +53,8 @@ TEST_F(AppDataTest, TheCacheRemembersAddressesForADayAndAcrossRuns) {
     EXPECT_EQ(found->lastModified, "Monday");
     Cache::Set("http://a/x", "h3", "", nullptr);
     EXPECT_FALSE(Cache::TryGet("http://a/x")) << "nothing to ask the server by";
+    Cache::Set("http://a/x", "h3", std::string(100'000, 'e'), nullptr);
+    EXPECT_FALSE(Cache::TryGet("http://a/x")) << "every start reads it";
     Cache::Set("http://a/y", "h4", "\"e\"", "");
     Cache::Expire();
     EXPECT_TRUE(Cache::TryGet("http://a/y")->isExpired);
