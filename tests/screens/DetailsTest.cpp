@@ -65,9 +65,10 @@ TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
     server.accounts = &app.hosts.account;
     app.hosts.SignIn();
     Wait(source->Login({}));
-    Settings::SettingsSystem::RemoveTip("ServerPostDetails");
+    for (const char* tip : {"ServerPostDetails", "Settings"}) Settings::SettingsSystem::RemoveTip(tip);
     auto item = Wait(source->GetList(ItemType::Post, {}, {}, {}))->items[0];
     server.TakeLines();
+    router = New<Routing::MainRouter>()->Main(true);
     OpenItem(router->Activate(), source, item);
     std::string path = "/vantrel/posts/" + item->Name().ToStd();
 
@@ -94,7 +95,16 @@ TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
     device.WaitAndTap("Cancel");
     EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/community/submit"));
     device.Drag({400, 800}, {400, 300}, 20);  // loads other screens anew
+    server.Hold(path + "/community/submit");
     device.WaitAndTap("Confirm");
+    device.WaitUntil([&] { return server.Held() == 1; });
+    device.Tap({50, 1372});
+    device.WaitAndTap("Settings");
+    device.WaitUntil([&] { return router->Routes().Get().Size() == 3; });
+    server.Release(path + "/community/submit");
+    device.WaitUntil([&] { return router->Routes().Get().Size() == 2 && !router->IsInTransition(); });
+    EXPECT_TRUE(device.Shows("Settings")) << "whoever has gone on meanwhile is not called back";
+    device.PressKey(Loop::Key::Escape);
     device.WaitFor("1 / 1");  // the page of all comments
     EXPECT_THAT(device.Texts(), testing::Contains("So good!"));
     EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/community/submit"));

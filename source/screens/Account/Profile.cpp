@@ -124,7 +124,7 @@ struct ProfileRoute final : Routing::Route {
         auto info = co_await editor->Load([=] {
             return send(value, {.loading = editor->loading, .token = editor->token, .router = editor->router});
         });
-        editor->router->BackTo(id);
+        editor->router->Remove(editor->id);
         if (!token.IsCancelled()) user.Set(info->profile);
     }
     Task<> Save(std::function<Task<UserInfo>()> send) {

@@ -72,7 +72,7 @@ Task<> Send(ItemType kind, Handle<Routing::Route> form, ServerFormData data, Han
         });
     }
     auto success = I18n::ForKind(kind, I18n::Routes.Server.Infos, [](auto& texts) { return texts.Create.Success.Title; });
-    page->router->BackTo(page->id)->ShowSuccess([success] { return success; });
+    page->router->Remove(form->id)->ShowSuccess([success] { return success; });
     if (outcome->shouldUpdate) page->layout->Refresh();
     if (!outcome->item.IsNull()) OpenItem(page->router, source, {kind, outcome->item, outcome->item}, onItem);
 }

@@ -20,7 +20,8 @@ static Task<> Submit(SourceAction action, Handle<Routing::Route> screen, ServerF
     if (!wanted.hashes.IsEmpty()) {
         co_await Upload(router, [=](Web::RequestConfig config) { return action.upload(data, wanted, config); });
     }
-    router->BackTo(action.page->id)->ShowSuccess(action.success);
+    if (screen != action.page) router->Remove(screen->id);
+    router->ShowSuccess(action.success);
     action.onSuccess();
 }
 

@@ -339,6 +339,13 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
         Wait(0.6);
         EXPECT_TRUE(device.Shows("Own") && device.Shows("Halfway"));
         device.Drag({800, 600}, {800, 200}, 20);
+        if (way == 5) {
+            device.Tap({50, 750});
+            Wait(0.3);
+            EXPECT_TRUE(device.Shows("Back") && !device.Shows("Refresh"));
+            device.PressKey(Loop::Key::Escape);
+            Wait(0.3);
+        }
         if (way == 0) work.TryComplete(7);
         if (way == 1) work.TryFail(std::make_exception_ptr(Error("work")));
         Wait(0.1);
