@@ -1,5 +1,6 @@
 // Chooses files as a test tells, in place of the desktop's dialogue.
 #pragma once
+#include "files/DiskError.h"
 #include "files/FilePicker.h"
 
 namespace Vantrel {
@@ -21,6 +22,7 @@ struct ScriptedPicker : Files::FilePicker {
     Task<std::string> PickPicture() override { co_return choice; }
     Task<bool> SaveCopy(std::string path) override {
         if (choice == "no dialog") throw Files::NoDialogError("There is no bus");
+        if (choice == "no room") throw Files::DiskError("No space left on device");
         co_return path == choice;
     }
     Task<bool> RequestPermission() override { co_return isAllowed; }

@@ -3,6 +3,7 @@
 #include "Assets/Assets.h"
 #include "I18n/Common.h"
 #include "UI/Popup/PopupExtensions.h"
+#include "Web/WebUtils.h"
 #include "base/Workers.h"
 #include "draw/Picture.h"
 #include "files/FilePicker.h"
@@ -39,7 +40,8 @@ template <class T> static Task<T> OrExplain(Task<T> choice, Handle<Router> route
         explain = [] { return I18n::Common.NoDialogError.Description; };
     } catch (const Error& error) {
         Log(LogLevel::Error, error.what());
-        explain = [reason = String(error.what())] { return reason; };
+        auto reason = [words = String(error.what())] { return words; };
+        explain = Web::WebUtils::FormatMessage(std::current_exception(), reason);
     }
     Spawn(UI::Popup::ShowErrorCancel(router, explain));
     co_return T();

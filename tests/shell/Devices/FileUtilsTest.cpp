@@ -55,13 +55,15 @@ TEST_F(FileUtilsTest, TheUsersChoiceArrives) {
 }
 
 TEST_F(FileUtilsTest, WhatFailsIsExplained) {
-    picker.choice = "no dialog";
-    EXPECT_FALSE(FileUtils::PickFileForExport("x", router).Result());
-    Wait(0.3);
-    auto namesPackage = [](const String& text) { return text.View().contains("xdg-desktop-portal-gtk"); };
-    EXPECT_TRUE(std::ranges::any_of(device.Texts(), namesPackage));
-    device.TapOn("Cancel");
-    Wait(0.3);
+    for (auto [failure, words] : {std::pair{"no dialog", "xdg-desktop-portal-gtk"}, {"no room", "The disk is full"}}) {
+        picker.choice = failure;
+        EXPECT_FALSE(FileUtils::PickFileForExport("x", router).Result());
+        Wait(0.3);
+        auto explains = [words](const String& text) { return text.View().contains(words); };
+        EXPECT_TRUE(std::ranges::any_of(device.Texts(), explains)) << words;
+        device.TapOn("Cancel");
+        Wait(0.3);
+    }
 }
 
 TEST_F(FileUtilsTest, ARefusedPermissionIsExplained) {
