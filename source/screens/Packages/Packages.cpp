@@ -26,6 +26,7 @@ struct ExportConfigurationRoute final : Routing::StepRoute<KvxTransformMode> {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Export; }
     Dep<String> MenuTitle() override { return I18n::Routes.ExportKvxConfiguration.Title; }
     Task<Routing::RouteContent> Setup() override {
+        layout->canRefresh = false;
         const auto& texts = I18n::Routes.ExportKvxConfiguration.Mode;
         Ref mode(KvxTransformMode::Standard);
         co_return Widgets({

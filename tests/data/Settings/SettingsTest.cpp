@@ -195,8 +195,11 @@ TEST_F(SettingsTest, TipsAreShownOnce) {
     Start();
     EXPECT_TRUE(SettingsSystem::NeedTip("Help"));
     EXPECT_TRUE(SettingsSystem::RemoveTip("Help"));
+    String endless(std::string(100'000, 'x'));  // such as an engine's name
+    EXPECT_TRUE(SettingsSystem::RemoveTip(endless));
     Restart();
     EXPECT_FALSE(SettingsSystem::NeedTip("Help"));
+    EXPECT_TRUE(SettingsSystem::NeedTip(endless)) << "every start reads it";
 }
 
 TEST_F(SettingsTest, ColoursGlideToTheNewTheme) {
