@@ -63,7 +63,7 @@ const Benchmark replayValues("growth/replay-values", [](Race& race) {
 // One entity has them all, and there are as many that have none.
 const Benchmark entityValues("growth/entity-values", [](Race& race) {
     StartedApp app;
-    race.Grow(500, [](int size) {
+    race.Grow(2000, [](int size) {
         SmallLevel level;
         level.AddArchetype({.name = "Note", .imports = {"time"}});
         std::vector<Nullable<Core::LevelData::EntityData>> values;
