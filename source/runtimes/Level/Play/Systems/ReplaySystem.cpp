@@ -57,8 +57,8 @@ void ReplaySystem::CollectValues() {
     }
     exported.clear();
     auto& set = context_.script.commands.Of<StreamSetCommand>();
+    if (!set.empty()) Allowance::Take(static_cast<int64_t>(streamLength_ + set.size()) * 64);  // about what each takes
     for (const auto& [id, key, value] : set) streamLength_ += streams_[id].insert_or_assign(key, value).second;
-    if (!set.empty()) Allowance::Take(streamLength_ * 64);  // about what each takes
     set.clear();
 }
 
