@@ -83,9 +83,9 @@ private:
         while (bytes > 0) {
             std::string sound = ReadSound();
             bytes -= static_cast<int>(sound.size());
+            if (sound.size() < 8) continue;
             std::vector<float> samples(sound.size() / 4);
             std::memcpy(samples.data(), sound.data(), sound.size());
-            if (samples.size() < 2) continue;
             quietest = std::min(quietest, std::ranges::min(samples));
             last = {samples.end()[-2], samples.back()};
         }

@@ -9,6 +9,7 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/ListV.h"
 #include "UI/Common/Stacks.h"
+#include "base/Frame.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -68,6 +69,7 @@ struct SuggestionsRoute final : TabScreen {
         return level;
     }
     Task<> Fetch(Core::Vil name, Ref<FetchedLevel> level) {
+        co_await Frame::Next(token);  // whoever asks is being computed, and does not depend on what a request reads
         level.Set((co_await room->levels->Get(name, token)).As<Core::LevelItem>());
     }
     void ForgetAllBut(const Array<Suggested>& suggested) {
