@@ -19,6 +19,7 @@ public:
     Task<RouteContent> Setup() override;
     Task<bool> OnBack() override;
     void OnClosed() override { Cancel(); }
+    bool IsAtWork() const { return isAtWork_; }
 
     // A square for the content, as large as the canvas leaves room for when the rest of the screen takes so much of its height.
     // It is smaller than the least only where the text and the bar would not be seen.
@@ -41,14 +42,17 @@ protected:
 
     // Also while the screen is still on its way out: whoever waits hears only that it was left.
     void ThrowIfLeft() const;
-    void ForgetCancel() { onCancel_ = nullptr; }
+    void EndWork() {
+        onCancel_ = nullptr;
+        isAtWork_ = false;
+    }
 
 private:
     Handle<UI::Widget> MakeLoadingBlock();
     void Cancel() { std::exchange(onCancel_, nullptr)(); }
 
     Action onCancel_;
-    bool isActive_ = false;
+    bool isActive_ = false, isAtWork_ = true;
 };
 
 template <class T> class LoadingRoute : public LoadingRouteBase, public IStep<T> {
@@ -68,7 +72,7 @@ private:
         }
         ThrowIfLeft();
         if (failure) LogException(failure);
-        ForgetCancel();
+        EndWork();
         this->onNext(std::move(result));
     }
 };

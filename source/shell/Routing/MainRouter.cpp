@@ -28,7 +28,8 @@ Handle<Layout> MainRouter::CreateLayout(RouteId id, const Ref<Handle<Route>>& ro
 void MainRouter::OnUpdate() { Spawn(HandleDeepLink()); }
 
 static bool IsAtWork(const Array<Router::Entry>& shown) {
-    return !shown.IsEmpty() && shown[shown.Size() - 1].route.Value().As<LoadingRouteBase>();
+    auto top = shown.IsEmpty() ? nullptr : shown[shown.Size() - 1].route.Value().As<LoadingRouteBase>();
+    return top && top->IsAtWork();
 }
 
 Task<> MainRouter::HandleDeepLink() {

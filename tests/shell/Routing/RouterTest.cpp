@@ -183,24 +183,30 @@ TEST_F(RouterTest, OnlyTheHomeRouterOpensLinksAndASignInOnlyItsAnswer) {
     Wait(0.6);
     EXPECT_EQ(std::exchange(opened, ""), "https://away ");
     struct Work : LoadingRoute<int> {
-        UI::Widgets GetContent() override { return {}; }
-        Task<int> Load() override { return work.GetTask(); }
-        Completion<int> work;
+        UI::Widgets GetContent() override { return {New<UI::Common::Lbl>()->Text("Work")->Height(50)}; }
+        Task<int> Load() override { return work; }
+        Task<int> work;
+        explicit Work(Task<int> work) : work(std::move(work)) {}
     };
-    home->Push([] { return New<Work>(); });
+    Completion<int> work;
+    home->Push([&] { return New<Work>(work.GetTask()); });
     Wait(0.6);
     arrive("vantrel://working");
     EXPECT_EQ(opened, "") << "over work that it would end";
     home->BackToHome();
     Wait(0.6);
-    EXPECT_EQ(opened, "https://working ");
+    home->Push([&] { return New<Work>(work.GetTask()); });
+    Wait(0.6);
+    work.TryComplete(1);  // nobody takes what comes of it, so the screen stays
+    arrive("vantrel://done");
+    EXPECT_EQ(opened, "https://working https://done ");
     home->Deactivate();
     auto login = New<LoginRouter>()->Activate()->Push(Small("login"));
     Wait(0.6);
     arrive("vantrel://dropped");
     EXPECT_FALSE(Lifecycle::LifecycleSystem::PendingLink().Value());
     arrive("vantrel://login?code=answer");
-    EXPECT_EQ(opened, "https://working answer ");
+    EXPECT_EQ(opened, "https://working https://done answer ");
     for (Handle<Router> router : {Handle<Router>(pause), Handle<Router>(home), Handle<Router>(login)}) router->RemoveAll();
     Wait(0.6);
     DeepLink::ServerDeepLinkHandler::open = nullptr;
