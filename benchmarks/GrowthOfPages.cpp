@@ -66,7 +66,7 @@ const Benchmark info("growth/sections-of-items", [](Race& race) {
     StartedApp app;
     Testing::ContentServer server;
     auto source = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
-    race.Grow(100, [&](int size) {
+    race.Grow(40, [&](int size) {
         Testing::Answer page{200, Json{{"sections", MakeItemSections(size)}}.dump()};
         return [=, &server] {
             server.Serve("/vantrel/posts/info", page);
