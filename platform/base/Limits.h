@@ -28,6 +28,7 @@ inline constexpr Limit EntryBytes{1 << 30, "bytes in an archive's entry"};  // a
 
 // ---- What is saved, and what is sent ----
 
+inline constexpr Limit RememberedBytes{16 << 10, "bytes in an address and its marks"};  // beyond it the file is asked for anew
 inline constexpr Limit PackageGrowth{16, "times a package's own size in its files"};
 inline constexpr Limit ItemNameBytes{10'000, "bytes in an item's name"};  // a package's entry must be able to bear it
 inline constexpr Limit TitleLetters{16 << 10, "letters in a title"};      // in all languages; longer ones are shortened
@@ -41,6 +42,8 @@ inline constexpr Limit Widgets{100'000, "widgets made in a frame"};
 // ---- Pictures ----
 
 inline constexpr Limit PictureBytes{256 << 20, "bytes in a picture"};
+inline constexpr Limit PicturePixels{64 << 20, "pixels in a picture"};
+inline constexpr Limit PhotoPixels{128 << 20, "pixels in a photo"};  // of the user's own
 // Each scan goes through the whole picture, however little it changes. The usual programs write ten, and 100 at most.
 inline constexpr Limit PictureWork{int64_t(2) << 30, "pixels in all scans of a picture"};
 

@@ -99,7 +99,7 @@ int ChooseSide(const SDL_Surface& surface) {
     return side;
 }
 
-constexpr int64_t LargePixels = 2048 * 2048, MostPixels = 8192 * 8192, MostPhotoPixels = 2 * MostPixels;
+constexpr int64_t LargePixels = 2048 * 2048;
 constexpr int64_t LeastScan = 1 << 16;  // as many pixels would take the time that a scan of a small picture does
 
 // `load` is the library's own function for the kind.
@@ -132,16 +132,14 @@ template <class Load> Picture Decode(std::string_view file, bool isLarge, const 
     return picture;
 }
 
-Picture DecodeUpTo(int64_t mostPixels, std::string_view file, const CancellationToken& token) {
+Picture DecodeWithin(const Limit& limit, std::string_view file, const CancellationToken& token) {
     static std::once_flag prepared;
     std::call_once(prepared, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); });
 
     auto [width, height, scans] = Read(file);
     if (width == 0 || height == 0) throw Error("Not a PNG or JPEG picture");
     int64_t pixels = int64_t{width} * height;
-    if (pixels > mostPixels) {
-        throw Error("The picture is too large: " + std::to_string(width) + " x " + std::to_string(height));
-    }
+    limit.Check(pixels);
     Limits::PictureWork.Check((pixels + LeastScan) * scans);
     if (IsCutOff(file)) throw Error("The picture is cut off");
     // Named, since the library would otherwise look for further kinds in what claims to be one of these.
@@ -150,10 +148,10 @@ Picture DecodeUpTo(int64_t mostPixels, std::string_view file, const Cancellation
 
 }  // namespace
 
-Picture DecodePicture(std::string_view file, const CancellationToken& token) { return DecodeUpTo(MostPixels, file, token); }
+Picture DecodePicture(std::string_view file, const CancellationToken& token) { return DecodeWithin(Limits::PicturePixels, file, token); }
 
 Picture DecodePhoto(std::string_view file) {
-    if (Read(file).width > 0) return DecodeUpTo(MostPhotoPixels, file, {});
+    if (Read(file).width > 0) return DecodeWithin(Limits::PhotoPixels, file, {});
     return Decode(file, true, {}, [](SDL_RWops* stream) { return IMG_Load_RW(stream, 0); });
 }
 

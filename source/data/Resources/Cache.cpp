@@ -3,6 +3,7 @@
 #include "Resources/Repository.h"
 #include "Storage/StoreKinds.h"
 #include "base/Frame.h"
+#include "base/Limits.h"
 #include "base/WallClock.h"
 #include "files/DataFolder.h"
 
@@ -66,8 +67,8 @@ Dep<int> Count() { return index->count; }
 
 // Servers choose all of it, and every start reads it.
 static bool IsShort(const String& url, const String& eTag, const String& lastModified) {
-    constexpr size_t Most = 16 << 10;
-    return url.Size() + eTag.ViewOrEmpty().size() + lastModified.ViewOrEmpty().size() <= Most;
+    size_t bytes = url.Size() + eTag.ViewOrEmpty().size() + lastModified.ViewOrEmpty().size();
+    return Limits::RememberedBytes.Allows(static_cast<int64_t>(bytes));
 }
 
 void Set(const String& url, const String& hash, const String& eTag, const String& lastModified) {
