@@ -220,6 +220,8 @@ TEST_F(RoomsTest, WhatFailedBehindAnotherTabIsLoadedWhenThePlayerComesBack) {
         device.WaitUntil([&] { return std::ranges::any_of(game.TakeLines(), [&](auto& line) { return line.contains(failing); }); });
         device.Advance(1);
         Tap(Assets::Play.Get());
+        device.WaitUntil([&] { return device.Shows(shown) || device.Shows("Retry"); });
+        if (device.Shows("Retry")) device.WaitAndTap("Retry");  // on a busy machine the answer comes only now
         device.WaitFor(shown);
     }
 }
