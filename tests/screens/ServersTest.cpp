@@ -272,6 +272,7 @@ TEST_F(ServersTest, ADeletedItemLeavesItsCollectionsScreensAtOnce) {
     router->Push([&] { return ItemInfo(ItemType::Post, collection); });
     router->Push([&] { return ItemList({ItemType::Post, collection, {}, page}); });
     WaitAndTap("Post 21");
+    device.WaitFor("Random");  // until then the button may still move
     WaitAndTap("Delete");
     WaitAndTap("Confirm");
     device.WaitUntil([&] { return !device.Shows("Delete"); });
