@@ -54,6 +54,8 @@ std::unique_ptr<Instance> Instance::Claim(
     std::string_view link, std::function<void(std::string)> onLink, std::chrono::milliseconds patience) {
     std::string path = DataFolder::Path("Running");
     CreateFolder(DataFolder::Path());
+    // Whoever went on would find nothing of it again at the next start.
+    if (access(DataFolder::Path().c_str(), W_OK) != 0) FailWithErrno("Cannot write to", DataFolder::Path());
     if (mkfifo(path.c_str(), 0600) != 0 && errno != EEXIST) FailWithErrno("Cannot create", path);
     Descriptor pipe(path, O_RDWR);
     if (!pipe.IsOpen()) FailWithErrno("Cannot open", path);
