@@ -129,13 +129,17 @@ struct ItemListRoute : Routing::Route {
     Task<> Reload() { return Load([this] { return FetchAgain(); }); }
     Task<> FetchAgain() {
         auto [first, last] = list->PageRange();
-        co_await Fetch(first);
+        const int asked = first;
+        auto answer = co_await Fetch(asked);  // which also tells how many pages there are now
         int end = IsEndless() ? last : std::max(pageCount.Get() - 1, 0);
         bool hasGone = first > end;  // the last page, with its last item
         last = std::min(last, end);
         first = std::min(first, end);
         std::vector<Array<Item>> pages;
-        for (int page = first; page <= last; ++page) pages.push_back((co_await Fetch(page))->items);
+        for (int page = first; page <= last; ++page) {
+            if (page != asked) answer = co_await Fetch(page);
+            pages.push_back(answer->items);
+        }
         list->UpdatePages(first, std::move(pages));
         if (hasGone) layout->ScrollV()->SetOffset(list->GetPageOffset(end + 1) - InitialOffset);
     }

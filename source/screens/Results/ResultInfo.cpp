@@ -2,8 +2,8 @@
 
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
-#include "Extensions/ArrayExtensions.h"
 #include "Canvas/CanvasSystem.h"
+#include "Extensions/ArrayExtensions.h"
 #include "I18n/Common.h"
 #include "I18n/Texts.h"
 #include "Results/GradeWords.h"

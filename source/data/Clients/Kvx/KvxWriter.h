@@ -14,7 +14,6 @@
 #include "base/Cancellation.h"
 #include "base/Limits.h"
 #include "files/Zip.h"
-#include "web/HttpRequest.h"
 
 namespace Vantrel::Clients {
 
