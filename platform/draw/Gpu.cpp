@@ -143,7 +143,7 @@ void Bind(const Texture* texture, int unit) {
     }();
     if (!texture || !texture->Exists()) texture = white.Get();
     const auto& [width, height, pixelFormat, textureFilter, textureWrap] = texture->shape_;
-    auto& [pixels, left, bottom, right, top, uploaded] = *texture->content_;
+    auto& [pixels, left, bottom, right, top, uploaded, isRemembered] = *texture->content_;
     glActiveTexture(GL_TEXTURE0 + unit);
     bool isNew = !uploaded.Exists();
     glBindTexture(GL_TEXTURE_2D, isNew ? uploaded.Make() : uploaded.Name());

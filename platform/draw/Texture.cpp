@@ -24,15 +24,20 @@ Texture::~Texture() { Destroy(); }
 Handle<Texture> Texture::Copy() const { return New<Texture>(shape_, content_); }
 
 std::function<Handle<Texture>()> Texture::Remember() const {
+    if (content_) content_->isRemembered = true;
     return [shape = shape_, content = std::weak_ptr(content_)] {
         auto kept = content.lock();
         return kept ? New<Texture>(shape, std::move(kept)) : nullptr;
     };
 }
 
-// Before it is changed, so that its copies stay as they are.
+// Before it is changed, so that its copies stay as they are, and those to come show nothing of the change.
 void Texture::BecomeSingle() {
     if (content_.use_count() > 1) content_ = std::make_shared<Content>(content_->pixels);
+    else if (content_ && content_->isRemembered) {
+        heldBytes_ -= std::ssize(content_->pixels);  // the next one counts them again
+        content_ = std::make_shared<Content>(std::move(content_->pixels));
+    }
 }
 
 void Texture::SetFilter(Filter filter) {
@@ -47,7 +52,7 @@ std::span<const uint8_t> Texture::Pixels() const { return content_ ? std::span(c
 
 void Texture::Apply(int x, int y, int width, int height) {
     if (!content_) return;
-    auto& [pixels, left, bottom, right, top, uploaded] = *content_;
+    auto& [pixels, left, bottom, right, top, uploaded, isRemembered] = *content_;
     if (left == right) std::tie(left, bottom, right, top) = std::tuple(Width(), Height(), 0, 0);
     left = std::clamp(x, 0, left);
     bottom = std::clamp(y, 0, bottom);

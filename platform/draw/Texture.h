@@ -78,6 +78,7 @@ private:
         std::vector<uint8_t> pixels;
         int left = 0, bottom = 0, right = 0, top = 0;  // what has been applied since the last upload
         Gpu::Resource uploaded{Gpu::Resource::Kind::Texture};
+        bool isRemembered = false;
     };
     void BecomeSingle();
 
