@@ -73,6 +73,7 @@ TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
     device.WaitFor("Connected.");
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
+    WaitAndTap("Confirm");
     device.WaitUntil([] { return !Clients::IsInRoom(); });
 
     // Whoever turns back on the way in is in no room, also when the server answers before the screen has gone.
@@ -98,6 +99,7 @@ TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
     device.Advance(1);
     EXPECT_FALSE(isOver);
     device.PressKey(Loop::Key::Escape);
+    WaitAndTap("Confirm");
     device.WaitUntil([&] { return isOver; });
 }
 
@@ -143,7 +145,7 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
         device.WaitUntil([&] { return game.Held() == 1; });
         device.Advance(1.5);
         leave();
-        device.Advance(1);  // the screen has to be gone before the file comes, or the next one is asked for
+        device.WaitUntil([&] { return game.Held() == 0; });  // or the next file is asked for
         game.Release(file);
     };
     struct Case {

@@ -31,6 +31,8 @@ public:
 
     const Handle<UI::Common::ScrollV>& ScrollV() const { return scroll_; }
     void Refresh();
+    // Leaves the screen, if that agrees.
+    Task<> GoBack();
     void ScrollTo(const UI::Widget& widget);
     // From the top of the body's content to the top of a widget in it.
     float GetSectionOffset(const UI::Widget& widget) const;
@@ -86,7 +88,6 @@ private:
     float GetIconScale() const;
     int FindNextSection() const;
     float GetHighlightedIcon() const;
-    Task<> GoBack();
     Task<> LoadRoute();
     Task<> Load(Handle<Route> route, CancellationToken token);
     void UnloadRoute();

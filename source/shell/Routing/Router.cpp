@@ -28,8 +28,9 @@ MakeRoute Router::HoldOpeners(MakeRoute get) const {
 }
 
 void Router::GoBack(const History& top) {
-    if (top.layout && top.layout->isMenuOpen.Value()) top.layout->isMenuOpen.Set(false);
-    else Remove(top.id);
+    if (!top.layout) Remove(top.id);
+    else if (top.layout->isMenuOpen.Value()) top.layout->isMenuOpen.Set(false);
+    else Spawn(top.layout->GoBack());
 }
 
 void Router::Enter(NavigationTask task) {
