@@ -32,6 +32,7 @@ inline constexpr Limit RememberedBytes{16 << 10, "bytes in an address and its ma
 inline constexpr Limit PackageGrowth{16, "times a package's own size in its files"};
 inline constexpr Limit ItemNameBytes{10'000, "bytes in an item's name"};  // a package's entry must be able to bear it
 inline constexpr Limit TitleLetters{16 << 10, "letters in a title"};      // in all languages; longer ones are shortened
+inline constexpr Limit DescriptionLetters{256 << 10, "letters in a description"};
 inline constexpr Limit WantedFiles{5000, "files wanted at once"};
 
 // ---- Screens ----

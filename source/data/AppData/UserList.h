@@ -58,10 +58,11 @@ public:
 private:
     // Servers and packages call themselves what they like, and every start reads it.
     static T Shorten(T item) {
-        for (auto member : {&T::name, &T::description}) {
-            String& text = item.*member;
-            if (!text.IsNull()) text = Text::Shorten(text, Limits::TitleLetters.most);
-        }
+        auto shorten = [](String& text, const Limit& limit) {
+            if (!text.IsNull()) text = Text::Shorten(text, limit.most);
+        };
+        shorten(item.name, Limits::TitleLetters);
+        shorten(item.description, Limits::DescriptionLetters);
         return item;
     }
 

@@ -80,12 +80,12 @@ TEST_F(CollectionsTest, ItemsKeepTheirOrderAndStandOnlyOnce) {
 }
 
 TEST_F(CollectionsTest, NothingIsKeptUnderAnEndlessName) {
-    std::string endless(100'000, 'x');
+    std::string endless(1'000'000, 'x');
     CustomServers::Add(CustomServer{.address = "a", .name = "A"});
     CustomServers::UpdateTitleAndDescription("a", endless, endless);
     Collections::Add(Collection{.id = "c", .name = endless});
     for (const char* file : {"AppData/CustomServers", "AppData/Collections"}) {
-        EXPECT_LT(Files::Read(hosts.folder / file).size(), 50'000u) << "every start reads it";
+        EXPECT_LT(Files::Read(hosts.folder / file).size(), 300'000u) << "every start reads it";
     }
     CollectionDataStore store("c");
     EXPECT_THROW(store.Save(SampleItem(ItemType::Level, endless), nullptr), Error) << "no package could hold it";
