@@ -29,14 +29,27 @@ std::vector<Script::Entity> LevelContext::ToScript(std::span<const Entity> entit
     return all;
 }
 
-// Of several that go to one place the last one counts; scripts cannot read what lies outside.
-static std::map<int, const Core::EngineDataImport*> FindImportPlaces(const LevelContext::Imports& imports, int places) {
-    std::map<int, const Core::EngineDataImport*> found;
-    for (const auto& import : imports) {
-        if (import->index >= 0 && import->index < places) found[import->index] = &*import;
+// Where an archetype's entities keep what levels say about them.
+struct ImportPlaces {
+    struct Name {
+        std::vector<int> places;
+        int filledFor = -1;  // the last entity that had a value of this name
+    };
+    std::vector<std::pair<int, float>> defaults;
+    std::unordered_map<String, Name> names;
+
+    // Of several imports that go to one place the last one counts; scripts cannot read what lies outside.
+    ImportPlaces(const LevelContext::Imports& imports, int size) {
+        std::map<int, const Core::EngineDataImport*> found;
+        for (const auto& import : imports) {
+            if (import->index >= 0 && import->index < size) found[import->index] = &*import;
+        }
+        for (auto [place, import] : found) {
+            defaults.emplace_back(place, import->def);
+            names[import->name].places.push_back(place);
+        }
     }
-    return found;
-}
+};
 
 // The entities' own data: for each import of the archetype what the level says, or its default.
 static void FillEntityData(Script::State& script, const LevelContext::Source& source,
@@ -52,20 +65,29 @@ static void FillEntityData(Script::State& script, const LevelContext::Source& so
         auto other = named.find(data.ref);
         return other == named.end() ? 0 : static_cast<float>(other->second);
     };
-    std::unordered_map<int, std::map<int, const Core::EngineDataImport*>> imports;  // of each archetype
+    std::unordered_map<int, ImportPlaces> imports;  // of each archetype
     for (int i = 0; i < std::ssize(source.entities); ++i) {
         auto [index, archetype] = source.entities[i];
         std::span<float> data = script.OfEntity(Block::EntityData, i);
-        auto [own, isNew] = imports.try_emplace(archetype);
-        if (isNew) own->second = FindImportPlaces(getImports(archetype), static_cast<int>(data.size()));
-        if (own->second.empty()) continue;
-        LevelContext::Values values;  // a new one each time: emptying one that was large takes as long as filling it
-        if (source.replay) source.replay(index, values);
-        for (const auto& value : levelData.entities[index]->data) values.try_emplace(value->name, read(*value));
-        for (auto [place, import] : own->second) {
-            auto value = values.find(import->name);
-            data[place] = value == values.end() ? import->def : value->second;
+        auto own = imports.find(archetype);
+        if (own == imports.end()) {
+            own = imports.try_emplace(archetype, getImports(archetype), static_cast<int>(data.size())).first;
         }
+        ImportPlaces& wanted = own->second;
+        if (wanted.defaults.empty()) continue;
+        for (auto [place, value] : wanted.defaults) data[place] = value;
+        auto fill = [&](const String& name, auto getValue) {  // the first of several values with one name counts
+            auto known = wanted.names.find(name);
+            if (known == wanted.names.end() || std::exchange(known->second.filledFor, i) == i) return;
+            float value = getValue();
+            for (int place : known->second.places) data[place] = value;
+        };
+        if (source.replay) {
+            LevelContext::Values values;
+            source.replay(index, values);
+            for (auto& [name, value] : values) fill(name, [&] { return value; });
+        }
+        for (const auto& value : levelData.entities[index]->data) fill(value->name, [&] { return read(*value); });
     }
 }
 
