@@ -72,7 +72,9 @@ private:
     pa_buffer_attr Buffer() const {
         uint32_t bytes = static_cast<uint32_t>(length_) * FrameSize;
         constexpr uint32_t Default = -1;
-        return {.maxlength = Default, .tlength = bytes, .prebuf = Default, .minreq = bytes / 4, .fragsize = Default};
+        // The rest is what the server takes at once. That stays short, since some tell the delay only to within it.
+        uint32_t request = bytes / 2 - Reserve::Shortest / 4 * FrameSize;
+        return {.maxlength = Default, .tlength = bytes, .prebuf = Default, .minreq = request, .fragsize = Default};
     }
     void OpenStream() {
         pa_sample_spec format{PA_SAMPLE_FLOAT32NE, static_cast<uint32_t>(listener_.rate), 2};
@@ -106,9 +108,12 @@ private:
     std::chrono::nanoseconds GetTime(int64_t bytes) const {
         return std::chrono::nanoseconds(bytes / FrameSize * 1'000'000'000 / listener_.rate);
     }
+    // Some servers tell a block too little, and a call may come late: that what is written should have been heard a moment ago
+    // does not mean that they ran dry.
     std::optional<int64_t> Delay() const {
-        int64_t delay = (end_ - steady_clock::now()) / std::chrono::nanoseconds(1);
-        return delay > 0 ? std::optional(delay) : std::nullopt;
+        constexpr std::chrono::milliseconds Tolerance{50};
+        std::chrono::nanoseconds delay = end_ - steady_clock::now();
+        return delay > -Tolerance ? std::optional(delay.count()) : std::nullopt;
     }
     // Asked each time, right after the server has taken a block: in between, its answer is off by up to a block. The library
     // could go on from one answer, but by the time of day, which may be set.
