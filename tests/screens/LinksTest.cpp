@@ -180,8 +180,10 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     device.Type(" " + server.Address() + "/levels/list?" + search + " ");
     device.WaitAndTap("Open");
     device.WaitAndTap("Confirm");  // since it is no link
+    device.WaitUntil([&] {
+        return std::ranges::any_of(server.TakeLines(), [&](auto& line) { return line.contains(search + "&"); });
+    });
     expectLevel();
-    EXPECT_TRUE(std::ranges::any_of(server.TakeLines(), [&](auto& line) { return line.contains(search + "&"); }));
 }
 
 }  // namespace

@@ -93,6 +93,7 @@ TEST_F(StoryTest, ALevelIsFoundPlayedHandedInAndKept) {
     for (auto* text : {"Play", "Mine", "Levels", "Comet Chase"}) Tap(text);
     device.WaitFor("Share");
     device.Advance(2);
+    Settings::Audio::PreviewBgm.Set({{false, false, false, false}});  // which may still be loading when the belongings are counted
     std::array<int, 3> left[2];  // the program's own pictures come with the first play, and stay
     for (auto& belongings : left) {
         Play();

@@ -63,8 +63,10 @@ void Device::WaitFor(const String& text) {
     WaitUntil([&] { return Shows(text); });
 }
 void Device::WaitAndTap(const String& text) {
-    WaitFor(text);
-    Advance(1);
+    do {
+        WaitFor(text);
+        Advance(1);
+    } while (!Shows(text));  // an answer that came meanwhile may show the screen anew
     TapOn(text);
 }
 

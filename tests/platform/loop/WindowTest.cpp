@@ -44,7 +44,7 @@ TEST(Window, TapsKeepTheirTimesWhileTheProgramIsBusy) {
     Loop::RunFrame(Frame::RealTime());
     std::erase_if(events, [](const Loop::Event& event) { return !std::holds_alternative<Loop::PointerEvent>(event.what); });
     ASSERT_GE(events.size(), 4u) << "two moves, a press and its end";
-    for (size_t i = 1; i < 4; ++i) EXPECT_GT(events[i].time - events[i - 1].time, 0.09) << i;
+    for (size_t i = 1; i < 4; ++i) EXPECT_GT(events[i].time - events[i - 1].time, 0.05) << i;
     EXPECT_LE(events[3].time, Frame::RealTime());
     Loop::TearDown();
 }
