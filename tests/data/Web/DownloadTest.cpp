@@ -208,6 +208,8 @@ TEST_F(DownloadTest, EachGetterReadsTheSameResourceItsOwnWay) {
     second->Pixels()[1] = 9;
     EXPECT_EQ(third->Pixels()[1], 2);
     second->Destroy();
+    third->Pixels()[1] = 9;
+    EXPECT_EQ(Await(ResourceClient::GetTexture2D(picture, {}, {}))->Pixels()[1], 2) << "also when its only user has changed it";
     third->Destroy();
     Counted::EmptyBin();
     EXPECT_EQ(Draw::Texture::HeldBytes(), held);
