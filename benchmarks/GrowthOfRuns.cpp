@@ -63,7 +63,7 @@ const Benchmark replayValues("growth/replay-values", [](Race& race) {
 // One entity has them all, and there are as many that have none.
 const Benchmark entityValues("growth/entity-values", [](Race& race) {
     StartedApp app;
-    race.Grow(2000, [](int size) {
+    race.Grow(200, [](int size) {
         SmallLevel level;
         level.AddArchetype({.name = "Note", .imports = {"time"}});
         std::vector<Nullable<Core::LevelData::EntityData>> values;
@@ -74,6 +74,28 @@ const Benchmark entityValues("growth/entity-values", [](Race& race) {
         return [=] {
             LevelPlayContext context(
                 *setup->level, *setup->engine, setup->resources, {}, {0, 0, 1422, 800}, {*setup->level, nullptr});
+            Keep(context.script[Block::EntityData]);
+        };
+    });
+});
+
+// What the engine imports, under long names that differ at their end, and as many entities that say nothing of it.
+const Benchmark importNames("growth/import-names", [](Race& race) {
+    StartedApp app;
+    race.Grow(50, [](int size) {
+        SmallLevel level;
+        std::vector<std::string> names;
+        for (int i = 0; i < size; ++i) names.push_back(std::string(1000, 'x') + std::to_string(i));
+        SmallLevel::Archetype note{.name = "Note"};
+        for (auto& name : names) note.imports.push_back(name.c_str());
+        level.AddArchetype(note);
+        for (int i = 0; i < size; ++i) level.AddEntity("Note");
+        auto setup = std::make_shared<LevelPlaySetup>(level.Setup());
+        Core::EnginePlayData engine = *setup->engine;
+        engine.entityDataLength = size;
+        return [=] {
+            LevelPlayContext context(
+                *setup->level, engine, setup->resources, {}, {0, 0, 1422, 800}, {*setup->level, nullptr});
             Keep(context.script[Block::EntityData]);
         };
     });
