@@ -71,12 +71,13 @@ struct Summary final : UI::MeasuringWidget {
 private:
     Handle<Scene::Object> Build() override { return Scene::Object::Create("Summary"); }
     void Arrange() override {
-        float own = GetObject().Size().x;
+        // Where there is room, each stands in the middle of a column of its own.
+        const float own = GetObject().Size().x, coverColumn = own * 0.35f + 60, tableColumn = coverColumn + 60;
         float tableWidth = std::clamp(own - MostCover - Gap, LeastTable, MostTable);
-        float tableStart = own - tableWidth - std::max(own * 0.325f - 285, 0.0f);
+        float tableStart = std::min((tableColumn + own - tableWidth) / 2, own - tableWidth);
         float tableHeight = children[2]->GetPreferredHeight(tableWidth);
         float side = std::min(MostCover, own - tableWidth - Gap);
-        float middle = std::min(own * 0.175f + 30, (tableStart - Gap) / 2);
+        float middle = std::min(coverColumn, tableStart - Gap) / 2;
         bool isBelow = middle < ButtonSize.x / 2;
         float buttonTop = isBelow ? std::max(side, tableHeight) + Gap : side + ButtonGap;
         if (isBelow) middle = std::max(middle, side / 2);
