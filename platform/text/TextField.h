@@ -33,8 +33,6 @@ public:
     void SetText(const String& text);
     // In place of the selection, which is there also when nobody edits the text. What has no room is refused whole.
     void Insert(std::string_view text);
-    int SelectionAnchor() const { return editor_.Anchor(); }
-    int SelectionFocus() const { return editor_.Focus(); }
 
     unsigned Handles() const override;
     void PointerDown(Vector2 position) override;

@@ -26,7 +26,6 @@ template <class T> T Validate(T value) {
     if (String fault = GetValidationResult(value); !fault.IsNull()) throw ValidationException("$" + fault.ToStd());
     return value;
 }
-template <class T> T ValidateOr(T value, T otherwise) { return IsValid(value) ? std::move(value) : std::move(otherwise); }
 
 }  // namespace Validator
 

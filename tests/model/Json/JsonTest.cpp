@@ -181,7 +181,6 @@ TEST(Validator, NamesTheFirstFaultByItsPlace) {
     EXPECT_TRUE(Validator::IsValid(Json::Deserialize<Array<Shared<Shape>>>("[null]")));
     EXPECT_FALSE(Validator::IsValid(Array<bool>()));
     EXPECT_TRUE(Validator::IsValid(0));
-    EXPECT_EQ(Validator::ValidateOr(String(), String("b")), "b");
 }
 
 }  // namespace

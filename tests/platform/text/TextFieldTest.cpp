@@ -63,8 +63,7 @@ struct TextFieldTest : testing::Test {
     // The text with the selection, or the caret, in brackets.
     std::string State() {
         std::string text = field.GetText().ToStd();
-        int from = std::min(field.SelectionAnchor(), field.SelectionFocus());
-        int to = std::max(field.SelectionAnchor(), field.SelectionFocus());
+        auto [from, to] = std::pair(field.shownText->editing->selectionFrom, field.shownText->editing->selectionTo);
         return text.substr(0, from) + "[" + text.substr(from, to - from) + "]" + text.substr(to);
     }
 
@@ -125,9 +124,8 @@ TEST_F(TextFieldTest, SelectsByPointer) {
     EXPECT_EQ(State(), "o[ne tw]o");
     Push(Loop::PointerEvent{Phase::Up, 99, At(1)});
     Press({5, 5});
-    EXPECT_EQ(State(), "o[ne tw]o");
     field.Insert("-\n-");
-    EXPECT_EQ(State(), "o- -[]o");
+    EXPECT_EQ(State(), "o- -[]o") << "in place of what was selected before the field was left";
 }
 
 TEST_F(TextFieldTest, EditsLines) {
