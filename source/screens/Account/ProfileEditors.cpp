@@ -39,7 +39,7 @@ Choices WithThemes(Choices choices) {
     return choices;
 }
 
-struct EditNameRoute final : Routing::StepRoute<String> {
+struct EditNameRoute final : Routing::Form<Routing::StepRoute<String>> {
     String name;
     explicit EditNameRoute(String now) : name(std::move(now)) {}
 
@@ -47,7 +47,6 @@ struct EditNameRoute final : Routing::StepRoute<String> {
     Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditName.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         constexpr int Limit = 24;
         const auto& texts = I18n::Routes.UserProfile.EditName.Name;
         Ref typed(name);
@@ -61,7 +60,7 @@ struct EditNameRoute final : Routing::StepRoute<String> {
     }
 };
 
-struct EditAboutMeRoute final : Routing::StepRoute<String> {
+struct EditAboutMeRoute final : Routing::Form<Routing::StepRoute<String>> {
     String aboutMe;
     explicit EditAboutMeRoute(String now) : aboutMe(std::move(now)) {}
 
@@ -69,7 +68,6 @@ struct EditAboutMeRoute final : Routing::StepRoute<String> {
     Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditAboutMe.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         constexpr int Limit = 1024;
         const auto& texts = I18n::Routes.UserProfile.EditAboutMe.AboutMe;
         Ref typed(aboutMe);
@@ -82,7 +80,7 @@ struct EditAboutMeRoute final : Routing::StepRoute<String> {
     }
 };
 
-struct EditBannerRoute final : Routing::StepRoute<String> {
+struct EditBannerRoute final : Routing::Form<Routing::StepRoute<String>> {
     String banner;
     explicit EditBannerRoute(String now) : banner(std::move(now)) {}
 
@@ -90,7 +88,6 @@ struct EditBannerRoute final : Routing::StepRoute<String> {
     Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditBanner.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         const auto& texts = I18n::Routes.UserProfile.EditBanner.Banner;
         Ref chosen(banner);
         auto isNew = Computed(chosen, [this](const String& now) { return now != banner && IsLook(now); });
@@ -107,7 +104,7 @@ struct EditBannerRoute final : Routing::StepRoute<String> {
     }
 };
 
-struct EditAvatarRoute final : Routing::StepRoute<Avatar> {
+struct EditAvatarRoute final : Routing::Form<Routing::StepRoute<Avatar>> {
     UserProfile user;
     Ref<String> type, shape, shapeColor, plate, plateColor;
     explicit EditAvatarRoute(UserProfile now)
@@ -118,7 +115,6 @@ struct EditAvatarRoute final : Routing::StepRoute<Avatar> {
     Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditAvatar.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         auto preview = Computed({type, shape, shapeColor, plate, plateColor}, [this] { return MakePreview(); });
         auto isNew = Computed(preview, [this](const UserProfile& now) {
             return now != user && IsLook(now->avatarType) && IsLook(now->avatarForegroundType) && IsLook(now->avatarForegroundColor) &&

@@ -7,7 +7,7 @@
 
 namespace Vantrel::Routes {
 
-class FormsRoute : public Routing::StepRoute<ServerFormData> {
+class FormsRoute : public Routing::Form<Routing::StepRoute<ServerFormData>> {
 public:
     struct Purpose {
         Handle<Draw::Texture> icon;
@@ -23,7 +23,6 @@ public:
     Handle<Draw::Texture> MenuIcon() override { return purpose_.icon; }
     Dep<String> MenuTitle() override { return purpose_.title; }
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         co_return Sections(MakeSections());
     }
 

@@ -11,7 +11,7 @@ namespace {
 
 using namespace UI::Common;
 
-struct JumpToPageRoute : Routing::StepRoute<int> {
+struct JumpToPageRoute : Routing::Form<Routing::StepRoute<int>> {
     int page, pageCount;
     JumpToPageRoute(int current, int count) : page(current), pageCount(count) {}
 
@@ -19,7 +19,6 @@ struct JumpToPageRoute : Routing::StepRoute<int> {
     Dep<String> MenuTitle() override { return I18n::Routes.JumpToPage.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         const auto& texts = I18n::Routes.JumpToPage;
         Ref text(ToText(int64_t(page) + 1));
         auto chosen = Computed(text, [](const String& now) { return int64_t(ParseInt(now.ViewOrEmpty()).value_or(0)) - 1; });

@@ -34,12 +34,11 @@ Opener ParseAddress(const String& text) {
     return DeepLinkUtils::Parse(uri->Text(), false);
 }
 
-struct LinkRoute final : Routing::Route {
+struct LinkRoute final : Routing::Form<Routing::Route> {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Link; }
     Dep<String> MenuTitle() override { return I18n::Routes.Link.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         const auto& texts = I18n::Routes.Link;
         const auto& field = texts.Text.TextLink;
         constexpr int MostOfLink = 4096;  // a list's has all that it was searched for

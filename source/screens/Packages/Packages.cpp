@@ -22,11 +22,10 @@ namespace {
 using namespace UI::Common;
 using Transformers::KvxTransformMode;
 
-struct ExportConfigurationRoute final : Routing::StepRoute<KvxTransformMode> {
+struct ExportConfigurationRoute final : Routing::Form<Routing::StepRoute<KvxTransformMode>> {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Export; }
     Dep<String> MenuTitle() override { return I18n::Routes.ExportKvxConfiguration.Title; }
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         const auto& texts = I18n::Routes.ExportKvxConfiguration.Mode;
         Ref mode(KvxTransformMode::Standard);
         co_return Widgets({

@@ -95,7 +95,7 @@ String Fill(const String& given, const std::vector<Parameter>& parameters) {
 
 // ---- The form ----
 
-struct InfoRoute final : Routing::StepRoute<ReplayInfo> {
+struct InfoRoute final : Routing::Form<Routing::StepRoute<ReplayInfo>> {
     FinishedPlay play;
     explicit InfoRoute(FinishedPlay ended) : play(std::move(ended)) {}
 
@@ -103,7 +103,6 @@ struct InfoRoute final : Routing::StepRoute<ReplayInfo> {
     Dep<String> MenuTitle() override { return I18n::Routes.Server.CreateInfos.Replay.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         using namespace Settings::Gameplay;
         auto parameters = GetParameters(play);
         std::vector<String> shortcuts;

@@ -20,16 +20,15 @@ using namespace UI::Common;
 
 const auto& Texts = I18n::Routes.Server.Multiplayer.Chat;
 
-struct ChatRoute final : TabScreen {
+struct ChatRoute final : Routing::Form<TabScreen> {
     Ref<bool> hasPhrases{true};  // the keyboard otherwise
     Ref<String> typed{String("")};
 
-    explicit ChatRoute(Room joined) : TabScreen(std::move(joined)) {}
+    explicit ChatRoute(Room joined) : Form(std::move(joined)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Chat; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         ShowConnection();
         ForgetTip();
         WatchAndTrigger(room->ChatMessages(), [this](const Array<ChatLine>& lines) {

@@ -23,12 +23,11 @@ Handle<TxtInputField> MakeAddressField(const Ref<String>& typed) {
         ->KeyboardType(Text::KeyboardType::Url);
 }
 
-struct AddServerAddressRoute : Routing::StepRoute<String> {
+struct AddServerAddressRoute : Routing::Form<Routing::StepRoute<String>> {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Plus; }
     Dep<String> MenuTitle() override { return I18n::Routes.AddCustomServerAddress.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         Ref<String> typed(String(""));
         auto address = Computed(typed, Clients::SanitizeInputAddress);
         auto isThere = Computed(address, [](const String& now) { return !now.IsNullOrEmpty(); });
@@ -49,7 +48,7 @@ struct AddServerAddressRoute : Routing::StepRoute<String> {
 };
 
 // Whoever leaves it has changed the address; without one, nothing happens.
-struct EditServerAddressRoute : Routing::StepRoute<String> {
+struct EditServerAddressRoute : Routing::Form<Routing::StepRoute<String>> {
     Ref<String> typed;
     explicit EditServerAddressRoute(String address) : typed(std::move(address)) {}
 
@@ -57,7 +56,6 @@ struct EditServerAddressRoute : Routing::StepRoute<String> {
     Dep<String> MenuTitle() override { return I18n::Routes.EditCustomServer.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         OnUnmount([this] {
             String address = Clients::SanitizeInputAddress(typed.Value());
             if (!address.IsNullOrEmpty()) onNext(address);

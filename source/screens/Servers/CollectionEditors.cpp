@@ -51,14 +51,13 @@ private:
     std::tuple<String, String, ChosenFile> given_;
 };
 
-struct CreateCollectionRoute : Routing::StepRoute<Collection> {
+struct CreateCollectionRoute : Routing::Form<Routing::StepRoute<Collection>> {
     Draft draft{"", "", ""};
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Plus; }
     Dep<String> MenuTitle() override { return I18n::Routes.CreateCollection.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         auto hasName = Computed(draft.name, [](const String& now) { return !now.IsNullOrEmpty(); });
         co_return Widgets({
             draft.MakeFields(true, router, token),
@@ -96,7 +95,7 @@ Task<> Save(Collection edited, ChosenFile banner) {
     Replace(edited);
 }
 
-struct EditCollectionRoute : Routing::Route {
+struct EditCollectionRoute : Routing::Form<Routing::Route> {
     Shared<Collection> collection;
     String shownName;  // a name may be the key of a text, which stays when the user leaves its words alone
     Draft draft;
@@ -108,7 +107,6 @@ struct EditCollectionRoute : Routing::Route {
     Dep<String> MenuTitle() override { return I18n::Routes.EditCollection.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        layout->canRefresh = false;
         OnUnmount([this] {
             if (!draft.IsChanged() || draft.name.Get().IsNullOrEmpty()) return;
             Collection edited = *collection;

@@ -198,7 +198,7 @@ Widgets Layout::MakeMenuEntries() {
     };
     auto separator = [] { return New<Bg>()->Color(Theme::Button::Disabled)->Height(10)->Margin(0, 10); };
     std::vector<Handle<Widget>> entries{
-        canRefresh ? entry(Assets::Refresh, I18n::Layout.Refresh, [this] { Refresh(); }) : nullptr,
+        CanRefresh() ? entry(Assets::Refresh, I18n::Layout.Refresh, [this] { Refresh(); }) : nullptr,
         entry(Assets::AngleLeft, I18n::Layout.Back, [this] { entry_.router->Remove(entry_.id); }),
         separator(),
     };
@@ -271,7 +271,7 @@ Task<> Layout::GoBack() {
 }
 
 void Layout::Refresh() {
-    if (!canRefresh) return;
+    if (!CanRefresh()) return;
     UnloadRoute();
     Spawn(LoadRoute());
 }
@@ -281,7 +281,6 @@ Task<> Layout::LoadRoute() {
     loaded_ = source;
     isSetup_.Set(true);
     isLoading.Set(false);  // a cancelled run may have left it on
-    canRefresh = true;
     std::exception_ptr failure;
     try {
         auto route = entry_.get();
@@ -339,7 +338,7 @@ Handle<Widget> Layout::MakeAnchorButton(const RouteAnchor& anchor) {
 
 void Layout::SetContent(const RouteContent& content) {
     showQuickScroll_.Set(content.showQuickScroll);
-    showPullToRefresh_.Set(content.showPullToRefresh && canRefresh);
+    showPullToRefresh_.Set(content.showPullToRefresh && CanRefresh());
     backgrounds_->UpdateChildren(OrEmpty(content.backgrounds));
     scroll_->SetOffset(content.initialOffset);
     widgets_->UpdateChildren(OrEmpty(content.widgets));
@@ -384,7 +383,6 @@ void Layout::Destroy() {
     UnloadRoute();
     if (auto route = entry_.route.Value()) route->OnClosed();
     CompositeWidget::Destroy();
-    canRefresh = false;
     entry_.get = nullptr;       // holds whoever opened the screen
     entry_.route.Set(nullptr);  // routes hold their layout
     replaced_ = nullptr;

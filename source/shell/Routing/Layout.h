@@ -25,12 +25,9 @@ public:
 
     Ref<bool> isLoading{false};  // shows the overlay, which blocks the body
     Ref<bool> isMenuOpen{false};
-    // Until the first load; and from then on, when the screen says so in its Setup: one that holds what the user has filled in
-    // would be empty again, and one at work would begin a second time.
-    bool canRefresh = false;
 
     const Handle<UI::Common::ScrollV>& ScrollV() const { return scroll_; }
-    void Refresh();
+    void Refresh();  // unless the screen keeps what it has
     // Leaves the screen, if that agrees.
     Task<> GoBack();
     void ScrollTo(const UI::Widget& widget);
@@ -91,6 +88,7 @@ private:
     Task<> LoadRoute();
     Task<> Load(Handle<Route> route, CancellationToken token);
     void UnloadRoute();
+    bool CanRefresh() const { return loaded_ && entry_.route.Value()->CanRefresh(); }
 
     LayoutEntry entry_;
     std::optional<CancellationSource> loaded_;  // cancelled when the route is unloaded

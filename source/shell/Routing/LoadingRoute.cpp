@@ -23,7 +23,6 @@ Task<bool> LoadingRouteBase::OnBack() {
 }
 
 Task<RouteContent> LoadingRouteBase::Setup() {
-    layout->canRefresh = false;
     isActive_ = true;
     OnDeactivate([this] { isActive_ = false; });
     OnReactivated([this] { isActive_ = true; });

@@ -6,7 +6,7 @@
 
 namespace Vantrel::Routing {
 
-class LoadingRouteBase : public Route {
+class LoadingRouteBase : public Form<Route> {
 public:
     // Run once when the screen is closed before its work has ended.
     auto OnCancel(this auto& self, Action value) {

@@ -93,6 +93,9 @@ public:
     // False keeps the screen when the header's back button is pressed.
     virtual Task<bool> OnBack();
 
+    // False keeps what the screen holds: it is not loaded anew when it is pulled, nor from the menu.
+    virtual bool CanRefresh() const { return true; }
+
     // When the screen has gone from its router for good, not for a refresh.
     virtual void OnClosed() {}
 
@@ -147,6 +150,13 @@ private:
     static void Run(const std::vector<Action>& effects);
     Ref<String> menuTitle_;
     std::vector<Action> onMounted_, onUnmount_, onDeactivate_, onReactivated_;
+};
+
+// A kind of screen that the user fills in, or that does something: loaded anew, it would be empty again, or begin a second time.
+template <class Kind> class Form : public Kind {
+public:
+    using Kind::Kind;
+    bool CanRefresh() const final { return false; }
 };
 
 using MakeRoute = std::function<Handle<Route>()>;
