@@ -10,13 +10,16 @@ namespace Vantrel::Testing {
 namespace {
 
 constexpr const char* NobodyCounts = R"(##LOCALIZE:{"en":"Nobody counts","ja":"得点を数えない"})";
+constexpr const char* AboutNobodyCounts =
+    R"(##LOCALIZE:{"en":"You play as always, but no score is written down.","ja":"いつも通りに遊べますが、得点は記録されません。"})";
 
 Json MakeRoom(const std::string& title) {
     return {{"type", "update"}, {"allowOtherServers", true},
         {"reportUserOptions", {{{"type", "report"}, {"title", "#REPORT"}, {"requireConfirmation", true}, {"options", Json::array()}}}},
         {"title", title}, {"status", "selecting"}, {"master", nullptr}, {"lead", nullptr},
         {"options", {{{"type", "room"}, {"title", "#ROOM"}, {"requireConfirmation", false},
-            {"options", {{{"type", "toggle"}, {"query", "relaxed"}, {"name", NobodyCounts}, {"required", false}, {"def", false}}}}}}},
+            {"options", {{{"type", "toggle"}, {"query", "relaxed"}, {"name", NobodyCounts}, {"description", AboutNobodyCounts},
+                {"required", false}, {"def", false}}}}}}},
         {"optionValues", "type=room"}, {"level", nullptr}, {"levelOptions", Json::array()}, {"autoExit", "off"},
         {"isSuggestionsLocked", false}, {"suggestions", Json::array()}, {"scoreboardSections", Json::array()},
         {"results", Json::array()}, {"users", Json::array()}, {"userStatuses", Json::array()}};
@@ -111,8 +114,9 @@ void RoomServer::Enter(Player& player) {
     if (!isQuiet) Tell(room, {{"type", "addUser"}, {"user", player.user}}, &player);
     room.state["users"].push_back(player.user);
     room.state["userStatuses"].push_back({{"userId", player.id}, {"status", "waiting"}});
-    if (player.hasKey || room.state["master"].is_null()) Appoint(room, "master", player.id, &player);
-    if (room.state["lead"].is_null()) Appoint(room, "lead", player.id, &player);
+    for (const char* role : {"master", "lead"}) {
+        if (player.hasKey || room.state[role].is_null()) Appoint(room, role, player.id, &player);
+    }
     Greet(player);
 }
 void RoomServer::Greet(const Player& player) const {

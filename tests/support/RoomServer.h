@@ -1,6 +1,6 @@
 // Rooms in which players meet to play together, by the rules that real ones keep: who may do what is decided here, and a
 // command that does not fit is dropped without a word. The first who comes is master and lead, until somebody brings the key
-// that came with the room: that is the master.
+// that came with the room.
 //
 //     server.rooms.isQuiet = true;                                  // from now on the test does the talking
 //     server.rooms.Say({{"type", "updateTitle"}, {"title", "Ours"}});

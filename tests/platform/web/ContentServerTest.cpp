@@ -211,9 +211,9 @@ TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
     EXPECT_NE(created["name"], "r1") << "somebody is there";
     EXPECT_EQ(enter("0042", server.Address(), created["name"], "")["master"], "7");
     EXPECT_EQ(enter("0043", server.Address(), created["name"], created["key"])["master"], "8") << "who brings the key";
-    for (bool isLocked : {false, true}) {  // the master may not, the lead may
+    for (bool isLocked : {false, true}) {  // who led before may no more, who brings the key may
         Json lock = {{"type", "updateIsSuggestionsLocked"}, {"isSuggestionsLocked", true}};
-        std::prev(lines.end(), isLocked ? 2 : 1)->Send(lock.dump());
+        std::prev(lines.end(), isLocked ? 1 : 2)->Send(lock.dump());
         RunFramesUntil([&] { return !server.rooms.TakeCommand("updateIsSuggestionsLocked").is_null(); });
         RunFramesUntil([&] { return server.rooms.Snapshot(created["name"])["isSuggestionsLocked"] == isLocked; });
     }
