@@ -98,6 +98,52 @@ TEST_F(LinksTest, ToARoomAskBeforeItsServerKnowsWhoTheUserIs) {
     device.WaitUntil(hasEntered);
 }
 
+TEST_F(LinksTest, ToARoomCountOnceHoweverOftenTheyAreOpened) {
+    app.hosts.SignIn();
+    auto arrive = [&] { Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1"); };
+    arrive();
+    device.Advance(0.1);
+    arrive();
+    device.WaitAndTap("Confirm");
+    device.WaitFor("Connected.");
+    arrive();
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);
+    device.WaitAndTap("Confirm");
+    device.Advance(0.1);
+    arrive();
+    WaitForScreens(1);  // the server's page
+    device.Advance(1);
+    EXPECT_FALSE(device.Shows("Confirm"));
+    WaitForScreens(1);
+
+    arrive();  // on purpose
+    device.WaitAndTap("Confirm");
+    device.WaitFor("Connected.");
+}
+
+TEST_F(LinksTest, ToARoomTakeOverFromOneThatCannotBeEntered) {
+    app.hosts.SignIn();
+    for (std::string next : {"r1", "r2"}) {
+        SCOPED_TRACE(next);
+        server.ServeNext("/vantrel/rooms/r1", {500, "{}"});
+        Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1");
+        device.WaitAndTap("Confirm");
+        device.WaitFor("Retry");
+        device.Advance(1);
+        Loop::SendMessage("ReceiveDeepLink", place + "/rooms/" + next);
+        device.WaitAndTap("Confirm");
+        device.WaitFor("Connected.");
+        device.Advance(1);
+        EXPECT_FALSE(device.Shows("Retry"));
+        EXPECT_EQ(server.rooms.Snapshot(next)["users"].size(), 1u);
+        device.PressKey(Loop::Key::Escape);
+        device.WaitAndTap("Confirm");
+        device.WaitUntil([] { return !Clients::IsInRoom(); });
+        device.Advance(1);
+    }
+}
+
 TEST_F(LinksTest, ThatSignInElsewhereTellTheEndOfTheLongestHost) {
     app.hosts.SignIn();
     std::string host = "good.example";

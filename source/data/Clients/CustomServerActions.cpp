@@ -158,7 +158,7 @@ Task<Shared<ServerItemLeaderboardRecordDetails>> CustomServerClient::GetLeaderbo
 static bool isPlaceTaken = false;
 bool IsInRoom() { return isPlaceTaken; }
 
-// Fails while the user is in a room, or on the way into one.
+// Fails while the user is in a room, or a server is letting him into one.
 static Task<> RequireNoRoom(Web::RequestConfig config) {
     if (!isPlaceTaken) co_return;
     if (config.router) {
@@ -174,19 +174,29 @@ Task<Shared<ServerCreateRoom::Response>> CustomServerClient::CreateRoom(Config c
         {ServerCreateRoom::GetUrl(), {}, TextsOf(Texts.Multiplayer.CreateRoom, Title())}, ServerCreateRoom::Request(), config);
 }
 
+// Takes the place for as long as the server is asked. Whether to ask once more is a question that may stand for hours, while
+// the user follows an invitation to elsewhere.
+using Joined = std::pair<Shared<ServerJoinRoom::Response>, decltype(RoomPlace::place)>;
+static Task<Joined> TakePlace(std::function<Task<Shared<ServerJoinRoom::Response>>()> ask) {
+    co_await RequireNoRoom({});
+    isPlaceTaken = true;
+    decltype(RoomPlace::place) place(&isPlaceTaken);
+    auto answer = co_await ask();
+    co_return Joined(answer, std::move(place));
+}
+
 Task<RoomPlace> CustomServerClient::JoinRoom(String name, String title, String key, Queries queries, Config config) {
     config.progress = {};
     co_await RequireNoRoom(config);
-    isPlaceTaken = true;
-    decltype(RoomPlace::place) place(&isPlaceTaken);
     co_await RequireAccount(Texts.Multiplayer.NotLoggedInError.Description, config);
     auto statement = co_await ServiceClient::AuthenticateMultiplayer(address, name, config);
     auto make = [=](const String& url) {
         auto hrq = Hrq::WithHeader(Hrq::PostRawJson(url, *statement.data), "Vantrel-Signature", statement.signature);
         return Hrq::WithHeader(hrq, "Vantrel-Room-Key", key);
     };
-    auto answer = co_await Send<ServerJoinRoom::Response>(
-        {ServerJoinRoom::GetUrl(name), queries, TextsOf(Texts.Multiplayer.JoinRoom, title)}, make, config);
+    Call call{ServerJoinRoom::GetUrl(name), queries, TextsOf(Texts.Multiplayer.JoinRoom, title)};
+    auto ask = [=, client = Handle(this)] { return client->SendOnce<ServerJoinRoom::Response>(call, make, config); };
+    auto [answer, place] = co_await Web::WebUtils::Retry<Joined>([=] { return TakePlace(ask); }, call.texts.error, config);
     if (answer->type != RoomType::Round) throw Error(Join("Invalid room type: type=", ToText(answer->type)).ToStd());
     auto user = AppData::UserState::Profile().Get();
     co_return RoomPlace{std::move(place), user ? user->id : "", address, name, title, answer->url, answer->session};

@@ -11,8 +11,9 @@ void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::Ite
 struct RoomTarget {
     Handle<Clients::CustomServerClient> server;
     String name, title;
-    String key;                // of who has created the room
-    Clients::Queries options;  // its form
+    String key;                 // of who has created the room
+    Clients::Queries options;   // its form
+    bool isInvitation = false;  // by a link, which anybody can have made
 };
 // What items lead to beyond the screens of their source. Whoever has it puts it here before the start; what nobody has is not
 // offered.
@@ -26,5 +27,6 @@ inline Destinations& GetDestinations() {
     [[clang::no_destroy]] static Destinations destinations;
     return destinations;
 }
+void EnterRoom(const Handle<Routing::Router>& router, const RoomTarget& room);
 
 }  // namespace Vantrel::Routes

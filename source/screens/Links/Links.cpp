@@ -15,17 +15,9 @@ using namespace DeepLink;
 using Server = Handle<Clients::CustomServerClient>;
 using Routing::Router;
 
-// Whoever enters a room tells its server who that is, and anybody can have made the link.
 void OpenLinked(const Handle<Router>& router, const Server& server, const Clients::ItemTarget& item) {
     if (item.kind != ItemType::Room) return OpenItem(router, server, item);
-    Routing::StepResult<bool> isWanted;
-    auto ask = [=] {
-        return New<WaitingRoute<bool>>([=](Web::RequestConfig config) { return AskForIdentity(server->address, config); });
-    };
-    Routing::StepChain(router).Step(ask, isWanted).Complete([=] {
-        if (isWanted.Value()) OpenItem(router, server, item);
-        router->Remove(isWanted.Id());
-    });
+    EnterRoom(router, {server, item.name, item.title, nullptr, {}, true});
 }
 
 // ---- The screen of each kind of link, and how its server is asked whether there is one ----

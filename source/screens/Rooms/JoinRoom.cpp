@@ -1,15 +1,19 @@
+#include "Account/Account.h"
 #include "Assets/Assets.h"
 #include "Clients/Multiplayer/RoundMultiplayerClient.h"
 #include "Details/Details.h"
 #include "Internationalization/TextKeys.h"
+#include "Lifecycle/LifecycleSystem.h"
 #include "Rooms/Rooms.h"
 #include "Rooms/TabScreen.h"
+#include "Routing/Layout.h"
 #include "Routing/Screens.h"
 #include "Routing/Steps.h"
 
 namespace Vantrel::Routes {
 
 using Clients::Multiplayer::RoundMultiplayerClient;
+namespace LifecycleSystem = Lifecycle::LifecycleSystem;
 
 namespace {
 
@@ -17,6 +21,7 @@ namespace {
 // it may be the last, and a router without any screen ends.
 struct JoinRoomRoute : Routing::StepRoute<> {
     const RoomTarget room;
+    bool hasEntered = false;
     explicit JoinRoomRoute(RoomTarget target) : room(std::move(target)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Plus; }
@@ -24,12 +29,16 @@ struct JoinRoomRoute : Routing::StepRoute<> {
 
     Task<Routing::RouteContent> Setup() override {
         SetMenuTitle(I18n::Text(room.title));
-        auto place = co_await Load([this] {
-            return room.server->JoinRoom(room.name, room.title, room.key, room.options,
-                {.loading = loading, .token = token, .router = router});
+        WatchAndTrigger(LifecycleSystem::PendingLink(), [this](const auto& link) { Meet(link); });
+        Web::RequestConfig config{.loading = loading, .token = token, .router = router};
+        // Whoever enters a room tells its server who that is.
+        if (room.isInvitation && !co_await AskForIdentity(room.server->address, config)) throw Cancelled{};
+        auto place = co_await Load([=, this] {
+            return room.server->JoinRoom(room.name, room.title, room.key, room.options, config);
         });
         token.ThrowIfCancelled();
         if (router->IsRemoving(id)) throw Cancelled{};  // the player has turned back, and the screen is on its way out
+        hasEntered = true;
         auto client = New<RoundMultiplayerClient>(room.server, std::move(place));
         router->Deactivate();
         co_await router->CurrentTransition();
@@ -38,6 +47,19 @@ struct JoinRoomRoute : Routing::StepRoute<> {
             done();
         });
         co_return Widgets(std::vector<Handle<UI::Widget>>());
+    }
+
+    // An invitation is easily opened twice. As long as this screen is there, one to the same room is done with, since it would
+    // lead back once the player has left; but it tries again where that is the question. One to another room takes over from a
+    // player who has not entered yet.
+    void Meet(const Handle<DeepLink::IDeepLinkHandler>& link) {
+        auto item = link.As<DeepLink::ItemDetailsDeepLinkHandler>();
+        if (!item || item->itemType != ItemType::Room) return;
+        bool isSame = item->address == room.server->address && item->name == room.name;
+        if (isSame) LifecycleSystem::ClearDeepLink();
+        if (hasEntered || !router->IsActive()) return;
+        if (!isSame) router->Remove(id);
+        else if (LifecycleSystem::IsBackTaken()) layout->Refresh();
     }
 };
 

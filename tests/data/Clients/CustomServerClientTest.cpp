@@ -301,6 +301,11 @@ TEST_F(CustomServerClientTest, ThereIsOneRoomAtATime) {
     EXPECT_EQ(request.Header("vantrel-room-key"), "rk");
     EXPECT_TRUE(server.account.HasSigned(request.body, request.Header("vantrel-signature")));
     EXPECT_EQ(Await(client->CreateRoom(config))->name, "r1") << "the user has left";
+
+    server.ServeNext("/vantrel/rooms/r", {500, "{}"});
+    joining = client->JoinRoom("r", "R", "", {}, config);
+    RunFramesUntil([&] { return !popups->messages.empty(); });
+    EXPECT_FALSE(IsInRoom() || joining.IsDone()) << "while it is asked whether to try again";
 }
 
 // ---- Items that are named by server and name ----
