@@ -268,6 +268,11 @@ TEST_F(RoomsTest, EachTabShowsTheRoomAndChangesIt) {
     device.WaitFor("Players");
     Tap(Assets::Play.Get());
     EXPECT_THAT(device.Texts(), testing::Not(Contains("Tip: switch between tabs")));
+
+    Testing::ContentServer game(Testing::Content::FromPackage(SampleGame::File()));
+    room->SendUpdateLevel(Core::Vil{game.Address(), level->name});
+    Tap(Assets::Chat.Get());
+    device.WaitFor(Join("Level changed to ", level->title, "."));
 }
 
 TEST_F(RoomsTest, OnlySuggestionsThatAreSeenAreAskedFor) {
@@ -299,16 +304,16 @@ TEST_F(RoomsTest, OnlySuggestionsThatAreSeenAreAskedFor) {
 
 TEST_F(RoomsTest, ALevelThatCannotBeAskedForCountsAsMissing) {
     struct Tab final : Routes::TabScreen {
-        using TabScreen::TabScreen, TabScreen::levels, TabScreen::FetchLevels;
+        using TabScreen::TabScreen, TabScreen::GetLevel;
         Handle<Draw::Texture> MenuIcon() override { return nullptr; }
         Task<Routing::RouteContent> Setup() override { co_return Routing::RouteContent(); }
     };
     Enter();
     device.WaitFor("Connected.");
     auto tab = New<Tab>(room);
-    Core::Vil level{"nowhere", "one"};
-    tab->FetchLevels({level});
-    EXPECT_TRUE(tab->levels.Get()->Has(level));
+    auto missing = tab->GetLevel({"nowhere", "one"});
+    device.WaitUntil([&] { return missing.Value().has_value(); });
+    EXPECT_FALSE(*missing.Value());
 }
 
 TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {

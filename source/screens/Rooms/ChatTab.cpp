@@ -31,12 +31,12 @@ struct ChatRoute final : Routing::Form<TabScreen> {
     Task<Routing::RouteContent> Setup() override {
         ShowConnection();
         ForgetTip();
-        WatchAndTrigger(room->ChatMessages(), [this](const Array<ChatLine>& lines) {
-            std::vector<Core::Vil> names;
+        Watch(room->ChatMessages(), [this](const Array<ChatLine>& lines) {
+            std::unordered_set<Core::Vil> named;
             for (auto& line : lines) {
-                if (auto* news = std::get_if<SystemChatMessage>(&line); news && news->level) names.push_back(*news->level);
+                if (auto* news = std::get_if<SystemChatMessage>(&line); news && news->level) named.insert(*news->level);
             }
-            FetchLevels(names);
+            ForgetLevelsBut(named);
         });
         auto input = Computed(hasPhrases, [this](bool now) { return now ? MakePhrases() : MakeInput(); });
         auto lines = Computed({AppData::Blacklist::Value(), room->ChatMessages()}, [this] {
@@ -101,10 +101,11 @@ struct ChatRoute final : Routing::Form<TabScreen> {
     Handle<UI::Widget> MakeLine(const SystemChatMessage& line) {
         return New<TxtV>()->Text(line.level ? NameLevel(*line.level) : room->GetText(line))->Color(Theme::Text::Soften)->FontSize(24);
     }
-    Dep<String> NameLevel(const Core::Vil& level) {
-        auto title = Computed({I18n::Update(), levels}, [levels = levels, level] {
-            auto* known = levels.Get()->Find(level);
-            return known && *known ? I18n::TextValue((*known)->title) : level.name;
+    Dep<String> NameLevel(const Core::Vil& name) {
+        auto level = GetLevel(name);
+        auto title = Computed({I18n::Update(), level}, [=] {
+            auto& known = level.Get();
+            return known && *known ? I18n::TextValue((*known)->title) : name.name;
         });
         return Texts.System.Level(title);
     }

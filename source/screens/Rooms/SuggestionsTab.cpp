@@ -9,7 +9,6 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/ListV.h"
 #include "UI/Common/Stacks.h"
-#include "base/Frame.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -21,8 +20,6 @@ using Suggested = Shared<Suggestion>;
 const auto& Texts = I18n::Routes.Server.Multiplayer.Suggestions;
 
 struct SuggestionsRoute final : TabScreen {
-    std::unordered_map<Core::Vil, Ref<FetchedLevel>> seen;  // for as long as they are suggested
-
     explicit SuggestionsRoute(Room joined) : TabScreen(std::move(joined)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Suggestions; }
@@ -31,7 +28,11 @@ struct SuggestionsRoute final : TabScreen {
     Task<Routing::RouteContent> Setup() override {
         ShowConnection();
         ForgetTip();
-        Watch(room->Suggestions(), [this](const Array<Suggested>& all) { ForgetAllBut(all); });
+        Watch(room->Suggestions(), [this](const Array<Suggested>& all) {
+            std::unordered_set<Core::Vil> named;
+            for (auto& suggestion : all) named.insert(*suggestion->level);
+            ForgetLevelsBut(named);
+        });
         auto count = Computed(room->Suggestions(), [](const Array<Suggested>& all) { return all.Size(); });
         co_return Sections({{MenuIcon(), Texts.Title, {New<Rows>()->PreferredHeight()->Gap(60)->Children({
             New<Grd>()->ChildrenReactive(Computed({room->Lead(), room->IsSuggestionsLocked()}, [this] { return MakeActions(); })),
@@ -57,25 +58,6 @@ struct SuggestionsRoute final : TabScreen {
                 ->OnClick([room = room] { room->SendClearSuggestions(); }));
         }
         return buttons;
-    }
-
-    // ---- Their levels ----
-
-    // Asked for once a card shows it: a server may suggest thousands, from anywhere.
-    Ref<FetchedLevel> GetLevel(const Core::Vil& name) {
-        auto [place, isNew] = seen.try_emplace(name, FetchedLevel());
-        Ref<FetchedLevel> level = place->second;
-        if (isNew) Spawn(Fetch(name, level));
-        return level;
-    }
-    Task<> Fetch(Core::Vil name, Ref<FetchedLevel> level) {
-        co_await Frame::Next(token);  // whoever asks is being computed, and does not depend on what a request reads
-        level.Set((co_await room->levels->Get(name, token)).As<Core::LevelItem>());
-    }
-    void ForgetAllBut(const Array<Suggested>& suggested) {
-        std::unordered_set<Core::Vil> names;
-        for (auto& suggestion : suggested) names.insert(*suggestion->level);
-        std::erase_if(seen, [&](auto& entry) { return !names.contains(entry.first); });
     }
 
     // ---- One of them: whichever stands at this place ----

@@ -14,6 +14,7 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Texts.h"
+#include "base/Frame.h"
 
 namespace Vantrel::Routes {
 
@@ -89,22 +90,20 @@ void TabScreen::PickLevel(std::function<void(Core::Vil level)> take) const {
     });
 }
 
-void TabScreen::FetchLevels(const std::vector<Core::Vil>& names) {
-    NamedLevels named;
-    std::vector<Core::Vil> missing;
-    for (auto& name : names) {
-        if (auto* known = levels.Get()->Find(name)) named.Set(name, *known);
-        else missing.push_back(name);
-    }
-    levels.Set(std::make_shared<const NamedLevels>(std::move(named)));
-    for (auto& name : missing) Spawn(FetchLevel(name));  // last, as some fail at once
+Ref<TabScreen::FetchedLevel> TabScreen::GetLevel(const Core::Vil& name) {
+    auto [place, isNew] = levels_.try_emplace(name, FetchedLevel());
+    Ref<FetchedLevel> level = place->second;
+    if (isNew) Spawn(FetchLevel(name, level));
+    return level;
 }
 
-Task<> TabScreen::FetchLevel(Core::Vil name) {
-    auto level = (co_await room->levels->Get(name, token)).As<Core::LevelItem>();
-    auto named = *levels.Get();
-    named.Set(name, level);
-    levels.Set(std::make_shared<const NamedLevels>(std::move(named)));
+Task<> TabScreen::FetchLevel(Core::Vil name, Ref<FetchedLevel> level) {
+    co_await Frame::Next(token);  // whoever asks is being computed, and does not depend on what a request reads
+    level.Set((co_await room->levels->Get(name, token)).As<Core::LevelItem>());
+}
+
+void TabScreen::ForgetLevelsBut(const std::unordered_set<Core::Vil>& named) {
+    std::erase_if(levels_, [&](auto& entry) { return !named.contains(entry.first); });
 }
 
 }  // namespace Vantrel::Routes

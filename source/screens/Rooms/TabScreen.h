@@ -34,13 +34,14 @@ protected:
     // Lets the player choose a level of any source, and comes back with it. One that the room cannot take is refused in words.
     void PickLevel(std::function<void(Core::Vil level)> take) const;
 
-    // Of a list that names levels: those that have been fetched so far. The others are on their way.
-    using NamedLevels = OrderedMap<Core::Vil, Shared<Core::LevelItem>>;
-    Ref<std::shared_ptr<const NamedLevels>> levels{std::make_shared<const NamedLevels>()};
-    void FetchLevels(const std::vector<Core::Vil>& names);
+    // A level that the room names. It is asked for once it is shown, since a server may name thousands, from anywhere; and known
+    // for as long as the room names it.
+    Ref<FetchedLevel> GetLevel(const Core::Vil& name);
+    void ForgetLevelsBut(const std::unordered_set<Core::Vil>& named);
 
 private:
-    Task<> FetchLevel(Core::Vil name);
+    Task<> FetchLevel(Core::Vil name, Ref<FetchedLevel> level);
+    std::unordered_map<Core::Vil, Ref<FetchedLevel>> levels_;
 };
 
 Handle<Clients::ServerClient> MakeServerOf(const Core::Vil& level);
