@@ -105,6 +105,11 @@ void TextField::Clicked() {
     Edit([&] { editor_.MoveTo(CharacterAt(pressed_), false); });
 }
 
+void TextField::Begin() {
+    TakeFocus();
+    Edit([&] { editor_.MoveTo(editor_.Length(), false); });
+}
+
 void TextField::Dragged(Vector2 position) {
     if (composed_.text.empty()) Edit([&] { editor_.MoveTo(CharacterAt(position), true); });
 }

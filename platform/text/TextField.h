@@ -31,6 +31,8 @@ public:
 
     String GetText() const { return editor_.Text(); }
     void SetText(const String& text);
+    // As a press behind the text does.
+    void Begin();
     // In place of the selection, which is there also when nobody edits the text. What has no room is refused whole.
     void Insert(std::string_view text);
 

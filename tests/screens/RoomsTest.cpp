@@ -103,6 +103,36 @@ TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
     device.WaitUntil([&] { return isOver; });
 }
 
+TEST_F(RoomsTest, EscapeClosesWhatIsOpenBeforeItAsksWhetherToLeave) {
+    Enter();
+    device.WaitFor("Connected.");
+    device.Advance(1);
+    Tap(Assets::Chat.Get());
+    Tap(Assets::Keyboard.Get());
+    device.Type("First");
+    Tap(Assets::Play.Get());
+    Tap(Assets::Chat.Get());
+    device.Type(" words");
+    device.WaitFor("First words");
+    const char* question = "Are you sure to leave the room?";
+    auto press = [&] {
+        device.PressKey(Loop::Key::Escape);
+        device.Advance(1);
+        return device.Shows(question);
+    };
+    EXPECT_FALSE(press()) << "it leaves the field";
+    device.Type("x");
+    EXPECT_FALSE(device.Shows("First wordsx"));
+    EXPECT_TRUE(press());
+    EXPECT_FALSE(press()) << "it says no";
+    Tap(Assets::VantrelLeft.Get());
+    EXPECT_FALSE(press()) << "it closes the menu";
+    Tap(Assets::VantrelLeft.Get());
+    Tap("Back");
+    EXPECT_TRUE(device.Shows(question));
+    EXPECT_TRUE(Clients::IsInRoom());
+}
+
 TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     Testing::ContentServer game(Testing::Content::FromPackage(SampleGame::File()));
     EnterToPlay(game);

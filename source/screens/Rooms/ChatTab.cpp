@@ -23,6 +23,7 @@ const auto& Texts = I18n::Routes.Server.Multiplayer.Chat;
 struct ChatRoute final : Routing::Form<TabScreen> {
     Ref<bool> hasPhrases{true};  // the keyboard otherwise
     Ref<String> typed{String("")};
+    Handle<TxtInput> field;
 
     explicit ChatRoute(Room joined) : Form(std::move(joined)) {}
 
@@ -38,6 +39,7 @@ struct ChatRoute final : Routing::Form<TabScreen> {
             }
             ForgetLevelsBut(named);
         });
+        OnReactivated([this] { WriteAtOnce(); });
         auto input = Computed(hasPhrases, [this](bool now) { return now ? MakePhrases() : MakeInput(); });
         auto lines = Computed({AppData::Blacklist::Value(), room->ChatMessages()}, [this] {
             std::vector<Handle<UI::Widget>> rows;
@@ -48,7 +50,10 @@ struct ChatRoute final : Routing::Form<TabScreen> {
         });
         co_return Widgets({
             New<Cols>()->Height(60)->Gap(10)->Children({
-                New<ImgBtn>()->Icon(Assets::Keyboard.Get())->OnClick([shown = hasPhrases] { shown.Set(!shown.Get()); }),
+                New<ImgBtn>()->Icon(Assets::Keyboard.Get())->OnClick([this] {
+                    hasPhrases.Set(!hasPhrases.Get());
+                    WriteAtOnce();
+                }),
                 New<Cols>()->Gap(10)->ChildrenReactive(input),
             }),
             New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(lines),
@@ -68,6 +73,10 @@ struct ChatRoute final : Routing::Form<TabScreen> {
         return {say(Hello, texts.Hello.Title), say(Glhf, texts.Glhf.Title), say(Gg, texts.Gg.Title), say(Ns, texts.Ns.Title),
             say(Ty, texts.Ty.Title)};
     }
+    // Escape then only leaves the field: who means that would else be asked whether to leave the room.
+    void WriteAtOnce() {
+        if (!hasPhrases.Get()) field->Begin();
+    }
     UI::Widgets MakeInput() {
         auto canSend = Computed(typed, [](const String& now) { return !now.IsBlank(); });
         auto send = [room = room, typed = typed] {
@@ -76,7 +85,7 @@ struct ChatRoute final : Routing::Form<TabScreen> {
         };
         return {
             New<TxtInput>()->Value(typed)->Icon(Assets::Chat.Get())->Placeholder(Texts.Text.Placeholder)->CharacterLimit(256)
-                ->Alignment(Text::Anchor::MiddleLeft)->SubmitEnabled(canSend)->OnSubmit(send),
+                ->Alignment(Text::Anchor::MiddleLeft)->SubmitEnabled(canSend)->OnSubmit(send)->Self(field),
             New<ImgBtn>()->Icon(Assets::Send.Get())->Enabled(canSend)->OnClick(send),
         };
     }

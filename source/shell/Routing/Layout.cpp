@@ -199,7 +199,7 @@ Widgets Layout::MakeMenuEntries() {
     auto separator = [] { return New<Bg>()->Color(Theme::Button::Disabled)->Height(10)->Margin(0, 10); };
     std::vector<Handle<Widget>> entries{
         CanRefresh() ? entry(Assets::Refresh, I18n::Layout.Refresh, [this] { Refresh(); }) : nullptr,
-        entry(Assets::AngleLeft, I18n::Layout.Back, [this] { entry_.router->Remove(entry_.id); }),
+        entry(Assets::AngleLeft, I18n::Layout.Back, [this] { Spawn(GoBack()); }),
         separator(),
     };
     auto routes = entry_.router->Routes().Value();

@@ -31,6 +31,10 @@ void TextInput::UseShortcut(const String& shortcut) {
     if (field_) field_->Insert(shortcut.ViewOrEmpty());
 }
 
+void TextInput::Begin() {
+    if (field_) field_->Begin();
+}
+
 Handle<Widget> TxtInput::Setup() {
     auto color = MakeContentColor();
     Parts parts;

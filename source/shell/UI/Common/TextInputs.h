@@ -15,6 +15,8 @@ public:
 
     // In place of what was selected, if there is room; another one goes after it.
     void UseShortcut(const String& shortcut);
+    // From now on keys go here, until Escape or a press elsewhere.
+    void Begin();
 
 protected:
     explicit TextInput(float ownHeight) : Control(Size::Full, ownHeight) {}
