@@ -291,7 +291,9 @@ static Task<> ShowOutside(std::string address) {
 void OpenOutside(const std::string& address) {
     auto uri = Web::Uri::Parse(address);
     bool isWeb = uri && !uri->host.empty() && (uri->scheme == "http" || uri->scheme == "https");
-    if (!isWeb && !(uri && uri->scheme == "mailto")) throw Error("Not an address to show outside the program: " + address);
+    if (!isWeb && !(uri && uri->scheme == "mailto")) {
+        throw Error("Not an address to show outside the program: " + std::string(Web::ForLog(address)));
+    }
     openedOutside = uri->Text();
     if (!open || !open->IsOnDisplay()) return;
     Within app(&Lifetime::App());  // whoever asked may be gone before the desktop has answered

@@ -10,7 +10,7 @@ namespace Vantrel::Web {
 HttpRequest::HttpRequest(Transfer::Method method, std::string_view url) {
     auto uri = Uri::Parse(url);
     if (!uri || (uri->scheme != "http" && uri->scheme != "https") || uri->host.empty()) {
-        throw Error("Not a web address: " + std::string(url));
+        throw Error("Not a web address: " + std::string(ForLog(url)));
     }
     uri->fragment.clear();
     state_->transfer.method = method;

@@ -123,6 +123,8 @@ std::string Uri::Text() const {
     return text;
 }
 
+std::string_view ForLog(std::string_view address) { return address.substr(0, address.find_first_of("?#")); }
+
 std::string Escape(std::string_view text) { return EscapeUnless(text, IsUnreserved); }
 
 std::string Unescape(std::string_view text) {

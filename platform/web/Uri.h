@@ -27,6 +27,9 @@ struct Uri {
     std::string Text() const;
 };
 
+// What logs may hold of an address, also of one that is none: what follows its "?" or "#" may be a ticket.
+std::string_view ForLog(std::string_view address);
+
 // Everything but letters, digits, "-", ".", "_" and "~" becomes "%" and two digits for each byte.
 std::string Escape(std::string_view text);
 // What is no escape stays as it is.

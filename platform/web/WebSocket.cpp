@@ -220,7 +220,7 @@ template <class Stream> struct WebSocket::ConnectionOver : Connection {
 WebSocket::WebSocket(std::string_view address) {
     auto uri = Uri::Parse(address);
     if (!uri || (uri->scheme != "ws" && uri->scheme != "wss") || uri->host.empty()) {
-        throw Error("Not the address of a web socket: " + std::string(address));
+        throw Error("Not the address of a web socket: " + std::string(ForLog(address)));
     }
     if (uri->scheme == "ws") {
         connection_ = std::make_shared<ConnectionOver<Line>>();

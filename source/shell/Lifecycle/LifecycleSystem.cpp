@@ -8,6 +8,7 @@
 #include "base/Frame.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
+#include "web/Uri.h"
 
 namespace Vantrel::Lifecycle {
 
@@ -24,9 +25,9 @@ struct Values {
 
 void OnDeepLinkActivated(const String& url) {
     auto link = DeepLink::DeepLinkUtils::Parse(url, true);
-    // Whoever reads the answer to a sign-in in the log could finish it.
-    bool isSecret = link && link.As<DeepLink::UserLoginDeepLinkHandler>();
-    std::string_view shown = isSecret ? url.View().substr(0, url.View().find('?')) : url.View();
+    // Whoever finds the ticket of a sign-in in the log could finish it. Another site may have it in its path, too.
+    auto site = link.As<DeepLink::ExternalLoginDeepLinkHandler>();
+    String shown = site ? Join("vantrel://external-login/", site->host) : String(Web::ForLog(url));
     Log(LogLevel::Log, Join("Deep link activated: url=", shown));
     values.pendingLink.Set(link);
 }

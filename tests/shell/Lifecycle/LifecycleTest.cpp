@@ -21,12 +21,16 @@ TEST(Lifecycle, ALinkWaitsUntilARouterTakesIt) {
     int changes = 0;
     Watch(LifecycleSystem::PendingLink(), [&] { ++changes; });
     Loop::SendMessage("ReceiveDeepLink", "vantrel://h/levels/x?y=1");
+    Loop::SendMessage("ReceiveDeepLink", "vantrel://external-login/site/door/secret?ticket=secret");
     Loop::SendMessage("ReceiveDeepLink", "vantrel://login?provider=google&state=s&code=secret");
     EXPECT_EQ(LifecycleSystem::PendingLink().Get().As<DeepLink::UserLoginDeepLinkHandler>()->code, "secret");
     LifecycleSystem::ClearDeepLink();
     EXPECT_FALSE(LifecycleSystem::PendingLink().Get());
-    EXPECT_EQ(changes, 3);
-    EXPECT_EQ(log, "Deep link activated: url=vantrel://h/levels/x?y=1\nDeep link activated: url=vantrel://login\n");
+    EXPECT_EQ(changes, 4);
+    EXPECT_EQ(log,
+        "Deep link activated: url=vantrel://h/levels/x\n"
+        "Deep link activated: url=vantrel://external-login/site\n"
+        "Deep link activated: url=vantrel://login\n");
     SetLogSink(before);
 }
 
