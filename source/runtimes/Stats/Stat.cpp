@@ -135,8 +135,8 @@ void Stat::Update(const Config& config, int entity, int archetype, float time, f
     error.Update(time, judgment, accuracy);
 }
 
-// The same numbers in another order have another sum: a hair more keeps a perfect play from 999,999.
-static int ToResult(double normalized) { return ToInt(normalized * 1000000 + 1e-5); }
+// The same numbers in another order have another sum: a hair more, or less below zero, keeps a perfect play from 999,999.
+static int ToResult(double normalized) { return ToInt(normalized * 1000000 + std::copysign(1e-5, normalized)); }
 
 double Stat::NormalizedAccuracyScore() const { return count.Total() == 0 ? 0 : 1 - accuracyScore.value / count.Total(); }
 

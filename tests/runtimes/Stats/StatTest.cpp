@@ -46,7 +46,7 @@ TEST_F(StatTest, ASmallPlay) {
 }
 
 TEST_F(StatTest, APerfectPlayHasAllPointsInWhateverOrder) {
-    levelScore[0] = 1000.1f;
+    levelScore[0] = 1000.1f, levelScore[1] = -1000.1f;
     entityScore = {0.1f, 0.7f};
     for (int notes = 1; notes <= 100; ++notes) {
         Begin();
@@ -56,6 +56,9 @@ TEST_F(StatTest, APerfectPlayHasAllPointsInWhateverOrder) {
         for (int i = 0; i < notes; ++i) Judge(1, 0, i >= notes - notes / 2);
         EXPECT_EQ(stat.GetResultArcadeScore(most), 1000000) << notes;
         EXPECT_EQ(stat.GetResultArcadeScore(most * 1.0000005), 999999);
+        Begin();
+        for (int i = 0; i < notes; ++i) Judge(2, 0, i >= notes - notes / 2);
+        EXPECT_EQ(stat.GetResultArcadeScore(most), -1000000) << notes;
     }
     Judge(1, 0.0001f);
     EXPECT_EQ(stat.ResultAccuracyScore(), 999999);
