@@ -40,6 +40,10 @@ void CountLikes(Json& item, int change) {
     else (*likes)["title"] = std::to_string(count);
 }
 
+void CountRanks(Json& records) {
+    for (size_t i = 0; i < records.size(); ++i) records[i]["rank"] = std::to_string(i + 1);
+}
+
 // Where a document names files, it gives their addresses too.
 void AddAddresses(Json& json) {
     if (json.is_object() && json.contains("hash")) json["url"] = "/vantrel/repository/" + json["hash"].get<std::string>();
@@ -201,14 +205,30 @@ Json Members::ActOnItem(const Deed& deed) {
         return {{"shouldUpdateItem", true}};
     }
     if (type != "delete" || (*details)["item"]["author"] != deed.member) return Json::object();
+    const Json item = (*details)["item"];
     content_.documents.erase(path);
-    content_.ForEach([&](Json& json) {
-        if (!json.contains("items")) return;
-        Json& items = json["items"];
-        items.erase(
-            std::remove_if(items.begin(), items.end(), [&](auto& item) { return item["name"] == name; }), items.end());
-    });
+    RemoveFromLists(name);
+    if (deed.pieces[0] == "replays") EnterOthersLike(item);
     return {{"shouldRemoveItem", true}};
+}
+
+void Members::RemoveFromLists(const std::string& name) {
+    std::string record = "vantrel/*/*/leaderboards/*/records/" + name;
+    std::erase_if(content_.documents, [&](auto& document) { return Matches(record, document.first); });
+    content_.ForEach([&](Json& json) {
+        for (const char* list : {"items", "levels", "records"}) {
+            if (!json.contains(list)) continue;
+            std::erase_if(json[list].get_ref<Json::array_t&>(), [&](auto& one) { return one["name"] == name; });
+        }
+        if (json.contains("records")) CountRanks(json["records"]);
+    });
+}
+
+// The next best of a player comes back to the boards.
+void Members::EnterOthersLike(const Json& deleted) {
+    for (auto& replay : (*content_.Find("vantrel/replays/list"))["items"]) {
+        if (replay["author"] == deleted["author"] && replay["level"]["name"] == deleted["level"]["name"]) EnterBoards(replay);
+    }
 }
 
 void Members::ChangeItem(const std::string& name, const std::function<void(Json&)>& change) {
@@ -241,26 +261,32 @@ Json Members::ActOnComment(const Deed& deed) {
     return {{"shouldUpdateCommunity", true}, {"shouldUpdateComments", true}};
 }
 
-// The replay's own data says what was reached.
 Json Members::AddResult(const Deed& deed) {
     Json replay = deed.replay;
     if (!replay.is_object()) return Json::object();
+    replay["name"] = "new-" + std::to_string(names_ + 1);
+    replay["author"] = deed.member;
+    AddAddresses(replay);
+    if (!EnterBoards(replay)) return Json::object();
+    ++names_;
+    content_.AddItem("replays", replay);
+    if (!source_.empty()) content_.SetSource(source_);
+    return Json::object();
+}
+
+// The replay's own data says what was reached. Without it, or without the level, there is nothing to enter.
+bool Members::EnterBoards(const Json& replay) {
     std::string level = "vantrel/levels/" + Escape(replay["level"]["name"]);
     const Json* details = content_.Find(level);
     auto data = content_.resources.find(replay["data"].value("hash", ""));
-    if (!details || data == content_.resources.end()) return Json::object();
+    if (!details || data == content_.resources.end()) return false;
     Json result = Json::parse(Gunzip(data->second.Bytes()))["result"];
-    replay["name"] = "new-" + std::to_string(++names_);
-    replay["author"] = deed.member;
-    AddAddresses(replay);
-    content_.AddItem("replays", replay);
     for (auto& board : (*details)["leaderboards"]) {
         std::string name = board["name"];
         AddRecord(
             level + "/leaderboards/" + Escape(name) + "/records/", replay, result[name == "combo" ? name : "arcadeScore"]);
     }
-    if (!source_.empty()) content_.SetSource(source_);
-    return Json::object();
+    return true;
 }
 
 // Only the best of each player stands on a board.
@@ -273,7 +299,7 @@ void Members::AddRecord(const std::string& path, const Json& replay, int value) 
     auto place = std::ranges::find_if(records, [&](auto& record) { return valueOf(record) < value; });
     Json record = {{"name", replay["name"]}, {"rank", ""}, {"player", replay["author"]}, {"value", std::to_string(value)}};
     records.insert(place, record);
-    for (size_t i = 0; i < records.size(); ++i) records[i]["rank"] = std::to_string(i + 1);
+    CountRanks(records);
     content_.documents[path + replay["name"].get<std::string>()] = {{"replays", Json::array({replay})}};
 }
 

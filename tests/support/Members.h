@@ -50,6 +50,10 @@ private:
     Json Comment(const Deed& deed);
     Json ActOnComment(const Deed& deed);
     Json AddResult(const Deed& deed);
+
+    void RemoveFromLists(const std::string& name);
+    void EnterOthersLike(const Json& deleted);
+    bool EnterBoards(const Json& replay);
     void AddRecord(const std::string& path, const Json& replay, int value);
 
     // In all documents that show the item.

@@ -125,6 +125,17 @@ TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
     Json watched = ann.Get(path + "/leaderboards/score/records/" + records[0]["name"].get<std::string>())["replays"][0];
     EXPECT_EQ(watched["data"], replay["data"]);
 
+    // A deleted replay leaves its place to the player's next best, and at last to the others.
+    for (size_t left : {2u, 1u}) {
+        std::string best = records[0]["name"], place = "/vantrel/replays/" + best + "/submit";
+        EXPECT_EQ(ben.Post(place, {{"values", "type=delete"}})["shouldRemoveItem"], true);
+        records = ann.Get(path + "/leaderboards/score")["topRecords"];
+        EXPECT_EQ(records.size(), left);
+        EXPECT_NE(records[0]["name"], best);
+        EXPECT_EQ(records[0]["rank"], "1");
+        EXPECT_EQ(ann.Get(path + "/leaderboards/score/records/" + best)["replays"], Json::array());
+    }
+
     EXPECT_EQ(ann.Post(path + "/submit", {{"values", "type=delete"}})["shouldRemoveItem"], true);
     EXPECT_EQ(ann.Get(path), 404);
 }
