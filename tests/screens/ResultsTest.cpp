@@ -145,7 +145,7 @@ TEST_F(ResultsTest, TheTableFollowsTheWindowAndStandsBesideTheCover) {
         Display::SetSize(window.x, window.y);
         device.Advance(1);
         auto places = measure();
-        float cover = device.Find(game.Levels()[0]->engine->title).Place().Bounds().Max().x;
+        float cover = device.Find("Road").Place().Bounds().Max().x;
         EXPECT_GT(places[0], cover);
         router->Routes().Get()[0].route.Value()->layout->Refresh();
         device.Advance(4);

@@ -168,16 +168,16 @@ Image DrawScene(const Water& water) {
 }  // namespace
 
 Game MakePond() {
-    Scene night = {"Dark water", DrawScene(Night), "#081a2b", "#00000020"};
-    Scene dusk = {"The last light", DrawScene(Dusk), "#2a1638", "#00000038"};
+    Scene night = {"Dark water <ja> 夜の水面", DrawScene(Night), "#081a2b", "#00000020"};
+    Scene dusk = {"The last light <ja> 日暮れの光", DrawScene(Dusk), "#2a1638", "#00000038"};
     return {
         .name = "pond",
-        .title = "Pond",
-        .subtitle = "Lilies, bubbles and fireflies",
-        .skin = {"Flowers of the night", DrawSkin()},
+        .title = "Pond <ja> 池",
+        .subtitle = "Lilies, bubbles and fireflies <ja> 睡蓮と泡とホタル",
+        .skin = {"Flowers of the night <ja> 夜の花", DrawSkin()},
         .background = night,
-        .effect = {"Drops and reeds", PlayClips()},
-        .particle = {"Petals", DrawParticles()},
+        .effect = {"Drops and reeds <ja> しずくと葦", PlayClips()},
+        .particle = {"Petals <ja> 花びら", DrawParticles()},
         .levels = {{"Moon", night}, {"Frogs", dusk}},
     };
 }

@@ -97,16 +97,16 @@ std::vector<Clip> PlayClips() {
 }  // namespace
 
 Game MakeRoad() {
-    Scene night = {"A clear night", Assets::NightScene(), "#151b30", "#00000060"};
-    Scene spring = {"Hills in spring", Assets::SpringScene(), "#fbe9e7", "#5a1f5a70"};
+    Scene night = {"A clear night <ja> 晴れた夜", Assets::NightScene(), "#151b30", "#00000060"};
+    Scene spring = {"Hills in spring <ja> 春の丘", Assets::SpringScene(), "#fbe9e7", "#5a1f5a70"};
     return {
         .name = "road",
-        .title = "Road",
-        .subtitle = "Tap, drag and flick",
-        .skin = {"Light on glass", DrawSkin()},
+        .title = "Road <ja> 道",
+        .subtitle = "Tap, drag and flick <ja> タップ、ドラッグ、フリック",
+        .skin = {"Light on glass <ja> ガラスに映る光", DrawSkin()},
         .background = night,
-        .effect = {"Wood and glass", PlayClips()},
-        .particle = {"Stars", DrawParticles()},
+        .effect = {"Wood and glass <ja> 木とガラス", PlayClips()},
+        .particle = {"Stars <ja> 星", DrawParticles()},
         .levels = {{"Lanterns", spring}, {"Comet", night}},
     };
 }

@@ -4,6 +4,7 @@
 #include <iostream>
 
 #include "Games.h"
+#include "Languages.h"
 #include "Level.h"
 #include "MakeAll.h"
 #include "Script.h"
@@ -19,7 +20,10 @@ namespace {
 
 Vantrel::Testing::Content package;
 
-Json AddJson(const Json& document) { return package.AddResource(Files::Gzip(document.dump())); }
+Json AddJson(Json document) {
+    LocalizeAll(document);
+    return package.AddResource(Files::Gzip(document.dump()));
+}
 Json AddPicture(const Assets::Image& image) { return package.AddResource(EncodePng(image)); }
 
 Json Item(const std::string& name, int version, const char* title, const char* subtitle) {
@@ -64,7 +68,7 @@ Json MakeConfiguration(const std::string& scope) {
         Slider("#STAGE_SIZE", 1, 0.6, 1, 0.05, false), Toggle("#MIRROR", 0, false), Toggle("#EFFECT", 1, false),
         Toggle("#NOTE_EFFECT", 1, false)};
     // Players choose the game's sounds right above, in a row that is called as the option is.
-    options[4]["title"] = R"(##LOCALIZE:{"en":"Sounds of Notes","ja":"ノーツの音"})";
+    options[4]["title"] = "Sounds of Notes <ja> ノーツの音";
     for (auto& option : options) {
         if (!option["standard"]) option["scope"] = scope;  // holds for all levels; how fast one is played is its own affair
     }
@@ -150,7 +154,7 @@ int main(int count, char** arguments) {
         std::vector<std::pair<Game, Json>> games;
         for (Game& game : MakeAll(std::array{MakeRoad, MakePond}, [](Game (*make)()) { return make(); })) {
             Json engine = MakeEngine(game, texts / game.name, file.parent_path());
-            package.AddItem("engines", engine, "A sample to play, and to learn from");
+            package.AddItem("engines", engine, "A sample to play, and to learn from <ja> 遊んで学べるサンプルです");
             for (const char* kind : {"skin", "background", "effect", "particle"})
                 package.AddItem(kind + std::string("s"), engine[kind]);
             games.emplace_back(std::move(game), engine);
@@ -169,8 +173,9 @@ int main(int count, char** arguments) {
             {"post", "playlist", "level", "replay", "skin", "background", "effect", "particle", "engine"}) {
             buttons.push_back({{"type", kind}});
         }
-        package.documents["vantrel/info"] = {{"title", "Vantrel Samples"}, {"buttons", buttons},
+        package.documents["vantrel/info"] = {{"title", "Vantrel Samples <ja> Vantrel サンプル"}, {"buttons", buttons},
             {"configuration", {{"options", Json::array()}}}};
+        for (auto& [path, document] : package.documents) LocalizeAll(document);
         std::filesystem::remove(file);
         Files::ZipWriter archive(file);
         for (auto& [path, bytes] : package.Entries()) archive.Add(path, bytes);

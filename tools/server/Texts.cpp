@@ -1,7 +1,6 @@
 #include "Texts.h"
 
 #include <fstream>
-#include <nlohmann/json.hpp>
 #include <sstream>
 
 namespace SampleServer {
@@ -46,14 +45,6 @@ std::vector<std::pair<std::string, std::vector<std::string>>> ReadParts(const st
         while (!lines.empty() && lines.back().empty()) lines.pop_back();
     }
     return parts;
-}
-
-std::string Localize(const std::string& text) {
-    constexpr std::string_view Mark = " <ja> ";
-    size_t mark = text.find(Mark);
-    if (mark == text.npos) return text;
-    nlohmann::ordered_json words = {{"en", text.substr(0, mark)}, {"ja", text.substr(mark + Mark.size())}};
-    return "##LOCALIZE:" + words.dump();
 }
 
 int SeedOf(const std::string& text) {

@@ -14,8 +14,6 @@ std::vector<std::string> ReadLines(const std::filesystem::path& file);
 std::vector<Cells> ReadTable(const std::filesystem::path& file);
 // What follows each line that begins with "= ", by the rest of that line.
 std::vector<std::pair<std::string, std::vector<std::string>>> ReadParts(const std::filesystem::path& file);
-// "Hello <ja> やあ" as servers send it, for players of each language.
-std::string Localize(const std::string& text);
 
 // Chooses the same for the same text, on every machine.
 int SeedOf(const std::string& text);

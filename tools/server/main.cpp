@@ -7,6 +7,7 @@
 
 #include "Composer.h"
 #include "Covers.h"
+#include "Languages.h"
 #include "MakeAll.h"
 #include "Replay.h"
 #include "Scenes.h"
@@ -20,6 +21,7 @@
 
 using namespace SampleServer;
 using Assets::Image;
+using Content::Localize;
 using Vantrel::Testing::Escape;
 using Json = Vantrel::Testing::Json;
 namespace Files = Vantrel::Files;
@@ -337,17 +339,10 @@ void AddRecords() {
 
 // ---- Overviews ----
 
-// All texts in a document may be in two languages.
-void LocalizeAll(Json& json) {
-    if (json.is_string()) json = Localize(json);
-    if (!json.is_structured()) return;
-    for (auto& inner : json) LocalizeAll(inner);
-}
-
 // Every kind of items can be searched, and shows what is new.
 void AddOverviews() {
     Json overviews = Json::parse(Files::Read(folder / "overviews.json"));
-    LocalizeAll(overviews);
+    Content::LocalizeAll(overviews);
     for (auto& [path, own] : overviews.items()) {
         Json& document = content.documents["vantrel/" + path];
         if (path.ends_with("s/info")) {
