@@ -29,10 +29,10 @@ TEST(Screen, GoesAtTheRateOfTheDisplayOnWhichTheWindowIs) {
             Display::SetRefreshRates(10, {});
             moved = Frame::RealTime();
         }
-        if (frames == 6) Loop::Quit();
+        if (frames == 9) Loop::Quit();
     }});
     Loop::Run();
-    EXPECT_GT(Frame::RealTime() - moved, 0.25);
+    EXPECT_GT(Frame::RealTime() - moved, 0.25) << "seven frames, of which the first may come late";
     Display::SetRefreshRates(0, {});
     Loop::TearDown();
 }
