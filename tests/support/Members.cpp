@@ -62,6 +62,13 @@ std::vector<std::string> HashesIn(const std::string& text) {
     return hashes;
 }
 
+// Where a file should be, a reference names none. Only tags may be empty.
+bool LacksFiles(const Json& item) {
+    if (item.is_object() && item.empty()) return true;
+    if (!item.is_structured()) return false;
+    return std::ranges::any_of(item.items(), [](auto& inner) { return inner.key() != "tags" && LacksFiles(inner.value()); });
+}
+
 // What a form says of a new item's member, in the form that the member has.
 void SetMember(Json& member, const std::string& value) {
     if (member.is_number()) member = std::stod(value);
@@ -96,6 +103,12 @@ Answer Members::Submit(const Visit& visit) {
     Deed deed{
         visit.pieces, visit.Name(), ReadQueries(body["values"].get<std::string>()), body.value("replay", Json()), Now()};
 
+    auto own = deed.values.find("item");
+    if (own != deed.values.end() && LacksFiles(Json::parse(own->second))) {
+        const char* why = R"(##LOCALIZE:{"en":"Some of its files are missing. Update it in your collection first.",)"
+                          R"("ja":"足りないファイルがあります。先にコレクションで更新してください。"})";
+        return {400, Json{{"message", why}}.dump()};
+    }
     std::string all = deed.replay.dump();
     for (auto& [query, value] : deed.values) all += " " + value;
     for (auto& hash : HashesIn(all)) {

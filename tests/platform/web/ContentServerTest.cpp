@@ -180,6 +180,19 @@ TEST(ContentServer, ANewItemHasWhatItsFormShows) {
     }
 }
 
+TEST(ContentServer, AnItemWithoutItsFilesIsNotPublished) {
+    ContentServer server(Content::SampleServer());
+    Visitor ann{server, ""};
+    ann.SignIn("0042");
+    Json item = ann.Get("/vantrel/levels/list")["items"][0];
+    auto publish = [&] {
+        return ann.Post("/vantrel/levels/create", {{"values", "type=publish&item=" + Web::Escape(item.dump())}});
+    };
+    EXPECT_TRUE(publish().contains("shouldNavigateToItem"));
+    item["engine"]["skin"]["data"] = Json::object();
+    EXPECT_EQ(publish(), 400);
+}
+
 TEST(ContentServer, AnAccountCountsOnEveryServerThatKnowsItsKey) {
     TestFolder folder;
     ContentServer home, other, stranger;
