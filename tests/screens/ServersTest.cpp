@@ -18,6 +18,7 @@
 #include "Storage/CollectionDataStore.h"
 #include "draw/Picture.h"
 #include "files/Files.h"
+#include "support/FullDisk.h"
 #include "support/LiveCounts.h"
 #include "support/SampleItems.h"
 #include "support/ScriptedPicker.h"
@@ -95,6 +96,21 @@ TEST_F(ServersTest, AHomeWithVeryManyButtonsOpensAndCloses) {
     device.PressKey(Loop::Key::Escape);
     device.Advance(1);
     EXPECT_LT(std::clock() - start, 15 * CLOCKS_PER_SEC);
+}
+
+TEST_F(ServersTest, AServerIsSavedOnceThereIsRoomOnTheDisk) {
+    router->Push([&] { return ServerHome(source); });
+    device.WaitFor("Save");
+    device.Advance(1);
+    {
+        FullDisk full;
+        device.TapOn("Save");
+        device.WaitFor("Retry");
+        EXPECT_FALSE(device.Shows("Server Saved"));
+    }
+    device.WaitAndTap("Retry");
+    device.WaitFor("Server Saved");
+    EXPECT_TRUE(Files::Read(app.hosts.folder / "AppData/CustomServers").contains(server.Address()));
 }
 
 TEST_F(ServersTest, ALeaderboardBeginsWithItsBestAndShowsTheRestPageByPage) {

@@ -41,4 +41,6 @@ void Remove(const String& handle) {
     Save();
 }
 
+void SaveOrFail() { store->SaveOrFail(); }
+
 }  // namespace Vantrel::AppData::Blacklist

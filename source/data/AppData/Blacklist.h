@@ -13,5 +13,7 @@ Dep<Handles> Value();  // a new set after each change
 bool Has(const String& handle);
 void Add(const String& handle);
 void Remove(const String& handle);
+// As with Collections.
+void SaveOrFail();
 
 }  // namespace Vantrel::AppData::Blacklist

@@ -71,4 +71,12 @@ Task<> Tell(std::exception_ptr error, MakeText message, RequestConfig config) {
     config.token.ThrowIfCancelled();
 }
 
+static Task<> Call(void (*save)()) {
+    save();
+    co_return;
+}
+Task<> Keep(void (*save)(), MakeText errorMessage, RequestConfig config) {
+    return Retry<void>([save] { return Call(save); }, std::move(errorMessage), std::move(config));
+}
+
 }  // namespace Vantrel::Web::WebUtils

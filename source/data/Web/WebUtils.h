@@ -45,6 +45,9 @@ template <class T> Task<T> Once(std::function<Task<T>()> action, MakeText errorM
     std::rethrow_exception(error);
 }
 
+// For whoever goes on to say that something is kept: the user may first make room on a full disk, and try again.
+Task<> Keep(void (*save)(), MakeText errorMessage, RequestConfig config);
+
 // What a call is called while it runs, and when it has failed.
 struct TaskTexts {
     Dep<String> loading;

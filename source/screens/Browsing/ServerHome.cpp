@@ -94,15 +94,18 @@ struct ServerHomeRoute : Routing::Route {
 
     UI::Widgets MakeServerButtons() {
         return {
-            MakeButton(Assets::Save, I18n::Common.Save, [=, this] {
-                AppData::CustomServers::Add(AppData::CustomServer{server->address, title.Value(), info->description, bannerHash});
-                router->ShowSuccess(I18n::Routes.Server.Home.SaveSuccess.Title);
-            }),
+            MakeButton(Assets::Save, I18n::Common.Save, [this] { return SaveServer(); }),
             MakeButton(Assets::Share, I18n::Common.Share, [=, this] {
                 Loop::SetClipboard(server->address.ToStd());
                 router->ShowSuccess(I18n::Routes.Server.Home.ShareSuccess.Title);
             }),
         };
+    }
+    Task<> SaveServer() {
+        AppData::CustomServers::Add(AppData::CustomServer{server->address, title.Value(), info->description, bannerHash});
+        auto failure = [name = title.Value()] { return I18n::Routes.Server.SaveError.Description(I18n::Text(name)); };
+        co_await Web::WebUtils::Keep(AppData::CustomServers::SaveOrFail, failure, {.token = token, .router = router});
+        router->ShowSuccess(I18n::Routes.Server.Home.SaveSuccess.Title);
     }
     UI::Widgets MakeCollectionButtons() {
         return {

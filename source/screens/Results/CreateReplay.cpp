@@ -1,5 +1,6 @@
 #include "Results/CreateReplay.h"
 
+#include "AppData/Collections.h"
 #include "AppData/ItemUtils.h"
 #include "AppData/UserState.h"
 #include "Assets/Assets.h"
@@ -193,6 +194,7 @@ struct CreatorRoute final : ReplayCreator {
         co_await store.Load();
         store.Save(copy, info.description);
         co_await store.Finish();
+        AppData::Collections::SaveOrFail();  // it may be new
         ShowCreated(copying->MissingFiles());
         co_return copy.As<ReplayItem>();
     }

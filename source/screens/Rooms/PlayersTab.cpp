@@ -150,7 +150,8 @@ struct PlayersRoute final : TabScreen {
         add(Assets::ReportUser, true, [=, this] { Report(player); });
         if (!seat.isOwn) {
             bool isBlocked = seat.view.isHidden;
-            add(isBlocked ? Assets::RemoveFromBlacklist : Assets::AddToBlacklist, true, [=, this] { Block(player->handle, !isBlocked); });
+            auto block = [=, this] { return Block(player->handle, !isBlocked); };
+            add(isBlocked ? Assets::RemoveFromBlacklist : Assets::AddToBlacklist, true, block);
         }
 
         auto open = [player, router = router] { GetDestinations().openProfile(router, player->name, player->handle); };
@@ -167,8 +168,10 @@ struct PlayersRoute final : TabScreen {
         (room.Get()->*send)(player);
     }
 
-    void Block(const String& handle, bool isBlocked) {
+    Task<> Block(String handle, bool isBlocked) {
         isBlocked ? AppData::Blacklist::Add(handle) : AppData::Blacklist::Remove(handle);
+        auto failure = [handle] { return I18n::Routes.Server.SaveError.Description(handle); };
+        co_await Web::WebUtils::Keep(AppData::Blacklist::SaveOrFail, failure, {.token = token, .router = router});
         router->ShowSuccess(isBlocked ? Texts.Players.AddedToBlacklistSuccess : Texts.Players.RemovedFromBlacklistSuccess);
     }
 
