@@ -10,7 +10,7 @@ namespace Vantrel::Transformers {
 using Clients::CustomServerClient;
 
 Task<Shared<Core::Vrl>> CollectionTransformer::Fetch(const Clients::Resource* resource, Item item, Client client) {
-    return client->GetVrl(*resource, item, config);
+    return GetFile(resource, item, client);
 }
 
 Task<Transformer::Step> CollectionTransformer::Renew(Item item, Client client, bool isRoot) {
@@ -77,27 +77,30 @@ static Task<> AskToReplace(Item saved, Web::RequestConfig config) {
 
 // ---- Each way ----
 
-Task<> SaveItem(Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config) {
+Task<int> SaveItem(Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config) {
     auto saver = New<CollectionSaverTransformer>(config);
     Item copy = co_await saver->Transform(item, client);
     Item saved = FindSaved(co_await store.Load(), *copy);
     if (saved && !IsSame(saved, copy, item, client)) co_await AskToReplace(saved, config);
     store.Save(copy, saver->description);
+    co_return saver->MissingFiles();
 }
 
-Task<> ImportItem(
+Task<int> ImportItem(
     Item item, Client package, Storage::CollectionDataStore store, bool shouldUpdate, Web::RequestConfig config) {
     auto importer = New<CollectionImportTransformer>(shouldUpdate, config);
     Item copy = co_await importer->Transform(item, package);
     store.Save(copy, importer->description);
+    co_return importer->MissingFiles();
 }
 
-Task<> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config) {
+Task<int> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config) {
     auto updater = New<CollectionUpdaterTransformer>(config);
     Item copy = co_await updater->Transform(item, collection);
     Item saved = FindSaved(co_await collection->store.Load(), *copy);
     if (saved && copy->Name() != item->Name()) co_await AskToReplace(saved, config);
     collection->store.Update(copy, updater->description);
+    co_return updater->MissingFiles();
 }
 
 }  // namespace Vantrel::Transformers

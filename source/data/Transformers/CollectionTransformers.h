@@ -58,14 +58,15 @@ private:
     bool shouldUpdate_;
 };
 
-// Each changes the collection at once, or fails and leaves it as it is when a file of the item cannot be had. Whoever
-// reports success waits for the collection's file first, once for however many items:
+// Each changes the collection at once, or fails and leaves it as it is when a file of the item cannot be had. It gives the
+// number of files that the item should have but came without. Whoever reports success waits for the collection's file first,
+// once for however many items:
 //
-//     co_await SaveItem(level, client, store, config);
+//     int missing = co_await SaveItem(level, client, store, config);
 //     co_await store.Finish();
-Task<> SaveItem(Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config);
-Task<> ImportItem(
+Task<int> SaveItem(Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config);
+Task<int> ImportItem(
     Item item, Client package, Storage::CollectionDataStore store, bool shouldUpdate, Web::RequestConfig config);
-Task<> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config);
+Task<int> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config);
 
 }  // namespace Vantrel::Transformers

@@ -14,7 +14,7 @@ Task<Transformer::Step> KvxTransformer::Begin(Item item, Client client, bool) {
 Task<Shared<Core::Vrl>> KvxTransformer::Fetch(const Clients::Resource* resource, Item item, Client client) {
     if (mode_ == KvxTransformMode::SourceOnly) co_return nullptr;
     if (mode_ == KvxTransformMode::Standard && client->IsCustomServer()) co_return nullptr;
-    auto vrl = co_await client->GetVrl(*resource, item, config);
+    auto vrl = co_await GetFile(resource, item, client);
     if (!vrl) co_return nullptr;
     co_return co_await Clients::KvxWriter::WriteResource(writer_, vrl->hash, config.progress, config.token);
 }

@@ -131,10 +131,9 @@ static Task<Collection> ReadCollection(Handle<KvxClient> package, RequestConfig 
     };
 }
 
-static Task<bool> Import(
+static Task<std::optional<int>> Import(
     Item item, Handle<KvxClient> package, CollectionDataStore store, bool shouldUpdate, RequestConfig config) {
-    co_await ImportItem(item, package, store, shouldUpdate, config);
-    co_return true;
+    co_return co_await ImportItem(item, package, store, shouldUpdate, config);
 }
 
 static Task<Imported> ImportItems(
@@ -149,8 +148,9 @@ static Task<Imported> ImportItems(
     for (int i = list->items.Size(); i-- > 0;) {
         auto count = static_cast<float>(list->items.Size());
         if (!config.progress.IsAbsent()) config.progress.Set((count - 1 - static_cast<float>(i)) / count);
-        bool isKept = co_await TryOrLog(Import(list->items[i], package, store, shouldUpdate, config));
-        ++(isKept ? result.kept : result.leftOut);
+        auto missing = co_await TryOrLog(Import(list->items[i], package, store, shouldUpdate, config));
+        ++(missing ? result.kept : result.leftOut);
+        result.missingFiles += missing.value_or(0);
     }
     co_return result;
 }
@@ -162,6 +162,7 @@ static Task<Imported> ImportAll(
         Imported some = co_await ImportItems(kind, package, store, shouldUpdate, config);
         all.kept += some.kept;
         all.leftOut += some.leftOut;
+        all.missingFiles += some.missingFiles;
     }
     if (all.kept == 0 && all.leftOut > 0) throw Error("No item could be imported");
     co_await store.Finish();

@@ -20,6 +20,7 @@ Task<int> ExportPackage(
 struct Imported {
     String id;                  // of the new collection
     int kept = 0, leftOut = 0;  // items
+    int missingFiles = 0;       // that the kept ones came without
 };
 // What cannot be read of the package is left out, save for its first document, which says what it is. Fails when nothing is
 // left. When the disk is full or the token cancelled, the collection keeps what it has by then.

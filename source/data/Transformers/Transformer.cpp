@@ -71,11 +71,17 @@ Task<Shared<Vrl>> Transformer::Replace(const Clients::Resource* resource, Item i
     } catch (const Files::DiskError&) {
         throw;
     } catch (const std::exception&) {
-        bool isMissing = !Vrl::IsNullOrEmpty(resource->In(*item));
-        if (isMissing && needsAllFiles_) throw;
-        missingFiles_ += isMissing;
+        bool isNamed = !Vrl::IsNullOrEmpty(resource->In(*item));
+        if (isNamed && needsAllFiles_) throw;
+        missingFiles_ += isNamed || !resource->isOptional;
     }
     co_return vrl || resource->isOptional ? vrl : Shared<Vrl>(Vrl{});
+}
+
+Task<Shared<Vrl>> Transformer::GetFile(const Clients::Resource* resource, Item item, Client client) {
+    auto how = config;
+    if (Vrl::IsNullOrEmpty(resource->In(*item))) how.router = nullptr;
+    return client->GetVrl(*resource, item, how);
 }
 
 }  // namespace Vantrel::Transformers

@@ -16,14 +16,14 @@ using Item = Shared<Core::IItem>;
 class Transformer : public Owner {
 public:
     // Where all files are needed, the copy fails with the first that cannot be had. Otherwise an empty reference stands for
-    // it, or none where the item may lack it. Where the item itself has an empty one, nothing is missing. A full disk ends
-    // each copy.
+    // it, or none where the item may lack it. An item that came without a file is copied as it is. A full disk ends each
+    // copy.
     explicit Transformer(Web::RequestConfig itsConfig, bool allFilesNeeded = false)
         : config(std::move(itsConfig)), needsAllFiles_(allFilesNeeded) {}
 
     // The client is the source that holds the item. Fails when the item itself cannot be had.
     Task<Item> Transform(Item item, Client client) { return Walk(item, client, true); }
-    // How many files the copies lack that could not be had.
+    // How many files the copies lack: those that could not be had, and those that an item should have but came without.
     int MissingFiles() const { return missingFiles_; }
 
 protected:
@@ -37,6 +37,8 @@ protected:
     virtual Task<Step> Begin(Item item, Client client, bool isRoot) = 0;
     // The new reference to a file, or null for none.
     virtual Task<Shared<Core::Vrl>> Fetch(const Clients::Resource* resource, Item item, Client client) = 0;
+    // From its source. Nobody is asked to try again for one that the item does not even name.
+    Task<Shared<Core::Vrl>> GetFile(const Clients::Resource* resource, Item item, Client client);
 
     const Web::RequestConfig config;
 

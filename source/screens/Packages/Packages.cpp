@@ -90,8 +90,10 @@ struct ImportRoute final : PackageRoute {
     Task<bool> Work(Web::RequestConfig config) override {
         auto result = co_await Transformers::ImportPackage(path.ToStd(), config);
         const auto& texts = I18n::Routes.ImportKvx;
-        if (result.leftOut == 0) router->ShowSuccess(texts.Success.Title);
-        else router->ShowSuccess([=] { return texts.Partial.Title(ToText(result.leftOut)); });
+        int leftOut = result.leftOut, missing = result.missingFiles;
+        if (leftOut > 0) router->ShowSuccess([=] { return texts.Partial.Title(ToText(leftOut)); });
+        else if (missing > 0) router->ShowSuccess([=] { return texts.Incomplete.Title(ToText(missing)); });
+        else router->ShowSuccess(texts.Success.Title);
         co_return true;
     }
 };

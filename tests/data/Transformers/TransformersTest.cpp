@@ -4,6 +4,7 @@
 
 #include "Resources/Repository.h"
 #include "Collecting.h"
+#include "Transformers/Packages.h"
 #include "support/Errors.h"
 
 using namespace Vantrel;
@@ -83,7 +84,14 @@ TEST_F(TransformersTest, AMissingFileEndsTheCopyUnlessTheItemLacksIt) {
     auto saved = gap.GetData().levels[0]->item.As<Core::LevelItem>();
     EXPECT_EQ(Json::Serialize(saved->cover), "{}");
     EXPECT_FALSE(saved->bgm->hash.IsNullOrEmpty());
-    Await(SaveItem(saved, New<Clients::CollectionClient>("gap"), Storage::CollectionDataStore("copy"), {}));
+    auto source = New<Clients::CollectionClient>("gap");
+    EXPECT_EQ(Await(SaveItem(saved, source, Storage::CollectionDataStore("copy"), {.router = popups})), 1);
+    EXPECT_EQ(popups->messages.size(), 1u) << "there is nothing to try again";
+    auto post = *SampleItem(ItemType::Post, "p").As<Core::PostItem>();
+    post.thumbnail = nullptr;
+    gap.Save(post, "");
+    EXPECT_EQ(Await(ExportPackage(source, KvxTransformMode::Full, hosts.folder / "gap.kvx", {})), 1)
+        << "a post may lack its picture";
 
     auto collection = New<Clients::CollectionClient>("whole");
     auto known = *level.As<Core::LevelItem>();
