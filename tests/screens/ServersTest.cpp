@@ -267,11 +267,79 @@ TEST_F(ServersTest, WhoCancelsOneUpdateIsNotAskedForTheOthers) {
         store.Save(skin, nullptr);
     }
     router->Push([] { return ServerHome(New<Clients::CollectionClient>("mine")); });
-    WaitAndTap("Update");
-    WaitAndTap("Cancel");
-    device.WaitUntil([&] { return gone.Requests().size() == 3 && router->Routes().Get().Size() == 1; });
-    device.Advance(1);
+    for (bool isReachable : {false, true}) {
+        gone.SetHandler([=](auto&) { return Testing::Answer{.status = 404, .close = !isReachable}; });
+        gone.TakeLines();
+        WaitAndTap("Update");
+        WaitAndTap("Cancel");
+        device.WaitUntil([&] { return router->Routes().Get().Size() == 1; });
+        EXPECT_EQ(gone.TakeLines().size(), isReachable ? 4u : 2u) << "then one with a question";
+        device.Advance(1);
+    }
     EXPECT_EQ(std::ranges::count(device.Texts(), "Cancel"), 0);
+}
+
+TEST_F(ServersTest, ManyItemsAreUpdatedOnOneScreenThatOnePressLeaves) {
+    Testing::Content content;
+    for (const char* name : {"b", "c"}) content.AddItem("skins", content.MakeItem("skins", name));
+    Testing::ContentServer shop(content);
+    Storage::CollectionDataStore store("mine");
+    for (const char* name : {"c", "b", "gone"}) {
+        auto skin = *SampleItem(ItemType::Skin, name).As<Core::SkinItem>();
+        skin.title = "Old";
+        skin.source = shop.Address();
+        store.Save(skin, nullptr);
+    }
+    auto isNew = [&](int place) { return store.GetData().skins[place]->item->Title() != "Old"; };
+    router->Push([] { return ServerHome(New<Clients::CollectionClient>("mine")); });
+    shop.Hold("/vantrel/skins/c");
+    WaitAndTap("Update");
+    device.WaitUntil([&] { return shop.Held() == 1; });
+    EXPECT_TRUE(isNew(1));
+    device.PressKey(Loop::Key::Escape);
+    device.WaitFor("Export");
+    shop.Release("/vantrel/skins/c");
+    device.Advance(1);
+    EXPECT_EQ(router->Routes().Get().Size(), 1);
+    EXPECT_FALSE(isNew(2));
+
+    WaitAndTap("Update");
+    device.WaitFor("Cancel");
+    EXPECT_TRUE(isNew(2)) << "one that is gone keeps no other from its update";
+    WaitAndTap("Cancel");
+    device.WaitFor("Export");
+    EXPECT_EQ(router->Routes().Get().Size(), 1);
+}
+
+TEST_F(ServersTest, ChosenItemsAreSavedAndThoseThatWereLeftStayChosen) {
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+    Settings::Gameplay::FavoriteCollection.Set("mine");
+    Testing::Content content;
+    for (const char* name : {"a", "b"}) content.AddItem("skins", content.MakeItem("skins", name));
+    Testing::ContentServer shop(content);
+    auto client = New<Clients::CustomServerClient>(nullptr, String(shop.Address()));
+    router->Push([&] { return ItemList({ItemType::Skin, client, {}}); });
+    device.WaitFor("Title of a");
+    device.Advance(1);
+    device.TapOn(Assets::Save.Get());
+    device.TapOn(Assets::CheckboxOff.Get());
+    std::string second = "/vantrel/skins/";
+    for (const char* name : {"a", "b"}) shop.Hold(second + name);
+    WaitAndTap("Save (2)");
+    WaitAndTap("Next");
+    device.WaitUntil([&] { return shop.Held() == 1; });
+    bool isFirst = shop.Requests().back().path.ends_with("a");
+    shop.Release(second + (isFirst ? "a" : "b"));
+    Storage::CollectionDataStore store("mine");
+    device.WaitUntil([&] { return store.GetData().skins.Size() == 1 && shop.Held() == 1; });
+    device.PressKey(Loop::Key::Escape);
+    WaitAndTap("Save (1)");
+    shop.Release(second + (isFirst ? "b" : "a"));
+    WaitAndTap("Next");
+    device.WaitFor("Skin Saved");
+    EXPECT_EQ(store.GetData().skins.Size(), 2);
+    device.Advance(1);
+    EXPECT_EQ(router->Routes().Get().Size(), 1);
 }
 
 TEST_F(ServersTest, ADeletedItemLeavesItsCollectionsScreensAtOnce) {

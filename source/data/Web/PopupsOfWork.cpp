@@ -1,15 +1,11 @@
 #include "Web/PopupsOfWork.h"
 
 #include "Web/WebUtils.h"
-#include "files/DiskError.h"
 
 namespace Vantrel::Web {
 
-Task<> PopupsOfWork::End(std::exception_ptr error, MakeText message, bool isPart) {
-    hasEnded_ |= !isPart || Files::IsDiskError(error);
-    bool isLeftOut = hasGivenUp_ && !hasEnded_, isKnown = error == known_;
-    GiveUp(error);
-    if (!isLeftOut && !isKnown) co_await screen_->ShowErrorCancel(WebUtils::FormatMessage(error, message));
+Task<> PopupsOfWork::Tell(std::exception_ptr error, MakeText message) {
+    if (error != known_) co_await screen_->ShowErrorCancel(WebUtils::FormatMessage(error, message));
 }
 
 void PopupsOfWork::GiveUp(const std::exception_ptr& error) {

@@ -12,11 +12,17 @@ class PopupsOfWork final : public PopupHost {
 public:
     explicit PopupsOfWork(Handle<PopupHost> screen) : screen_(std::move(screen)) {}
 
-    // The work, or one of several parts of it. The user is told when it fails, unless that is known; then the caller gets the
-    // failure. A full disk ends the other parts as well.
-    template <class T> Task<T> RunAll(Task<T> work, MakeText error) { return Run(std::move(work), std::move(error), false); }
-    template <class T> Task<T> RunPart(Task<T> work, MakeText error) { return Run(std::move(work), std::move(error), true); }
-    bool HasEnded() const { return hasEnded_; }
+    // The user is told when it fails, unless that is known; then the caller gets the failure.
+    template <class T> Task<T> RunAll(Task<T> work, MakeText message) {
+        std::exception_ptr error;
+        try {
+            co_return co_await work;
+        } catch (const std::exception&) {
+            error = std::current_exception();
+        }
+        co_await Tell(error, message);
+        std::rethrow_exception(error);
+    }
 
     bool IsActive() const override { return !hasGivenUp_ && screen_->IsActive(); }
     Task<bool> ShowErrorRetry(MakeText message, CancellationToken token) override;
@@ -27,21 +33,11 @@ public:
     void GiveUp(const std::exception_ptr& error) override;
 
 private:
-    template <class T> Task<T> Run(Task<T> work, MakeText message, bool isPart) {
-        std::exception_ptr error;
-        try {
-            co_return co_await work;
-        } catch (const std::exception&) {
-            error = std::current_exception();
-        }
-        co_await End(error, message, isPart);
-        std::rethrow_exception(error);
-    }
-    Task<> End(std::exception_ptr error, MakeText message, bool isPart);
+    Task<> Tell(std::exception_ptr error, MakeText message);
 
     Handle<PopupHost> screen_;
     std::exception_ptr known_;  // what the user has been told of last
-    bool hasGivenUp_ = false, hasEnded_ = false;
+    bool hasGivenUp_ = false;
 };
 
 }  // namespace Vantrel::Web

@@ -216,8 +216,8 @@ struct ItemListRoute : Routing::Route {
             Button(Assets::AngleUp.Get(), true, [=] { return move(-1); }),
             Button(Assets::AngleDown.Get(), true, [=] { return move(1); }),
             Button(Assets::Refresh.Get(), item->CanUpdate(), [=, this] {
-                Routing::StepChain(router).Step([item, source = target.source] { return UpdateItem(item, source); })
-                    .CompleteAndBackTo(this->id, [this] { Spawn(Reload()); });
+                auto update = [item, source = target.source] { return UpdateItems(Ref(Items{item}), source); };
+                Routing::StepChain(router).Step(update).CompleteAndBackTo(this->id, [this] { Spawn(Reload()); });
             }),
         });
     }
@@ -241,22 +241,11 @@ struct ItemListRoute : Routing::Route {
     }
     void SaveSelected() {
         if (selected.Get().IsEmpty()) return;
-        Routing::StepChain(router).Step([kind = target.kind] { return SaveInfo(kind); }).CompleteAndBackTo(id, [this] {
-            SaveNext(New<Web::PopupsOfWork>(router));
-        });
-    }
-    // A screen for each; the next one is there before the last one goes. One that fails does not stop the others.
-    void SaveNext(Handle<Web::PopupsOfWork> popups) {
-        if (selected.Get().IsEmpty() || popups->HasEnded()) return;
-        router->Push([=, this, item = selected.Get()[0], self = Handle(this)] {
-            auto saver = SaveItem(AppData::Collections::GetFavoriteCollection(), item, target.source, popups);
-            return saver->OnNext([=, this, saver = saver.Get()](bool) {
-                auto left = self->selected.Get().Items();
-                std::erase(left, item);
-                selected.Set(std::move(left));
-                SaveNext(popups);
-                router->Remove(saver->id);
-            });
+        auto save = [items = selected, source = target.source] {
+            return SaveItems(AppData::Collections::GetFavoriteCollection(), items, source);
+        };
+        Routing::StepChain(router).Step([kind = target.kind] { return SaveInfo(kind); }).CompleteAndBackTo(id, [=, this] {
+            Routing::StepChain(router).Step(save).CompleteAndBackTo(id);
         });
     }
 

@@ -122,31 +122,18 @@ struct ServerHomeRoute : Routing::Route {
         const auto& question = I18n::Routes.Server.Home.CollectionUpdateConfirmation.Description;
         if (co_await router->ShowConfirmation(question, token)) UpdateItems();
     }
-    // One after another, each on a screen of its own.
     void UpdateItems() {
-        auto outdated = std::make_shared<std::deque<Shared<Core::IItem>>>();
+        std::vector<Shared<Core::IItem>> outdated;
         auto data = Storage::CollectionDataStore(collection->id).GetData();
         for (ItemType kind : Core::ItemTypeUtils::Values()) {
             if (kind == ItemType::User || kind == ItemType::Room) continue;
             for (auto& entry : data.GetItems(kind)) {
-                if (entry->item->CanUpdate()) outdated->push_back(entry->item);
+                if (entry->item->CanUpdate()) outdated.push_back(entry->item);
             }
         }
-        UpdateNext(router, source, outdated, New<Web::PopupsOfWork>(router));
-    }
-    using Outdated = std::shared_ptr<std::deque<Shared<Core::IItem>>>;
-    static void UpdateNext(
-        Handle<Routing::Router> router, Source source, Outdated outdated, Handle<Web::PopupsOfWork> popups) {
-        if (outdated->empty() || popups->HasEnded()) return;
-        auto item = outdated->front();
-        outdated->pop_front();
-        router->Push([=] {
-            auto updater = UpdateItem(item, source, popups);
-            return updater->OnNext([=, updater = updater.Get()](bool) {
-                UpdateNext(router, source, outdated, popups);
-                router->Remove(updater->id);
-            });
-        });
+        if (outdated.empty()) return;
+        auto update = [items = Ref(Items(outdated)), source = source] { return Routes::UpdateItems(items, source); };
+        Routing::StepChain(router).Step(update).CompleteAndBackTo(id);
     }
 
     // ---- What it has ----

@@ -372,7 +372,7 @@ struct ItemDetailsRoute : Routing::Route {
 
     void Save() {
         auto save = [item = target.item, source = target.source] {
-            return SaveItem(AppData::Collections::GetFavoriteCollection(), item.Value(), source);
+            return SaveItems(AppData::Collections::GetFavoriteCollection(), Ref(Items{item.Value()}), source);
         };
         Routing::StepChain(router).Step([kind = target.kind] { return SaveInfo(kind); }).Step(save).CompleteAndBackTo(id);
     }
@@ -382,8 +382,8 @@ struct ItemDetailsRoute : Routing::Route {
         router->ShowSuccess([text] { return text; });
     }
     void Update() {
-        Routing::StepChain(router).Step([item = Shown(), source = target.source] { return UpdateItem(item, source); })
-            .CompleteAndBackTo(id, [this] { layout->Refresh(); });
+        auto update = [item = Shown(), source = target.source] { return UpdateItems(Ref(Items{item}), source); };
+        Routing::StepChain(router).Step(update).CompleteAndBackTo(id, [this] { layout->Refresh(); });
     }
     Task<> Delete(String collection) {
         auto item = Shown();

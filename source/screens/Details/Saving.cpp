@@ -1,5 +1,6 @@
 #include "Details/Saving.h"
 
+#include "AppData/Collections.h"
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
 #include "Clients/Collection/CollectionClient.h"
@@ -13,6 +14,9 @@
 #include "Storage/CollectionDataStore.h"
 #include "Transformers/CollectionTransformers.h"
 #include "UI/Common/Stacks.h"
+#include "Web/NetworkErrors.h"
+#include "Web/PopupsOfWork.h"
+#include "files/DiskError.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -39,61 +43,125 @@ struct SaveInfoRoute : Routing::StepRoute<> {
     }
 };
 
-// Shows the item while it is copied.
+// Shows the item that is being copied. One press leaves all of them.
 struct CopyingRoute : SavingRoute {
-    Shared<Core::IItem> item;
+    Ref<Items> items;
     Source source;
-    Handle<Web::PopupsOfWork> popups;
-    CopyingRoute(Shared<Core::IItem> copied, Source from, Handle<Web::PopupsOfWork> ofAll)
-        : item(std::move(copied)), source(std::move(from)), popups(std::move(ofAll)) {}
+    Ref<Item> current;
+    const int count;
+    int missingFiles = 0;
+    CopyingRoute(Ref<Items> copied, Source from)
+        : items(std::move(copied)), source(std::move(from)), current(items.Value()[0]), count(items.Value().Size()) {}
 
-    UI::Widgets GetContent() override { return ShowAtWork(item, source, token); }
-    // The collection is written only when the whole item is there.
+    UI::Widgets GetContent() override {
+        return {New<Rows>()->PreferredHeight()->Gap(60)->ChildrenReactive(Computed(current, [this](const Item& now) {
+            return ShowAtWork(now, source, token);
+        }))};
+    }
     Task<bool> Load() override {
-        if (!popups) popups = New<Web::PopupsOfWork>(router);
-        auto failure = [title = item->Title()] { return I18n::Routes.Server.SaveError.Description(I18n::Text(title)); };
-        co_await popups->RunPart(Copy({.loading = loading, .progress = progress, .token = token, .router = popups}), failure);
-        router->ShowSuccess(Success());
+        auto popups = New<Web::PopupsOfWork>(router);
+        auto failure = [current = current] {
+            return I18n::Routes.Server.SaveError.Description(I18n::Text(current.Value()->Title()));
+        };
+        auto work = CopyAll({.loading = loading, .progress = progress, .token = token, .router = popups});
+        co_await popups->RunAll(work, failure);
+        ShowSuccess(current.Value()->GetType());
         co_return true;
     }
-    virtual Task<> Copy(Web::RequestConfig config) = 0;
-    virtual I18n::PlainText Success() const = 0;
+    Task<> CopyAll(Web::RequestConfig config) {
+        auto waiting = items.Get().Items();
+        if (waiting.size() > 1) {
+            config.progress = {};  // the bar tells of all
+            waiting = co_await TryAll(waiting, config);
+        }
+        for (auto& item : waiting) co_await CopyOne(item, config);
+        co_await Finish();
+    }
+    // Gives those that have failed. The user is asked about them when the others are done: so a Cancel, which ends the work,
+    // leaves out none that can be had. A server that is out of reach may take a minute to show it, and is not tried for each
+    // of its items.
+    Task<std::vector<Item>> TryAll(std::vector<Item> all, Web::RequestConfig config) {
+        config.router = nullptr;
+        std::vector<Item> left, failed;
+        std::unordered_set<String> unreachable;
+        for (auto& item : all) {
+            if (unreachable.contains(item->Source())) {
+                left.push_back(item);
+                continue;
+            }
+            try {
+                co_await CopyOne(item, config);
+                continue;
+            } catch (const Files::DiskError&) {
+                throw;
+            } catch (const Web::InternetConnectionException&) {
+                unreachable.insert(item->Source());
+            } catch (const Web::ServerConnectionException&) {
+                unreachable.insert(item->Source());
+            } catch (const std::exception&) {
+                LogException(std::current_exception());
+            }
+            failed.push_back(item);
+        }
+        left.insert(left.end(), failed.begin(), failed.end());
+        co_return left;
+    }
+    Task<> CopyOne(Item item, Web::RequestConfig config) {
+        current.Set(item);
+        missingFiles += co_await Copy(item, config);
+        auto left = items.Get().Items();
+        std::erase(left, item);
+        items.Set(left);
+        if (config.progress.IsAbsent()) progress.Set(1 - static_cast<float>(left.size()) / static_cast<float>(count));
+    }
+    // Gives the number of files that the item came without.
+    virtual Task<int> Copy(Item item, Web::RequestConfig config) = 0;
+    virtual Task<> Finish() = 0;
+    virtual void ShowSuccess(ItemType kind) = 0;
+
+protected:
+    template <class Texts> void ShowSuccess(ItemType kind, const Texts& group) {
+        auto whole = I18n::ForKind(kind, group, [](auto& texts) { return texts.Success.Title; });
+        auto partial = I18n::ForKind(kind, group, [](auto& texts) { return texts.Partial.Title; });
+        if (missingFiles == 0) router->ShowSuccess(whole);
+        else router->ShowSuccess([partial, missing = ToText(missingFiles)] { return partial(missing); });
+    }
 };
 
 struct SaverRoute final : CopyingRoute {
     Storage::CollectionDataStore store;
-    SaverRoute(const String& collection, Shared<Core::IItem> saved, Source from, Handle<Web::PopupsOfWork> ofAll)
-        : CopyingRoute(std::move(saved), std::move(from), std::move(ofAll)), store(collection) {}
+    SaverRoute(const String& collection, Ref<Items> saved, Source from)
+        : CopyingRoute(std::move(saved), std::move(from)), store(collection) {}
 
-    Task<> Copy(Web::RequestConfig config) override {
-        co_await Transformers::SaveItem(item, source, store, config);
+    Task<int> Copy(Item item, Web::RequestConfig config) override {
+        return Transformers::SaveItem(item, source, store, config);
+    }
+    Task<> Finish() override {
         co_await store.Finish();
+        AppData::Collections::SaveOrFail();  // it may be new
     }
-    I18n::PlainText Success() const override {
-        return I18n::ForKind(item->GetType(), I18n::Routes.Server.Savers, [](auto& texts) { return texts.Success.Title; });
-    }
+    void ShowSuccess(ItemType kind) override { CopyingRoute::ShowSuccess(kind, I18n::Routes.Server.Savers); }
 };
 
 struct UpdaterRoute final : CopyingRoute {
     using CopyingRoute::CopyingRoute;
-    Task<> Copy(Web::RequestConfig config) override {
-        auto collection = source.As<Clients::CollectionClient>();
-        co_await Transformers::UpdateItem(item, collection, config);
-        co_await collection->store.Finish();
+    Handle<Clients::CollectionClient> Collection() const { return source.As<Clients::CollectionClient>(); }
+
+    Task<int> Copy(Item item, Web::RequestConfig config) override {
+        return Transformers::UpdateItem(item, Collection(), config);
     }
-    I18n::PlainText Success() const override {
-        return I18n::ForKind(item->GetType(), I18n::Routes.Server.Updaters, [](auto& texts) { return texts.Success.Title; });
-    }
+    Task<> Finish() override { return Collection()->store.Finish(); }
+    void ShowSuccess(ItemType kind) override { CopyingRoute::ShowSuccess(kind, I18n::Routes.Server.Updaters); }
 };
 
 }  // namespace
 
 Handle<Routing::StepRoute<>> SaveInfo(ItemType kind) { return New<SaveInfoRoute>(kind); }
-Handle<SavingRoute> SaveItem(String collectionId, Shared<Core::IItem> item, Source source, Handle<Web::PopupsOfWork> popups) {
-    return New<SaverRoute>(std::move(collectionId), std::move(item), std::move(source), std::move(popups));
+Handle<SavingRoute> SaveItems(String collectionId, Ref<Items> items, Source source) {
+    return New<SaverRoute>(std::move(collectionId), std::move(items), std::move(source));
 }
-Handle<SavingRoute> UpdateItem(Shared<Core::IItem> item, Source collection, Handle<Web::PopupsOfWork> popups) {
-    return New<UpdaterRoute>(std::move(item), std::move(collection), std::move(popups));
+Handle<SavingRoute> UpdateItems(Ref<Items> items, Source collection) {
+    return New<UpdaterRoute>(std::move(items), std::move(collection));
 }
 
 }  // namespace Vantrel::Routes

@@ -2,19 +2,18 @@
 #pragma once
 #include "Browsing/Browsing.h"
 #include "Routing/LoadingRoute.h"
-#include "Web/PopupsOfWork.h"
 
 namespace Vantrel::Routes {
 
 // Asks which collection favourites go to.
 Handle<Routing::StepRoute<>> SaveInfo(ItemType kind);
 
-// Each copies an item with all that it needs, and reports whether that went well. Nothing is written when it did not. Those
-// that follow each other share their popups.
+// Each copies items with all that they need, one after another, and reports whether all went well. An item is taken from the
+// list when it is there; those that are not stay in it.
 using SavingRoute = Routing::LoadingRoute<bool>;
-Handle<SavingRoute> SaveItem(
-    String collectionId, Shared<Core::IItem> item, Source source, Handle<Web::PopupsOfWork> popups = nullptr);
-// From the server that it came from.
-Handle<SavingRoute> UpdateItem(Shared<Core::IItem> item, Source collection, Handle<Web::PopupsOfWork> popups = nullptr);
+using Items = Array<Shared<Core::IItem>>;
+Handle<SavingRoute> SaveItems(String collectionId, Ref<Items> items, Source source);
+// From the servers that they came from.
+Handle<SavingRoute> UpdateItems(Ref<Items> items, Source collection);
 
 }  // namespace Vantrel::Routes
