@@ -60,14 +60,18 @@ inline constexpr Limit MusicSeconds{3600, "seconds of music"};  // what comes la
 
 inline constexpr Limit EngineImports{100'000, "imports of one kind in an engine"};
 inline constexpr Limit EngineBuckets{200, "buckets in an engine"};  // each has a graph in the results
-inline constexpr Limit EngineExports{16 << 20, "values that an engine exports"};  // of all entities
+inline constexpr Limit EngineExports{128 << 20, "bytes in what an engine exports"};  // more could not be read again
 inline constexpr Limit BlockValues{64 << 20, "values in the memory of an engine's scripts"};
 inline constexpr Limit CodeBytes{64 << 20, "bytes in compiled scripts"};
 inline constexpr Limit JudgedInputs{1'000'000, "inputs and changes of life in a level"};
+inline constexpr Limit LiveEntities{500'000, "entities that scripts have spawned"};  // levels have a few thousand at once
 inline constexpr Limit LiveParticles{200'000, "particles at once"};
 inline constexpr Limit EffectParticles{50'000, "particles in an engine's effects"};
 inline constexpr Limit ScriptBytes{256 << 20, "bytes that scripts want in a frame"};
 inline constexpr Limit PaintedScreens{300, "screens painted in a frame"};
+inline constexpr Limit IconScreens{30, "screens painted by a result's icons"};  // which are drawn in each frame; more is left out
+// By which the whole program grows while a run is loaded, or from then on. Full levels take a few hundred megabytes.
+inline constexpr Limit RunBytes{int64_t(3) << 30, "bytes of memory in a run"};
 
 }  // namespace Limits
 }  // namespace Vantrel

@@ -55,7 +55,6 @@ void Callbacks::RunInOrder(Script::State& script, int callback, std::span<const 
         if (Get(entities[place].archetype, callback).code) places.push_back(place);
     }
     std::ranges::stable_sort(places, FloatOrder(), [&](int place) { return Get(entities[place].archetype, callback).order; });
-    Allowance allowance;
     Script::Context& context = script.GetContext();
     context.Begin(callback);
     for (int place : places) {

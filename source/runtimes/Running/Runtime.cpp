@@ -11,6 +11,7 @@ namespace Vantrel::Runtimes {
 namespace LifecycleSystem = Lifecycle::LifecycleSystem;
 
 Runtime::Runtime() {
+    Allowance::BeginRun();
     BuildWithin([this] { Draw::BeforeEachFrame([this] { Render(); }); });
 }
 
@@ -35,11 +36,13 @@ std::vector<System::Step> Runtime::Steps(std::vector<System::Step> System::*whic
 }
 
 void Runtime::Prepare() {
+    Allowance allowance;  // nobody sees a frame before all of it is done
     for (auto& system : systems_) {
         PerformanceTimer timer;
         system->Prepare();
         system->prepareDuration = timer.Elapsed();
     }
+    Allowance::Check();
 }
 
 void Runtime::Start(double startTime) {
@@ -87,6 +90,7 @@ void Runtime::Run(const std::function<void()>& scripts) {
     try {
         Allowance allowance;
         scripts();
+        Allowance::Check();
     } catch (const Overuse& error) {
         Log(LogLevel::Error, error.what());
         OnOveruse();

@@ -2,6 +2,7 @@
 
 #include "Browsing/ItemViews.h"
 #include "Clients/MakeClient.h"
+#include "Commands/Allowance.h"
 #include "Internationalization/TextKeys.h"
 #include "Resources/Repository.h"
 #include "Running/Launch.h"
@@ -18,6 +19,7 @@ Launcher::Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> 
 UI::Widgets Launcher::GetContent() { return ShowAtWork(target.item, target.source, token); }
 
 Task<> Launcher::Preload() {
+    Runtimes::Allowance::BeginRun();
     endOfRound_ = target.round.Register([this] { router->Remove(id); });
     co_return;
 }
@@ -63,6 +65,7 @@ Task<std::exception_ptr> Launcher::Show(Task<> part, Config config) {
     std::exception_ptr failure;
     try {
         co_await part;
+        Runtimes::Allowance::Check();
     } catch (...) {
         failure = std::current_exception();
     }

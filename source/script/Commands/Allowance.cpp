@@ -5,14 +5,24 @@
 #include <thread>
 
 #include "base/Limits.h"
+#include "process/Memory.h"
 
 namespace Vantrel::Runtimes {
 
 int64_t Allowance::mostBytes = Limits::ScriptBytes.most;
+std::atomic<int64_t> Allowance::mostGrowth = Limits::RunBytes.most;
 
-// Looks from time to time whether the same scripts are still running. It counts its looks and reads no clock, so a computer
-// that was asleep meanwhile has used up nothing.
-void Allowance::KeepTime() {
+void Allowance::BeginRun() {
+    memoryBefore_ = TakenMemory();
+    isUsedUp_ = isMemoryFull_ = false;
+    KeepWatch();
+}
+
+bool Allowance::HasGrown() { return TakenMemory() - memoryBefore_ > mostGrowth; }
+
+// Looks from time to time whether the same scripts are still running, and how far the memory has grown. It counts its looks and
+// reads no clock, so a computer that was asleep meanwhile has used up nothing.
+void Allowance::KeepWatch() {
     static std::mutex mutex;
     static std::condition_variable_any wake;
     static std::jthread keeper([](const std::stop_token& stop) {
@@ -22,7 +32,10 @@ void Allowance::KeepTime() {
             int now = current_;
             looks = now != 0 && now == seen ? looks + 1 : 0;
             seen = now;
-            if (looks == 20) isTimeUp_ = true;
+            if (looks == 20) isUsedUp_ = true;
+            if (isMemoryFull_ || !HasGrown()) continue;
+            GiveBackFreedMemory();  // it counts for nobody
+            if (HasGrown()) isUsedUp_ = isMemoryFull_ = true;
         }
     });
 }
@@ -30,7 +43,7 @@ void Allowance::KeepTime() {
 Allowance::Allowance() : isOutermost_(current_ == 0) {
     if (!isOutermost_) return;
     static int last = 0;
-    KeepTime();
+    KeepWatch();
     taken_ = 0;
     covered_ = 0;
     last = std::max(last + 1, 1);
@@ -40,7 +53,12 @@ Allowance::Allowance() : isOutermost_(current_ == 0) {
 Allowance::~Allowance() {
     if (!isOutermost_) return;
     current_ = 0;
-    isTimeUp_ = false;
+    isUsedUp_ = isMemoryFull_.load();
+}
+
+void Allowance::Refuse() {
+    if (isMemoryFull_) throw Overuse(Limits::RunBytes.Refusal(TakenMemory() - memoryBefore_));
+    throw Overuse("The engine's scripts take more than twenty seconds");
 }
 
 void Allowance::Take(int64_t bytes) {

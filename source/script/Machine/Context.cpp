@@ -124,7 +124,7 @@ float Context::Run(Code code) {
     openBlock = openBlocks.data();
     const Cell* start = &state->code[code.start];
     float value = start->operation(start, stack.data(), this, 0);
-    if (Allowance::IsTimeUp()) throw Overuse("The engine's scripts take more than twenty seconds");
+    Allowance::Check();
     return value;
 }
 

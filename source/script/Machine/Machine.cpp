@@ -11,9 +11,9 @@ namespace Vantrel::Runtimes::Script {
 #define GO(place) \
     const Cell* next = place; \
     [[clang::musttail]] return next->operation(next, stack, context, top)
-// Ends the run when its time is up; whoever has started it raises the error.
+// Ends the run when its allowance is used up; whoever has started it raises the error.
 #define JUMP(place) \
-    if (Allowance::IsTimeUp()) [[unlikely]] return top; \
+    if (Allowance::IsUsedUp()) [[unlikely]] return top; \
     GO(place)
 
 // --- Arguments from anywhere, and a value that goes anywhere

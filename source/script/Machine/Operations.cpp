@@ -29,7 +29,7 @@ float RandomInteger(Context& context, int min, int max) {
 }
 
 void Copy(Context& context, Slot from, int fromIndex, Slot to, int toIndex, int count) {
-    if (Allowance::IsTimeUp()) return;  // a script needs no jump to copy for hours
+    if (Allowance::IsUsedUp()) return;  // a script needs no jump to copy for hours
     const BlockView &source = context.View(from.number), &target = context.View(to.number);
     // The sum wraps round, as all that scripts do with indices: an end beyond all numbers lies before the first.
     int64_t first = std::max(toIndex, 0), end = std::min<int64_t>(toIndex + count, target.writable);

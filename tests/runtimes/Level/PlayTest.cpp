@@ -611,9 +611,9 @@ TEST_F(PlayTest, EnginesCannotLeaveTheirMemory) {
     EXPECT_GT(play->Context().state.entityCount, 4) << "each that goes has spawned another";
     play->Dispose();
 
-    level.AddArchetype({.name = "Exporter", .exports = std::vector<String>(5000, "value")});
+    level.AddArchetype({.name = "Exporter", .exports = {std::string(65'000, 'n')}});
     for (int i = 0; i < 5000; ++i) level.AddEntity("Exporter");
-    EXPECT_EQ(start(0), "Too many values that an engine exports: 25000000, where 16777216 are allowed");
+    EXPECT_EQ(start(0), "Too many bytes in what an engine exports: 325170000, where 134217728 are allowed");
 }
 
 TEST_F(PlayTest, OnePlayAtATimeHasTheScreenForAsLongAsItIsHeld) {
@@ -675,10 +675,25 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
         level.AddArchetype({.name = "Breeder", .updateParallel = script});
         level.AddArchetype({.name = "Child"});
         for (int i = 0; i < 100; ++i) level.AddEntity("Breeder");
-        Start();
+        LevelPlaySetup setup = level.Setup();
+        Core::EnginePlayData engine = *setup.engine;
+        engine.entityMemoryLength = 0;
+        setup.engine = engine;
+        Start(std::move(setup));
         app.device.Advance(4);
         EXPECT_FALSE(play->IsPlaying()) << "each frame is modest, but nothing ever goes";
     }
+
+    Settings::Developer::DebugMode.Set(true);
+    constexpr const char* talk = "Execute(Set(10000, 0, 0), While(Less(IncrementPre(10000, 0), 10000), DebugLog(0)), 0)";
+    for (const char* spawnOrder : {"0", talk}) {
+        level = SmallLevel();
+        level.AddArchetype({.name = "Talker", .preprocess = talk, .spawnOrder = spawnOrder});
+        level.AddEntity("Talker");
+        EXPECT_EQ(ErrorOf([&] { Start(); }).empty(), spawnOrder != talk) << "all that prepares a level is one frame";
+        play->Dispose();
+    }
+    Settings::Developer::DebugMode.Set(false);
     Runtimes::Allowance::mostBytes = 256 << 20;
     Runtimes::Allowance::twentieth = std::chrono::seconds(1);
 
@@ -702,6 +717,37 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
     level.AddEntity("Never");
     EXPECT_EQ(ErrorOf([&] { Start(); }), "The engine's scripts take more than twenty seconds");
     Runtimes::Allowance::twentieth = std::chrono::seconds(1);
+}
+
+TEST_F(PlayTest, ARunThatFillsTheMemoryEnds) {
+    using Runtimes::Allowance;
+    Allowance::twentieth = std::chrono::milliseconds(1);
+    level.AddArchetype(Note);
+    AddNote(9);
+    std::vector<std::string> taken;
+    auto take = [&] { taken.emplace_back(600 << 20, 'x'); };
+    take();
+    Start();
+#ifndef VANTREL_CHECKS  // with which the allocator gives nothing back
+    {
+        std::vector<std::string> freed(600 << 10, std::string(1000, 'x'));
+        taken.push_back(std::move(freed.back()));  // the last, so that all before it are kept
+    }
+#endif
+    Allowance::mostGrowth = 500 << 20;
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    app.device.RunFrame();
+    EXPECT_TRUE(play->IsPlaying()) << "it was taken before, or is free again";
+    take();
+    app.device.WaitUntil([&] { return !play->IsPlaying(); });
+    play->Dispose();
+
+    play = New<LevelPlayRuntime>(level.Setup());
+    take();
+    app.device.WaitUntil([] { return Allowance::IsUsedUp(); });
+    EXPECT_THAT(ErrorOf([&] { play->Prepare(); }), testing::StartsWith("Too many bytes of memory in a run: "));
+    Allowance::mostGrowth = Limits::RunBytes.most;
+    Allowance::twentieth = std::chrono::seconds(1);
 }
 
 TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {

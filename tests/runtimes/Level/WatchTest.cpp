@@ -369,6 +369,11 @@ TEST_F(WatchTest, WhatCannotBeWatchedIsRefusedAndLeavesNothingBehind) {
         app.device.WaitForObjects(left);
     }
 
+    AddArchetype({.name = "Breeder",
+        .preprocess = "Execute(Set(10000, 0, 0), While(Less(IncrementPre(10000, 0), 600000), Spawn(0)))"});
+    level.AddEntity("Breeder");
+    EXPECT_EQ(refuse({}), "Too many entities that scripts have spawned: 600000, where 500000 are allowed");
+
     Core::EngineDataCallback nowhere{-5}, far{1'000'000'000};
     updateSpawn = -5;
     archetypes = {Core::EngineWatchData::Archetype{"Note", true, nowhere, far, nowhere, far, nowhere, far, nowhere,

@@ -1,6 +1,7 @@
 #include "Level/Watch/LevelWatchContext.h"
 
 #include "Settings/Settings.h"
+#include "base/Limits.h"
 
 namespace Vantrel::Runtimes::Level::Watch {
 
@@ -100,11 +101,13 @@ LevelWatchContext::LevelWatchContext(const Core::LevelItem& level, const Core::E
 }
 
 void LevelWatchContext::TakeSpawned() {
-    for (auto& [archetype, memory] : script.commands.Of<Commands::SpawnCommand>()) {
+    auto& commands = script.commands.Of<Commands::SpawnCommand>();
+    Limits::LiveEntities.Check(std::ssize(commands));
+    for (auto& [archetype, memory] : commands) {
         memory.pop_back();  // none of them asks to go: its span of time tells when
         spawned.push_back({archetype, std::move(memory)});
     }
-    script.commands.Of<Commands::SpawnCommand>().clear();
+    commands.clear();
 }
 
 Script::Entity LevelWatchContext::ToScript(int entity) {

@@ -1,6 +1,7 @@
 #include "Level/Play/Systems/EntitySystems.h"
 
 #include "Devices/HapticSystem.h"
+#include "base/Limits.h"
 
 namespace Vantrel::Runtimes::Level::Play {
 
@@ -24,16 +25,21 @@ void SpawnSystem::Run() {
         SetState(context_, index, EntityState::Active);
         context_.Activate({state.entityCount++, index, archetype, {}});
     }
+    if (!Spawned().empty()) TakeMemory();
     for (auto& [archetype, memory] : Spawned()) {
         context_.Activate({state.entityCount++, -1, archetype, std::move(memory)});
     }
-    if (!Spawned().empty()) {
-        size_t held = 0;  // by all of them that are still there
-        for (const ActiveEntity& entity : state.activeEntities) held += entity.own.size() * sizeof(float);
-        Allowance::Take(static_cast<int64_t>(held));
-    }
     Spawned().clear();
     if (state.entityCount != countBefore) context_.runners.Sort();
+}
+
+// For all that scripts have spawned, and not only now. Each also stands in the lists of those that run.
+void SpawnSystem::TakeMemory() {
+    constexpr int64_t Own = 210;
+    auto isSpawned = [](const ActiveEntity& entity) { return entity.index < 0; };
+    int64_t count = std::ssize(Spawned()) + std::ranges::count_if(context_.state.activeEntities, isSpawned);
+    if (!Limits::LiveEntities.Allows(count)) throw Overuse(Limits::LiveEntities.Refusal(count));
+    Allowance::Take(count * (Own + context_.script.sizes.entityMemory * int64_t{sizeof(float)}));
 }
 
 void CallbackSystem::Run() {

@@ -16,6 +16,7 @@ protected:
     void Run() override;
 
 private:
+    void TakeMemory();
     std::vector<Commands::SpawnCommand>& Spawned() { return context_.script.commands.Of<Commands::SpawnCommand>(); }
     LevelPlayContext& context_;
 };

@@ -1,6 +1,7 @@
 #include "Level/Play/Systems/ReplaySystem.h"
 
 #include "Devices/TouchSystem.h"
+#include "Json/Json.h"
 #include "base/Limits.h"
 #include "base/WallClock.h"
 
@@ -9,14 +10,25 @@ namespace Vantrel::Runtimes::Level::Play {
 using Core::ReplayData;
 using Commands::ExportValueCommand, Commands::StreamSetCommand;
 
+static int64_t MeasureExports(const Array<String>& names) {
+    constexpr int64_t Around = 32;  // with a number of usual length
+    int64_t length = 0;
+    for (const String& name : names) length += std::ssize(Json::Serialize(name)) + Around;
+    return length;
+}
+
 ReplaySystem::ReplaySystem(const Runtime& runtime, LevelPlayContext& context, Shared<Core::LevelData> levelData,
     Shared<Core::EnginePlayData> engine, const Rect& playArea, float inputOffset)
     : runtime_(runtime), context_(context), levelData_(std::move(levelData)), engine_(std::move(engine)), playArea_(playArea),
       inputOffset_(inputOffset), firstExports_{0} {
+    std::vector<int64_t> lengths;  // in the replay, of what an entity of each archetype exports
+    for (const auto& archetype : engine_->archetypes) lengths.push_back(MeasureExports(archetype->exports));
+    int64_t bytes = 0;
     for (const Entity& entity : context.entities) {
         firstExports_.push_back(firstExports_.back() + engine_->archetypes[entity.archetype]->exports.Size());
+        bytes += lengths[entity.archetype];
     }
-    Limits::EngineExports.Check(static_cast<int64_t>(firstExports_.back()));
+    Limits::EngineExports.Check(bytes);
 }
 
 void ReplaySystem::Start() {
