@@ -1,6 +1,9 @@
 #include "Display/BucketDisplay.h"
 
+#include "Systems/Coverage.h"
 #include "Systems/Quads.h"
+#include "base/Limits.h"
+#include "loop/Display.h"
 #include "scene/Graphics.h"
 
 namespace Vantrel::Runtimes {
@@ -13,6 +16,7 @@ public:
 
     Handle<Draw::Texture> texture;
     std::vector<ProjectedVertex> vertices;  // in halves of the icon's height, from its middle
+    float share = 1;                        // of what all icons of the result may paint
 
     void Draw(Scene::Painter& painter) override {
         if (!texture) return;
@@ -24,9 +28,14 @@ public:
             Vector2 pixel = place.toScreen.Map(middle + vertex.position * half);
             return Scene::Vertex{pixel.x, pixel.y, vertex.uvq.x, vertex.uvq.y, vertex.uvq.z, tint};
         };
-        for (size_t i = 0; i < vertices.size(); i += 4) {
-            painter.Add(texture.Get(),
-                {corner(vertices[i]), corner(vertices[i + 1]), corner(vertices[i + 2]), corner(vertices[i + 3])});
+        // Like what a run paints, they cost what they cover, in every frame in which the result is seen.
+        float screen = Display::WindowSize().x * Display::WindowSize().y, rest = screen * share * Limits::IconScreens.most;
+        for (size_t i = 0; i < vertices.size() && rest > 0; i += 4) {
+            Scene::Quad quad{corner(vertices[i]), corner(vertices[i + 1]), corner(vertices[i + 2]), corner(vertices[i + 3])};
+            auto at = [&](int k) { return Vector2{quad[k].x, quad[k].y}; };
+            constexpr float Least = 1000;  // pixels that take as long as the quad itself
+            rest -= std::fmax(std::fmin(Coverage::Measure(at(0), at(1), at(2), at(3)) / 2, screen), Least);
+            painter.Add(texture.Get(), quad);
         }
     }
 };
@@ -48,6 +57,7 @@ Handle<Scene::Object> BucketDisplay::Build() { return Scene::Object::Create<Buck
 void BucketDisplay::Bind() {
     auto& graphic = *GetObject().Get<BucketGraphic>();
     graphic.texture = runtime_.SkinTexture();
+    graphic.share = 1 / static_cast<float>(runtime_.Buckets().Size());
     const auto& skin = runtime_.SkinSprites();
     for (auto& sprite : runtime_.Buckets()[index_]->sprites) {
         auto found = skin.find(sprite->id);

@@ -30,17 +30,18 @@ public:
         Allowance::Cover(seen);
     }
 
+    // Twice the size of its two triangles, which meet between the first corner and the third.
+    static float Measure(Vector2 p1, Vector2 p2, Vector2 p3, Vector2 p4) {
+        Vector2 middle = p3 - p1, second = p2 - p1, fourth = p4 - p1;
+        return std::abs(second.x * middle.y - second.y * middle.x) + std::abs(fourth.x * middle.y - fourth.y * middle.x);
+    }
+
 private:
     struct Picture {
         Vector2 min, max;  // the screen reaches from -1 to 1
         float size;        // no number where a corner lies nowhere
     };
     Picture Place(const CornerMatrix& quad) const;
-    // Twice the size of its two triangles, which meet between the first corner and the third.
-    static float Measure(Vector2 p1, Vector2 p2, Vector2 p3, Vector2 p4) {
-        Vector2 middle = p3 - p1, second = p2 - p1, fourth = p4 - p1;
-        return std::abs(second.x * middle.y - second.y * middle.x) + std::abs(fourth.x * middle.y - fourth.y * middle.x);
-    }
 
     Vector3 x_, y_, w_;  // of a corner, from its x, its y and 1
     float scale_ = 0;    // of all quads; 0 in perspective, where each has its own

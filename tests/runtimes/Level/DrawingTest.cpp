@@ -1,4 +1,5 @@
 #include "Devices/CameraSystem.h"
+#include "Display/BucketDisplay.h"
 #include "Json/Json.h"
 #include "Settings/Settings.h"
 #include "Systems/PaintSystem.h"
@@ -213,6 +214,31 @@ TEST_F(DrawingTest, AFrameThatPaintsTheScreenHundredsOfTimesEndsThePlay) {
         level.archetypes.clear();
         level.entities.clear();
     }
+}
+
+TEST_F(DrawingTest, WhatIconsPaintOfAResultHasALimit) {
+    level.AddSprite(Red);
+    auto makeIcon = [](int sprites, float size) {
+        return Core::EngineDataBucket{std::vector(sprites, Shared(Core::EngineDataBucket::Sprite{.w = size, .h = size}))};
+    };
+    LevelPlaySetup setup = level.Setup();
+    Core::EnginePlayData engine = *setup.engine;
+    engine.buckets = {makeIcon(50, 3), makeIcon(5000, 1e9f), makeIcon(1'000'000, 0)};
+    setup.engine = engine;
+    Start(std::move(setup));
+    int quads[3];
+    for (int i = 0; i < 3; ++i) {
+        auto icon = New<Runtimes::BucketDisplay>(*play, i);
+        icon->Transform({0.5f, 0.5f}, {0.5f, 0.5f}, {-20, -20}, {20, 20});
+        icon->Render();
+        Scene::Painter painter;
+        painter.Collect(icon->GetObject());
+        quads[i] = static_cast<int>(painter.Vertices().size() / 4);
+        icon->Destroy();
+    }
+    EXPECT_EQ(quads[0], 50);
+    EXPECT_EQ(quads[1], 10);
+    EXPECT_LT(quads[2], 20'000);
 }
 
 TEST_F(DrawingTest, InstructionsAreInTheColorsOfTheTheme) {
