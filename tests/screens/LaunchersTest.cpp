@@ -255,6 +255,21 @@ TEST_F(LaunchersTest, AnEngineThatCannotStartGivesTheScreensBack) {
     EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Loading...")));
 }
 
+TEST_F(LaunchersTest, ALevelWhoseFilesFillTheMemoryIsRefused) {
+    using Runtimes::Allowance;
+    Allowance::twentieth = std::chrono::milliseconds(1);
+    Allowance::mostGrowth = 50 << 20;
+    Play();
+    std::vector<std::string> taken;
+    device.WaitUntil([&] {
+        if (taken.size() < 30) taken.emplace_back(5 << 20, 'x');
+        return Runtimes::Runtime::Playing() || (!device.Texts().empty() && device.Texts().back() == "Cancel");
+    });
+    EXPECT_FALSE(Runtimes::Runtime::Playing());
+    Allowance::mostGrowth = Limits::RunBytes.most;
+    Allowance::twentieth = std::chrono::seconds(1);
+}
+
 TEST_F(LaunchersTest, AnEngineForAnotherVersionIsRefusedBeforeAnythingIsFetched) {
     Core::EngineItem newer = *level->engine;
     ++newer.version;

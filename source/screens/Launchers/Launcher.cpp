@@ -65,7 +65,6 @@ Task<std::exception_ptr> Launcher::Show(Task<> part, Config config) {
     std::exception_ptr failure;
     try {
         co_await part;
-        Runtimes::Allowance::Check();
     } catch (...) {
         failure = std::current_exception();
     }
@@ -245,6 +244,7 @@ Action Launcher::LaunchAgain(End end) const {
 
 Task<> Launcher::StartRun() {
     co_await Frame::Next(token);
+    Runtimes::Allowance::Check();  // of the memory that the files have taken
     auto session = New<Session>(MakeRun(), std::move(files_));
     bool isBehind = false;
     std::exception_ptr failure;
