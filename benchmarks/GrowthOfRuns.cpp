@@ -135,5 +135,24 @@ const Benchmark particles("growth/particles", [](Race& race) {
     play->Dispose();
 });
 
+// Each is there for one frame.
+const Benchmark spawned("growth/spawned-entities", [](Race& race) {
+    StartedApp app;
+    SmallLevel level;
+    level.bgmDuration = 1e6f;  // so that the play goes on
+    level.AddArchetype({.name = "Spark", .updateSequential = "Set(4004, 0, 1)"});
+    auto play = level.Play();
+    play->Start(app.device.Time());
+    race.Grow(2000, [&](int size) {
+        return [&, size] {
+            auto& script = play->Context().script;
+            std::vector<float> memory(script.sizes.entityMemory + 1);
+            for (int i = 0; i < size; ++i) script.commands.Add(Runtimes::Commands::SpawnCommand{0, memory});
+            app.device.RunFrame();
+        };
+    });
+    play->Dispose();
+});
+
 }  // namespace
 }  // namespace Vantrel::Benchmarks
