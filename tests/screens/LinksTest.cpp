@@ -5,6 +5,7 @@
 #include "Assets/Assets.h"
 #include "Clients/CustomServerClient.h"
 #include "DeepLink/DeepLinkUtils.h"
+#include "Details/Details.h"
 #include "I18n/Common.h"
 #include "Links/Links.h"
 #include "Routing/MainRouter.h"
@@ -101,10 +102,25 @@ TEST_F(LinksTest, ToARoomAskBeforeItsServerKnowsWhoTheUserIs) {
 TEST_F(LinksTest, ToARoomCountOnceHoweverOftenTheyAreOpened) {
     app.hosts.SignIn();
     auto arrive = [&] { Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1"); };
+    server.Hold("/vantrel/rooms/r1");
+    Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, Join("HTTP", server.Address().substr(4)));
+    Routes::OpenItem(router, source, {Core::ItemType::Room, "r1", "Ours"});
+    device.WaitUntil([&] { return server.Held() == 1; });
+    arrive();  // spelled otherwise
+    device.Advance(1);
+    EXPECT_EQ(server.Held(), 1);
+    WaitForScreens(1);
+    router->BackToHome();
+    WaitForScreens(0);
+    server.Release("/vantrel/rooms/r1");
+
     arrive();
     device.Advance(0.1);
     arrive();
-    device.WaitAndTap("Confirm");
+    device.WaitFor("Confirm");
+    device.Advance(1);
+    arrive();
+    device.TapOn("Confirm");  // the question stands still
     device.WaitFor("Connected.");
     arrive();
     device.Advance(1);
@@ -113,7 +129,9 @@ TEST_F(LinksTest, ToARoomCountOnceHoweverOftenTheyAreOpened) {
     device.Advance(0.1);
     arrive();
     WaitForScreens(1);  // the server's page
-    device.Advance(1);
+    device.Advance(0.5);
+    arrive();
+    device.Advance(2);
     EXPECT_FALSE(device.Shows("Confirm"));
     WaitForScreens(1);
 
@@ -140,7 +158,7 @@ TEST_F(LinksTest, ToARoomTakeOverFromOneThatCannotBeEntered) {
         device.PressKey(Loop::Key::Escape);
         device.WaitAndTap("Confirm");
         device.WaitUntil([] { return !Clients::IsInRoom(); });
-        device.Advance(1);
+        device.Advance(3);  // or the next one counts as the same
     }
 }
 

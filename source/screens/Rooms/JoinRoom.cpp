@@ -1,6 +1,7 @@
 #include "Account/Account.h"
 #include "Assets/Assets.h"
 #include "Clients/Multiplayer/RoundMultiplayerClient.h"
+#include "Clients/ServerAddress.h"
 #include "Details/Details.h"
 #include "Internationalization/TextKeys.h"
 #include "Lifecycle/LifecycleSystem.h"
@@ -9,6 +10,7 @@
 #include "Routing/Layout.h"
 #include "Routing/Screens.h"
 #include "Routing/Steps.h"
+#include "base/Frame.h"
 
 namespace Vantrel::Routes {
 
@@ -21,7 +23,7 @@ namespace {
 // it may be the last, and a router without any screen ends.
 struct JoinRoomRoute : Routing::StepRoute<> {
     const RoomTarget room;
-    bool hasEntered = false;
+    bool isAgreed = false, hasEntered = false;
     explicit JoinRoomRoute(RoomTarget target) : room(std::move(target)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Plus; }
@@ -29,10 +31,11 @@ struct JoinRoomRoute : Routing::StepRoute<> {
 
     Task<Routing::RouteContent> Setup() override {
         SetMenuTitle(I18n::Text(room.title));
-        WatchAndTrigger(LifecycleSystem::PendingLink(), [this](const auto& link) { Meet(link); });
+        WatchLinks();
         Web::RequestConfig config{.loading = loading, .token = token, .router = router};
         // Whoever enters a room tells its server who that is.
         if (room.isInvitation && !co_await AskForIdentity(room.server->address, config)) throw Cancelled{};
+        isAgreed = true;
         auto place = co_await Load([=, this] {
             return room.server->JoinRoom(room.name, room.title, room.key, room.options, config);
         });
@@ -49,17 +52,29 @@ struct JoinRoomRoute : Routing::StepRoute<> {
         co_return Widgets(std::vector<Handle<UI::Widget>>());
     }
 
-    // An invitation is easily opened twice. As long as this screen is there, one to the same room is done with, since it would
-    // lead back once the player has left; but it tries again where that is the question. One to another room takes over from a
-    // player who has not entered yet.
+    // An invitation is easily opened twice, and the second may come only when the player has entered, and left at once. It is
+    // done with, but tries again where that is the question. One to another room takes over from a player who has not entered.
     void Meet(const Handle<DeepLink::IDeepLinkHandler>& link) {
         auto item = link.As<DeepLink::ItemDetailsDeepLinkHandler>();
         if (!item || item->itemType != ItemType::Room) return;
-        bool isSame = item->address == room.server->address && item->name == room.name;
+        bool isSame = item->name == room.name && Clients::IsSameServer(item->address, room.server->address);
         if (isSame) LifecycleSystem::ClearDeepLink();
         if (hasEntered || !router->IsActive()) return;
         if (!isSame) router->Remove(id);
-        else if (LifecycleSystem::IsBackTaken()) layout->Refresh();
+        else if (isAgreed && LifecycleSystem::IsBackTaken()) layout->Refresh();
+    }
+    void OnClosed() override {
+        if (hasEntered) Spawn(MeetLate());
+    }
+    Task<> MeetLate() {
+        constexpr double Patience = 2;  // whoever comes back on purpose takes longer
+        RenewLifetime();
+        BuildWithin([this] { WatchLinks(); });
+        co_await Frame::Delay(Patience);
+        OwnLifetime()->End();
+    }
+    void WatchLinks() {
+        WatchAndTrigger(LifecycleSystem::PendingLink(), [this](const auto& link) { Meet(link); });
     }
 };
 
