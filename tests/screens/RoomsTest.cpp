@@ -110,6 +110,14 @@ TEST_F(RoomsTest, EscapeClosesWhatIsOpenBeforeItAsksWhetherToLeave) {
     Tap(Assets::Chat.Get());
     Tap(Assets::Keyboard.Get());
     device.Type("First");
+    server.Hold("/room");
+    server.rooms.Break();
+    device.WaitUntil([&] { return server.Held() == 1; });
+    Tap(Assets::Play.Get());
+    Tap(Assets::Chat.Get());
+    device.Type("x");  // what is said now would be lost
+    server.Release("/room");
+    device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Connected; });
     Tap(Assets::Play.Get());
     Tap(Assets::Chat.Get());
     device.Type(" words");

@@ -73,9 +73,10 @@ struct ChatRoute final : Routing::Form<TabScreen> {
         return {say(Hello, texts.Hello.Title), say(Glhf, texts.Glhf.Title), say(Gg, texts.Gg.Title), say(Ns, texts.Ns.Title),
             say(Ty, texts.Ty.Title)};
     }
-    // Escape then only leaves the field: who means that would else be asked whether to leave the room.
+    // Escape then only leaves the field: who means that would else be asked whether to leave the room. Without a connection,
+    // what is said would be lost.
     void WriteAtOnce() {
-        if (!hasPhrases.Get()) field->Begin();
+        if (!hasPhrases.Get() && !layout->isLoading.Get()) field->Begin();
     }
     UI::Widgets MakeInput() {
         auto canSend = Computed(typed, [](const String& now) { return !now.IsBlank(); });
