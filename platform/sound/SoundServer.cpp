@@ -110,10 +110,12 @@ private:
     }
     // Some servers tell a block too little, and a call may come late: that what is written should have been heard a moment ago
     // does not mean that they ran dry.
-    std::optional<int64_t> Delay() const {
+    std::optional<int64_t> Delay() {
         constexpr std::chrono::milliseconds Tolerance{50};
         std::chrono::nanoseconds delay = end_ - steady_clock::now();
-        return delay > -Tolerance ? std::optional(delay.count()) : std::nullopt;
+        if (delay > -Tolerance) return delay.count();
+        end_ = {};  // until the server tells, since what is written now does not begin where the rest has ended
+        return std::nullopt;
     }
     // Asked each time, right after the server has taken a block: in between, its answer is off by up to a block. The library
     // could go on from one answer, but by the time of day, which may be set.

@@ -59,6 +59,7 @@ public:
     void HangUp() { line_ = Files::Descriptor(); }
 
     int block = 240;            // frames that it takes at a time
+    int delay = 480;            // frames until what it takes is heard, as it tells
     float quietest = 1;         // of all samples since this was set
     uint32_t bufferLength = 0;  // as the latest caller wants it, in frames
 
@@ -106,11 +107,11 @@ private:
         }
         std::this_thread::sleep_until(end);
     }
-    // Sound is heard two blocks later. Like real servers, it tells the same until it takes the next one.
+    // Like real servers, it tells the same until it takes the next block.
     void TellDelay(const std::string& question) {
         std::string time = question.substr(15, 9), none(8, 0);
-        std::string delay = std::string(4, 0) + Number(static_cast<uint32_t>(block * 2'000'000LL / 48000)).substr(1);
-        Tell(Reply, "U" + delay + "U" + none + "1" + time + time + "r" + none + "r" + none, NumberAt(question, 6));
+        std::string told = std::string(4, 0) + Number(static_cast<uint32_t>(delay * 1'000'000LL / 48000)).substr(1);
+        Tell(Reply, "U" + told + "U" + none + "1" + time + time + "r" + none + "r" + none, NumberAt(question, 6));
     }
 
     void Tell(Command command, const std::string& content, uint32_t question = Control) {

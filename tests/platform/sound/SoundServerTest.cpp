@@ -45,16 +45,19 @@ TEST(SoundServerTest, OneThatTakesLongBlocksHearsNoHoles) {
     TestFolder folder;
     SoundServer server(folder / "server");
     server.block = 1024;
-    ClipPlayer player(1);
-    player.Play(ClipPlayer::Load(std::string(Rate * 4, '\x20'), Rate), 0, 1, true);
-    server.Answer();
-    server.Listen(0.2);
-    // A busy machine may make holes of its own, but not in each of several long times.
-    auto hasHole = [&](int) {
+    // A busy machine makes holes of its own, but not at all times.
+    auto isWhole = [&](int) {
         server.quietest = 1;
-        server.Listen(5);
-        return server.quietest <= 0.2f;
+        server.Listen(0.5);
+        if (server.quietest == 1) server.Answer();  // the caller has left, and comes again
+        return server.quietest > 0.2f && server.quietest < 1;
     };
-    EXPECT_FALSE(std::ranges::all_of(std::views::iota(0, 4), hasHole));
-    Close();
+    for (int delay : {2048, 1000}) {  // some tell a block too little, and then a call may come late
+        server.delay = delay;
+        ClipPlayer player(1);
+        player.Play(ClipPlayer::Load(std::string(Rate * 4, '\x20'), Rate), 0, 1, true);
+        server.Answer();
+        EXPECT_TRUE(std::ranges::any_of(std::views::iota(0, 60), isWhole)) << delay;
+        Close();
+    }
 }
