@@ -1,7 +1,5 @@
 #include "base/Limits.h"
 
-#include "base/Error.h"
-
 namespace Vantrel {
 
 std::string Limit::Refusal(int64_t count) const {
@@ -9,7 +7,7 @@ std::string Limit::Refusal(int64_t count) const {
 }
 
 void Limit::Check(int64_t count) const {
-    if (!Allows(count)) throw Error(Refusal(count));
+    if (!Allows(count)) throw Excess(*this, count);
 }
 
 }  // namespace Vantrel

@@ -6,15 +6,22 @@
 #include <cstdint>
 #include <string>
 
+#include "base/Error.h"
+
 namespace Vantrel {
 
 struct Limit {
     int64_t most;
-    const char* of;  // what is counted, as errors name it
+    const char* of;  // what is counted, as errors name it; texts/Web.txt has the same words for players
 
     bool Allows(int64_t count) const { return count <= most; }
-    void Check(int64_t count) const;
-    std::string Refusal(int64_t count) const;  // the error's text
+    void Check(int64_t count) const;           // raises an Excess
+    std::string Refusal(int64_t count) const;  // its message
+};
+
+struct Excess final : Error {
+    Excess(const Limit& its, int64_t count) : Error(its.Refusal(count)), limit(its) {}
+    Limit limit;
 };
 
 namespace Limits {
@@ -50,9 +57,10 @@ inline constexpr Limit PictureWork{int64_t(2) << 30, "pixels in all scans of a p
 
 // ---- Sounds ----
 
-inline constexpr Limit EffectBytes{512 << 20, "bytes in an effect's sounds"};
-inline constexpr Limit EffectSeconds{1800, "seconds in an effect's sounds"};  // which lie side by side in memory
-inline constexpr Limit ClipSeconds{300, "seconds in a sound of an effect"};
+// A sound for each note makes an hour. It lies in memory, with 600 MB, and as a file may be a little longer.
+inline constexpr Limit EffectSeconds{3600, "seconds in SFX audio"};
+inline constexpr Limit EffectBytes{1 << 30, "bytes in SFX audio"};
+inline constexpr Limit ClipSeconds{300, "seconds in a sound"};
 inline constexpr Limit Sounds{50'000, "sounds that a run has waiting or going on"};
 inline constexpr Limit MusicSeconds{3600, "seconds of music"};  // what comes later is not heard
 

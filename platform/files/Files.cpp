@@ -4,6 +4,7 @@
 
 #include <filesystem>
 
+#include "base/Limits.h"
 #include "files/Descriptor.h"
 #include "files/NewFile.h"
 
@@ -24,7 +25,7 @@ std::string Read(const std::string& path, size_t limit) {
     if (!file.IsOpen()) FailWithErrno("Cannot open", path);
     struct stat info{};
     if (fstat(file.Number(), &info) != 0) FailWithErrno("Cannot read", path);
-    if (static_cast<size_t>(info.st_size) > limit) throw Error(path + " is too long to be read");
+    Limit{static_cast<int64_t>(limit), "bytes in a file"}.Check(info.st_size);
     std::string bytes(static_cast<size_t>(info.st_size), '\0');
     size_t have = 0;
     while (true) {

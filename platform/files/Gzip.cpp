@@ -2,7 +2,7 @@
 
 #include <zlib.h>
 
-#include "base/Error.h"
+#include "base/Limits.h"
 
 namespace Vantrel::Files {
 
@@ -54,7 +54,7 @@ std::string Gunzip(std::string_view stream, size_t limit) {
         int state = inflate(&z, Z_NO_FLUSH);
         if (state != Z_OK && state != Z_STREAM_END) throw Error("The gzip stream is damaged or cut off");
         bytes.append(piece, sizeof piece - z.avail_out);
-        if (bytes.size() > limit) throw Error("The gzip stream holds more than " + std::to_string(limit) + " bytes");
+        Limit{static_cast<int64_t>(limit), "bytes in a document"}.Check(std::ssize(bytes));
         if (state != Z_STREAM_END) continue;
         // A stream may have several members, one after the other; anything else behind a member is ignored.
         Feed(z, stream);

@@ -3,7 +3,7 @@
 #include <minizip/unzip.h>
 #include <minizip/zip.h>
 
-#include "base/Error.h"
+#include "base/Limits.h"
 
 namespace Vantrel::Files {
 
@@ -202,7 +202,7 @@ std::string ZipReader::Read(const std::string& name, size_t limit) const {
     char piece[65536];
     while (size_t got = source->Read(piece, sizeof piece)) {
         bytes.append(piece, got);
-        if (bytes.size() > limit) throw Error(name + " holds more than " + std::to_string(limit) + " bytes");
+        Limit{static_cast<int64_t>(limit), "bytes in an archive's entry"}.Check(std::ssize(bytes));
     }
     return bytes;
 }

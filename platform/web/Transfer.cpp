@@ -33,7 +33,7 @@ struct Running {
     curl_mime* form = nullptr;
     char error[CURL_ERROR_SIZE] = "";
     int redirects = 0;
-    size_t headerBytes = 0, bodyBytes = 0;
+    int64_t headerBytes = 0, bodyBytes = 0;
     std::optional<Clock::time_point> lastHeard;  // once an answer has begun
     std::string host;
 
@@ -45,9 +45,8 @@ struct Running {
         curl_slist_free_all(headers);
     }
     void Prepare();
-    bool ReceiveHeader(std::string_view line);
-    bool ReceiveBody(std::string_view bytes);
-    bool Keep(const Limit& limit, size_t bytes) const;
+    void ReceiveHeader(std::string_view line);
+    void ReceiveBody(std::string_view bytes);
     long StatusClass() const {  // 2 for success, and so on
         long status = 0;
         curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
@@ -64,15 +63,8 @@ std::string_view Trim(std::string_view text) {
 }
 
 // Whatever a server sends, it fills neither the memory nor the disk.
-bool Running::Keep(const Limit& limit, size_t bytes) const {
-    auto count = static_cast<int64_t>(bytes);
-    if (!limit.Allows(count)) transfer->error = limit.Refusal(count);
-    return limit.Allows(count);
-}
-
-bool Running::ReceiveHeader(std::string_view line) {
-    headerBytes += line.size();
-    if (!Keep(Limits::HeaderBytes, headerBytes)) return false;
+void Running::ReceiveHeader(std::string_view line) {
+    Limits::HeaderBytes.Check(headerBytes += std::ssize(line));
     line = Trim(line);
     if (line.starts_with("HTTP/")) {  // a new answer: the last of several counts
         transfer->answerHeaders.clear();
@@ -83,25 +75,23 @@ bool Running::ReceiveHeader(std::string_view line) {
     } else if (size_t colon = line.find(':'); colon != line.npos) {
         transfer->answerHeaders[std::string(line.substr(0, colon))] = Trim(line.substr(colon + 1));
     }
-    return true;
 }
 
 // Only what was asked for goes into a file, not what a server says instead.
-bool Running::ReceiveBody(std::string_view bytes) {
+void Running::ReceiveBody(std::string_view bytes) {
     bool isFile = transfer->sink && StatusClass() == 2;
-    bodyBytes += bytes.size();
-    if (!Keep(isFile ? Limits::FileBytes : Limits::DocumentBytes, bodyBytes)) return false;
+    (isFile ? Limits::FileBytes : Limits::DocumentBytes).Check(bodyBytes += std::ssize(bytes));
     if (isFile) transfer->sink->Write(bytes);
     else transfer->answer += bytes;
-    return true;
 }
 
 // The library calls these for each line and piece. Nothing may be raised through it; another number ends the transfer.
-template <bool (Running::*Take)(std::string_view)> size_t Receive(char* data, size_t, size_t size, void* context) {
+template <void (Running::*Take)(std::string_view)> size_t Receive(char* data, size_t, size_t size, void* context) {
     auto& running = *static_cast<Running*>(context);
     try {
         running.lastHeard = Clock::now();
-        return (running.*Take)({data, size}) ? size : size + 1;
+        (running.*Take)({data, size});
+        return size;
     } catch (...) {
         running.transfer->failure = std::current_exception();
         return size + 1;

@@ -73,9 +73,13 @@ TEST_F(LaunchTest, TheEnginesClipsAreConvertedTogetherForBothPlayers) {
     auto broken = load({tap, words, hold});
     EXPECT_TRUE(ErrorOf([&] { Wait(broken); }).starts_with("Failed to convert: "));
     auto refused = load({Core::EngineDataImportEntry{"Silence", 1}, Core::EngineDataImportEntry{"Endless", 2}});
-    EXPECT_TRUE(ErrorOf([&] { Wait(refused); }).starts_with("Too many seconds in a sound of an effect: 301"));
-    auto message = Web::WebUtils::FormatMessage(broken.GetState()->Failure(), [] { return Dep<String>("Failed"); });
-    EXPECT_EQ(message().Get(), "Failed\n\nThe broken sound is \"words\".");
+    EXPECT_TRUE(ErrorOf([&] { Wait(refused); }).starts_with("Too many seconds in a sound: 301"));
+    auto explain = [](auto& task) {
+        return Web::WebUtils::FormatMessage(task.GetState()->Failure(), [] { return Dep<String>("Failed"); })().Get();
+    };
+    EXPECT_EQ(explain(broken), "Failed\n\nThe broken sound is \"words\".");
+    EXPECT_EQ(explain(refused),
+        "Failed\n\nThe broken sound is \"endless\".\n\nToo many seconds in a sound: at most 300 are allowed.");
 }
 
 TEST_F(LaunchTest, MusicIsConvertedWhenItMustOrShallBe) {

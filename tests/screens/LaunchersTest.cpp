@@ -270,6 +270,15 @@ TEST_F(LaunchersTest, ALevelWhoseFilesFillTheMemoryIsRefused) {
     Allowance::twentieth = std::chrono::seconds(1);
 }
 
+TEST_F(LaunchersTest, OfAGameThatIsTooLargeItIsToldWhatIsTooMuch) {
+    auto data = nlohmann::json::parse(Testing::Gunzip(SampleGame().Read(SampleGame().Levels()[0]->engine->playData)));
+    data["buckets"] = std::vector(201, data["buckets"][0]);
+    server.Serve(level->engine->playData->url.ToStd(), {200, Files::Gzip(data.dump())});
+    Play();
+    device.WaitFor(Join("Failed to boot level \"", level->title,
+        "\".\n\nPlease contact level author to report the problem.\n\nToo many buckets in an engine: at most 200 are allowed."));
+}
+
 TEST_F(LaunchersTest, AnEngineForAnotherVersionIsRefusedBeforeAnythingIsFetched) {
     Core::EngineItem newer = *level->engine;
     ++newer.version;

@@ -62,7 +62,7 @@ struct Work : LoadingRoute<int> {
     Task<int> Load() override {
         co_await Frame::Delay(0.3, token);
         CheckActive();
-        co_await BlockExit([] { return Frame::Delay(0.3); }, [] { return Frame::Next(); });
+        co_await BlockExit([] { return Frame::Delay(0.3); }, [](auto) { return Frame::Next(); });
         co_return 1;
     }
 };

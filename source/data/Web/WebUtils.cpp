@@ -1,9 +1,11 @@
 #include "Web/WebUtils.h"
 
 #include "I18n/Web.h"
+#include "Internationalization/Catalogue.h"
 #include "Internationalization/TextKeys.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "Web/NetworkErrors.h"
+#include "base/Limits.h"
 #include "files/DiskError.h"
 #include "sound/Media.h"
 
@@ -22,6 +24,14 @@ static MakeText GetOwnText(std::exception_ptr error) {
     }
 }
 
+// What a limit counts, in the player's language.
+static Dep<String> GetName(const Limit& limit) {
+    for (auto& [path, words] : I18n::Rows) {
+        if (path.starts_with("Web.Limits.") && words == limit.of) return I18n::TextAt(path);
+    }
+    return limit.of;
+}
+
 // The words for the kind of error; none for most.
 static MakeText GetKindText(std::exception_ptr error) {
     try {
@@ -38,19 +48,33 @@ static MakeText GetKindText(std::exception_ptr error) {
         return [version = newer.version] { return I18n::Web.ServerVersionTooNewError(version); };
     } catch (const Sound::BrokenSound& broken) {
         return [name = String(broken.name)] { return I18n::Web.BrokenSoundError(name); };
+    } catch (const Excess& excess) {
+        return [limit = excess.limit] { return I18n::Web.LimitError(GetName(limit), ToText(limit.most)); };
+    } catch (...) {
+        return nullptr;
+    }
+}
+
+static std::exception_ptr GetNested(std::exception_ptr error) {
+    try {
+        std::rethrow_exception(error);
+    } catch (const std::nested_exception& outer) {
+        return outer.nested_ptr();
     } catch (...) {
         return nullptr;
     }
 }
 
 MakeText FormatMessage(std::exception_ptr error, MakeText errorMessage) {
+    if (!error) return errorMessage;
     if (MakeText ownText = GetOwnText(error)) return ownText;
     MakeText kindText = GetKindText(error);
     if (!kindText) return errorMessage;
-    return [=]() -> Dep<String> {
+    auto both = [=]() -> Dep<String> {
         Dep<String> message = errorMessage(), kind = kindText();
         return Computed(Deps{message, kind}, [=] { return Join(message.Get(), "\n\n", kind.Get()); });
     };
+    return FormatMessage(GetNested(error), both);
 }
 
 static bool CanTell(const RequestConfig& config) { return config.router && config.router->IsActive(); }
@@ -63,9 +87,9 @@ Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestCo
     co_return isAgain;
 }
 
-Task<> Tell(std::exception_ptr error, MakeText message, RequestConfig config) {
+Task<> Tell(std::exception_ptr error, MakeText errorMessage, RequestConfig config) {
     if (CanTell(config)) {
-        co_await config.router->ShowErrorCancel(message, config.token);
+        co_await config.router->ShowErrorCancel(FormatMessage(error, errorMessage), config.token);
         config.router->GiveUp(error);
     }
     config.token.ThrowIfCancelled();

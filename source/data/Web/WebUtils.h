@@ -11,14 +11,14 @@
 
 namespace Vantrel::Web::WebUtils {
 
-// The caller's own words, and below them those for the kind of error, if it is one that players are told. Of a program that is
-// missing, and of a full disk, they are told nothing else.
+// The caller's own words, and below them those for the kind of error, if it is one that players are told, and for an error
+// nested in it. Of a program that is missing, and of a full disk, they are told nothing else.
 MakeText FormatMessage(std::exception_ptr error, MakeText errorMessage);
 
 // Whether the user wants to try again.
 Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestConfig config);
 // Of a failure that whoever calls this raises then.
-Task<> Tell(std::exception_ptr error, MakeText message, RequestConfig config);
+Task<> Tell(std::exception_ptr error, MakeText errorMessage, RequestConfig config);
 
 // The action is started anew for each attempt, so it builds everything anew.
 template <class T> Task<T> Retry(std::function<Task<T>()> action, MakeText errorMessage, RequestConfig config) {
@@ -41,7 +41,7 @@ template <class T> Task<T> Once(std::function<Task<T>()> action, MakeText errorM
     } catch (const std::exception&) {
         error = std::current_exception();
     }
-    co_await Tell(error, FormatMessage(error, errorMessage), config);
+    co_await Tell(error, errorMessage, config);
     std::rethrow_exception(error);
 }
 

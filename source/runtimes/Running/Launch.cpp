@@ -60,8 +60,11 @@ Task<> Convert(std::vector<Entry> entries, Ref<float> progress, CancellationToke
 std::vector<Entry> Load(std::vector<Entry> entries, int rate) {
     for (auto& [name, file, ids, clip] : entries) {
         clip = Sound::LoadClip(file.to, rate);
-        int64_t seconds = clip->Ready() / rate;
-        if (!Limits::ClipSeconds.Allows(seconds)) throw Sound::BrokenSound(Limits::ClipSeconds.Refusal(seconds), name);
+        try {
+            Limits::ClipSeconds.Check(clip->Ready() / rate);
+        } catch (const Excess& excess) {
+            std::throw_with_nested(Sound::BrokenSound(excess.what(), name));
+        }
     }
     return entries;
 }

@@ -6,10 +6,7 @@
 
 namespace Vantrel::Runtimes::Script {
 
-static constexpr int MaxLength = static_cast<int>(Limits::CodeBytes.most);  // of all callbacks
 static constexpr int MaxSpawnData = 255;  // their count is one byte
-
-static Error TooLong() { return Error("Invalid script: too long when compiled"); }
 
 // A node is compiled once for each use, so a few nodes that use each other twice could fill any memory. The tables of jump
 // loops are not foreseen here: most branches need none.
@@ -19,12 +16,12 @@ Compiler::Compiler(const Program& program, const ModeInfo& mode)
         const Node& node = program.nodes[index];
         int64_t length = 20;
         for (int i = 0; i < node.argc; ++i) length += 12 + lengths_[program.args[node.argp + i]];
-        lengths_[index] = static_cast<int>(std::min<int64_t>(length, MaxLength));
+        lengths_[index] = static_cast<int>(std::min(length, Limits::CodeBytes.most + 1));
     }
 }
 
 const Chunk& Compiler::Compile(int root, bool shouldDiscard) {
-    if (lengths_[root] >= MaxLength - total_) throw TooLong();
+    Limits::CodeBytes.Check(total_ + lengths_[root]);
     chunk_.bytes.clear();
     chunk_.operands.clear();
     jumpLoop_ = nullptr;
@@ -178,7 +175,7 @@ void Compiler::CompileJumpLoop(const Node& node, bool shouldDiscard) {
         loop.isThreaded = false;
         starts.push_back(CompileArg(node, i, isResult && shouldDiscard, !isResult));
         if (isResult || loop.isThreaded) continue;
-        if (Length() >= MaxLength - total_ - 4 * node.argc) throw TooLong();
+        Limits::CodeBytes.Check(total_ + Length() + 4LL * node.argc);
         Write(OpCode::JumpTable);
         WriteInt(node.argc);
         for (int target = 0; target < node.argc; ++target) {

@@ -68,7 +68,7 @@ void LoadingRouteBase::CheckActive() {
     throw Cancelled{};
 }
 
-Task<> LoadingRouteBase::BlockExit(Work action, Work onError) {
+Task<> LoadingRouteBase::BlockExit(std::function<Task<>()> action, std::function<Task<>(std::exception_ptr)> onError) {
     std::exception_ptr failure;
     try {
         InputBlock block;
@@ -79,7 +79,7 @@ Task<> LoadingRouteBase::BlockExit(Work action, Work onError) {
     } catch (...) {
         failure = std::current_exception();
     }
-    co_await onError();
+    co_await onError(failure);
     std::rethrow_exception(failure);
 }
 

@@ -36,9 +36,8 @@ protected:
     // To be called between the stages of the work: when another screen has come over this one, it ends the work as
     // cancelled and closes the screen.
     void CheckActive();
-    // Does something during which the screen cannot be touched. When it fails, onError runs first.
-    using Work = std::function<Task<>()>;
-    Task<> BlockExit(Work action, Work onError);
+    // Does something during which the screen cannot be touched. When it fails, onError hears of it first.
+    Task<> BlockExit(std::function<Task<>()> action, std::function<Task<>(std::exception_ptr)> onError);
 
     // Also while the screen is still on its way out: whoever waits hears only that it was left.
     void ThrowIfLeft() const;

@@ -4,6 +4,7 @@
 
 #include "I18n/Web.h"
 #include "Web/NetworkErrors.h"
+#include "base/Limits.h"
 #include "support/Frames.h"
 #include "support/ScriptedPopups.h"
 
@@ -80,4 +81,8 @@ TEST(WebUtils, AnOpenPopupFollowsTheLanguage) {
     EXPECT_EQ(message.Get(), "Misslungen\n\nUnerreichbar");
     Dep<String> refused = WebUtils::FormatMessage(std::make_exception_ptr(ServerHttpException("#LEVEL\nNo")), Failed)();
     EXPECT_EQ(refused.Get(), "Failed\n\nServer response: Level\nNo");
+    Dep<String> excess = WebUtils::FormatMessage(std::make_exception_ptr(Excess(Limits::EffectSeconds, 4000)), Failed)();
+    EXPECT_EQ(excess.Get(), "Failed\n\nToo many seconds in SFX audio: at most 3600 are allowed.");
+    I18n::Web.Limits.EffectSeconds.Ref().Set("Sekunden");
+    EXPECT_EQ(excess.Get(), "Failed\n\nToo many Sekunden: at most 3600 are allowed.");
 }

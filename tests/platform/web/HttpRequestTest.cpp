@@ -6,7 +6,7 @@
 
 #include <thread>
 
-#include "base/Error.h"
+#include "base/Limits.h"
 #include "support/LocalServer.h"
 
 using namespace Vantrel;
@@ -106,13 +106,15 @@ TEST_F(HttpRequestTest, EachFailureIsToldApart) {
     EXPECT_EQ(refused.GetResult(), HttpRequest::Result::HttpError);
     EXPECT_EQ(refused.ErrorText(), "HTTP/1.1 403 Forbidden");
     EXPECT_EQ(*refused.Body(), "why");
-    for (const char* path : {"/broken", "/closed", "/flood", "/long", "/stuck"}) {
+    for (const char* path : {"/broken", "/closed", "/stuck"}) {
         auto request = HttpRequest::Get(At(path));
         request.SetPatience(0.5);
         Sent(request);
         EXPECT_EQ(request.GetResult(), HttpRequest::Result::ConnectionError) << path;
         EXPECT_NE(request.ErrorText(), "") << path;
     }
+    EXPECT_NE(Sent(HttpRequest::Get(At("/flood"))).GetResult(), HttpRequest::Result::Success);
+    EXPECT_THROW(std::rethrow_exception(Sent(HttpRequest::Get(At("/long"))).Failure()), Excess) << "the server is well";
     server.Hold("/slow");
     auto slow = HttpRequest::Get(At("/slow"));
     slow.SetPatience(0.01);  // counts only once an answer has begun

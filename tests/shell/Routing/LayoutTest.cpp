@@ -431,7 +431,7 @@ TEST_F(LayoutTest, GuardedWorkBlocksTheScreenAndEndsOnceItIsCovered) {
         explicit Launcher(Task<> stage) : stage(std::move(stage)) {}
         UI::Widgets GetContent() override { return UI::Widgets(std::vector<Handle<UI::Widget>>()); }
         Task<int> Load() override {
-            co_await BlockExit([task = stage] { return task; }, [] { return Frame::Next(); });
+            co_await BlockExit([task = stage] { return task; }, [](auto) { return Frame::Next(); });
             CheckActive();
             co_return 1;
         }
