@@ -234,7 +234,9 @@ Task<bool> Launcher::Boot() {
     progress.Set(0);
     co_await UI::Popup::WaitForAll(token);  // none may lie over the run
     auto failed = [error = texts_.boot.Error, title = Title()] { return error(title); };
-    auto tell = [=, this](auto failure) { return router->ShowErrorCancel(Web::WebUtils::FormatMessage(failure, failed), token); };
+    auto tell = [=, this](auto failure) {
+        return router->ShowErrorCancel(Web::WebUtils::FormatMessage(failure, failed), token);
+    };
     co_await BlockExit([this] { return StartRun(); }, tell);
     co_return true;
 }
