@@ -72,12 +72,12 @@ inline constexpr Limit EngineExports{128 << 20, "bytes in what an engine exports
 inline constexpr Limit BlockValues{64 << 20, "values in the memory of an engine's scripts"};
 inline constexpr Limit CodeBytes{64 << 20, "bytes in compiled scripts"};
 inline constexpr Limit JudgedInputs{1'000'000, "inputs and changes of life in a level"};
-inline constexpr Limit LiveEntities{500'000, "entities that scripts have spawned"};  // levels have a few thousand at once
+inline constexpr Limit LiveEntities{1'000'000, "entities that scripts have spawned"};  // replays have those of the whole level
 inline constexpr Limit LiveParticles{200'000, "particles at once"};
 inline constexpr Limit EffectParticles{50'000, "particles in an engine's effects"};
 inline constexpr Limit ScriptBytes{256 << 20, "bytes that scripts want in a frame"};
 inline constexpr Limit PaintedScreens{300, "screens painted in a frame"};
-inline constexpr Limit IconScreens{30, "screens painted by a result's icons"};  // which are drawn in each frame; more is left out
+inline constexpr Limit IconScreens{100, "screens painted by a result's icons"};  // which are drawn in each frame; more is left out
 // By which the whole program grows while a run is loaded, or from then on. Full levels take a few hundred megabytes.
 inline constexpr Limit RunBytes{int64_t(3) << 30, "bytes of memory in a run"};
 

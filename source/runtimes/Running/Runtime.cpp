@@ -36,7 +36,8 @@ std::vector<System::Step> Runtime::Steps(std::vector<System::Step> System::*whic
 }
 
 void Runtime::Prepare() {
-    Allowance allowance;  // nobody sees a frame before all of it is done
+    // Nobody sees a frame before all of it is done. But previews draw their whole level here, and replays spawn for it.
+    Allowance allowance(Allowance::mostBytes * 4);
     for (auto& system : systems_) {
         PerformanceTimer timer;
         system->Prepare();

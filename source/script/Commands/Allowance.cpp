@@ -40,11 +40,11 @@ void Allowance::KeepWatch() {
     });
 }
 
-Allowance::Allowance() : isOutermost_(current_ == 0) {
+Allowance::Allowance(int64_t bytes) : isOutermost_(current_ == 0) {
     if (!isOutermost_) return;
     static int last = 0;
     KeepWatch();
-    taken_ = 0;
+    left_ = bytes;
     covered_ = 0;
     last = std::max(last + 1, 1);
     current_ = last;
@@ -63,7 +63,7 @@ void Allowance::Refuse() {
 
 void Allowance::Take(int64_t bytes) {
     bool isCounted = current_ != 0;
-    if (isCounted && taken_.fetch_add(bytes, std::memory_order_relaxed) + bytes > mostBytes) {
+    if (isCounted && left_.fetch_sub(bytes, std::memory_order_relaxed) < bytes) {
         throw Overuse("The engine's scripts draw, spawn or play without end");
     }
 }

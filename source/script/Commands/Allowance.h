@@ -1,7 +1,8 @@
-// What the scripts of one frame, or of preparing a run, may use up: twenty seconds, a few hundred megabytes for what they draw,
-// spawn and play, and a few hundred times the screen for what is painted of it. And whatever else a stranger's files find to fill
-// the memory with: a run may make the program grow by a few gigabytes. Engines that work never come near any of them, so nothing
-// else is counted or cut off. An engine that goes on without end is stopped by an error, in place of the whole program.
+// What the scripts of one frame, or of preparing a run, may use up: twenty seconds, a few hundred megabytes for what they
+// draw, spawn and play (a preparation four times as many), and a few hundred times the screen for what is painted of it. And
+// whatever else a stranger's files find to fill the memory with: a run may make the program grow by a few gigabytes. Engines
+// that work never come near any of them, so nothing else is counted or cut off. An engine that goes on without end is
+// stopped by an error, in place of the whole program.
 //
 //     Allowance allowance;  // for all scripts that run from here on, on any thread, until it goes
 //     context.Run(code);    // raises an Overuse beyond it
@@ -20,7 +21,7 @@ struct Overuse : Error {
 
 class Allowance {
 public:
-    Allowance();  // does nothing within another
+    explicit Allowance(int64_t bytes = mostBytes);  // does nothing within another
     ~Allowance();
     Allowance(const Allowance&) = delete;
 
@@ -48,7 +49,7 @@ private:
     static inline std::atomic<bool> isUsedUp_ = false, isMemoryFull_ = false;  // the second one until the next run begins
     static inline std::atomic<int64_t> memoryBefore_ = 0;
     static inline std::atomic<int> current_ = 0;  // its number; 0 while no scripts run
-    static inline std::atomic<int64_t> taken_ = 0;
+    static inline std::atomic<int64_t> left_ = 0;  // of the bytes
     static inline double covered_ = 0;
     bool isOutermost_;
 };

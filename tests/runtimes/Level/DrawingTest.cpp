@@ -237,8 +237,8 @@ TEST_F(DrawingTest, WhatIconsPaintOfAResultHasALimit) {
         icon->Destroy();
     }
     EXPECT_EQ(quads[0], 50);
-    EXPECT_EQ(quads[1], 10);
-    EXPECT_LT(quads[2], 20'000);
+    EXPECT_EQ(quads[1], 34);
+    EXPECT_LT(quads[2], 50'000);
 }
 
 TEST_F(DrawingTest, InstructionsAreInTheColorsOfTheTheme) {

@@ -685,12 +685,12 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
     }
 
     Settings::Developer::DebugMode.Set(true);
-    constexpr const char* talk = "Execute(Set(10000, 0, 0), While(Less(IncrementPre(10000, 0), 10000), DebugLog(0)), 0)";
+    constexpr const char* talk = "Execute(Set(10000, 0, 0), While(Less(IncrementPre(10000, 0), 40000), DebugLog(0)), 0)";
     for (const char* spawnOrder : {"0", talk}) {
         level = SmallLevel();
         level.AddArchetype({.name = "Talker", .preprocess = talk, .spawnOrder = spawnOrder});
         level.AddEntity("Talker");
-        EXPECT_EQ(ErrorOf([&] { Start(); }).empty(), spawnOrder != talk) << "all that prepares a level is one frame";
+        EXPECT_EQ(ErrorOf([&] { Start(); }).empty(), spawnOrder != talk) << "more than a frame may take, but not in each pass";
         play->Dispose();
     }
     Settings::Developer::DebugMode.Set(false);

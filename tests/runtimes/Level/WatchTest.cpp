@@ -370,9 +370,9 @@ TEST_F(WatchTest, WhatCannotBeWatchedIsRefusedAndLeavesNothingBehind) {
     }
 
     AddArchetype({.name = "Breeder",
-        .preprocess = "Execute(Set(10000, 0, 0), While(Less(IncrementPre(10000, 0), 600000), Spawn(0)))"});
+        .preprocess = "Execute(Set(10000, 0, 0), While(Less(IncrementPre(10000, 0), 1100000), Spawn(0)))"});
     level.AddEntity("Breeder");
-    EXPECT_EQ(refuse({}), "Too many entities that scripts have spawned: 600000, where 500000 are allowed");
+    EXPECT_EQ(refuse({}), "Too many entities that scripts have spawned: 1100000, where 1000000 are allowed");
 
     Core::EngineDataCallback nowhere{-5}, far{1'000'000'000};
     updateSpawn = -5;
