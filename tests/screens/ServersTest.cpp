@@ -277,6 +277,14 @@ TEST_F(ServersTest, WhoCancelsOneUpdateIsNotAskedForTheOthers) {
         device.Advance(1);
     }
     EXPECT_EQ(std::ranges::count(device.Texts(), "Cancel"), 0);
+
+    auto other = *SampleItem(ItemType::Skin, "d").As<Core::SkinItem>();
+    other.source = server.Address();
+    store.Save(other, nullptr);
+    gone.SetHandler([](auto&) { return Testing::Answer{.close = true}; });
+    WaitAndTap("Update");
+    device.WaitFor("Cancel");
+    EXPECT_TRUE(device.Shows("#d")) << "servers that are out of reach come last";
 }
 
 TEST_F(ServersTest, ManyItemsAreUpdatedOnOneScreenThatOnePressLeaves) {
@@ -309,6 +317,11 @@ TEST_F(ServersTest, ManyItemsAreUpdatedOnOneScreenThatOnePressLeaves) {
     WaitAndTap("Cancel");
     device.WaitFor("Export");
     EXPECT_EQ(router->Routes().Get().Size(), 1);
+
+    FullDisk full;
+    WaitAndTap("Update");
+    device.WaitFor("Cancel");
+    EXPECT_FALSE(device.Shows("Retry")) << "that there is no room is told before anything is asked";
 }
 
 TEST_F(ServersTest, ChosenItemsAreSavedAndThoseThatWereLeftStayChosen) {

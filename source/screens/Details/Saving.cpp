@@ -73,13 +73,14 @@ struct CopyingRoute : SavingRoute {
         if (waiting.size() > 1) {
             config.progress = {};  // the bar tells of all
             waiting = co_await TryAll(waiting, config);
+            co_await Finish();  // whoever leaves it at the questions that follow hears of a full disk, too
         }
         for (auto& item : waiting) co_await CopyOne(item, config);
         co_await Finish();
     }
     // Gives those that have failed. The user is asked about them when the others are done: so a Cancel, which ends the work,
     // leaves out none that can be had. A server that is out of reach may take a minute to show it, and is not tried for each
-    // of its items.
+    // of its items. They come last: others may only wait for the user to sign in.
     Task<std::vector<Item>> TryAll(std::vector<Item> all, Web::RequestConfig config) {
         config.router = nullptr;
         std::vector<Item> left, failed;
@@ -104,6 +105,7 @@ struct CopyingRoute : SavingRoute {
             failed.push_back(item);
         }
         left.insert(left.end(), failed.begin(), failed.end());
+        std::ranges::stable_partition(left, [&](const Item& item) { return !unreachable.contains(item->Source()); });
         co_return left;
     }
     Task<> CopyOne(Item item, Web::RequestConfig config) {
