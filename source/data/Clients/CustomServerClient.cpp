@@ -152,14 +152,15 @@ Task<> CustomServerClient::Login(Config config) {
     wasAsked.Set(true);
 }
 
-// The request that this comes before goes on without a session when it fails.
+// The request that this comes before goes on without a session when it fails. That ends it for good only when the user has
+// seen the failure and could try again.
 Task<> CustomServerClient::LoginAutomatically(Config config) {
     auto isAutomatic = Configurations::Server::AutoLogin(*vl_);
     if (!isAutomatic.Get() || IsAuthenticated()) co_return;
     try {
         co_await Login(config);
     } catch (const std::exception&) {
-        isAutomatic.Set(false);
+        if (config.router) isAutomatic.Set(false);
     }
 }
 

@@ -188,10 +188,14 @@ TEST_F(CustomServerClientTest, SigningInByItselfHappensOnceAndGivesUpWhenItFails
     EXPECT_EQ(TakeLines(), (Lines{Statement, SignInToServer, Posts}));
     EXPECT_EQ(TakePopups(), (Lines{"Your session has expired.\n\nSign in as \"Ann#0042\" again and continue?"}));
 
+    server.ServeNext("/vantrel/authenticate", {500, "{}"});
+    Await(GetPosts({}));
+    EXPECT_TRUE(isAutomatic().Get()) << "nobody was asked";
+    TakeLines();
     for (const char* session : {"s1\\r\\nX: 1", "s1"}) {  // a session that is no header's value is none
         server.ServeNext("/vantrel/authenticate", {200, R"({"session":")" + std::string(session) + R"(","expiration":9999999999999})"});
         isAutomatic().Set(true);
-        Await(GetPosts({}));
+        Await(GetPosts(config));
         EXPECT_EQ(isAutomatic().Get(), client->IsAuthenticated());
     }
     EXPECT_EQ(TakeLines(), (Lines{Statement, SignInToServer, Posts, Statement, SignInToServer, Posts + " as s1"}));
