@@ -3,6 +3,7 @@
 #include "AppData/Collections.h"
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
+#include "Canvas/CanvasSystem.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Core/Items.h"
 #include "I18n/Common.h"
@@ -54,9 +55,8 @@ struct CopyingRoute : SavingRoute {
         : items(std::move(copied)), source(std::move(from)), current(items.Value()[0]), count(items.Value().Size()) {}
 
     UI::Widgets GetContent() override {
-        return {New<Rows>()->PreferredHeight()->Gap(60)->ChildrenReactive(Computed(current, [this](const Item& now) {
-            return ShowAtWork(now, source, token);
-        }))};
+        return {New<Rows>()->PreferredHeight()->Gap(60)->ChildrenReactive(
+            Computed({current, Canvas::CanvasSystem::Size()}, [this] { return ShowAtWork(current.Value(), source, token); }))};
     }
     Task<bool> Load() override {
         auto popups = New<Web::PopupsOfWork>(router);

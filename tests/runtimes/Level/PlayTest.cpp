@@ -684,6 +684,7 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
         EXPECT_FALSE(play->IsPlaying()) << "each frame is modest, but nothing ever goes";
     }
 
+    Runtimes::Allowance::twentieth = std::chrono::seconds(1);
     Settings::Developer::DebugMode.Set(true);
     constexpr const char* talk = "Execute(Set(10000, 0, 0), While(Less(IncrementPre(10000, 0), 40000), DebugLog(0)), 0)";
     for (const char* spawnOrder : {"0", talk}) {
@@ -695,7 +696,6 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
     }
     Settings::Developer::DebugMode.Set(false);
     Runtimes::Allowance::mostBytes = 256 << 20;
-    Runtimes::Allowance::twentieth = std::chrono::seconds(1);
 
     TestFolder folder;
     Files::Write(folder / "clip", KnownSamples(100));
