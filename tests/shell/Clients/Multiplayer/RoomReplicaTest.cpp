@@ -90,11 +90,15 @@ protected:
     }
 
     Handle<RoomReplica> MakeRoom() { return New<RoomReplica>("7", Address, "r1", "A room"); }
-    std::string Complete(std::string text) const {
-        for (auto& [word, meaning] : words) {
-            for (size_t at; (at = text.find(word)) != text.npos;) text.replace(at, word.size(), meaning);
+    // In one go, since a signature may hold any word.
+    std::string Complete(std::string_view text) const {
+        std::string complete;
+        while (!text.empty()) {
+            auto found = std::ranges::find_if(words, [&](auto& entry) { return text.starts_with(entry.first); });
+            complete += found == words.end() ? text.substr(0, 1) : found->second;
+            text.remove_prefix(found == words.end() ? 1 : found->first.size());
         }
-        return text;
+        return complete;
     }
     // Ann, whose client this is, is master, and Ben leads.
     const std::string snapshot =
