@@ -151,7 +151,7 @@ TEST_F(LinksTest, ToARoomTakeOverFromOneThatCannotBeEntered) {
         device.Advance(1);
         Loop::SendMessage("ReceiveDeepLink", place + "/rooms/" + next);
         device.WaitAndTap("Confirm");
-        device.WaitFor("Connected.");
+        device.WaitFor("You are selecting...");
         device.Advance(1);
         EXPECT_FALSE(device.Shows("Retry"));
         EXPECT_EQ(server.rooms.Snapshot(next)["users"].size(), 1u);

@@ -4,6 +4,7 @@
 #include "draw/Stage.h"
 #include "files/Files.h"
 #include "input/Input.h"
+#include "input/Receiver.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "sound/Output.h"
@@ -64,9 +65,9 @@ void Device::WaitFor(const String& text) {
 }
 void Device::WaitAndTap(const String& text) {
     do {
-        WaitFor(text);
+        WaitUntil([&] { return CanTap(text); });
         Advance(1);
-    } while (!Shows(text));  // an answer that came meanwhile may show the screen anew
+    } while (!CanTap(text));  // an answer that came meanwhile may show the screen anew
     TapOn(text);
 }
 
@@ -161,6 +162,18 @@ Scene::Object& Device::Find(const Handle<Draw::Texture>& picture) const {
         auto* image = dynamic_cast<Scene::RawImage*>(&graphic);
         return image && image->texture == picture;
     }, "a picture");
+}
+
+bool Device::CanTap(const String& text) const {
+    if (!Shows(text)) return false;
+    Scene::Object *button = &Find(text), *hit = Scene::FindTarget(*Scene::Object::Find("Canvas"), button->Place().Bounds().Center());
+    auto takesPresses = [](const Scene::Object& object) {
+        auto* receiver = object.Get<Input::Receiver>();
+        return receiver && (receiver->Handles() & Input::Receiver::Pressing);
+    };
+    while (button && !takesPresses(*button)) button = button->Parent();
+    while (hit && hit != button) hit = hit->Parent();
+    return hit == button;
 }
 
 Draw::Picture Device::TakePicture() {

@@ -54,7 +54,7 @@ public:
     Scene::Object& Find(const Handle<Draw::Texture>& picture) const;
     // In its middle.
     template <class Shown> void TapOn(const Shown& shown) { Tap(Find(shown).Place().Bounds().Center()); }
-    // The same once the text is there and the screen that shows it has come to rest.
+    // The same once the text is there, no screen at work covers it, and the one that shows it has come to rest.
     void WaitAndTap(const String& text);
 
     // What the speakers gave between two moments: left and right in turn, 48000 times a second. Only the last seconds are
@@ -74,6 +74,7 @@ private:
         Vector2 pixel;
     };
     void Touch(Loop::PointerEvent::Phase phase, int finger);
+    bool CanTap(const String& text) const;
     void RunFrameAt(double time);
 
     double time_ = 0;
