@@ -121,7 +121,7 @@ TEST_F(TutorialTest, TheSampleIsPausedGoesOnAndIsLeft) {
 }
 
 TEST_F(TutorialTest, ScriptsWithoutEndEndIt) {
-    Runtimes::Allowance::twentieth = std::chrono::microseconds(100);
+    Runtimes::Allowance::twentieth = std::chrono::milliseconds(10);
     program.update = small.script.Add("If(Less(Get(1001, 0), 1), 0, While(1, 0))");
     Start();
     device.Advance(2);

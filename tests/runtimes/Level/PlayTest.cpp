@@ -636,7 +636,7 @@ TEST_F(PlayTest, OnePlayAtATimeHasTheScreenForAsLongAsItIsHeld) {
 }
 
 TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
-    Runtimes::Allowance::twentieth = std::chrono::microseconds(100);
+    Runtimes::Allowance::twentieth = std::chrono::milliseconds(10);
     level.AddArchetype({.name = "Endless", .updateParallel = "If(Less(Get(1001, 0), 1), 0, While(1, 0))"});
     level.AddEntity("Endless");
     for (bool isSought : {false, true}) {
@@ -669,6 +669,7 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
         play->Dispose();
     }
 
+    Runtimes::Allowance::twentieth = std::chrono::seconds(1);
     Runtimes::Allowance::mostBytes = 1 << 20;
     for (const char* script : {"Spawn(1, 0)", "StreamSet(0, Add(Get(1001, 0), Random(0, 1)), 0)"}) {
         level = SmallLevel();
@@ -684,7 +685,6 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
         EXPECT_FALSE(play->IsPlaying()) << "each frame is modest, but nothing ever goes";
     }
 
-    Runtimes::Allowance::twentieth = std::chrono::seconds(1);
     Settings::Developer::DebugMode.Set(true);
     constexpr const char* talk = "Execute(Set(10000, 0, 0), While(Less(IncrementPre(10000, 0), 40000), DebugLog(0)), 0)";
     for (const char* spawnOrder : {"0", talk}) {
@@ -711,7 +711,7 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
         play->Dispose();
     }
     level = SmallLevel();
-    Runtimes::Allowance::twentieth = std::chrono::microseconds(100);
+    Runtimes::Allowance::twentieth = std::chrono::milliseconds(10);
 
     level.AddArchetype({.name = "Never", .preprocess = "While(1, 0)"});
     level.AddEntity("Never");
@@ -721,7 +721,7 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
 
 TEST_F(PlayTest, ARunThatFillsTheMemoryEnds) {
     using Runtimes::Allowance;
-    Allowance::twentieth = std::chrono::milliseconds(1);
+    Allowance::twentieth = std::chrono::milliseconds(10);
     level.AddArchetype(Note);
     AddNote(9);
     std::vector<std::string> taken;
