@@ -22,9 +22,7 @@ public:
 
     Handle<Draw::Texture> MenuIcon() override { return purpose_.icon; }
     Dep<String> MenuTitle() override { return purpose_.title; }
-    Task<Routing::RouteContent> Setup() override {
-        co_return Sections(MakeSections());
-    }
+    Task<Routing::RouteContent> Setup() override { co_return Sections(MakeSections()); }
 
 protected:
     virtual std::vector<Routing::RouteSection> MakeSections();
