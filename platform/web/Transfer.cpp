@@ -11,6 +11,7 @@
 #include <thread>
 
 #include "base/Limits.h"
+#include "web/SilentHosts.h"
 #include "web/Uri.h"
 
 namespace Vantrel::Web {
@@ -34,6 +35,7 @@ struct Running {
     char error[CURL_ERROR_SIZE] = "";
     int redirects = 0;
     int64_t headerBytes = 0, bodyBytes = 0;
+    Clock::time_point begun;
     std::optional<Clock::time_point> lastHeard;  // once an answer has begun
     std::string host;
 
@@ -52,9 +54,8 @@ struct Running {
         curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
         return status / 100;
     }
-    bool StandsStill() const {
-        return lastHeard && Clock::now() - *lastHeard > std::chrono::duration<double>(transfer->patience);
-    }
+    double SilentSeconds() const { return std::chrono::duration<double>(Clock::now() - lastHeard.value_or(begun)).count(); }
+    bool StandsStill() const { return lastHeard && SilentSeconds() > transfer->patience; }
 };
 
 std::string_view Trim(std::string_view text) {
@@ -133,9 +134,21 @@ void AddSection(curl_mime* form, const FormSection& section) {
         [](void* context) { delete static_cast<Reader*>(context); }, new Reader{section.data});
 }
 
+std::string HostOf(const std::string& url) {
+    auto uri = Uri::Parse(url).value_or(Uri());
+    return uri.host + ":" + std::to_string(uri.port.value_or(0));
+}
+
+// It ends with the same error then.
+bool GoesToSilentHost(Transfer& transfer) {
+    transfer.error = FindSilence(HostOf(transfer.url));
+    return !transfer.error.empty();
+}
+
 bool IsLoopback(const Uri& uri) { return uri.host == "localhost" || uri.host == "[::1]" || uri.host.starts_with("127."); }
 
 void Running::Prepare() {
+    begun = Clock::now();
     curl_easy_reset(easy);
     curl_slist_free_all(std::exchange(headers, nullptr));
     curl_mime_free(std::exchange(form, nullptr));
@@ -258,16 +271,16 @@ private:
         DropAll();
     }
 
-    static std::string HostOf(const std::string& url) {
-        auto uri = Uri::Parse(url).value_or(Uri());
-        return uri.host + ":" + std::to_string(uri.port.value_or(0));
-    }
-
     void StartNext(const std::string& name) {
         Host& host = hosts_.at(name);
         while (!host.waiting.empty() && host.running < mostPerHost_) {
-            auto running = std::make_unique<Running>(std::move(host.waiting.front()));
+            auto transfer = std::move(host.waiting.front());
             host.waiting.pop_front();
+            if (GoesToSilentHost(*transfer)) {
+                End(*transfer, "");
+                continue;
+            }
+            auto running = std::make_unique<Running>(std::move(transfer));
             ++host.running;
             running->host = name;
             running->Prepare();
@@ -305,14 +318,17 @@ private:
         long status = 0;
         curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
         transfer.status = static_cast<int>(status);
-        if (code == CURLE_OK && Redirect(running)) {
+        if (code == CURLE_OK && Redirect(running) && !GoesToSilentHost(transfer)) {
             curl_multi_add_handle(multi_, easy);
             return;
         }
         auto finished = running_.extract(easy);
+        const char* error = code == CURLE_OK ? "" : *running.error ? running.error : curl_easy_strerror(code);
+        bool isHostToBlame = *error && !transfer.aborted && !transfer.failure;
+        if (isHostToBlame) CountSilence(HostOf(transfer.url), running.SilentSeconds(), error);
         --hosts_.at(running.host).running;
         StartNext(std::string(running.host));
-        End(transfer, code == CURLE_OK ? "" : *running.error ? running.error : curl_easy_strerror(code));
+        End(transfer, error);
     }
     static void End(Transfer& transfer, const char* error) {
         if (transfer.error.empty()) transfer.error = error;

@@ -7,6 +7,7 @@
 #include "Clients/Collection/CollectionClient.h"
 #include "Core/PostItem.h"
 #include "Details/Details.h"
+#include "Details/Saving.h"
 #include "Home/Home.h"
 #include "I18n/Routes.h"
 #include "Json/Json.h"
@@ -268,7 +269,10 @@ TEST_F(ServersTest, WhoCancelsOneUpdateIsNotAskedForTheOthers) {
     }
     router->Push([] { return ServerHome(New<Clients::CollectionClient>("mine")); });
     for (bool isReachable : {false, true}) {
-        gone.SetHandler([=](auto&) { return Testing::Answer{.status = 404, .close = !isReachable}; });
+        gone.SetHandler([=](auto&) {
+            if (!isReachable) std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+            return Testing::Answer{.status = 404, .close = !isReachable};
+        });
         gone.TakeLines();
         WaitAndTap("Update");
         WaitAndTap("Cancel");
@@ -353,6 +357,47 @@ TEST_F(ServersTest, ChosenItemsAreSavedAndThoseThatWereLeftStayChosen) {
     EXPECT_EQ(store.GetData().skins.Size(), 2);
     device.Advance(1);
     EXPECT_EQ(router->Routes().Get().Size(), 1);
+}
+
+TEST_F(ServersTest, OneHostThatIsDownCostsNoItemThatCanBeHad) {
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+    Testing::Content content;
+    for (std::string name : {"a", "b", "c", "d"}) {
+        auto level = content.MakeItem("levels", name);
+        if (name == "b" || name == "c") level["bgm"]["url"] = "http://127.0.0.1:9/" + name;
+        content.AddItem("levels", level);
+    }
+    Testing::ContentServer shop(content);
+    auto client = New<Clients::CustomServerClient>(nullptr, String(shop.Address()));
+    router->Push([&] { return ServerHome(source); });
+    auto list = client->GetList(ItemType::Level, {}, {}, {});
+    device.WaitUntil([&] { return list.IsDone(); });
+    Ref chosen(Items(list.Result()->items));
+    auto save = [&](const char* collection, auto meanwhile) {
+        bool isOver = false;
+        router->Push([&] { return SaveItems(collection, chosen, client)->OnNext([&](bool) { isOver = true; }); });
+        meanwhile();
+        device.WaitUntil([&] { return isOver; });
+    };
+    save("mine", [&] { WaitAndTap("Cancel"); });
+    Array<Shared<Core::CollectionItem>> saved = Storage::CollectionDataStore("mine").GetData().levels;
+    ASSERT_EQ(saved.Size(), 2);
+    EXPECT_EQ(chosen.Get().Size(), 2);
+
+    // Their files are here, so that nothing fails before the collection itself is written.
+    Items again({saved[0]->item, saved[1]->item});
+    chosen.Set(again);
+    AppData::Collections::Add(AppData::Collection{.id = "other", .name = "Other"});
+    std::string file = Files::DataFolder::Path("Collections", "other");
+    {
+        FullDisk full;
+        save("other", [&] { WaitAndTap("Cancel"); });
+        EXPECT_FALSE(Files::Exists(file));
+        ASSERT_EQ(chosen.Get(), again);
+    }
+    save("other", [] {});
+    EXPECT_TRUE(chosen.Get().IsEmpty());
+    EXPECT_TRUE(Files::Exists(file));
 }
 
 TEST_F(ServersTest, ADeletedItemLeavesItsCollectionsScreensAtOnce) {

@@ -18,6 +18,7 @@
 #include "Web/NetworkErrors.h"
 #include "Web/PopupsOfWork.h"
 #include "files/DiskError.h"
+#include "web/SilentHosts.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -63,8 +64,14 @@ struct CopyingRoute : SavingRoute {
         auto failure = [current = current] {
             return I18n::Routes.Server.SaveError.Description(I18n::Text(current.Value()->Title()));
         };
-        auto work = CopyAll({.loading = loading, .progress = progress, .token = token, .router = popups});
-        co_await popups->RunAll(work, failure);
+        auto all = items.Get();
+        try {
+            auto work = CopyAll({.loading = loading, .progress = progress, .token = token, .router = popups});
+            co_await popups->RunAll(work, failure);
+        } catch (const Files::DiskError&) {
+            items.Set(all);  // none of them is sure to last
+            throw;
+        }
         ShowSuccess(current.Value()->GetType());
         co_return true;
     }
@@ -75,38 +82,38 @@ struct CopyingRoute : SavingRoute {
             waiting = co_await TryAll(waiting, config);
             co_await Finish();  // whoever leaves it at the questions that follow hears of a full disk, too
         }
-        for (auto& item : waiting) co_await CopyOne(item, config);
+        std::exception_ptr failure;
+        try {
+            for (auto& item : waiting) co_await CopyOne(item, config);
+        } catch (const std::exception&) {
+            failure = std::current_exception();
+        }
         co_await Finish();
+        if (failure) std::rethrow_exception(failure);
     }
     // Gives those that have failed. The user is asked about them when the others are done: so a Cancel, which ends the work,
-    // leaves out none that can be had. A server that is out of reach may take a minute to show it, and is not tried for each
-    // of its items. They come last: others may only wait for the user to sign in.
+    // leaves out none that can be had. Those that are out of reach come last, since others may only wait for the user to sign
+    // in; and the first of them after the rest, which may have failed only because it did.
     Task<std::vector<Item>> TryAll(std::vector<Item> all, Web::RequestConfig config) {
         config.router = nullptr;
-        std::vector<Item> left, failed;
-        std::unordered_set<String> unreachable;
+        auto silentHosts = Web::RememberSilentHosts();
+        std::vector<Item> failed, outOfReach;
         for (auto& item : all) {
-            if (unreachable.contains(item->Source())) {
-                left.push_back(item);
-                continue;
-            }
             try {
                 co_await CopyOne(item, config);
-                continue;
             } catch (const Files::DiskError&) {
                 throw;
             } catch (const Web::InternetConnectionException&) {
-                unreachable.insert(item->Source());
+                outOfReach.push_back(item);
             } catch (const Web::ServerConnectionException&) {
-                unreachable.insert(item->Source());
+                outOfReach.push_back(item);
             } catch (const std::exception&) {
                 LogException(std::current_exception());
+                failed.push_back(item);
             }
-            failed.push_back(item);
         }
-        left.insert(left.end(), failed.begin(), failed.end());
-        std::ranges::stable_partition(left, [&](const Item& item) { return !unreachable.contains(item->Source()); });
-        co_return left;
+        failed.insert(failed.end(), outOfReach.rbegin(), outOfReach.rend());
+        co_return failed;
     }
     Task<> CopyOne(Item item, Web::RequestConfig config) {
         current.Set(item);

@@ -4,10 +4,12 @@
 #include <gtest/gtest.h>
 #include <netdb.h>
 
+#include <ranges>
 #include <thread>
 
 #include "base/Limits.h"
 #include "support/LocalServer.h"
+#include "web/SilentHosts.h"
 
 using namespace Vantrel;
 using Testing::Answer;
@@ -247,4 +249,34 @@ TEST_F(HttpRequestTest, DocumentsDoNotWaitForFiles) {
     for (auto& file : files) {
         while (!file.IsDone()) std::this_thread::yield();
     }
+}
+
+TEST_F(HttpRequestTest, ASilentHostIsWaitedForOnce) {
+    Testing::LocalServer other;
+    other.Serve("/moved", {302, "", {{"Location", At("/there")}}});
+    for (const char* path : {"/broken", "/late"}) server.Serve(path, {.close = true});
+    auto fails = [](const std::string& url) {
+        return Sent(HttpRequest::Get(url)).GetResult() == HttpRequest::Result::ConnectionError;
+    };
+    auto costsNothing = [&](int) {
+        auto silentHosts = Web::RememberSilentHosts();
+        return fails(At("/broken")) && !fails(At("/there"));
+    };
+    EXPECT_TRUE(std::ranges::any_of(std::views::iota(0, 20), costsNothing)) << "but on a busy machine";
+
+    {
+        auto silentHosts = Web::RememberSilentHosts();
+        server.Hold("/late");
+        auto late = HttpRequest::Get(At("/late"));
+        late.Send();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+        server.Release("/late");
+        while (!late.IsDone()) std::this_thread::yield();
+        server.TakeLines();
+        EXPECT_TRUE(fails(At("/there")));
+        EXPECT_TRUE(fails(other.Address() + "/moved"));
+        EXPECT_TRUE(server.TakeLines().empty());
+        EXPECT_FALSE(fails(other.Address() + "/there"));
+    }
+    EXPECT_FALSE(fails(At("/there"))) << "nobody remembers it any more";
 }
