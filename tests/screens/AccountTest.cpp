@@ -10,6 +10,7 @@
 #include "Routing/MainRouter.h"
 #include "Settings/SettingsSystem.h"
 #include "loop/FrameLoop.h"
+#include "support/FullDisk.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -190,8 +191,14 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
 
 TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
     OpenProfile(router, "Ben", "0043");
-    WaitAndTap("Block");
-    EXPECT_FALSE(device.Shows("Ben"));
+    {
+        FullDisk full;
+        WaitAndTap("Block");
+        EXPECT_FALSE(device.Shows("Ben"));
+        device.WaitFor("Retry");
+    }
+    WaitAndTap("Retry");
+    EXPECT_FALSE(device.Shows("Retry"));
     EXPECT_TRUE(device.Shows("No favorites."));
     server.TakeLines();
     WaitAndTap("Unblock");

@@ -11,6 +11,8 @@ Handle<Routing::Route> Account();
 // Of any player; one's own can be edited there. The name is what is known until the profile has come.
 Handle<Routing::Route> Profile(String name, String handle);
 void OpenProfile(const Handle<Routing::Router>& router, String name, String handle);
+// Whether the player sees anything of this one.
+Task<> SetBlocked(String handle, bool isBlocked, Web::RequestConfig config);
 
 // ---- What links ask for ----
 

@@ -20,6 +20,7 @@
 #include "UI/Common/RichTxtV.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
+#include "Web/WebUtils.h"
 #include "loop/Window.h"
 
 namespace Vantrel::Routes {
@@ -106,10 +107,9 @@ struct ProfileRoute final : Routing::Route {
                 }),
             };
         }
-        if (isBlocked.Get()) {
-            return {MakeButton(Assets::RemoveFromBlacklist, texts.Unblock, [this] { Blacklist::Remove(user.Get()->handle); })};
-        }
-        return {MakeButton(Assets::AddToBlacklist, texts.Block, [this] { Blacklist::Add(user.Get()->handle); })};
+        auto block = [this, next = !isBlocked.Get()] { return SetBlocked(user.Get()->handle, next, Config()); };
+        return {isBlocked.Get() ? MakeButton(Assets::RemoveFromBlacklist, texts.Unblock, block)
+                                : MakeButton(Assets::AddToBlacklist, texts.Block, block)};
     }
 
     // Sends what the editor reports, which stays until the service has taken it.
@@ -233,6 +233,12 @@ struct ProfileRoute final : Routing::Route {
 Handle<Routing::Route> Profile(String name, String handle) { return New<ProfileRoute>(std::move(name), std::move(handle)); }
 void OpenProfile(const Handle<Routing::Router>& router, String name, String handle) {
     router->Push([=] { return Profile(name, handle); });
+}
+
+Task<> SetBlocked(String handle, bool isBlocked, Web::RequestConfig config) {
+    isBlocked ? Blacklist::Add(handle) : Blacklist::Remove(handle);
+    auto failure = [handle] { return I18n::Routes.Server.SaveError.Description(handle); };
+    co_await Web::WebUtils::Keep(Blacklist::SaveOrFail, failure, config);
 }
 
 }  // namespace Vantrel::Routes

@@ -1,4 +1,5 @@
 // The room's own options, which its master may change, and who is there, with what one may do about each of them.
+#include "Account/Account.h"
 #include "AppData/Blacklist.h"
 #include "Assets/Assets.h"
 #include "Browsing/Forms.h"
@@ -169,9 +170,7 @@ struct PlayersRoute final : TabScreen {
     }
 
     Task<> Block(String handle, bool isBlocked) {
-        isBlocked ? AppData::Blacklist::Add(handle) : AppData::Blacklist::Remove(handle);
-        auto failure = [handle] { return I18n::Routes.Server.SaveError.Description(handle); };
-        co_await Web::WebUtils::Keep(AppData::Blacklist::SaveOrFail, failure, {.token = token, .router = router});
+        co_await SetBlocked(handle, isBlocked, {.token = token, .router = router});
         router->ShowSuccess(isBlocked ? Texts.Players.AddedToBlacklistSuccess : Texts.Players.RemovedFromBlacklistSuccess);
     }
 
