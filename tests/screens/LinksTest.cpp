@@ -162,6 +162,32 @@ TEST_F(LinksTest, ToARoomTakeOverFromOneThatCannotBeEntered) {
     }
 }
 
+TEST_F(LinksTest, ToARoomOpenItOverNothingElse) {
+    app.hosts.SignIn();
+    server.Hold("/vantrel/rooms/r1");
+    Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1");
+    device.WaitAndTap("Confirm");
+    device.WaitUntil([&] { return server.Held() == 1; });
+    router->Deactivate();  // as a level does that is played meanwhile
+    device.Advance(1);
+    server.Release("/vantrel/rooms/r1");
+    device.WaitUntil([] { return !Clients::IsInRoom(); });
+    device.Advance(1);
+    EXPECT_FALSE(device.Shows("Connected."));
+    router->Activate();
+    WaitForScreens(1);  // the server's page
+
+    Loop::SendMessage("ReceiveDeepLink", "vantrel://127.0.0.1:9/rooms/r1");  // nobody listens there
+    device.WaitAndTap("Confirm");
+    device.WaitFor("Retry");
+    device.Advance(1);
+    Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r2");
+    device.WaitAndTap("Confirm");
+    device.WaitFor("You are selecting...");
+    device.Advance(1);
+    EXPECT_FALSE(device.Shows("Retry")) << "of the first server's page";
+}
+
 TEST_F(LinksTest, ThatSignInElsewhereTellTheEndOfTheLongestHost) {
     app.hosts.SignIn();
     std::string host = "good.example";

@@ -10,6 +10,7 @@
 #include "Routing/Layout.h"
 #include "Routing/Screens.h"
 #include "Routing/Steps.h"
+#include "UI/Popup/PopupExtensions.h"
 #include "base/Frame.h"
 
 namespace Vantrel::Routes {
@@ -40,11 +41,13 @@ struct JoinRoomRoute : Routing::StepRoute<> {
             return room.server->JoinRoom(room.name, room.title, room.key, room.options, config);
         });
         token.ThrowIfCancelled();
-        if (router->IsRemoving(id)) throw Cancelled{};  // the player has turned back, and the screen is on its way out
+        // The player has turned back, and the screen is on its way out; or plays a level by now.
+        if (router->IsRemoving(id) || !router->IsActive()) throw Cancelled{};
         hasEntered = true;
         auto client = New<RoundMultiplayerClient>(room.server, std::move(place));
         router->Deactivate();
         co_await router->CurrentTransition();
+        co_await UI::Popup::CancelAll();  // what a screen below has asked meanwhile
         client->Start([router = router, done = onNext] {
             router->Activate();
             done();

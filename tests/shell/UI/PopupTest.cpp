@@ -40,6 +40,9 @@ TEST_F(PopupTest, AnswersComeWhenThePopupHasFaded) {
     device.TapOn("Cancel");
     Wait(0.3);
     EXPECT_FALSE(retry.Result());
+
+    router->Deactivate();
+    EXPECT_FALSE(router->ShowConfirmation(Message).Result()) << "it would lie over what comes next";
 }
 
 TEST_F(PopupTest, TheBackKeyPressesTheButtonThatChangesNothingAndNoScreenGoes) {
