@@ -54,6 +54,13 @@ public:
         } catch (const Error&) {}
         return {last.first * 32768, last.second * 32768};
     }
+    // The same; when nothing has come, the caller has left, and the next one is let in.
+    std::pair<float, float> ListenAnew(double seconds) {
+        quietest = 1;
+        auto last = Listen(seconds);
+        if (quietest == 1) Answer();
+        return last;
+    }
     void TellOfStall() { Tell(RanDry, Number(0)); }
     void EndStream() { Tell(Killed, Number(0)); }
     void HangUp() { line_ = Files::Descriptor(); }

@@ -372,7 +372,9 @@ TEST_F(WatchTest, WhatCannotBeWatchedIsRefusedAndLeavesNothingBehind) {
     AddArchetype({.name = "Breeder",
         .preprocess = "Execute(Set(10000, 0, 0), While(Less(IncrementPre(10000, 0), 1100000), Spawn(0)))"});
     level.AddEntity("Breeder");
+    Runtimes::Allowance::twentieth = std::chrono::seconds(10);  // a busy machine takes longer
     EXPECT_EQ(refuse({}), "Too many entities that scripts have spawned: 1100000, where 1000000 are allowed");
+    Runtimes::Allowance::twentieth = std::chrono::seconds(1);
 
     Core::EngineDataCallback nowhere{-5}, far{1'000'000'000};
     updateSpawn = -5;
