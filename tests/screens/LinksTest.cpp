@@ -168,8 +168,7 @@ TEST_F(LinksTest, ToARoomOpenItOverNothingElse) {
     Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1");
     device.WaitAndTap("Confirm");
     device.WaitUntil([&] { return server.Held() == 1; });
-    router->Deactivate();  // as a level does that is played meanwhile
-    device.Advance(1);
+    router->Deactivate();  // as a level does that begins meanwhile
     server.Release("/vantrel/rooms/r1");
     device.WaitUntil([] { return !Clients::IsInRoom(); });
     device.Advance(1);

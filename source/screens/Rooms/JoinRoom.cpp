@@ -42,7 +42,7 @@ struct JoinRoomRoute : Routing::StepRoute<> {
         });
         token.ThrowIfCancelled();
         // The player has turned back, and the screen is on its way out; or plays a level by now.
-        if (router->IsRemoving(id) || !router->IsActive()) throw Cancelled{};
+        if (router->IsRemoving(id) || !router->HasScreen()) throw Cancelled{};
         hasEntered = true;
         auto client = New<RoundMultiplayerClient>(room.server, std::move(place));
         router->Deactivate();

@@ -66,8 +66,8 @@ public:
         auto removes = [id](const NavigationTask& task) { return task.kind == NavigationTask::Remove && task.id == id; };
         return std::ranges::any_of(tasks_, removes);
     }
-    // Whether there is room for a popup: one that came while another router or a run takes over would lie over that.
-    bool CanShowPopups() const {
+    // Whether it is active and stays so: whatever opens here while another router or a run takes over would lie over that.
+    bool HasScreen() const {
         return isActive_ && std::ranges::find(tasks_, NavigationTask::Deactivate, &NavigationTask::kind) == tasks_.end();
     }
     // Is done at once when no transition runs.

@@ -33,7 +33,7 @@ static Task<int> Ask(Handle<Draw::Texture> icon, MakeText title, MakeText messag
 }
 static Task<int> Ask(Handle<Router> router, Handle<Draw::Texture> icon, MakeText title, MakeText message, Buttons buttons,
     CancellationToken token = {}) {
-    if (!router->CanShowPopups()) co_return 0;
+    if (!router->HasScreen()) co_return 0;
     token.ThrowIfCancelled();
     co_return co_await Ask(icon, title, message, buttons, token);
 }
@@ -44,7 +44,7 @@ Task<int> ShowInfo(Handle<Router> router, MakeText title, MakeText message, Butt
 
 Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons, CancellationToken token) {
     // Work that others begin anew many times in a frame fails as often: only the last one asks.
-    if (router->CanShowPopups() && token.CanBeCancelled()) co_await Frame::Next(token);
+    if (router->HasScreen() && token.CanBeCancelled()) co_await Frame::Next(token);
     co_return co_await Ask(router, Assets::ErrorCircle, I18n::Common.Error.Title, message, buttons, token);
 }
 
@@ -111,7 +111,7 @@ void ShowHelp(Handle<Router> router, MakeText message) {
 
 // Gives the button, or 0 without asking when the user has seen the tip.
 static Task<int> ShowOnce(Handle<Router> router, String key, MakeText message, Buttons buttons, CancellationToken token = {}) {
-    if (!router->CanShowPopups() || !SettingsSystem::NeedTip(key)) co_return 0;
+    if (!router->HasScreen() || !SettingsSystem::NeedTip(key)) co_return 0;
     int index = co_await Ask(router, Assets::InfoCircle, I18n::Common.Tip.Title, message, buttons, token);
     SettingsSystem::RemoveTip(key);
     co_return index;
