@@ -13,35 +13,40 @@ struct Silence {
     double seconds = 0;
     std::string error;
 };
-using Silences = std::unordered_map<std::string, Silence>;
+struct Silences {
+    std::unordered_map<std::string, Silence> hosts;
+    std::atomic<int> unsent = 0;
+};
 
 std::mutex mutex;
 [[clang::no_destroy]] std::weak_ptr<Silences> known;
 
 }  // namespace
 
-std::shared_ptr<void> RememberSilentHosts() {
+std::shared_ptr<const std::atomic<int>> RememberSilentHosts() {
     std::lock_guard lock(mutex);
     auto silences = known.lock();
     if (!silences) known = silences = std::make_shared<Silences>();
-    return silences;
+    return {silences, &silences->unsent};
 }
 
 void CountSilence(const std::string& host, double seconds, const std::string& error) {
     std::lock_guard lock(mutex);
     auto silences = known.lock();
     if (!silences) return;
-    Silence& silence = (*silences)[host];
+    Silence& silence = silences->hosts[host];
     silence.seconds += seconds;
     silence.error = error;
 }
 
-std::string FindSilence(const std::string& host) {
+std::string MeetSilence(const std::string& host) {
     std::lock_guard lock(mutex);
     auto silences = known.lock();
     if (!silences) return "";
-    auto silence = silences->find(host);
-    return silence != silences->end() && silence->second.seconds > MostSeconds ? silence->second.error : "";
+    auto silence = silences->hosts.find(host);
+    if (silence == silences->hosts.end() || silence->second.seconds <= MostSeconds) return "";
+    ++silences->unsent;
+    return silence->second.error;
 }
 
 }  // namespace Vantrel::Web

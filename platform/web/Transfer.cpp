@@ -136,12 +136,12 @@ void AddSection(curl_mime* form, const FormSection& section) {
 
 std::string HostOf(const std::string& url) {
     auto uri = Uri::Parse(url).value_or(Uri());
-    return uri.host + ":" + std::to_string(uri.port.value_or(0));
+    return uri.host + ":" + std::to_string(uri.port.value_or(uri.scheme == "https" ? 443 : 80));
 }
 
 // It ends with the same error then.
 bool GoesToSilentHost(Transfer& transfer) {
-    transfer.error = FindSilence(HostOf(transfer.url));
+    transfer.error = MeetSilence(HostOf(transfer.url));
     return !transfer.error.empty();
 }
 

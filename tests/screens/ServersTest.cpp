@@ -87,16 +87,22 @@ TEST_F(ServersTest, TheBackKeyRightAfterATapLosesNothing) {
     EXPECT_EQ(router->Routes().Value().Size(), 1);
 }
 
+// Held against a home with a tenth of them, since a machine may be slow or busy.
 TEST_F(ServersTest, AHomeWithVeryManyButtonsOpensAndCloses) {
-    std::string buttons = R"({"type":"configuration"})";
-    for (int i = 0; i < 60'000; ++i) buttons += R"(,{"type":"configuration"})";
-    server.Serve("/vantrel/info", {200, R"({"title":"Many","buttons":[)" + buttons + R"(],"configuration":{"options":[]}})"});
-    std::clock_t start = std::clock();  // what this process works, however busy the machine is
-    router->Push([&] { return ServerHome(source); });
-    device.WaitFor("Configuration");
-    device.PressKey(Loop::Key::Escape);
-    device.Advance(1);
-    EXPECT_LT(std::clock() - start, 15 * CLOCKS_PER_SEC);
+    auto measure = [this](int count) {
+        std::string buttons = R"({"type":"configuration"})";
+        for (int i = 1; i < count; ++i) buttons += R"(,{"type":"configuration"})";
+        server.Serve("/vantrel/info", {200, R"({"title":"Many","buttons":[)" + buttons + R"(],"configuration":{"options":[]}})"});
+        auto start = std::clock();
+        auto page = New<Routing::MainRouter>()->Activate()->Push([this] { return ServerHome(source); });
+        device.WaitFor("Configuration");
+        device.WaitUntil([&] { return !page->IsInTransition(); });
+        device.PressKey(Loop::Key::Escape);
+        device.WaitUntil([&] { return page->Routes().Get().IsEmpty(); });
+        return std::clock() - start;
+    };
+    auto few = measure(6'000);
+    EXPECT_LT(measure(60'000), 30 * few);
 }
 
 TEST_F(ServersTest, AServerIsSavedOnceThereIsRoomOnTheDisk) {
@@ -359,43 +365,88 @@ TEST_F(ServersTest, ChosenItemsAreSavedAndThoseThatWereLeftStayChosen) {
     EXPECT_EQ(router->Routes().Get().Size(), 1);
 }
 
-TEST_F(ServersTest, OneHostThatIsDownCostsNoItemThatCanBeHad) {
-    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+// Saves levels of a server of their own, once a test has said what becomes of their music.
+class SavingTest : public ServersTest {
+protected:
     Testing::Content content;
-    for (std::string name : {"a", "b", "c", "d"}) {
-        auto level = content.MakeItem("levels", name);
-        if (name == "b" || name == "c") level["bgm"]["url"] = "http://127.0.0.1:9/" + name;
+    std::optional<Testing::ContentServer> shop;
+    Handle<Clients::CustomServerClient> client;
+    Ref<Items> chosen;
+    bool isOver = false;
+
+    void Choose() {
+        shop.emplace(content);
+        client = New<Clients::CustomServerClient>(nullptr, String(shop->Address()));
+        router->Push([&] { return ServerHome(source); });
+        auto list = client->GetList(ItemType::Level, {}, {}, {});
+        device.WaitUntil([&] { return list.IsDone(); });
+        auto levels = list.Result()->items.Items();
+        std::ranges::sort(levels, {}, [](auto& level) { return level->Name(); });
+        chosen = Ref(Items(levels));
+    }
+    void BeginToSave(const String& collection) {
+        isOver = false;
+        router->Push([=, this] {
+            return SaveItems(collection, chosen, client)->OnNext([this](bool) { isOver = true; });
+        });
+    }
+    void WaitForEnd() {
+        device.WaitUntil([this] { return isOver; });
+    }
+};
+
+TEST_F(SavingTest, WhateverCanBeHadIsThereBeforeTheFirstQuestion) {
+    Testing::LocalServer music;
+    music.SetHandler([](const Testing::Request& request) {
+        if (request.path.ends_with("good")) return Testing::Answer{200, request.path};
+        if (request.path.ends_with("gone")) return Testing::Answer{404};
+        std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+        return Testing::Answer{.close = true};
+    });
+    int number = 0;
+    for (std::string kind : {"good", "down", "slow", "good", "gone", "good"}) {
+        auto level = content.MakeItem("levels", std::to_string(++number));
+        std::string host = kind == "down" ? "http://127.0.0.1:9" : music.Address();  // nobody listens there
+        level["bgm"] = {{"url", host + "/" + std::to_string(number) + kind}};
         content.AddItem("levels", level);
     }
-    Testing::ContentServer shop(content);
-    auto client = New<Clients::CustomServerClient>(nullptr, String(shop.Address()));
-    router->Push([&] { return ServerHome(source); });
-    auto list = client->GetList(ItemType::Level, {}, {}, {});
-    device.WaitUntil([&] { return list.IsDone(); });
-    Ref chosen(Items(list.Result()->items));
-    auto save = [&](const char* collection, auto meanwhile) {
-        bool isOver = false;
-        router->Push([&] { return SaveItems(collection, chosen, client)->OnNext([&](bool) { isOver = true; }); });
-        meanwhile();
-        device.WaitUntil([&] { return isOver; });
-    };
-    save("mine", [&] { WaitAndTap("Cancel"); });
-    Array<Shared<Core::CollectionItem>> saved = Storage::CollectionDataStore("mine").GetData().levels;
-    ASSERT_EQ(saved.Size(), 2);
-    EXPECT_EQ(chosen.Get().Size(), 2);
+    Choose();
+    BeginToSave("mine");
+    WaitAndTap("Cancel");
+    WaitForEnd();
+    EXPECT_EQ(Storage::CollectionDataStore("mine").GetData().levels.Size(), 3);
+    EXPECT_EQ(chosen.Get().Size(), 3);
+}
 
-    // Their files are here, so that nothing fails before the collection itself is written.
-    Items again({saved[0]->item, saved[1]->item});
-    chosen.Set(again);
-    AppData::Collections::Add(AppData::Collection{.id = "other", .name = "Other"});
+TEST_F(SavingTest, WhatAFullDiskMayLoseStaysChosen) {
+    for (const char* name : {"a", "b", "c"}) content.AddItem("levels", content.MakeItem("levels", name));
+    Choose();
+    auto all = chosen.Get();
+    BeginToSave("mine");  // so that their files are here
+    WaitForEnd();
+    EXPECT_TRUE(chosen.Get().IsEmpty());
+
     std::string file = Files::DataFolder::Path("Collections", "other");
+    chosen.Set(all);
     {
         FullDisk full;
-        save("other", [&] { WaitAndTap("Cancel"); });
+        BeginToSave("other");
+        WaitAndTap("Cancel");
+        WaitForEnd();
+        EXPECT_EQ(chosen.Get(), all);
+
+        shop->Hold("/vantrel/levels/c");
+        BeginToSave("other");
+        device.WaitUntil([&] { return shop->Held() == 1 && !router->IsInTransition(); });
+        EXPECT_EQ(chosen.Get().Size(), 1);
+        device.PressKey(Loop::Key::Escape);
+        WaitAndTap("Cancel");
+        device.WaitUntil([&] { return chosen.Get() == all; });
         EXPECT_FALSE(Files::Exists(file));
-        ASSERT_EQ(chosen.Get(), again);
     }
-    save("other", [] {});
+    shop->Release("/vantrel/levels/c");
+    BeginToSave("other");
+    WaitForEnd();
     EXPECT_TRUE(chosen.Get().IsEmpty());
     EXPECT_TRUE(Files::Exists(file));
 }

@@ -6,11 +6,15 @@
 
 namespace Vantrel::Web {
 
-struct InternetConnectionException final : Error {
+// No whole answer has come: one of the two that follow.
+struct ConnectionException : Error {
     using Error::Error;
 };
-struct ServerConnectionException final : Error {
-    using Error::Error;
+struct InternetConnectionException final : ConnectionException {
+    using ConnectionException::ConnectionException;
+};
+struct ServerConnectionException final : ConnectionException {
+    using ConnectionException::ConnectionException;
 };
 // The server refused, with its own words where it gave any.
 struct ServerHttpException final : Error {

@@ -61,58 +61,84 @@ struct CopyingRoute : SavingRoute {
     }
     Task<bool> Load() override {
         auto popups = New<Web::PopupsOfWork>(router);
-        auto failure = [current = current] {
-            return I18n::Routes.Server.SaveError.Description(I18n::Text(current.Value()->Title()));
-        };
         auto all = items.Get();
         try {
             auto work = CopyAll({.loading = loading, .progress = progress, .token = token, .router = popups});
-            co_await popups->RunAll(work, failure);
-        } catch (const Files::DiskError&) {
-            items.Set(all);  // none of them is sure to last
+            co_await popups->RunAll(KeepChosen(all, work), Message());
+        } catch (const Cancelled&) {
+            Spawn(popups->RunAll(KeepChosen(all, Finish()), Message()));  // whoever leaves hears of a full disk, too
             throw;
         }
         ShowSuccess(current.Value()->GetType());
         co_return true;
     }
-    Task<> CopyAll(Web::RequestConfig config) {
-        auto waiting = items.Get().Items();
-        if (waiting.size() > 1) {
-            config.progress = {};  // the bar tells of all
-            waiting = co_await TryAll(waiting, config);
-            co_await Finish();  // whoever leaves it at the questions that follow hears of a full disk, too
+    MakeText Message() const {
+        return [current = current] { return I18n::Routes.Server.SaveError.Description(I18n::Text(current.Value()->Title())); };
+    }
+
+    // On a full disk none of them is sure to last, so all are there to be copied again.
+    Task<> KeepChosen(Items all, Task<> work) {
+        try {
+            co_await work;
+        } catch (const Files::DiskError&) {
+            items.Set(all);
+            throw;
         }
+    }
+    Task<> CopyAll(Web::RequestConfig config) {
         std::exception_ptr failure;
         try {
-            for (auto& item : waiting) co_await CopyOne(item, config);
+            co_await (count == 1 ? CopyOne(items.Get()[0], config) : CopyMany(config));
         } catch (const std::exception&) {
             failure = std::current_exception();
         }
         co_await Finish();
         if (failure) std::rethrow_exception(failure);
     }
-    // Gives those that have failed. The user is asked about them when the others are done: so a Cancel, which ends the work,
-    // leaves out none that can be had. Those that are out of reach come last, since others may only wait for the user to sign
-    // in; and the first of them after the rest, which may have failed only because it did.
-    Task<std::vector<Item>> TryAll(std::vector<Item> all, Web::RequestConfig config) {
+
+    // The user is asked when whatever can be had is there: so a Cancel, which ends the work, costs none of that.
+    Task<> CopyMany(Web::RequestConfig config) {
+        config.progress = {};  // the bar tells of all
+        Failed failed = co_await TryAll(config);
+        co_await Finish();  // a full disk is told before anything is asked
+        for (auto& item : failed.refused) co_await CopyOne(item, config);
+        if (failed.outOfReach.empty()) co_return;
+        current.Set(failed.outOfReach[0]);
+        bool isAgain = co_await Web::WebUtils::AskToRetry(failed.reason, Message(), config);
+        if (!isAgain) std::rethrow_exception(failed.reason);
+        for (auto& item : failed.outOfReach) co_await CopyOne(item, config);
+    }
+    struct Failed {
+        std::vector<Item> refused;  // they may only wait for the user to sign in
+        std::vector<Item> outOfReach;
+        std::exception_ptr reason;  // for the latter
+    };
+    // One file that never comes makes its host pass for silent, and whatever else lies there is left out. That gets a second
+    // chance, and another for as long as it helps.
+    Task<Failed> TryAll(Web::RequestConfig config) {
         config.router = nullptr;
-        auto silentHosts = Web::RememberSilentHosts();
-        std::vector<Item> failed, outOfReach;
-        for (auto& item : all) {
-            try {
-                co_await CopyOne(item, config);
-            } catch (const Files::DiskError&) {
-                throw;
-            } catch (const Web::InternetConnectionException&) {
-                outOfReach.push_back(item);
-            } catch (const Web::ServerConnectionException&) {
-                outOfReach.push_back(item);
-            } catch (const std::exception&) {
-                LogException(std::current_exception());
-                failed.push_back(item);
+        Failed failed;
+        auto untried = items.Get().Items();
+        for (size_t pass = 0, had = 0; !untried.empty() && (pass < 2 || had > 0); ++pass) {
+            had = untried.size();
+            auto unsent = Web::RememberSilentHosts();
+            for (auto& item : std::exchange(untried, {})) {
+                int before = *unsent;
+                try {
+                    co_await CopyOne(item, config);
+                } catch (const Files::DiskError&) {
+                    throw;
+                } catch (const Web::ConnectionException&) {
+                    --had;
+                    (*unsent == before ? failed.outOfReach : untried).push_back(item);
+                    failed.reason = std::current_exception();
+                } catch (const std::exception&) {
+                    failed.refused.push_back(item);
+                    LogException(std::current_exception());
+                }
             }
         }
-        failed.insert(failed.end(), outOfReach.rbegin(), outOfReach.rend());
+        failed.outOfReach.insert(failed.outOfReach.begin(), untried.begin(), untried.end());
         co_return failed;
     }
     Task<> CopyOne(Item item, Web::RequestConfig config) {
