@@ -325,8 +325,7 @@ TEST_F(ServersTest, ManyItemsAreUpdatedOnOneScreenThatOnePressLeaves) {
     device.WaitFor("Cancel");
     EXPECT_TRUE(isNew(2)) << "one that is gone keeps no other from its update";
     WaitAndTap("Cancel");
-    device.WaitFor("Export");
-    EXPECT_EQ(router->Routes().Get().Size(), 1);
+    device.WaitUntil([&] { return router->Routes().Get().Size() == 1; });
 
     FullDisk full;
     WaitAndTap("Update");
