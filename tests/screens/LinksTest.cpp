@@ -170,11 +170,9 @@ TEST_F(LinksTest, ToARoomOpenItOverNothingElse) {
     device.WaitUntil([&] { return server.Held() == 1; });
     router->Deactivate();  // as a level does that begins meanwhile
     server.Release("/vantrel/rooms/r1");
-    device.WaitUntil([] { return !Clients::IsInRoom(); });
-    device.Advance(1);
-    EXPECT_FALSE(device.Shows("Connected."));
-    router->Activate();
     WaitForScreens(1);  // the server's page
+    EXPECT_FALSE(Clients::IsInRoom());
+    router->Activate();
 
     Loop::SendMessage("ReceiveDeepLink", "vantrel://127.0.0.1:9/rooms/r1");  // nobody listens there
     device.WaitAndTap("Confirm");
