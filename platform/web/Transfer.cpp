@@ -3,7 +3,10 @@
 #include "web/Transfer.h"
 
 #include <curl/curl.h>
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <strings.h>
+#include <sys/socket.h>
 
 #include <chrono>
 #include <deque>
@@ -147,6 +150,14 @@ bool GoesToSilentHost(Transfer& transfer) {
 
 bool IsLoopback(const Uri& uri) { return uri.host == "localhost" || uri.host == "[::1]" || uri.host.starts_with("127."); }
 
+// A connection that was kept leads nowhere once the machine has slept or changed its network. What is sent on it would be
+// repeated for a quarter of an hour; given up before, it goes over a new one.
+int LimitSilence(void*, curl_socket_t socket, curlsocktype) {
+    constexpr unsigned Milliseconds = ConnectSeconds * 1000;
+    setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &Milliseconds, sizeof Milliseconds);
+    return CURL_SOCKOPT_OK;
+}
+
 void Running::Prepare() {
     begun = Clock::now();
     curl_easy_reset(easy);
@@ -163,6 +174,9 @@ void Running::Prepare() {
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_QUICK_EXIT, 1L);
     set(CURLOPT_TCP_KEEPALIVE, 1L);  // notices a peer that has vanished
+    set(CURLOPT_TCP_KEEPIDLE, ConnectSeconds / 2);
+    set(CURLOPT_TCP_KEEPINTVL, ConnectSeconds / 2);
+    set(CURLOPT_SOCKOPTFUNCTION, LimitSilence);
     set(CURLOPT_CONNECTTIMEOUT, ConnectSeconds);
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(t.timeout * 1000));
     set(CURLOPT_USERAGENT, "Vantrel");

@@ -7,6 +7,7 @@
 #include "AppData/CustomServers.h"
 #include "AppData/UserState.h"
 #include "Assets/Assets.h"
+#include "Clients/ServiceClient.h"
 #include "Routing/MainRouter.h"
 #include "Settings/SettingsSystem.h"
 #include "loop/FrameLoop.h"
@@ -61,7 +62,14 @@ TEST_F(AccountTest, TheBrowserSignsInOnceAndTheProfileFollows) {
     auto isKept = [](const char* what) { return std::filesystem::exists(Files::DataFolder::Path("AppData", what)); };
     WaitAndTap("Sign in with Google");
     EXPECT_TRUE(isKept("Login"));
+    server.Hold("/user/login/google");
     std::string link = SignInOutside();
+    device.WaitUntil([&] { return server.Held() == 1; });
+    device.Advance(1);
+    device.TapOn(Assets::VantrelLeft.Get());
+    device.Advance(1);
+    EXPECT_FALSE(device.Shows("Refresh")) << "a second time, the link would count for nothing";
+    server.Release("/user/login/google");
     device.WaitFor("Edit Name");
     WaitForScreens(2);
     Files::FinishWrites();
@@ -187,6 +195,14 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
     expect({skin, level});
     device.TapOn(Assets::XMark.Get());
     expect({skin});
+}
+
+TEST_F(AccountTest, OnesOwnProfileShowsWhatWasChangedOnAnotherScreen) {
+    app.hosts.SignIn();
+    OpenProfile(router, "Ann", "0042");
+    device.WaitFor("Edit Avatar");
+    Spawn(Clients::ServiceClient::EditAboutMe("I play at night.", {}));
+    device.WaitFor("I play at night.");
 }
 
 TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {

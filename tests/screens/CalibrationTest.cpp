@@ -104,4 +104,18 @@ TEST_F(CalibrationTest, TheSweepCrossesTheMiddleWhenAClickIsHeard) {
     EXPECT_NEAR(swept(), 0.4, 0.001);
 }
 
+// In a room, a round may begin while somebody calibrates. Its first screen is shown again then, behind the play.
+TEST_F(CalibrationTest, IsNotHeardInAPlayThatCoversIt) {
+    Open(Routes::CalibrateAudio);
+    router->Deactivate();
+    device.Advance(1);
+    Audio::MenuMusic::Disable();  // as the play does
+    device.Advance(1);
+    double begin = device.Time();
+    device.Advance(2);
+    router->RemoveAll();
+    device.Advance(2);
+    EXPECT_TRUE(std::ranges::all_of(device.Heard(begin, device.Time()), [](float level) { return level == 0; }));
+}
+
 }  // namespace

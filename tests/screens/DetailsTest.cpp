@@ -3,6 +3,7 @@
 
 #include "AppData/Blacklist.h"
 #include "Assets/Assets.h"
+#include "Audio/MenuMusic.h"
 #include "Browsing/ItemViews.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Configurations/OptionFields.h"
@@ -11,7 +12,9 @@
 #include "Details/PageCache.h"
 #include "Details/Resources.h"
 #include "Resources/Repository.h"
+#include "Routing/Layout.h"
 #include "Routing/MainRouter.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
@@ -21,6 +24,7 @@
 #include "files/DataFolder.h"
 #include "loop/Display.h"
 #include "support/FullDisk.h"
+#include "support/SampleItems.h"
 #include "support/ScriptedPicker.h"
 #include "support/StartedApp.h"
 
@@ -133,6 +137,22 @@ TEST_F(DetailsTest, AnActionMayLeadFromItsItemToAnother) {
     EXPECT_EQ(sent->body, R"({"values":"type=move"})");
 }
 
+TEST_F(DetailsTest, OnlyTheLastTryOfAnActionCounts) {
+    auto page = Testing::Content::Sample().documents["vantrel/skins/test-skin"];
+    page["actions"] = Testing::Json::parse(R"([{"type":"move","title":"Move","description":"Far","requireConfirmation":false,"options":[]}])");
+    server.Serve("/vantrel/skins/test-skin", {200, page.dump()});
+    server.ServeNext("/vantrel/skins/test-skin/submit", {200, R"({"key":"k","hashes":["abc"],"shouldRemoveItem":true})"});
+    server.Serve("/vantrel/skins/test-skin/submit", {200, R"({"key":"","hashes":[]})"});
+    OpenItem(router->Activate(), source, {ItemType::Skin, "test-skin", ""});
+    device.WaitAndTap("Move");
+    device.WaitAndTap("Confirm");
+    device.WaitAndTap("Cancel");  // there is no such file
+    device.WaitAndTap("Confirm");
+    device.WaitUntil([&] { return router->Routes().Get().Size() < 2; });
+    device.Advance(1);
+    EXPECT_EQ(router->Routes().Get().Size(), 1) << "the item stays";
+}
+
 TEST_F(DetailsTest, NothingIsToBeSeenOfWhoIsBlocked) {
     Settings::SettingsSystem::RemoveTip("ServerPostDetails");
     OpenItem(router->Activate(), source, {ItemType::Post, "test-post", ""});
@@ -183,6 +203,57 @@ TEST_F(DetailsTest, AnItemIsOpenUntilItIsReallyDeleted) {
     device.WaitAndTap("Confirm");
     device.WaitUntil([&] { return router->Routes().Get().IsEmpty(); });
     EXPECT_FALSE(Files::Read(Files::DataFolder::Path("Collections", "mine")).contains("test-skin"));
+}
+
+TEST_F(DetailsTest, AnAuthorOpensFromACollectionThatKnowsNoUsers) {
+    auto skin = *Wait(source->GetList(ItemType::Skin, {}, {}, {}))->items[0].As<Core::SkinItem>();
+    skin.authorUser = SampleItem(ItemType::User, "Ann").As<Core::UserItem>();
+    Storage::CollectionDataStore("mine").Save(Shared<Core::SkinItem>(skin), nullptr);
+    OpenItem(router->Activate(), New<Clients::CollectionClient>("mine"), {ItemType::Skin, "test-skin", ""});
+    device.WaitAndTap(skin.author);
+    device.WaitFor("Profile");
+    device.Advance(1);
+    for (auto* text : {"Retry", "Delete"}) EXPECT_THAT(device.Texts(), testing::Not(testing::Contains(text)));
+}
+
+TEST_F(DetailsTest, WhatComesLateLeavesTheMusicToTheScreenAbove) {
+    Settings::SettingsSystem::RemoveTip("ServerLevelDetails");
+    Audio::MenuMusic::Enable();
+    auto item = Wait(source->GetList(ItemType::Level, {}, {}, {}))->items[0];
+    std::string path = "/vantrel/levels/test-level", music = "/vantrel/repository/new";
+    auto page = Testing::Content::Sample().documents[path.substr(1)];
+    page["item"]["bgm"] = {{"url", music}};
+    server.Serve(path, {200, page.dump()});
+    server.Hold(path);
+    auto isAskedFor = [&](const std::string& wanted) {
+        return std::ranges::count(server.Requests(), wanted, &Testing::Request::path) > 0;
+    };
+    OpenItem(router->Activate(), source, item);
+    device.WaitAndTap("Resources");
+    device.WaitFor("Cover");
+    device.Advance(1);
+    server.Release(path);
+    device.WaitUntil([&] { return isAskedFor(path + "/community/info"); });
+    device.Advance(1);
+    EXPECT_FALSE(isAskedFor(music));
+    device.PressKey(Loop::Key::Escape);
+    device.WaitUntil([&] { return isAskedFor(music); });
+
+    auto list = Testing::Content::Sample().documents["vantrel/levels/list"];
+    list["items"][0]["bgm"] = {{"url", music + "er"}};
+    server.Serve("/vantrel/levels/list", {200, list.dump()});
+    server.Hold("/vantrel/levels/list");
+    router->Push([=, source = source] { return ItemList({ItemType::Level, source, {}, Ref(0)}); });
+    device.WaitUntil([&] { return server.Held() == 1; });
+    device.Advance(1);
+    OpenItem(router, source, item);
+    device.Advance(1);
+    server.Release("/vantrel/levels/list");
+    device.WaitUntil([&] { return !router->Routes().Value()[1].route.Value()->layout->isLoading.Get() && server.Held() == 0; });
+    for (int i = 0; i < 5; ++i) device.Advance(0.5);
+    EXPECT_FALSE(isAskedFor(music + "er"));
+    device.PressKey(Loop::Key::Escape);
+    device.WaitUntil([&] { return isAskedFor(music + "er"); });
 }
 
 TEST_F(DetailsTest, AFileIsExportedAsItLies) {
@@ -295,6 +366,26 @@ TEST_F(DetailsTest, ANameOnlyMakesRoomForTagsThatAreThere) {
     EXPECT_EQ(measure(), alone);
 }
 
+TEST_F(DetailsTest, ACategoryOfOptionsMayLackItsTitle) {
+    using Core::EngineConfiguration;
+    EngineConfiguration::ToggleOption mirror, dark;
+    mirror.name = "Mirror";
+    dark.name = "Dark";
+    dark.category = "Looks";
+    EngineConfiguration configuration;
+    configuration.options = {Shared<EngineConfiguration::Option>(mirror), Shared<EngineConfiguration::Option>(dark)};
+    configuration.optionCategories = {
+        EngineConfiguration::OptionCategory(), EngineConfiguration::OptionCategory{.name = "Looks"}};
+    router->Activate()->Push([=, router = router] {
+        return New<ShownRoute>(New<OptionFields>(configuration)->Level("a")->Router(router));
+    });
+    device.Advance(1);
+    device.TapOn("Looks");
+    device.Advance(1);
+    EXPECT_TRUE(device.Shows("Dark"));
+    EXPECT_FALSE(device.Shows("Mirror"));
+}
+
 TEST_F(DetailsTest, AReplaysOptionsMakeWayForTheUsersOwn) {
     using Core::EngineConfiguration;
     EngineConfiguration::ToggleOption mirror;
@@ -328,4 +419,19 @@ TEST_F(DetailsTest, AReplaysOptionsMakeWayForTheUsersOwn) {
     shows("OFF", "Medium");
     device.TapOn(Assets::Undo.Get());
     device.WaitUntil([&] { return !Files::Exists(file); });
+}
+
+TEST_F(DetailsTest, WhatNobodyHasChangedInARoomIsNotTheUsersOwnThere) {
+    using Core::EngineConfiguration;
+    EngineConfiguration::ToggleOption mirror;
+    mirror.name = "Mirror";
+    mirror.standard = true;
+    EngineConfiguration configuration;
+    configuration.options = {Shared<EngineConfiguration::Option>(mirror)};
+    Configurations::Engine::Option("", "lvl a", "Mirror", false).Set(true);
+    router->Activate()->Push([=] {
+        return New<ShownRoute>(New<OptionFields>(configuration)->Level("lvl a")->Room(RoomOptions()));
+    });
+    device.WaitFor("Mirror");
+    EXPECT_TRUE(device.Shows("OFF")) << "which is what all play with";
 }

@@ -10,6 +10,7 @@
 #include "Routing/MainRouter.h"
 #include "Settings/SettingsSystem.h"
 #include "files/Files.h"
+#include "loop/Display.h"
 #include "support/ScriptedPicker.h"
 #include "support/StartedApp.h"
 
@@ -76,6 +77,13 @@ TEST_F(FieldsTest, SlidersKeepToTheirGrid) {
     EXPECT_EQ(value.Get(), 6);
 }
 
+TEST_F(FieldsTest, ThereIsRoomToSlideOnAWindowThatIsMadeNarrow) {
+    Show(New<DeviceOffsetField>()->Value(Ref(0.0f))->Calibrate([] { return Handle<Routing::Route>(); })->Expanded(true));
+    Display::SetSize(800, 1422);
+    app.device.Advance(1);
+    EXPECT_GT(app.device.Find(Assets::AngleRight.Get()).Place().Bounds().x, 400);
+}
+
 TEST_F(FieldsTest, FlagsAreOneForEachOption) {
     Ref<MultiValue> value(MultiValue{{true}});  // stored before there were more options
     Show(New<MultiField>()->Value(value)->DefaultValue(value.Value())->Options({"A", "B", "C"})->Expanded(true));
@@ -123,7 +131,8 @@ TEST_F(FieldsTest, ItemsAreFoundByBrowsing) {
     Settings::SettingsSystem::RemoveTip("CustomServerHelp");
     String address(app.hosts.server.Address());
     Ref value{Shared<Core::Vil>()};
-    Show(New<Routes::ServerItemField>(Core::ItemType::Level)->Value(value)->Address(address)->Expanded(true)
+    String typed = Join("HTTP", address.View().substr(4));  // its items spell it otherwise
+    Show(New<Routes::ServerItemField>(Core::ItemType::Level)->Value(value)->Address(typed)->Expanded(true)
         ->Client(New<Clients::CustomServerClient>(nullptr, address)));
     auto tap = [&](const String& text) {
         app.device.WaitFor(text);

@@ -145,7 +145,17 @@ TEST_F(HomeTest, EachNewVersionIsToldOfOnce) {
     comeBack();
     EXPECT_FALSE(device.Shows("Update Available"));
     ServeInfo("1.2.0", {});
-    comeBack();
+    device.WaitAndTap("About");
+    device.WaitFor("A Letter from the Developer");
+    server.Hold("/info.json");
+    GoBack();
+    device.WaitUntil([&] { return server.Held() == 1; });
+    device.Advance(1);
+    router->Deactivate();  // as a level does that begins meanwhile
+    device.Advance(1);
+    server.Release("/info.json");
+    device.Advance(1);
+    router->Activate();
     device.WaitAndTap("Cancel");
     device.Advance(1);
     comeBack();

@@ -77,6 +77,11 @@ protected:
         device.PressKey(Loop::Key::Escape);  // and the result
         device.Advance(1);
     }
+    bool IsHeard() {
+        double start = device.Time();
+        device.Advance(0.25);
+        return std::ranges::any_of(device.Heard(start, device.Time()), [](float sample) { return std::abs(sample) > 0.01f; });
+    }
     static int CountFolders() {
         auto isFolder = [](auto& entry) { return entry.is_directory(); };
         return std::ranges::count_if(std::filesystem::directory_iterator(Files::DataFolder::Path("Temp")), isFolder);
@@ -385,21 +390,35 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
 }
 
 TEST_F(LaunchersTest, AnEffectIsHeardSoundBySound) {
-    auto isHeard = [&] {
-        double start = device.Time();
-        device.Advance(0.25);
-        return std::ranges::any_of(device.Heard(start, device.Time()), [](float sample) { return std::abs(sample) > 0.01f; });
-    };
     LaunchTarget target{.kind = RunKind::EffectPreview, .item = level->engine->effect, .source = source};
     Routing::StepChain(router).Step([=] { return Launch(target); }).CompleteAndBackTo(before);
     device.WaitUntil([&] { return IsPlaying(); });
     device.Advance(3);
-    EXPECT_FALSE(isHeard());
+    EXPECT_FALSE(IsHeard());
     for (int i = 0; i < 2; ++i) {
         device.TapOn("Play");
-        EXPECT_TRUE(isHeard());
+        EXPECT_TRUE(IsHeard());
         device.Advance(3);
     }
+}
+
+TEST_F(LaunchersTest, WhoHasWatchedHisPlayHearsTheLevelAgainWithItsResult) {
+    Display::SetSize(1422, 2600);
+    Settings::Audio::UIBgmVolume.Set(0);  // of the program's own music
+    Play();
+    device.WaitUntil([&] { return IsPlaying(); });
+    device.Advance(3);
+    device.TapOn(Assets::Menu.Get());
+    device.Advance(1);
+    device.TapOn("Exit");
+    device.WaitAndTap("Watch");
+    device.WaitUntil([] { return Runtimes::Runtime::Playing() && Runtimes::Runtime::Playing()->Time() > -1.9f; });
+    for (int i = 0; i < 2; ++i) {  // through the result of watching
+        device.PressKey(Loop::Key::Escape);
+        device.Advance(2);
+    }
+    EXPECT_TRUE(device.Shows("Create"));
+    device.WaitUntil([&] { return IsHeard(); });
 }
 
 TEST_F(LaunchersTest, APlaylistGoesOnWithTheNextLevelAndBackToTheOneBefore) {

@@ -229,6 +229,17 @@ TEST_F(LinksTest, InTextsOpenHereOnlyWhereThereIsAServer) {
     OpenFromText("", nullptr);
     device.WaitUntil([&] { return Loop::OpenedOutside() == server.Address() + "/"; });
     WaitForScreens(3);
+
+    server.Serve("/vantrel/levels/info", {404});
+    server.Hold("/vantrel/levels/info");
+    OpenFromText("/levels/info", nullptr);
+    device.WaitUntil([&] { return server.Held() == 1; });
+    router->Deactivate();  // as a level does that begins meanwhile
+    device.Advance(1);
+    server.Release("/vantrel/levels/info");
+    WaitForScreens(3);
+    EXPECT_EQ(Loop::OpenedOutside(), server.Address() + "/");
+    router->Activate();
 }
 
 TEST_F(LinksTest, AreTypedAndReadFromCodes) {
@@ -271,6 +282,24 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
         return std::ranges::any_of(server.TakeLines(), [&](auto& line) { return line.contains(search + "&"); });
     });
     expectLevel();
+}
+
+TEST_F(LinksTest, TheCameraIsOffBehindAnotherScreen) {
+    Write("1.png", "");
+    Handle<Draw::Texture> picture;
+    auto camera = std::exchange(Video::openCamera, [&] {
+        auto opened = std::make_unique<Video::LiveCamera>(app.hosts.folder / "%d.png");
+        picture = opened->Picture();
+        return opened;
+    });
+    router->Push(Routes::ScanCode);
+    WaitForScreens(1);
+    router->Push(Routes::Link);
+    WaitForScreens(2);
+    EXPECT_FALSE(picture->Exists());
+    router->BackTo(router->Routes().Value()[1].id);
+    device.WaitUntil([&] { return picture->Exists(); });
+    Video::openCamera = camera;
 }
 
 }  // namespace

@@ -19,7 +19,7 @@ struct PickersTest : testing::Test {
 };
 
 TEST_F(PickersTest, ALanguageChangesTheTextsOfTheOpenScreen) {
-    server.Serve("/list.json", {200, R"([{"name":"de","title":"Deutsch"},{"name":"fr","title":"Français"}])"});
+    server.Serve("/list.json", {200, R"([null,{"name":"de","title":"Deutsch"},{"name":"fr","title":"Français"}])"});
     server.Serve("/de.json", {200, R"([{"key":"Routes.SelectLocalization.Title","value":"Sprache wählen"}])"});
     std::vector<String> chosen;
     router->Activate()->Push([&] {

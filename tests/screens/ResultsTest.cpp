@@ -77,6 +77,12 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     device.WaitFor("Level Result Submitted");
     device.Advance(1);
     EXPECT_EQ(countKept(), 2);
+
+    device.WaitUntil([&] { return !device.Shows("Level Result Submitted"); });
+    server.Serve("/vantrel/levels/result/info", {200, "{}"});  // it takes none any more
+    server.ServeNext("/vantrel/levels/result/info", {500, R"({"message":"Busy"})"});
+    handIn();
+    device.WaitFor("This server does not support submitting level result.");
 }
 
 TEST_F(ResultsTest, OnlyAPlayWithoutABreakGivesAReplay) {

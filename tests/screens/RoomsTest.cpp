@@ -1,12 +1,14 @@
 #include <gmock/gmock.h>
 
 #include "Assets/Assets.h"
+#include "Audio/MenuMusic.h"
 #include "Details/Details.h"
 #include "Rooms/TabScreen.h"
 #include "UI/Popup/PopupExtensions.h"
 #include "loop/Display.h"
 #include "shell/Routing/RoutingFixture.h"
 #include "support/SampleGame.h"
+#include "support/Sounds.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -287,6 +289,43 @@ TEST_F(RoomsTest, AnOptionIsSentOnceTheFingerHasRested) {
     EXPECT_TRUE(server.rooms.TakeCommands().empty());
     device.WaitUntil([&] { return room->LevelOptions().Get()->Find(0); });
     EXPECT_EQ(*room->LevelOptions().Get()->Find(0), sent["value"].get<float>());
+
+    device.TapOn(Assets::AngleRight.Get());
+    device.TapOn(Assets::VantrelLeft.Get());
+    device.Advance(0.2);
+    device.TapOn("Refresh");
+    sent = AwaitCommand("updateLevelOption")["levelOption"];
+    WaitUntilRoom([&](auto& now) { return now["levelOptions"][0] == sent; });
+    WaitAndTap("Level Speed");
+
+    device.Drag(finger, finger + Vector2{40, 0});
+    room->SendConfirmLevel();  // after which nothing can be changed any more
+    WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
+    EXPECT_NE(server.rooms.Snapshot("r1")["levelOptions"][0], sent);
+}
+
+TEST_F(RoomsTest, TheMusicOfALevelDoesNotOutlastTheRoom) {
+    Testing::Content content;
+    auto item = content.MakeItem("levels", "loud");
+    item["bgm"] = content.AddResource(Wav(std::string(48000 * 4 * 5, 10)));  // a tone that stands still
+    content.AddItem("levels", item);
+    Testing::ContentServer elsewhere(content);
+    auto isHeard = [&] {
+        device.RunFrame();
+        auto sound = device.Heard(device.Time() - 1 / 64.0, device.Time());
+        return std::ranges::all_of(sound, [](float sample) { return sample == 0xa0a / 32768.0f; });
+    };
+    Audio::MenuMusic::Enable();
+    Enter();
+    device.WaitFor("Connected.");
+    room->SendUpdateLevel(Core::Vil{elsewhere.Address(), "loud"});
+    device.WaitUntil(isHeard);
+    server.rooms.Say({{"type", "updateLevel"}, {"level", nullptr}});
+    device.WaitFor("No level selected");
+    room->Leave();
+    device.WaitUntil([] { return !Clients::IsInRoom(); });
+    device.Advance(2);
+    EXPECT_FALSE(isHeard());
 }
 
 TEST_F(RoomsTest, EachTabShowsTheRoomAndChangesIt) {
@@ -399,4 +438,13 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
         server.rooms.Say({{"type", "updateMaster"}, {"master", master}});
         device.WaitUntil([&] { return (std::ranges::count(device.Texts(), "Edit") == 1) == isOwn; });
     }
+
+    Tap(Assets::ReportUser.Get());
+    server.Hold("/room");
+    server.rooms.Break();
+    device.WaitUntil([&] { return server.Held() == 1; });
+    Tap("Confirm");
+    WaitAndTap("Confirm");
+    server.Release("/room");
+    EXPECT_EQ(AwaitCommand("reportUser")["userId"], "8") << "although the line was broken";
 }

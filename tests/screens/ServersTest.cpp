@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "AppData/Collections.h"
+#include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
 #include "Browsing/Forms.h"
 #include "Browsing/SearchSummary.h"
@@ -13,12 +14,14 @@
 #include "Json/Json.h"
 #include "Resources/Repository.h"
 #include "Routing/MainRouter.h"
+#include "Servers/CollectionEditors.h"
 #include "Servers/Servers.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
 #include "draw/Picture.h"
 #include "files/Files.h"
+#include "loop/Display.h"
 #include "support/FullDisk.h"
 #include "support/LiveCounts.h"
 #include "support/SampleItems.h"
@@ -180,7 +183,8 @@ TEST_F(ServersTest, ASearchIsSummedUpByWhatDiffersFromItsDefaults) {
 
 TEST_F(ServersTest, WhatTheUserWantsOfAServerGoesWithEveryRequest) {
     server.Serve("/vantrel/info", {200, R"({"title":"T","buttons":[{"type":"configuration"}],"configuration":{"options":[
-        {"type":"toggle","query":"hints","name":"Hints","required":false,"def":true}]}})"});
+        {"type":"toggle","query":"hints","name":"Hints","required":false,"def":true},
+        {"type":"toggle","query":"news","name":"News","required":false,"def":true}]}})"});
     router->Push([&] { return ServerHome(source); });
     WaitAndTap("Configuration");
     WaitAndTap("Ok");  // a tip
@@ -196,6 +200,17 @@ TEST_F(ServersTest, WhatTheUserWantsOfAServerGoesWithEveryRequest) {
     };
     EXPECT_EQ(press({-100, 0}), "&fallbackLocalization=en&hints=0");
     EXPECT_EQ(press({}), "&fallbackLocalization=en");
+
+    auto below = router->Routes().Get().Items().back().id;
+    router->Push([&] { return ServerHome(source); });  // as a link does
+    device.WaitUntil([&] { return router->Routes().Get().Size() == 3 && !router->IsInTransition(); });
+    WaitAndTap("Configuration");
+    WaitAndTap("News");
+    EXPECT_EQ(press({-100, 0}), "&fallbackLocalization=en&news=0");
+    router->BackTo(below);
+    device.WaitUntil([&] { return router->Routes().Get().Size() == 2 && !router->IsInTransition(); });
+    WaitAndTap("Hints");
+    EXPECT_EQ(press({-100, 0}), "&fallbackLocalization=en&news=0&hints=0");
 }
 
 TEST_F(ServersTest, ANewItemGoesToItsServerWithItsFilesAndIsShown) {
@@ -477,6 +492,35 @@ TEST_F(ServersTest, ADeletedItemLeavesItsCollectionsScreensAtOnce) {
     device.WaitUntil([&] { return device.Shows("Post 20") && !device.Shows("Post 18") && !device.Shows("Post 19"); });
 }
 
+TEST_F(ServersTest, ADeletedItemLeavesTheScreenOfAnotherFromWhichItWasOpened) {
+    auto collection = New<Clients::CollectionClient>("mine");
+    for (const char* name : {"a", "b"}) collection->store.Save(SampleItem(ItemType::Post, name), nullptr);
+    OpenItem(router, collection, SampleItem(ItemType::Post, "a"));
+    WaitAndTap("#b");
+    WaitAndTap("Delete");
+    WaitAndTap("Confirm");
+    device.WaitUntil([&] { return device.Shows("Random") && !device.Shows("#b"); });
+}
+
+TEST_F(ServersTest, AnAddressIsEditedAlsoWhileItsServerTellsItsName) {
+    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+    AppData::CustomServers::Add(AppData::CustomServer{"https://a.example", "a.example", nullptr, nullptr});
+    router->Push([] { return SelectSource(Sources::Servers, Assets::Play, I18n::Routes.Selects.ToPlay); });
+    device.WaitFor("a.example");
+    device.Advance(1);
+    device.TapOn(Assets::Edit.Get());  // the last one
+    WaitAndTap("Address");
+    device.TapOn("https://a.example");
+    device.PressKey(Loop::Key::End);
+    device.Type("/new");
+    AppData::CustomServers::UpdateTitleAndDescription("https://a.example", "Anemone", nullptr);  // as when a link opens it
+    device.PressKey(Loop::Key::Escape);
+    device.PressKey(Loop::Key::Escape);
+    device.Advance(1);
+    EXPECT_EQ(*AppData::CustomServers::Value().Get().Items().back(),
+        (AppData::CustomServer{"https://a.example/new", "Anemone", nullptr, nullptr}));
+}
+
 TEST_F(ServersTest, CollectionsAreMadeWhereSourcesAreChosen) {
     Handle<Clients::ServerClient> chosen;
     router->Push([&] {
@@ -547,6 +591,22 @@ TEST_F(ServersTest, AnEditedCollectionIsKeptHoweverItsEditorIsLeft) {
     }
 }
 
+TEST_F(ServersTest, OpenEditorsOfACollectionKeepTheirChangesWhenTheWindowIsClosed) {
+    AppData::Collections::Add(AppData::Collection{"mine", "Mine", "Old words", nullptr});
+    auto write = [&](const String& field, const String& content, const std::string& typed) {
+        router->Push([] { return EditCollection(AppData::Collections::Value().Get()[0]); });
+        WaitAndTap(field);
+        WaitAndTap(content);
+        device.PressKey(Loop::Key::A, true);
+        device.Type(typed);
+    };
+    write("Name", "Mine", "Ours");
+    write("Description", "Old words", "New words");
+    router = nullptr;
+    app.Restart();
+    EXPECT_EQ(*AppData::Collections::Value().Get()[0], (AppData::Collection{"mine", "Ours", "New words", nullptr}));
+}
+
 TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
     struct SavingPicker : ScriptedPicker {
         std::string saved;
@@ -581,14 +641,18 @@ TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
     }
 }
 
-TEST_F(ServersTest, AListThatIsOpenedFurtherOnGrowsAboveWithoutAJump) {
+static Testing::Content MakeManyLevels() {
     Testing::Content content;
     for (int i = 0; i < 100; ++i) {
         auto level = content.MakeItem("levels", "l" + std::to_string(i));
         level["title"] = "Level " + std::to_string(i);
         content.AddItem("levels", level);
     }
-    Testing::ContentServer many(content);
+    return content;
+}
+
+TEST_F(ServersTest, AListThatIsOpenedFurtherOnGrowsAboveWithoutAJump) {
+    Testing::ContentServer many(MakeManyLevels());
     router->Push([&] { return ItemList({ItemType::Level, New<Clients::CustomServerClient>(nullptr, String(many.Address())), {}, Ref(3)}); });
     device.WaitFor("Level 60");
     device.Advance(1);
@@ -599,4 +663,48 @@ TEST_F(ServersTest, AListThatIsOpenedFurtherOnGrowsAboveWithoutAJump) {
     device.WaitFor("Level 59");
     EXPECT_NEAR(placeOf("Level 60"), held, 0.01);
     device.Release();
+}
+
+TEST_F(ServersTest, WhatASectionShowsMoreOfHasALastPage) {
+    auto content = MakeManyLevels();
+    content.Edit("vantrel/levels/info")["sections"][0]["searchValues"] = "";
+    Testing::ContentServer many(content);
+    router->Push([&] { return ItemInfo(ItemType::Level, New<Clients::CustomServerClient>(nullptr, String(many.Address()))); });
+    device.WaitFor("Level 1");
+    device.Advance(1);
+    device.TapOn(Assets::More.Get());
+    device.Advance(1);
+    device.WaitFor("Level 1");
+    device.Advance(1);
+    device.TapOn(Assets::AnglesDown.Get());
+    device.WaitFor("Level 80");
+}
+
+TEST_F(ServersTest, AListLoadsThePageThatWasAskedForOrItsLast) {
+    Testing::ContentServer many(MakeManyLevels());
+    ListTarget list{ItemType::Level, New<Clients::CustomServerClient>(nullptr, String(many.Address())), {}, Ref(7)};
+    router->Push([list] { return ItemList(list); });
+    device.WaitFor("Level 80");
+    device.Advance(1);
+    many.Hold("/vantrel/levels/list");
+    device.TapOn(Assets::AnglesUp.Get());
+    device.WaitUntil([&] { return many.Held() == 1; });
+    Display::SetSize(1422, 800);  // the page of before is still there, and laid out anew
+    device.Advance(0.1);
+    many.Release("/vantrel/levels/list");
+    device.WaitFor("Level 0");
+    EXPECT_EQ(list.page.Value(), 0);
+}
+
+TEST_F(ServersTest, ThePageThatFailedIsAskedForAgainByItsButton) {
+    Testing::ContentServer many(MakeManyLevels());
+    ListTarget list{ItemType::Level, New<Clients::CustomServerClient>(nullptr, String(many.Address())), {}};
+    router->Push([list] { return ItemList(list); });
+    device.WaitFor("Level 0");
+    device.Advance(1);
+    many.ServeNext("/vantrel/levels/list", {500, R"({"message":"Full"})"});
+    device.TapOn(Assets::AngleDown.Get());
+    WaitAndTap("Cancel");
+    device.TapOn(Assets::AngleDown.Get());
+    device.WaitFor("Level 20");
 }

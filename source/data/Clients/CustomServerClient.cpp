@@ -146,7 +146,7 @@ Task<> CustomServerClient::Login(Config config) {
     Session::Set(address, answer->session, answer->expiration);
 
     auto isAutomatic = Configurations::Server::AutoLogin(*vl_), wasAsked = Configurations::Server::AskAutoLogin(*vl_);
-    if (!config.router || isAutomatic.Get() || wasAsked.Get()) co_return;
+    if (!config.router || !config.router->IsActive() || isAutomatic.Get() || wasAsked.Get()) co_return;
     auto question = []() -> Dep<String> { return Texts.AutoLogin.Description; };
     if (co_await config.router->ShowConfirmation(question, config.token)) isAutomatic.Set(true);
     wasAsked.Set(true);
@@ -160,7 +160,7 @@ Task<> CustomServerClient::LoginAutomatically(Config config) {
     try {
         co_await Login(config);
     } catch (const std::exception&) {
-        if (config.router) isAutomatic.Set(false);
+        if (config.router && config.router->HasScreen()) isAutomatic.Set(false);
     }
 }
 

@@ -191,9 +191,21 @@ Task<> Delete(RequestConfig config) {
 
 // ---- Users ----
 
+static int edits = 0;  // that were answered
+
+// An answer that was on its way while the user edited the profile is out of date. The next edit of the favorites would send
+// all of them as they were.
 Task<UserInfo> GetUserInfo(RequestConfig config) {
-    return Get<UserInfo>([] { return Hrq::Get(Address(ServiceUserInfo::GetUrl())); }, TextsOf(I18n::Clients.Service.UserInfo),
-        TakeUserInfo, config);
+    auto before = std::make_shared<int>();
+    auto make = [before] {
+        *before = edits;
+        return Hrq::Get(Address(ServiceUserInfo::GetUrl()));
+    };
+    auto take = [before](const HttpRequest& answer, const String& token) {
+        bool isOld = *before != edits && token == UserState::Token().Get();
+        return isOld ? UserState::Info().Value() : TakeUserInfo(answer, token);
+    };
+    return Get<UserInfo>(make, TextsOf(I18n::Clients.Service.UserInfo), take, config);
 }
 
 Task<UserProfile> GetUserProfile(String handle, RequestConfig config) {
@@ -229,7 +241,11 @@ Task<UserProfile> GetUserProfileCached(String handle, CancellationToken token) {
 
 template <class Edit, class Group>
 static Task<UserInfo> Change(typename Edit::Request request, Group texts, RequestConfig config) {
-    auto info = co_await Post<UserInfo>(MakePost<Edit>(request), TextsOf(texts), TakeUserInfo, config);
+    auto take = [](const HttpRequest& answer, const String& token) {
+        ++edits;
+        return TakeUserInfo(answer, token);
+    };
+    auto info = co_await Post<UserInfo>(MakePost<Edit>(request), TextsOf(texts), take, config);
     ShowSuccess(config, texts.Success);
     co_return info;
 }

@@ -78,7 +78,7 @@ Task<Delivery> HrqManager::Resolve(Core::RL rl, Handle<Download> download) {
         auto known = AppData::Cache::TryGet(rl.url);
         if (known && Repository::IsHash(known->hash)) {
             fallback = known->hash;
-            bool isFresh = !known->isExpired && !Settings::Cache::AlwaysRevalidate.Get();
+            bool isFresh = rl.hash.IsNullOrEmpty() && !known->isExpired && !Settings::Cache::AlwaysRevalidate.Get();
             if (isFresh || co_await IsUnchanged(rl.url, *known, download)) hash = known->hash;
         }
     }

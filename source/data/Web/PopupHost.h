@@ -13,6 +13,8 @@ namespace Vantrel::Web {
 class PopupHost : public Owner {
 public:
     virtual bool IsActive() const = 0;
+    // Whether the user sees its screen, and so whatever is asked.
+    virtual bool HasScreen() const { return IsActive(); }
     // True for Retry, false for Cancel.
     virtual Task<bool> ShowErrorRetry(MakeText message, CancellationToken token = {}) = 0;
     virtual Task<> ShowErrorCancel(MakeText message, CancellationToken token = {}) = 0;

@@ -25,6 +25,7 @@ public:
     }
 
     bool IsActive() const override { return !hasGivenUp_ && screen_->IsActive(); }
+    bool HasScreen() const override { return screen_->HasScreen(); }
     Task<bool> ShowErrorRetry(MakeText message, CancellationToken token) override;
     Task<> ShowErrorCancel(MakeText message, CancellationToken token) override;
     void ShowSuccess(MakeText title) override { screen_->ShowSuccess(title); }

@@ -59,6 +59,10 @@ struct ProfileRoute final : Routing::Route {
             return !isSelf.Get() && Blacklist::Value().Get()->contains(user.Get() ? user.Get()->handle : handle);
         });
         SetMenuTitle(Show([this](const UserProfile& now) { return now ? now->name : name; }));
+        // One's own profile may be open twice, and each edit of the favorites sends all of them.
+        Watch(AppData::UserState::Profile(), [this](const UserProfile& own) {
+            if (user.Get() && own && own->handle == handle) user.Set(own);
+        });
 
         auto found = co_await ServiceClient::GetUserProfile(handle, Config());
         token.ThrowIfCancelled();

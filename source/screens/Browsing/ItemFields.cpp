@@ -5,6 +5,7 @@
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
 #include "Clients/MakeClient.h"
+#include "Clients/ServerAddress.h"
 #include "Details/Details.h"
 #include "Extensions/ArrayExtensions.h"
 #include "I18n/Common.h"
@@ -74,7 +75,8 @@ OnItem TakeServerItem(ServerItemChoice choice) {
             return true;
         };
         if (source.IsNullOrEmpty()) return refuse(I18n::Common.ItemFields.NoSource);
-        if (!choice.address.IsNull() && source != choice.address) return refuse(I18n::Common.ItemFields.NoOtherServers);
+        bool isFromThere = choice.address.IsNull() || Clients::IsSameServer(source, choice.address);
+        if (!isFromThere) return refuse(I18n::Common.ItemFields.NoOtherServers);
         choice.router->BackTo(choice.screen);
         choice.take({source, item->Name()});
         return true;

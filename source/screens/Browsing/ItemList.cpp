@@ -60,9 +60,10 @@ struct ItemListRoute : Routing::Route {
     }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->Keep("target", target);
         OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemList", target.source, target.kind); });
         auto banner = MakeBanner();
-        FollowWithMusic();
+        FollowWithPreview(*this, focused, target.source, PreviewPlace::List);
         FollowCollection(*this, target.source, [this] { Spawn(Reload()); });
         auto summary = Computed({I18n::Update(), forms}, [forms = forms, queries = target.queries] {
             return SummarizeSearch(forms.Get(), queries);
@@ -84,12 +85,15 @@ struct ItemListRoute : Routing::Route {
 
     bool IsEndless() const { return pageCount.Get() < 0; }
 
-    // A link may name any page.
+    // A link may name any page, and the source may have fewer now than before. Until the answer is here, the cell may still
+    // follow what was loaded then.
     Task<Shared<ServerItemList>> FetchFirst() {
-        auto answer = co_await Fetch(target.page.Value());
-        if (IsEndless() || target.page.Value() < std::max(pageCount.Get(), 1)) co_return answer;
-        target.page.Set(0);
-        co_return co_await Fetch(0);
+        int page = target.page.Value();
+        auto answer = co_await Fetch(page);
+        int last = std::max(pageCount.Get() - 1, 0);
+        if (!IsEndless() && page > last) answer = co_await Fetch(page = last);
+        target.page.Set(page);
+        co_return answer;
     }
     Task<Shared<ServerItemList>> Fetch(int page) { return Fetch(page, nullptr); }
     Task<Shared<ServerItemList>> Fetch(int page, String from) {
@@ -158,13 +162,6 @@ struct ItemListRoute : Routing::Route {
         }, .fullWidth = true, .deps = {isBlacklisted, picture}});
     }
 
-    void FollowWithMusic() {
-        auto play = [this] { PlayPreview(focused.Get(), target.source, PreviewPlace::List); };
-        WatchAndTrigger(focused, Action(play));
-        OnReactivated(play);
-        OnUnmount([this] { StopPreview(focused.Get(), PreviewPlace::List); });
-    }
-
     // ---- Rows ----
 
     Handle<UI::Widget> MakeRow(const Item& item) {
@@ -217,7 +214,7 @@ struct ItemListRoute : Routing::Route {
             Button(Assets::AngleDown.Get(), true, [=] { return move(1); }),
             Button(Assets::Refresh.Get(), item->CanUpdate(), [=, this] {
                 auto update = [item, source = target.source] { return UpdateItems(Ref(Items{item}), source); };
-                Routing::StepChain(router).Step(update).CompleteAndBackTo(this->id, [this] { Spawn(Reload()); });
+                Routing::StepChain(router).Step(update).CompleteAndBackTo(this->id);
             }),
         });
     }
@@ -270,7 +267,10 @@ struct ItemListRoute : Routing::Route {
 
     Handle<UI::Widget> MakeColumn() {
         auto canSearch = Computed(forms, [](const Array<Shared<ServerForm>>& now) { return !now.IsNull(); });
-        auto scroll = [this](int page) { layout->ScrollV()->ScrollTo(list->GetPageOffset(page)); };
+        auto scroll = [this](int page) {
+            layout->ScrollV()->ScrollTo(list->GetPageOffset(page));
+            list->Update();  // at an end already, where loading may have failed
+        };
         auto server = target.source.As<Clients::CustomServerClient>();
         return New<Rows>()->Cross(UI::Alignment::End)->Children({
             Button(Assets::Share.Get(), bool(server), [=, this] { ShareList(server->address); }),

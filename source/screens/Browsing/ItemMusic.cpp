@@ -2,6 +2,7 @@
 
 #include "Audio/MenuMusic.h"
 #include "Core/Items.h"
+#include "Routing/Layout.h"
 #include "Settings/Settings.h"
 
 namespace Vantrel::Routes {
@@ -31,6 +32,14 @@ void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewP
 // What an item without music is opened over may have some, which goes on.
 void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place) {
     if (item && IsWanted(place) && FindMusic(item)) Audio::MenuMusic::Clear();
+}
+
+void FollowWithPreview(Routing::Route& screen, const Ref<Shared<Core::IItem>>& item, const Source& source, PreviewPlace place) {
+    const auto& isInFront = screen.layout->isInFront;
+    WatchAndTrigger({item, isInFront}, [=] {
+        if (isInFront.Get()) PlayPreview(item.Get(), source, place);
+    });
+    screen.OnUnmount([=] { StopPreview(item.Get(), place); });
 }
 
 }  // namespace Vantrel::Routes

@@ -7,5 +7,7 @@ namespace Vantrel::Routes {
 enum class PreviewPlace { List, Details, Result, Room };  // as the setting's flags are ordered
 void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewPlace place);
 void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place);
+// For a screen's Setup. An item that comes while another screen covers this one leaves the music to that.
+void FollowWithPreview(Routing::Route& screen, const Ref<Shared<Core::IItem>>& item, const Source& source, PreviewPlace place);
 
 }  // namespace Vantrel::Routes

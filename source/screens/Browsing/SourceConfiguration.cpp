@@ -5,6 +5,7 @@
 #include "Fields/ChoiceFields.h"
 #include "Fields/NumberFields.h"
 #include "I18n/Routes.h"
+#include "Routing/Layout.h"
 #include "Settings/Configurations.h"
 #include "Settings/Pickers.h"
 #include "Settings/Settings.h"
@@ -60,6 +61,10 @@ struct SourceConfigurationRoute : Routing::Route {
     }
 
     void AddOptions(std::vector<Handle<UI::Widget>>& fields, const Ref<Clients::Queries>& stored) {
+        // Each change writes all of them, and they may have been changed on another such screen, which was above this one.
+        OnReactivated([=, this] {
+            if (Configurations::Server::Options(*source->GetVL()).Get() != stored.Get()) layout->Refresh();
+        });
         OptionFrame frame{.client = source, .router = router, .id = id, .token = token, .inputIcon = Assets::Keyboard};
         for (auto& option : configuration->options) {
             const String* text = stored.Get().Find(option->query);

@@ -30,7 +30,10 @@ Handle<UI::Widget> OptionFields::Setup() {
     Handle<UI::Widget> categories;
     if (!configuration_->optionCategories.IsNull()) {
         Fields::Options<String> names{{"", I18n::Texts.All}};
-        for (auto& known : configuration_->optionCategories) names.Set(known->name, I18n::Text(known->title));
+        for (auto& known : configuration_->optionCategories) {
+            auto& title = known->title.IsNull() ? known->name : known->title;
+            names.Set(known->name, I18n::Text(title.IsNull() ? "" : title));  // it may lack both
+        }
         categories = New<Fields::SimpleSelect>(Fields::MakeChoices(category, names))->Expanded(true);
     }
     return New<Rows>()->Gap(60)->Children({categories, New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(shown)});
@@ -55,7 +58,7 @@ BoundOption<T> OptionFields::Bind(const EngineOption& option, int place, T byDef
     }
     if (!room || !option->standard) return {own, true};
     auto chosen = room->find(place);
-    return {Ref<T>(chosen == room->end() ? own.Value() : convert(chosen->second)), false};
+    return {Ref<T>(chosen == room->end() ? byDefault : convert(chosen->second)), false};
 }
 
 // Standard ones stay as they were played. The others can make way for the user's own.

@@ -52,7 +52,7 @@ I18n::PlainText GetActionSuccess(ItemType kind) {
 namespace {
 
 // What the source asks for; an upload's answer comes on top of the first one.
-struct Outcome : Counted {
+struct Outcome {
     bool shouldUpdate = false, shouldRemove = false;
     String item;
     void Add(const auto& answer) {
@@ -62,14 +62,15 @@ struct Outcome : Counted {
     }
 };
 
-Task<Clients::WantedFiles> SubmitToItem(ItemAction action, Handle<Outcome> outcome, ServerFormData data, Web::RequestConfig config) {
+Task<Clients::WantedFiles> SubmitToItem(ItemAction action, std::shared_ptr<Outcome> outcome, ServerFormData data, Web::RequestConfig config) {
     auto answer = co_await action.source->SubmitAction(action.item.Value(), data, config);
+    *outcome = {};  // of a try before this one
     outcome->Add(*answer);
     co_return Clients::WantedFiles{answer->key, answer->hashes};
 }
 
 Task<> UploadToItem(
-    ItemAction action, Handle<Outcome> outcome, ServerFormData data, Clients::WantedFiles wanted, Web::RequestConfig config) {
+    ItemAction action, std::shared_ptr<Outcome> outcome, ServerFormData data, Clients::WantedFiles wanted, Web::RequestConfig config) {
     outcome->Add(*co_await action.source->UploadAction(action.item.Value(), data, wanted, config));
 }
 
@@ -83,7 +84,7 @@ void Follow(const ItemAction& action, const Outcome& outcome) {
 }  // namespace
 
 Task<> RunItemAction(ItemAction action) {
-    auto outcome = New<Outcome>();
+    auto outcome = std::make_shared<Outcome>();
     return RunAction({{action.form}, ToConfirm(action.icon, I18n::Text(action.form->title)), action.source, action.page,
         std::bind_front(SubmitToItem, action, outcome), std::bind_front(UploadToItem, action, outcome),
         GetActionSuccess(action.kind), [=] { Follow(action, *outcome); }});

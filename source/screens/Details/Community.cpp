@@ -136,7 +136,7 @@ private:
     // ---- What players do here ----
 
     // What the source asks to show anew; an upload's answer comes on top of the first one.
-    struct Outcome : Counted {
+    struct Outcome {
         bool shouldUpdateCommunity = false, shouldUpdateComments = false;
         int page = -1;
         void Add(const auto& answer) {
@@ -146,19 +146,20 @@ private:
         }
     };
     static Task<Clients::WantedFiles> Submit(
-        ItemPage page, String comment, Handle<Outcome> outcome, ServerFormData data, Web::RequestConfig config) {
+        ItemPage page, String comment, std::shared_ptr<Outcome> outcome, ServerFormData data, Web::RequestConfig config) {
         auto answer = co_await page.source->SubmitCommunityAction(page.item, comment, data, config);
+        *outcome = {};  // of a try before this one
         outcome->Add(*answer);
         co_return Clients::WantedFiles{answer->key, answer->hashes};
     }
-    static Task<> Send(ItemPage page, String comment, Handle<Outcome> outcome, ServerFormData data, Clients::WantedFiles wanted,
+    static Task<> Send(ItemPage page, String comment, std::shared_ptr<Outcome> outcome, ServerFormData data, Clients::WantedFiles wanted,
         Web::RequestConfig config) {
         outcome->Add(*co_await page.source->UploadCommunityAction(page.item, comment, data, wanted, config));
     }
 
     // On the comment of this name, or on the whole community when it is null.
     Task<> Act(Shared<ServerForm> form, String comment) {
-        auto outcome = New<Outcome>();
+        auto outcome = std::make_shared<Outcome>();
         return RunAction({{form}, ToConfirm(Assets::Community, Texts.Title), page.source, Handle(page.route),
             std::bind_front(&Submit, page, comment, outcome), std::bind_front(&Send, page, comment, outcome),
             GetActionSuccess(page.item->GetType()), [=, self = Handle(this)] { self->Follow(*outcome); }});

@@ -68,7 +68,8 @@ struct ItemDetailsRoute : Routing::Route {
             return !hidden.Get() && details.Get() && !details.Get()->description.IsBlank();
         });
         auto banner = MakeBanner();
-        FollowWithMusic();
+        FollowWithPreview(*this, target.item, target.source, PreviewPlace::Details);
+        FollowCollection(*this, target.source, [this] { layout->Refresh(); });
         if (!Shown()) co_await FetchDetails();
         OnMounted([this] {
             ShowPullTip();
@@ -94,13 +95,6 @@ struct ItemDetailsRoute : Routing::Route {
         });
         return CreateBanner({.getTexture = [handle](CancellationToken run) { return GetUserBanner(ThemeImage::Banner, handle, run); },
             .scrollable = true, .deps = {handle, Content::ContentSystem::Themes()}});
-    }
-
-    void FollowWithMusic() {
-        auto play = [this] { PlayPreview(Shown(), target.source, PreviewPlace::Details); };
-        WatchAndTrigger(target.item, Action(play));
-        OnReactivated(play);
-        OnUnmount([this] { StopPreview(Shown(), PreviewPlace::Details); });
     }
 
     // ---- What the item's own record tells ----
@@ -349,7 +343,8 @@ struct ItemDetailsRoute : Routing::Route {
         add(target.kind != ItemType::User, Assets::Save, I18n::Common.Save, [this] { Save(); });
         add(offer.canShare, Assets::Share, I18n::Common.Share, [this] { Share(); });
         add(collection && offer.canUpdate, Assets::Refresh, I18n::Common.Update, [this] { Update(); });
-        add(bool(collection), Assets::XMark, I18n::Common.Delete, [=, this] { return Delete(collection->id); });
+        add(collection && target.kind != ItemType::User, Assets::XMark, I18n::Common.Delete,
+            [=, this] { return Delete(collection->id); });
         return buttons;
     }
     // Players write a user as Alice#1234.
@@ -383,7 +378,7 @@ struct ItemDetailsRoute : Routing::Route {
     }
     void Update() {
         auto update = [item = Shown(), source = target.source] { return UpdateItems(Ref(Items{item}), source); };
-        Routing::StepChain(router).Step(update).CompleteAndBackTo(id, [this] { layout->Refresh(); });
+        Routing::StepChain(router).Step(update).CompleteAndBackTo(id);
     }
     Task<> Delete(String collection) {
         auto item = Shown();

@@ -59,11 +59,13 @@ private:
             ->AspectRatio(9)->Token(page_.route->token)->Maskable(true)->Group(0.4f, false, false);
         auto angle = Computed(isExpanded_, [](bool now) { return now ? Assets::AngleUp.Get() : Assets::AngleDown.Get(); });
         auto write = [](const Dep<String>& text, Anchor anchor) { return New<TxtH>()->Text(text)->Shrinks(true)->Alignment(anchor); };
-        float rankWidth = Canvas::CanvasSystem::Size().Value().x < 760 ? 60 : 120;  // names need the room
+        auto rank = New<Lbl>()->Text(ShowUnless(player.isBlacklisted, record_->rank))->Alignment(Anchor::MiddleLeft);
+        auto isNarrow = Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return canvas.x < 760; });
+        WatchAndTrigger(isNarrow, [rank](bool now) { rank->Width(now ? 60 : 120); });  // names need the room
         return New<Btn>()->Height(60)->OnClick([this] { isExpanded_.Set(!isExpanded_.Value()); })->Children({
             New<Mask>()->Transform({0, 0}, {0, 1}, {0, 0}, {540, 0})->Children({New<Lazy>()->Child(banner)}),
             New<Cols>()->Margin(15, 10, 10, 10)->Gap(20)->Children({
-                New<Lbl>()->Text(ShowUnless(player.isBlacklisted, record_->rank))->Width(rankWidth)->Alignment(Anchor::MiddleLeft),
+                rank,
                 write(player.name, Anchor::MiddleLeft),
                 MakeTags(player.tags, UI::Alignment::Start)->Margin(-10, 0, 0, 0),
                 write(ShowUnless(player.isBlacklisted, record_->value), Anchor::MiddleRight),

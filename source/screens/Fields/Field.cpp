@@ -6,7 +6,6 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/RichTxtV.h"
-#include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
 #include "base/Frame.h"
 
@@ -48,8 +47,13 @@ Handle<Widget> Field::Setup() {
     auto [isChanged, summary, control] = SetupField();
     Ref<bool> isExpanded(expanded);
     auto rows = New<Rows>()->Children({MakeTitleRow(isChanged, isExpanded, summary)});
+    auto content = New<Rows>()->Main(Alignment::Start)->PreferredHeight();
+    WatchAndTrigger(IsNarrow(), [content](bool now) {
+        float side = now ? 20 : 60;  // the control needs the room
+        content->Margin(side, 60, side, 60);
+    });
     WatchAndTrigger(isExpanded, [=, this, rows = rows.Get(), isBuilt = false](bool now) mutable {
-        if (now && !std::exchange(isBuilt, true)) rows->AppendChild(MakeBody(isExpanded, control));
+        if (now && !std::exchange(isBuilt, true)) rows->AppendChild(MakeBody(isExpanded, content, control));
     });
     return rows;
 }
@@ -86,15 +90,14 @@ static Handle<Widget> MakeMarker(bool isShown, const Asset<Handle<Draw::Texture>
     });
 }
 
-Handle<Widget> Field::MakeBody(const Ref<bool>& isExpanded, Handle<Widget> control) {
+Handle<Widget> Field::MakeBody(const Ref<bool>& isExpanded, const Handle<Rows>& content, Handle<Widget> control) {
     Handle<Widget> words;
     if (!description.IsAbsent()) {
         words = New<RichTxtV>()->Text(description)->Maskable(true)->Client(client)->Router(router)->Margin(0, 60, 0, 0);
     }
-    float side = IsNarrow() ? 20 : 60;  // the control needs the room
     return New<FieldBody>()->IsExpanded(isExpanded)->IsOpenAtFirst(expanded)->Children({
         New<Bg>()->Color(Theme::Button::Pressed)->Maskable(true),
-        New<Rows>()->Main(Alignment::Start)->PreferredHeight()->Margin(side, 60, side, 60)->Children({
+        content->Children({
             std::move(control),
             MakeMarker(isRequired, Assets::Required, 20, I18n::Common.RequiredOption),
             MakeMarker(isStandard, Assets::Standard, 20, I18n::Common.StandardOption),
@@ -115,9 +118,8 @@ Handle<Widget> Field::Controls(Widgets widgets) {
 
 Handle<Widget> Field::Column(Widgets widgets) { return New<Rows>()->PreferredHeight()->Gap(20)->Children(widgets); }
 
-bool Field::IsNarrow() {
-    Vector2 canvas = Canvas::CanvasSystem::Size().Value();
-    return canvas.x < canvas.y;
+Dep<bool> Field::IsNarrow() {
+    return Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return canvas.x < canvas.y; });
 }
 
 Handle<Widget> OptionBtn::Setup() {

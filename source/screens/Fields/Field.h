@@ -8,6 +8,7 @@
 #include "Routing/Router.h"
 #include "Settings/Setting.h"
 #include "UI/Common/Buttons.h"
+#include "UI/Common/Stacks.h"
 #include "UI/MeasuringWidget.h"
 
 namespace Vantrel::UI::Common::Fields {
@@ -60,11 +61,11 @@ protected:
     static Handle<Widget> Controls(Widgets widgets);
     static Handle<Widget> Column(Widgets widgets);
     // On an upright screen, where a row has room for one wide button.
-    static bool IsNarrow();
+    static Dep<bool> IsNarrow();
 
 private:
     Handle<Widget> MakeTitleRow(const Dep<bool>& isChanged, const Ref<bool>& isExpanded, Handle<Widget> summary);
-    Handle<Widget> MakeBody(const Ref<bool>& isExpanded, Handle<Widget> control);
+    Handle<Widget> MakeBody(const Ref<bool>& isExpanded, const Handle<Rows>& content, Handle<Widget> control);
 };
 
 // A field with one value and its default, which a button gives back.

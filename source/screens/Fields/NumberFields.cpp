@@ -42,11 +42,15 @@ Field::Parts SliderField::SetupField() {
 
 Handle<Widget> DeviceOffsetField::MakeButton() {
     if (!calibrate) return nullptr;
-    auto place = [this](auto button) -> Handle<Widget> {
-        return button->Icon(Assets::Offsets.Get())->Maskable(true)->Margin(20, 0, 0, 0)->OnClick([this] { router->Push(calibrate); });
-    };
-    if (IsNarrow()) return place(New<ImgBtn>());  // or there would be no room left to slide
-    return place(New<ImgLblBtn>()->Title(I18n::Common.DeviceOffsetField.Calibrate));
+    Dep<bool> isNarrow = IsNarrow();
+    Dep<String> words = I18n::Common.DeviceOffsetField.Calibrate;
+    auto shown = Computed({isNarrow, words}, [=] { return isNarrow.Get() ? String("") : words.Get(); });
+    auto button = New<ImgLblBtn>()->Icon(Assets::Offsets.Get())->Title(shown)->Maskable(true)->Margin(20, 0, 0, 0)
+        ->OnClick([this] { router->Push(calibrate); });
+    WatchAndTrigger(isNarrow, [button, usual = button->width](bool now) {
+        button->width = now ? 60 : usual;  // or there would be no room left to slide
+    });
+    return button;
 }
 
 }  // namespace Vantrel::UI::Common::Fields

@@ -82,7 +82,9 @@ Field::Parts StyleField::SetupField() {
             return Routes::EditVisibility(title, value, initial);
         });
     })->Margin(hasAnimation ? 20 : 0, 0, 0, 0);
-    if (hasAnimation && IsNarrow()) openAnimation->width = openVisibility->width = Size::Full;  // they share the row
+    if (hasAnimation) WatchAndTrigger(IsNarrow(), [=, usual = openVisibility->width](bool now) {
+        openAnimation->width = openVisibility->width = now ? Size::Full : usual;  // they share the row
+    });
     auto reset = MakeResetButton(true, isChanged, [=, this] {
         visibility.Set(defaultVisibility);
         if (hasAnimation) animation.Set(*defaultAnimation);

@@ -83,7 +83,7 @@ struct HomeRoute final : Routing::Route {
     Task<> CheckVersion() {
         co_await Content::ContentSystem::CheckVersion(token);
         auto latest = Content::ContentSystem::Version().Value();
-        if (!latest || latest == lastVersion) co_return;
+        if (!latest || latest == lastVersion || !router->HasScreen()) co_return;
         lastVersion = latest;
         if (*latest <= SemVer::ParseOrZeros(Product::Current().version)) co_return;
 

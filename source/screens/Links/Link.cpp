@@ -110,6 +110,8 @@ struct ScanCodeRoute final : Routing::StepRoute<String> {
         }
         OnMounted([this] { return Scan(); });
         OnUnmount([this] { camera = nullptr; });
+        OnDeactivate([this] { camera = nullptr; });  // behind another screen it neither films nor opens anything
+        OnReactivated([this] { layout->Refresh(); });
         Routing::RouteContent content{.showQuickScroll = false, .showPullToRefresh = false};
         co_return content.WithOverlays({
             New<Div>()->Self(view)->Children({New<Webcam>()->Texture(camera->Picture())->Transform(place)}),
@@ -118,14 +120,14 @@ struct ScanCodeRoute final : Routing::StepRoute<String> {
 
     Task<> Scan() {
         String text;
-        while (text.IsBlank()) {
+        while (camera && text.IsBlank()) {
             co_await Frame::Next(token);
-            if (!camera->IsPlaying()) continue;
+            if (!camera || !camera->IsPlaying()) continue;
             Fit();
             text = co_await ReadPicture();
             token.ThrowIfCancelled();  // the screen may have been left meanwhile
         }
-        onNext(text);
+        if (camera) onNext(text);
     }
     Task<String> ReadPicture() const {
         auto& picture = *camera->Picture();

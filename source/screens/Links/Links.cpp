@@ -72,7 +72,7 @@ void OpenFromText(const Handle<Link>& link, const String& url, const Handle<Rout
     auto ask = [=] { return New<WaitingRoute<bool>>([=](Web::RequestConfig config) { return IsThere(*link, server, config.token); }); };
     Routing::StepChain(router).Step(ask, isThere).Complete([=] {
         if (isThere.Value()) Open(*link, router);
-        else Loop::OpenOutside(url.ToStd());
+        else if (Router::IsAnyActive()) Loop::OpenOutside(url.ToStd());  // not in the middle of a play
         router->Remove(isThere.Id());
     });
 }

@@ -1,4 +1,5 @@
 // A step with nothing to show but what its work says of itself. It reports what comes of the work, and closes when that fails.
+// The work is begun once: the answer that a browser brings counts only for one sign-in.
 #pragma once
 #include "Assets/Assets.h"
 #include "I18n/Common.h"
@@ -6,7 +7,7 @@
 
 namespace Vantrel::Routes {
 
-template <class T = void> class WaitingRoute final : public Routing::StepRoute<T> {
+template <class T = void> class WaitingRoute final : public Routing::Form<Routing::StepRoute<T>> {
 public:
     using Work = std::function<Task<T>(Web::RequestConfig config)>;
     explicit WaitingRoute(Work work) : work_(std::move(work)) {}

@@ -18,8 +18,7 @@ template <class Signal> struct ResultScreen : Routing::StepRoute<Signal> {
 
     // For Setup; gives the background.
     UI::Widgets ShowLevel() {
-        PlayPreview(level, source, PreviewPlace::Result);
-        this->OnUnmount([this] { StopPreview(level, PreviewPlace::Result); });
+        FollowWithPreview(*this, Ref<Shared<Core::IItem>>(level), source, PreviewPlace::Result);
         auto getTexture = [this](CancellationToken run) { return source->GetThumbnail(level, {.token = run}); };
         return this->CreateBanner({.getTexture = getTexture, .fullWidth = true, .scrollable = true});
     }

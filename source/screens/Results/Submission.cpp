@@ -66,7 +66,8 @@ Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> repl
     Submission submission{screen, replay, MakeServer(server)};
     bool isKnown = known.IsDone() && !known.GetState()->Failure();
     Forms forms = isKnown ? known.Result()->submits : Forms();
-    if (isKnown && forms.IsEmpty()) co_return;
+    auto isNone = [](const Forms& offered) { return offered.IsNull() || offered.IsEmpty(); };
+    if (isKnown && isNone(forms)) co_return;
 
     co_await Frame::Next(screen->token);
     co_await screen->router->CurrentTransition();  // back to the result
@@ -76,7 +77,7 @@ Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> repl
             return submission.server->GetLevelResultInfo({.loading = screen->loading, .token = screen->token, .router = screen->router});
         });
         forms = info->submits;
-        if (forms.IsEmpty()) co_return ExplainThatNoneAreTaken(screen->router);
+        if (isNone(forms)) co_return ExplainThatNoneAreTaken(screen->router);
     }
     FormsRoute::Purpose purpose{Assets::Upload, I18n::Common.Submit, Assets::GetTexture(ItemType::Replay), Assets::Keyboard,
         Text::KeyboardType::Default, Assets::Upload, I18n::Common.Submit};

@@ -54,7 +54,8 @@ UI::Widgets PlayOptions::MakeFields() {
                 return chosen ? convert(*chosen) : byDefault;
             });
             auto send = [room = room, place](T value) { room->SendUpdateLevelOption(place, static_cast<float>(value)); };
-            return BoundOption<T>{EditLater<T>(actual, send), MayChangeLevel(room)};
+            auto mayChange = MayChangeLevel(room);
+            return BoundOption<T>{EditLater<T>(actual, mayChange, send), mayChange};
         };
         if (auto make = PrepareOptionField(options[place], {room->client, router}, bind)) fields.push_back(make());
     }

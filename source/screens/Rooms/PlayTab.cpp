@@ -61,6 +61,7 @@ void EndPlay(const Room& room, const String& round, const Core::GameplayResult& 
 
 struct PlayRoute final : TabScreen {
     Ref<Level> level{Level()};  // null until it has been fetched
+    Level heard;                // the last that was there: its music goes on until the next has some
     Ref<bool> isLoading{false};
     Dep<UserStatus> ownStatus;
     Dep<Counts> counts;
@@ -134,11 +135,11 @@ struct PlayRoute final : TabScreen {
 
     void FollowWithMusic() {
         auto play = [this] {
-            if (level.Get()) PlayPreview(level.Value(), Server(), PreviewPlace::Room);
+            if (level.Get()) PlayPreview(heard = level.Value(), Server(), PreviewPlace::Room);
         };
         Watch(level, Action(play));
         OnReactivated(play);
-        OnUnmount([this] { StopPreview(level.Value(), PreviewPlace::Room); });
+        OnUnmount([this] { StopPreview(heard, PreviewPlace::Room); });
     }
 
     UI::Widgets MakeBanner() {
@@ -268,7 +269,8 @@ struct PlayRoute final : TabScreen {
     }
 
     Handle<UI::Widget> MakeAutoExit() {
-        auto value = EditLater<Core::AutoExit>(room->GetAutoExit(), [room = room](Core::AutoExit now) { room->SendUpdateAutoExit(now); });
+        auto send = [room = room](Core::AutoExit now) { room->SendUpdateAutoExit(now); };
+        auto value = EditLater<Core::AutoExit>(room->GetAutoExit(), MayChangeLevel(room), send);
         return New<Fields::SelectField<Core::AutoExit>>()->Title(I18n::Common.AutoExit.Title)
             ->Description(I18n::Common.AutoExit.Description)->Value(value)->DefaultValue(Core::AutoExit::Off)
             ->Options(Core::AutoExitUtils::Options())->Enabled(MayChangeLevel(room));

@@ -52,20 +52,23 @@ Handle<Routing::Route> SuggestionsTab(const Room& room);
 Handle<Routing::Route> ScoreboardTab(const Room& room);
 Handle<Routing::Route> PlayersTab(const Room& room);
 
-// What the player changes here goes out once it has been left alone for half a second. At all other times the value is the
-// room's.
-template <class T> Ref<T> EditLater(Dep<T> actual, std::function<void(T value)> send) {
+// What the player changes here goes out once it has been left alone for half a second, or right before the step after which it
+// may not be changed any more, or when its screen is loaded anew. At all other times the value is the room's.
+template <class T> Ref<T> EditLater(Dep<T> actual, Dep<bool> mayChange, std::function<void(T value)> send) {
     const auto& time = Lifecycle::LifecycleSystem::Time();
     Ref<T> value(actual.Value());
     auto changed = std::make_shared<std::optional<double>>();
     Watch(value, [=](const T& now) {
         if (!(now == actual.Get())) *changed = time.Get();
     });
-    Watch(time, [=](double now) {
+    Watch({time, mayChange}, [=] {
         if (!*changed) return value.Set(actual.Value());
-        if (now < **changed + 0.5) return;
+        if (mayChange.Get() && time.Get() < **changed + 0.5) return;
         changed->reset();
         send(value.Value());
+    });
+    Lifetime::Current()->Enter([=] {
+        if (*changed && mayChange.Get()) send(value.Value());
     });
     return value;
 }

@@ -56,7 +56,7 @@ struct EditServerAddressRoute : Routing::Form<Routing::StepRoute<String>> {
     Dep<String> MenuTitle() override { return I18n::Routes.EditCustomServer.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        OnUnmount([this] {
+        OnLeft([this] {
             String address = Clients::SanitizeInputAddress(typed.Value());
             if (!address.IsNullOrEmpty()) onNext(address);
         });

@@ -45,6 +45,13 @@ struct Draft {
     }
     String Description() const { return description.Get().IsBlank() ? String() : description.Value(); }
     bool IsChanged() const { return Content() != given_; }
+    // Only what the user has changed: another screen may have changed the rest meanwhile. A new file has to be stored first.
+    void PutInto(Collection& collection) const {
+        auto& [givenName, givenDescription, givenBanner] = given_;
+        if (name.Get() != givenName) collection.name = name.Value();
+        if (description.Get() != givenDescription) collection.description = Description();
+        if (banner.Get() != givenBanner && !banner.Get().bytes) collection.bannerHash = banner.Get().name;
+    }
 
 private:
     std::tuple<String, String, ChosenFile> Content() const { return {name.Get(), description.Get(), banner.Get()}; }
@@ -78,41 +85,36 @@ struct CreateCollectionRoute : Routing::Form<Routing::StepRoute<Collection>> {
 };
 
 // The list may have changed meanwhile, and the collection be gone.
-void Replace(const Collection& edited) {
+void Edit(const String& id, const std::function<void(Collection& collection)>& change) {
     auto& all = AppData::Collections::Value().Get();
     for (int i = 0; i < all.Size(); ++i) {
-        if (all[i]->id == edited.id) return AppData::Collections::Replace(i, edited);
+        if (all[i]->id != id) continue;
+        Collection edited = *all[i];
+        change(edited);
+        return AppData::Collections::Replace(i, edited);
     }
 }
 
-Task<> Save(Collection edited, ChosenFile banner) {
-    if (banner.bytes) {
-        String hash = co_await AppData::Repository::Save(banner.bytes);
-        if (!hash.IsNull()) edited.bannerHash = hash;  // without room on the disk, the old one stays
-    } else {
-        edited.bannerHash = banner.name;
-    }
-    Replace(edited);
+Task<> SaveBanner(String id, Bytes bytes) {
+    String hash = co_await AppData::Repository::Save(bytes);
+    if (!hash.IsNull()) Edit(id, [&](Collection& now) { now.bannerHash = hash; });  // without room on the disk, the old one stays
 }
 
 struct EditCollectionRoute : Routing::Form<Routing::Route> {
-    Shared<Collection> collection;
-    String shownName;  // a name may be the key of a text, which stays when the user leaves its words alone
+    String collection;  // its id
     Draft draft;
-    explicit EditCollectionRoute(Shared<Collection> edited)
-        : collection(std::move(edited)), shownName(I18n::TextValue(collection->name)),
-          draft(shownName, collection->description, collection->bannerHash) {}
+    // A name may be the key of a text, which stays when the user leaves its words alone.
+    explicit EditCollectionRoute(const Collection& edited)
+        : collection(edited.id), draft(I18n::TextValue(edited.name), edited.description, edited.bannerHash) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Edit; }
     Dep<String> MenuTitle() override { return I18n::Routes.EditCollection.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        OnUnmount([this] {
+        OnLeft([this] {
             if (!draft.IsChanged() || draft.name.Get().IsNullOrEmpty()) return;
-            Collection edited = *collection;
-            if (draft.name.Get() != shownName) edited.name = draft.name.Value();
-            edited.description = draft.Description();
-            Spawn(Save(edited, draft.banner.Value()));
+            Edit(collection, [this](Collection& now) { draft.PutInto(now); });
+            if (auto bytes = draft.banner.Get().bytes) Spawn(SaveBanner(collection, bytes));
         });
         co_return Widgets({draft.MakeFields(false, router, token)});
     }
@@ -121,6 +123,6 @@ struct EditCollectionRoute : Routing::Form<Routing::Route> {
 }  // namespace
 
 Handle<Routing::StepRoute<Collection>> CreateCollection() { return New<CreateCollectionRoute>(); }
-Handle<Routing::Route> EditCollection(Shared<Collection> collection) { return New<EditCollectionRoute>(std::move(collection)); }
+Handle<Routing::Route> EditCollection(Shared<Collection> collection) { return New<EditCollectionRoute>(*collection); }
 
 }  // namespace Vantrel::Routes

@@ -121,10 +121,11 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
     void EditServer(int index, const Shared<CustomServer>& server) {
         Routing::StepResult<String> address;
         Routing::StepChain(router).Step([=] { return EditServerAddress(server->address); }, address).CompleteAndBackTo(id, [=] {
-            CustomServer edited = *server;
-            edited.address = address.Value();
             auto& now = CustomServers::Value().Get();
-            if (index < now.Size() && now[index] == server) CustomServers::Replace(index, edited);
+            if (index >= now.Size() || now[index]->address != server->address) return;
+            CustomServer edited = *now[index];  // which may have told its name meanwhile
+            edited.address = address.Value();
+            CustomServers::Replace(index, edited);
         });
     }
     // A new one is chosen at once.

@@ -9,6 +9,7 @@
 #include "I18n/Routes.h"
 #include "I18n/Texts.h"
 #include "Lifecycle/LifecycleSystem.h"
+#include "Routing/Layout.h"
 #include "Settings/Settings.h"
 #include "Storage/TempContainer.h"
 #include "UI/Common/Containers.h"
@@ -35,6 +36,7 @@ public:
         height = 125;
     }
     PROPERTY(CancellationToken, token, Token)
+    PROPERTY(Dep<bool>, isHeard, IsHeard)
 
     // How much later something was than the nearest click was heard, in milliseconds. What comes before all clicks belongs to the
     // first.
@@ -80,7 +82,7 @@ private:
         constexpr double Lead = 0.1;
         for (; start_ + next_ <= now + 1; ++next_) {
             double at = start_ + next_;
-            if (player_ && at >= now + Lead) player_->Add(0, sync.GetNativeTime(at), 0);
+            if (player_ && isHeard.Get() && at >= now + Lead) player_->Add(0, sync.GetNativeTime(at), 0);
         }
     }
 
@@ -124,10 +126,10 @@ private:
 struct CalibrateRoute : Routing::Route {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Offsets; }
 
-    // The menu's music is off while the clicks sound.
+    // The menu's music is off while the clicks sound. Neither matters to what covers the screen, which may be a play.
     void Quiet() {
         OnMounted(Audio::MenuMusic::Disable);
-        OnUnmount(Audio::MenuMusic::Enable);
+        Watch(layout->isInFront, [](bool now) { now ? Audio::MenuMusic::Disable() : Audio::MenuMusic::Enable(); });
     }
     static Handle<Fields::SliderField> MakeSlider(const I18n::DescribedI18n& texts, const Ref<float>& offset) {
         return New<Fields::DeviceOffsetField>()->Title(texts.Title)->Description(texts.Description)->Value(offset)->Expanded(true);
@@ -141,7 +143,7 @@ struct CalibrateAudioRoute : CalibrateRoute {
         Quiet();
         co_return Widgets({
             New<TxtV>()->Text(I18n::Routes.CalibrateAudio.Description),
-            New<Metronome>()->Token(token),
+            New<Metronome>()->Token(token)->IsHeard(layout->isInFront),
             MakeSlider(I18n::Routes.Settings.Offsets.DeviceAudioOffset, DeviceAudioOffset),
         });
     }
@@ -155,8 +157,10 @@ struct CalibrateInputRoute : CalibrateRoute {
 
     Task<Routing::RouteContent> Setup() override {
         Quiet();
-        auto metronome = New<Metronome>()->Token(token);
-        Watch(Time(), [this, metronome] { Measure(*metronome); });
+        auto metronome = New<Metronome>()->Token(token)->IsHeard(layout->isInFront);
+        Watch(Time(), [this, metronome] {
+            if (layout->isInFront.Get()) Measure(*metronome);
+        });
         auto write = [](const Dep<String>& text) { return New<Lbl>()->Text(text)->Height(60); };
         co_return Widgets({
             New<TxtV>()->Text(I18n::Routes.CalibrateInput.Description),

@@ -54,6 +54,10 @@ struct EditVisibilityRoute : EditorRoute {
     UI::Widgets MakeRows() override {
         const auto& texts = I18n::Routes.EditVisibility;
         Ref scale(value.Get().scale), alpha(value.Get().alpha);
+        Watch(value, [=](Visibility now) {  // another screen may edit it as well
+            scale.Set(now.scale);
+            alpha.Set(now.alpha);
+        });
         Watch({scale, alpha}, [=, value = value] { value.Set({scale.Value(), alpha.Value()}); });
         return {
             New<UIPreview>()->Scale(scale)->Alpha(alpha),

@@ -3,6 +3,7 @@
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
 #include "Internationalization/InternationalizationSystem.h"
+#include "Json/Validator.h"
 #include "Routing/Layout.h"
 #include "Settings/Pickers.h"
 #include "Settings/Settings.h"
@@ -33,6 +34,7 @@ struct SelectLocalizationRoute : Routing::StepRoute<Language> {
     Routing::RouteContent MakeChoice(const I18nClient::Localizations& languages) {
         std::vector<Handle<UI::Widget>> buttons;
         for (auto& language : languages) {
+            if (!Validator::IsValid(language)) continue;  // one of them must not cost the others
             buttons.push_back(New<ImgLblBtn>()->Icon(Assets::Localization.Get())->Title(language->title)->Width(640)
                 ->OnClick([=, this] { return Choose(language); }));
         }

@@ -21,13 +21,17 @@ namespace Volumes = Settings::Audio;
 
 constexpr float Pause = 0.5f;  // for fading out, and again before the next music begins
 
-// What tells one music from another. Items that share a file share the music.
+// What tells one music from another. Items that share a file share the music; a path without a hash is another file on each
+// server.
 struct Music {
     Shared<Core::Vrl> bgm, preview;
+    Shared<Core::VL> source;
 
     bool IsIn(const std::optional<Music>& other) const {
-        auto isSame = [](const Shared<Core::Vrl>& a, const Shared<Core::Vrl>& b) {
-            return !Core::Vrl::IsNullOrEmpty(a) && a == b;
+        auto isSame = [&](const Shared<Core::Vrl>& a, const Shared<Core::Vrl>& b) {
+            if (Core::Vrl::IsNullOrEmpty(a) || a != b) return false;
+            bool isPath = a->hash.IsNullOrEmpty() && a->url.View().starts_with('/');
+            return !isPath || source == other->source;
         };
         return other && (isSame(bgm, other->bgm) || isSame(preview, other->preview));
     }
@@ -197,6 +201,7 @@ void MenuMusic::Disable() {
 void MenuMusic::Queue(Shared<Core::Vrl> bgm, Shared<Core::Vrl> preview, Handle<Clients::ServerClient> client) {
     Music music{std::move(bgm), std::move(preview)};
     if (!state->isEnabled || (Core::Vrl::IsNullOrEmpty(music.bgm) && Core::Vrl::IsNullOrEmpty(music.preview))) return;
+    music.source = client->GetVL();
     state->lastQueued = LifecycleSystem::Time().Value();
     if (music.IsIn(state->queued)) return;
     state->ForgetQueued();

@@ -386,15 +386,18 @@ void Layout::Destroy() {
     entry_.get = nullptr;       // holds whoever opened the screen
     entry_.route.Set(nullptr);  // routes hold their layout
     replaced_ = nullptr;
+    kept_.clear();
 }
 
 void Layout::Deactivate() {
+    isInFront.Set(false);
     if (auto route = entry_.route.Value()) route->DoOnDeactivate();
     CompositeWidget::Deactivate();
 }
 
 void Layout::Reactivate() {
     CompositeWidget::Reactivate();
+    isInFront.Set(true);
     if (auto route = entry_.route.Value()) route->DoOnReactivated();
 }
 

@@ -2,6 +2,9 @@
 // leads to its sections, the loading overlay and the side menu. A layout loads its route when it is mounted, loads it anew
 // when it is refreshed, and moves as the router asks.
 #pragma once
+#include <any>
+#include <map>
+
 #include "Routing/Router.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Scroll.h"
@@ -25,6 +28,14 @@ public:
 
     Ref<bool> isLoading{false};  // shows the overlay, which blocks the body
     Ref<bool> isMenuOpen{false};
+    Ref<bool> isInFront{true};  // not covered by another screen, nor by a run: whoever plays or films something follows it
+
+    // What the user has chosen on a screen, such as the page of a list, outlives its loads, however it was opened: the values
+    // of the first one are put into those of the later ones. To be called first thing in Setup.
+    template <class T> void Keep(const char* name, T& value) {
+        auto [entry, isFirst] = kept_.try_emplace(name, value);
+        if (!isFirst) value = std::any_cast<const T&>(entry->second);
+    }
 
     const Handle<UI::Common::ScrollV>& ScrollV() const { return scroll_; }
     void Refresh();  // unless the screen keeps what it has
@@ -94,6 +105,7 @@ private:
     std::optional<CancellationSource> loaded_;  // cancelled when the route is unloaded
     Handle<Route> replaced_;                    // its widgets are shown until the new ones are there
     std::vector<Action> changes_;               // of the content that is not there yet
+    std::map<std::string, std::any> kept_;      // by name
 
     Ref<String> headerTitle_{String()};
     Ref<bool> isSetup_{true};

@@ -23,9 +23,6 @@ Task<bool> LoadingRouteBase::OnBack() {
 }
 
 Task<RouteContent> LoadingRouteBase::Setup() {
-    isActive_ = true;
-    OnDeactivate([this] { isActive_ = false; });
-    OnReactivated([this] { isActive_ = true; });
     OnMounted([this] { return Run(); });
     auto block = MakeLoadingBlock();
     co_await Preload();
@@ -62,7 +59,7 @@ Handle<Widget> LoadingRouteBase::MakePicture(float rest, float least, Handle<Wid
 }
 
 void LoadingRouteBase::CheckActive() {
-    if (isActive_) return;
+    if (layout->isInFront.Value()) return;
     Cancel();
     router->Remove(id);
     throw Cancelled{};

@@ -51,7 +51,7 @@ private:
     void Cancel() { std::exchange(onCancel_, nullptr)(); }
 
     Action onCancel_;
-    bool isActive_ = false, isAtWork_ = true;
+    bool isAtWork_ = true;
 };
 
 template <class T> class LoadingRoute : public LoadingRouteBase, public IStep<T> {

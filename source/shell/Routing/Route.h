@@ -105,6 +105,11 @@ public:
 
     void OnMounted(Action effect) { onMounted_.push_back(std::move(effect)); }
     void OnUnmount(Action effect) { onUnmount_.push_back(std::move(effect)); }
+    // The same, also when the program ends while the screen is open: for what the user keeps by leaving it.
+    void OnLeft(const Action& effect) {
+        int entry = Lifetime::App().Enter(effect);
+        OnUnmount([entry] { Lifetime::App().EndEntry(entry); });
+    }
     void OnDeactivate(Action effect) { onDeactivate_.push_back(std::move(effect)); }    // when another covers it
     void OnReactivated(Action effect) { onReactivated_.push_back(std::move(effect)); }  // when it is shown again
     // Its failure is the load's; that of any other hook is logged, and the screen goes its way.

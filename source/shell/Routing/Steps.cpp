@@ -2,6 +2,23 @@
 
 namespace Vantrel::Routing {
 
+// What follows a report, once the screen that has reported is seen.
+void StepChain::GoOn(Route& step, const Action& next) {
+    static bool isGoingOn = false;  // a flow may end another one, whose own screen lies below
+    if (!isGoingOn && step.router->IsCovered(step.id)) {
+        return step.BuildWithin([&] {
+            Watch(step.router->Routes(), [&step, next = next]() mutable {
+                if (!step.router->IsCovered(step.id)) GoOn(step, std::exchange(next, nullptr));
+            });
+        });
+    }
+    struct Flag {
+        bool before = std::exchange(isGoingOn, true);
+        ~Flag() { isGoingOn = before; }
+    } flag;
+    next();
+}
+
 void StepChain::Complete(Action onComplete) const {
     Action next = std::move(onComplete);
     for (auto& step : steps_ | std::views::reverse) {

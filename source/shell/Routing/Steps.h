@@ -7,7 +7,8 @@
 //         .CompleteAndBackTo(id);
 //
 // A later screen is made only when its predecessor is done, so it can read what came before. Whoever goes back and completes
-// a screen again gets a fresh one behind it.
+// a screen again gets a fresh one behind it. A screen may be done while another covers it, such as the settings: the flow goes
+// on when the user is back.
 #pragma once
 #include "Routing/Router.h"
 
@@ -58,19 +59,18 @@ public:
     explicit StepChain(Handle<Router> router) : router_(std::move(router)) {}
 
     template <std::invocable Get> StepChain Step(Get get) const {
-        return Append([get](Action next) {
+        return Append([get](const Action& next) {
             auto step = get();
-            if constexpr (requires { step->OnNext(next); }) step->OnNext(next);
-            else step->OnNext([next](auto) { next(); });
+            step->OnNext([next, route = step.Get()](auto...) { GoOn(*route, next); });
             return Handle<Route>(step);
         });
     }
     template <std::invocable Get, class T> StepChain Step(Get get, StepResult<T> result) const {
-        return Append([get, result](Action next) {
+        return Append([get, result](const Action& next) {
             auto step = get();
             step->OnNext([next, result, route = step.Get()](auto... value) {
                 result.Set(route->id, std::move(value)...);
-                next();
+                GoOn(*route, next);
             });
             return Handle<Route>(step);
         });
@@ -83,7 +83,8 @@ public:
     void CompleteAndRemoveAll(Action onComplete = {}) const;
 
 private:
-    using MakeStep = std::function<Handle<Route>(Action next)>;
+    using MakeStep = std::function<Handle<Route>(const Action& next)>;
+    static void GoOn(Route& step, const Action& next);
     StepChain Append(MakeStep step) const {
         StepChain longer = *this;
         longer.steps_.push_back(std::move(step));

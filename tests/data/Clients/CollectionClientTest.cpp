@@ -60,6 +60,20 @@ TEST_F(CollectionClientTest, ListsHavePagesAndSectionsFewItems) {
     EXPECT_EQ(Names(sections[1]->items), "1 2 3 4 5 ");
 }
 
+TEST_F(CollectionClientTest, AListStaysThatOfItsAuthorWhileItemsMoveAndGo) {
+    for (const char* name : {"Cid", "Bea", "Ann"}) {
+        auto skin = *SampleItem(ItemType::Skin, name).As<Core::SkinItem>();
+        skin.author = name;
+        client->store.Save(Shared<Core::IItem>(skin), nullptr);
+    }
+    auto find = [&] { return Names(Await(client->GetList(ItemType::Skin, {{"author", "1"}}, {}, {}))->items); };
+    EXPECT_EQ(find(), "Bea ");
+    client->store.Move(*SampleItem(ItemType::Skin, "Bea"), -1);
+    EXPECT_EQ(find(), "Bea ");
+    client->store.Remove(*SampleItem(ItemType::Skin, "Bea"));
+    EXPECT_EQ(find(), "");
+}
+
 TEST_F(CollectionClientTest, DetailsAreThoseOfTheKeptItem) {
     auto kept = SampleItem(ItemType::Skin, "a"), other = SampleItem(ItemType::Skin, "A");
     client->store.Save(kept, "About");

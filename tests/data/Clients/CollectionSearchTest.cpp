@@ -19,17 +19,18 @@ Shared<Core::CollectionItem> Level(const char* name, const char* author, float r
 }
 
 const CollectionSearch::Items Levels{Level("c", "B", 3), Level("NachtÄrger", "A", 12.5f), Level("a", "B", 7, "Bright DAY")};
+CollectionSearch::Offered offered;
 
 std::string Find(const OrderedMap<String, String>& queries) {
     std::string names;
-    for (auto& entry : CollectionSearch::Find(ItemType::Level, Levels, queries)) names += entry->item->Name().ToStd() + " ";
+    for (auto& entry : CollectionSearch::Find(ItemType::Level, Levels, queries, offered)) names += entry->item->Name().ToStd() + " ";
     return names;
 }
 
 }  // namespace
 
 TEST(CollectionSearch, TheFormOffersWhatTheCollectionHolds) {
-    auto options = CollectionSearch::MakeForm(ItemType::Level, Levels)->options;
+    auto options = CollectionSearch::MakeForm(ItemType::Level, Levels, offered)->options;
     std::string queries;
     for (auto& option : options) queries += option->query.ToStd() + " ";
     EXPECT_EQ(queries, "keywords random artists author rating_maximum rating_minimum ");
@@ -40,7 +41,7 @@ TEST(CollectionSearch, TheFormOffersWhatTheCollectionHolds) {
         R"({"type":"slider","query":"rating_maximum","name":"#RATING_MAXIMUM","required":false,)"
         R"("def":12.5,"min":0,"max":12.5,"step":0.1})");
     for (ItemType kind : Core::CollectionData::Kinds) {
-        EXPECT_TRUE(Validator::IsValid(CollectionSearch::MakeForm(kind, Array<Shared<Core::CollectionItem>>({}))));
+        EXPECT_TRUE(Validator::IsValid(CollectionSearch::MakeForm(kind, Array<Shared<Core::CollectionItem>>({}), offered)));
     }
 }
 

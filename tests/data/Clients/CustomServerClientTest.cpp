@@ -142,9 +142,14 @@ TEST_F(CustomServerClientTest, AServerThatWantsToKnowWhoAsksIsToldOnceTheUserAgr
     EXPECT_EQ(TakePopups(), (Lines{"This server requires sign in.\n\nSign in as \"Ann#0042\" and continue?",
         "Failed to load posts at page 1.\n\nServer response: Sign in"}));
 
+    popups->isActive = false;
+    Await(client->Login(config));
+    client->Logout();
+    popups->isActive = true;
+    TakeLines();
     popups->answers = {true, false};
     EXPECT_EQ(Await(GetPosts(config))->items.Size(), 1);
-    EXPECT_EQ(TakeLines(), (Lines{Posts, Statement, SignInToServer, Posts + " as s1"}));
+    EXPECT_EQ(TakeLines(), (Lines{Posts, Statement, SignInToServer, Posts + " as s2"}));
     EXPECT_EQ(TakePopups()[1], "Do you want to automatically sign in when visiting this server?");
     EXPECT_TRUE(New<CustomServerClient>(nullptr, server.Address())->IsAuthenticated()) << "all clients of the server are";
 
@@ -190,6 +195,10 @@ TEST_F(CustomServerClientTest, SigningInByItselfHappensOnceAndGivesUpWhenItFails
 
     server.ServeNext("/vantrel/authenticate", {500, "{}"});
     Await(GetPosts({}));
+    popups->isActive = false;
+    server.ServeNext("/vantrel/authenticate", {500, "{}"});
+    Await(GetPosts(config));
+    popups->isActive = true;
     EXPECT_TRUE(isAutomatic().Get()) << "nobody was asked";
     TakeLines();
     for (const char* session : {"s1\\r\\nX: 1", "s1"}) {  // a session that is no header's value is none

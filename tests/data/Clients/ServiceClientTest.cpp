@@ -142,6 +142,18 @@ TEST_F(ServiceClientTest, ALateAnswerForAnotherUserChangesNothing) {
     }
 }
 
+TEST_F(ServiceClientTest, ALateAnswerUndoesNoEdit) {
+    SignIn();
+    server.Hold("/user/info");
+    server.ServeNext("/user/info", {200, "{\"profile\":" + service.Profile().dump() + "}"});
+    auto late = ServiceClient::GetUserInfo({});
+    RunFramesUntil([&] { return server.Held() == 1; });
+    Await(ServiceClient::EditAboutMe("I play at night.", {}));
+    server.Release("/user/info");
+    Await(late);
+    EXPECT_EQ(UserState::Profile().Get()->aboutMe, "I play at night.");
+}
+
 TEST_F(ServiceClientTest, SigningOutWorksWithoutTheService) {
     SignIn();
     Await(ServiceClient::Logout({.router = popups}));

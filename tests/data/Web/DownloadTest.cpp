@@ -127,6 +127,8 @@ TEST_F(DownloadTest, WhichWayALocatorTakes) {
              {"hash and address, lost", {lost, plain}, "plain", {"GET /plain"}},
              {"address that cannot be remembered", {"", plain}, "plain", {"GET /plain"}},
              {"no hash at all", {"../../AppData/User", plain}, "plain", {"GET /plain"}},
+             {"address", {nullptr, url}, "abc", {"GET /abc"}},
+             {"address and a hash that is none of ours", {"900150983cd24fb0d6963f7d28e17f72", url}, "abc", {"HEAD /abc"}},
              {"nothing there", {lost, none}, "Not found", {"GET /none"}},
              {"empty", {nullptr, ""}, "Request failed: rl.Hash= rl.Url=", {}},
              {"a file of ours", {nullptr, Join("file://", folder / "Repository/", AbcHash)},

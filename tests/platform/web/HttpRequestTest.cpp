@@ -3,6 +3,7 @@
 #include <dlfcn.h>
 #include <gtest/gtest.h>
 #include <netdb.h>
+#include <netinet/tcp.h>
 
 #include <ranges>
 #include <thread>
@@ -10,6 +11,7 @@
 #include "base/Limits.h"
 #include "support/LocalServer.h"
 #include "web/SilentHosts.h"
+#include "web/Uri.h"
 
 using namespace Vantrel;
 using Testing::Answer;
@@ -149,6 +151,23 @@ TEST_F(HttpRequestTest, ADroppedRequestIsAborted) {
     }
     while (server.HungUp() == 0) std::this_thread::yield();
     EXPECT_EQ(server.Held(), 0);
+}
+
+// Once the machine has changed its network, what is sent on a connection of the old one gets no answer, not even a refusal.
+TEST_F(HttpRequestTest, NoConnectionIsTrustedForLongerThanAMinute) {
+    server.Hold("/");
+    auto request = HttpRequest::Get(At("/"));
+    request.Send();
+    while (server.Held() == 0) std::this_thread::yield();
+    int port = Web::Uri::Parse(server.Address())->port.value(), milliseconds = 0;
+    for (int file = 0; file < 1000; ++file) {
+        sockaddr_in other{};
+        socklen_t size = sizeof other, length = sizeof milliseconds;
+        if (getpeername(file, reinterpret_cast<sockaddr*>(&other), &size) != 0 || ntohs(other.sin_port) != port) continue;
+        getsockopt(file, IPPROTO_TCP, TCP_USER_TIMEOUT, &milliseconds, &length);
+    }
+    EXPECT_EQ(milliseconds, 60'000);
+    server.Release("/");
 }
 
 TEST_F(HttpRequestTest, RedirectsKeepSecretsAtHome) {

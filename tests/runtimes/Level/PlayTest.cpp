@@ -725,16 +725,16 @@ TEST_F(PlayTest, ARunThatFillsTheMemoryEnds) {
     level.AddArchetype(Note);
     AddNote(9);
     std::vector<std::string> taken;
-    auto take = [&] { taken.emplace_back(600 << 20, 'x'); };
+    auto take = [&] { taken.emplace_back(120 << 20, 'x'); };
     take();
     Start();
 #ifndef VANTREL_CHECKS  // with which the allocator gives nothing back
     {
-        std::vector<std::string> freed(600 << 10, std::string(1000, 'x'));
+        std::vector<std::string> freed(120 << 10, std::string(1000, 'x'));
         taken.push_back(std::move(freed.back()));  // the last, so that all before it are kept
     }
 #endif
-    Allowance::mostGrowth = 500 << 20;
+    Allowance::mostGrowth = 100 << 20;
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     app.device.RunFrame();
     EXPECT_TRUE(play->IsPlaying()) << "it was taken before, or is free again";

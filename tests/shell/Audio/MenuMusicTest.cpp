@@ -13,13 +13,16 @@ using testing::Contains, testing::Not;
 
 namespace {
 
-// Whatever is asked for already lies in the repository.
+// Whatever is asked for already lies in the repository. A server has one file, whose path is "/music".
 struct Source : Clients::ServerClient {
+    Shared<Core::VL> server;
+    Shared<Core::Vrl> file;
+
     Source() : ServerClient("", "") {}
-    Shared<Core::VL> GetVL() const override { return nullptr; }
+    Shared<Core::VL> GetVL() const override { return server; }
     Task<Shared<Core::Vrl>> GetVrl(Shared<Core::Vrl> vrl, Ref<float>, CancellationToken token) override {
         co_await Frame::Next(token);
-        co_return vrl;
+        co_return vrl->hash.IsNull() ? file : vrl;
     }
 };
 
@@ -116,6 +119,17 @@ TEST_F(MenuMusicTest, OneMusicFadesOutBeforeTheNextBegins) {
     MenuMusic::Disable();
     device.Advance(1);
     EXPECT_EQ(Heard(), 0);
+}
+
+TEST_F(MenuMusicTest, ThePathOfAFileMeansAnotherOneOnEachServer) {
+    MenuMusic::Enable();
+    for (int tone : {10, 20}) {
+        source = New<Source>();
+        source->server = Core::VL{Core::ServerType::CustomServer, ToText(tone)};
+        source->file = SaveTone(tone);
+        Queue(Core::Vrl{nullptr, "/music"});
+        ListenUntil(tone);
+    }
 }
 
 TEST_F(MenuMusicTest, WhatThePlayerCannotReadIsConverted) {

@@ -112,6 +112,31 @@ TEST_F(RouterTest, AFlowPushesEachStepWhenTheOneBeforeIsDone) {
     Wait(0.6);
 }
 
+TEST_F(RouterTest, AFlowThatIsDoneBehindAnotherScreenEndsWhenTheUserIsBack) {
+    struct Work : SmallRoute, IStep<> {
+        using SmallRoute::SmallRoute;
+    };
+    auto router = New<MainRouter>()->Activate()->Push(Small("home"));
+    Wait(0.6);
+    auto top = [&] { return router->Routes().Value().Items().back().route.Value(); };
+    StepChain(router).Step([] { return New<Work>("first"); }).Step([] { return New<Work>("last"); }).CompleteAndBackTo(top()->id);
+    Wait(0.6);
+    top().As<Work>()->onNext();
+    Wait(0.6);
+    auto last = top().As<Work>();
+    router->Push(Small("settings"));
+    Wait(0.6);
+    last->onNext();
+    Wait(0.6);
+    EXPECT_TRUE(device.Shows("Body settings"));
+    device.PressKey(Loop::Key::Escape);
+    Wait(1.2);
+    EXPECT_TRUE(device.Shows("Body home"));
+    EXPECT_EQ(router->Routes().Value().Size(), 1);
+    router->RemoveAll();
+    Wait(0.6);
+}
+
 TEST_F(RouterTest, WhoeverOpensAScreenIsThereWhenItReports) {
     struct Done : SmallRoute, IStep<> {
         using SmallRoute::SmallRoute;

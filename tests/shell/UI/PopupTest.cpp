@@ -210,6 +210,25 @@ TEST_F(PopupTest, TheAccountDoesNotOpenOverWhatCameAfterTheLastScreen) {
     Wait(0.6);
 }
 
+TEST_F(PopupTest, TwoAccountErrorsLeadToTheAccountOnce) {
+    GetScreens().account = Small("account");
+    router->Activate()->Push(Small("a"));
+    Wait(0.6);
+    Task<> visits[] = {router->ShowAccountError(Message), router->ShowAccountError(Message)};
+    Wait(0.3);
+    for (int i = 0; i < 2; ++i) {
+        device.TapOn("Account");
+        Wait(1.5);
+    }
+    auto shown = device.Texts();
+    EXPECT_EQ(std::ranges::count(shown, "Body account"), 1);
+    EXPECT_FALSE(visits[0].IsDone() || visits[1].IsDone());
+    device.PressKey(Loop::Key::Escape);
+    Wait(1.5);
+    EXPECT_TRUE(visits[0].IsDone() && visits[1].IsDone());
+    EXPECT_TRUE(device.Shows("Body a"));
+}
+
 TEST_F(PopupTest, AnAccountErrorLeadsToTheAccountAndBack) {
     GetScreens().account = Small("account");
     router->Activate()->Push(Small("a"));

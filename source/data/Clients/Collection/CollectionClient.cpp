@@ -91,12 +91,12 @@ Task<Shared<ServerInfo>> CollectionClient::GetServerInfo(Config config) {
 
 Task<Shared<ServerItemInfo>> CollectionClient::GetInfo(ItemType kind, String, Config config) {
     auto texts = Web::WebUtils::TextsOf(TaskOf(kind, [](auto& task) { return task.Info; }), Title());
-    return Answer<ServerItemInfo>(store, texts, config, [=, banner = bannerHash](const CollectionData& data) {
+    return Answer<ServerItemInfo>(store, texts, config, [=, client = Handle(this)](const CollectionData& data) {
         const Items& all = data.GetItems(kind);
         return ServerItemInfo{
-            .searches = {CollectionSearch::MakeForm(kind, all)},
+            .searches = {CollectionSearch::MakeForm(kind, all, client->offered_)},
             .sections = MakeSections(kind, all),
-            .banner = Vrl{.hash = banner},
+            .banner = Vrl{.hash = client->bannerHash},
         };
     });
 }
@@ -105,18 +105,19 @@ Task<Shared<ServerItemList>> CollectionClient::GetList(ItemType kind, Queries qu
     // Addresses may ask for any page.
     int64_t number = page.number, first = std::max<int64_t>(number, 0) * ServerItemList::ItemsLength;
     auto texts = Web::WebUtils::TextsOf(TaskOf(kind, [](auto& task) { return task.List; }), ToText(number + 1));
-    return Answer<ServerItemList>(store, texts, config, [=](const CollectionData& data) {
+    return Answer<ServerItemList>(store, texts, config, [=, client = Handle(this)](const CollectionData& data) {
         const Items& all = data.GetItems(kind);
-        Items found = CollectionSearch::Find(kind, all, queries);
+        Items found = CollectionSearch::Find(kind, all, queries, client->offered_);
         return ServerItemList{
             .pageCount = (found.Size() + ServerItemList::ItemsLength - 1) / ServerItemList::ItemsLength,
             .items = Slice(found, first, ServerItemList::ItemsLength),
-            .searches = {CollectionSearch::MakeForm(kind, all)},
+            .searches = {CollectionSearch::MakeForm(kind, all, client->offered_)},
         };
     });
 }
 
 Task<Shared<ServerItemDetails>> CollectionClient::GetDetails(ItemTarget item, Config config) {
+    if (item.kind == ItemType::User) throw NotSupported();  // items name their authors, who are not kept
     auto texts = ServerClient::TextsOf(TaskOf(item.kind, [](auto& task) { return task.Details; }), item.title);
     return Answer<ServerItemDetails>(store, texts, config, [=](const CollectionData& data) {
         const Items& all = data.GetItems(item.kind);

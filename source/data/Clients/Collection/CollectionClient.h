@@ -1,6 +1,7 @@
 // A collection of the user as a source of items. It answers as a server would, from what the collection holds at that moment,
 // and needs no network: the files of its items lie in the repository.
 #pragma once
+#include "Clients/Collection/CollectionSearch.h"
 #include "Clients/ResourceServerClient.h"
 #include "Storage/CollectionDataStore.h"
 
@@ -26,6 +27,7 @@ public:
 
 private:
     Shared<Core::VL> vl_;
+    CollectionSearch::Offered offered_;
 };
 
 // ---- For packages as well, which hold the same answers ----

@@ -17,12 +17,13 @@ using Core::CollectionItem, Core::IItem, Core::ItemType, Core::LevelItem;
 namespace {
 
 using Found = std::vector<Shared<CollectionItem>>;
+using Values = std::vector<String>;
 
 // What one option of the form offers, and what its answer leaves of the items that were found so far.
 struct Handler {
     const char *query, *name;
-    Shared<ServerOption> (*makeOption)(const Handler& handler, const Items& all);
-    void (*filter)(Found& found, const Items& all, const String& answer);
+    Shared<ServerOption> (*makeOption)(const Handler& handler, const Items& all, Values& offered);
+    void (*filter)(Found& found, const Items& all, Values& offered, const String& answer);
 };
 
 template <class Option> Option Make(const Handler& handler) {
@@ -40,7 +41,7 @@ std::vector<std::string_view> Split(std::string_view text, char separator) {
 
 // ---- Words that occur anywhere in what is known of an item ----
 
-Shared<ServerOption> OfferKeywords(const Handler& handler, const Items&) {
+Shared<ServerOption> OfferKeywords(const Handler& handler, const Items&, Values&) {
     auto option = Make<ServerTextOption>(handler);
     option.def = "";
     option.placeholder = "#KEYWORDS_PLACEHOLDER";
@@ -48,7 +49,7 @@ Shared<ServerOption> OfferKeywords(const Handler& handler, const Items&) {
     return option;
 }
 
-void FindKeywords(Found& found, const Items&, const String& answer) {
+void FindKeywords(Found& found, const Items&, Values&, const String& answer) {
     std::string words = Text::ToLower(Text::Trim(answer));
     if (words.empty()) return;
     auto terms = Split(words, ' ');
@@ -63,42 +64,45 @@ void FindKeywords(Found& found, const Items&, const String& answer) {
 
 // ---- A new order each time ----
 
-Shared<ServerOption> OfferRandom(const Handler& handler, const Items&) { return Make<ServerToggleOption>(handler); }
+Shared<ServerOption> OfferRandom(const Handler& handler, const Items&, Values&) { return Make<ServerToggleOption>(handler); }
 
-void Shuffle(Found& found, const Items&, const String& answer) {
+void Shuffle(Found& found, const Items&, Values&, const String& answer) {
     if (answer == "0") return;
     for (auto i = static_cast<int>(found.size()); i > 1; --i) std::swap(found[i - 1], found[Random::Below(i)]);
 }
 
 // ---- A choice among all values that a property has ----
 
-// In the order of the items that have them first. The form names them by their place.
-template <auto Get> std::vector<String> GetValues(const Items& all) {
-    std::vector<String> values;
-    std::unordered_set<String> known;
+// In the order of the items that have them first. The form names them by their place, which they keep when items come, move
+// or go: a list may still be asked for by it.
+template <auto Get> std::unordered_set<String> FindAll(const Items& all, Values& offered) {
+    std::unordered_set<String> known(offered.begin(), offered.end()), found;
     for (auto& entry : all) {
         String value = std::invoke(Get, *entry->item);
-        if (known.insert(value).second) values.push_back(value);
+        if (found.insert(value).second && known.insert(value).second) offered.push_back(value);
     }
-    return values;
+    return found;
 }
 
-template <auto Get> Shared<ServerOption> OfferValues(const Handler& handler, const Items& all) {
+template <auto Get> Shared<ServerOption> OfferValues(const Handler& handler, const Items& all, Values& offered) {
+    auto found = FindAll<Get>(all, offered);
     std::vector<Shared<ServerOptionValue>> choices;
-    for (auto& value : GetValues<Get>(all)) choices.push_back(ServerOptionValue{ToText(choices.size()), value});
+    for (size_t i = 0; i < offered.size(); ++i) {
+        if (found.contains(offered[i])) choices.push_back(ServerOptionValue{ToText(i), offered[i]});
+    }
     auto option = Make<ServerMultiOption>(handler);
     option.def = std::vector<bool>(choices.size(), true);
     option.values = std::move(choices);
     return option;
 }
 
-template <auto Get> void FindValues(Found& found, const Items& all, const String& answer) {
-    auto values = GetValues<Get>(all);
+template <auto Get> void FindValues(Found& found, const Items& all, Values& offered, const String& answer) {
+    FindAll<Get>(all, offered);
     auto places = Split(answer, ',');
     std::unordered_set<std::string_view> chosen(places.begin(), places.end());
     std::unordered_set<String> wanted;
-    for (size_t i = 0; i < values.size(); ++i) {
-        if (chosen.contains(std::to_string(i))) wanted.insert(values[i]);
+    for (size_t i = 0; i < offered.size(); ++i) {
+        if (chosen.contains(std::to_string(i))) wanted.insert(offered[i]);
     }
     std::erase_if(found, [&](auto& entry) { return !wanted.contains(std::invoke(Get, *entry->item)); });
 }
@@ -118,18 +122,18 @@ ServerSliderOption OfferRatings(const Handler& handler, const Items& all) {
     }
     return option;
 }
-Shared<ServerOption> OfferMinimum(const Handler& handler, const Items& all) {
+Shared<ServerOption> OfferMinimum(const Handler& handler, const Items& all, Values&) {
     auto option = OfferRatings(handler, all);
     option.def = option.min;
     return option;
 }
-Shared<ServerOption> OfferMaximum(const Handler& handler, const Items& all) {
+Shared<ServerOption> OfferMaximum(const Handler& handler, const Items& all, Values&) {
     auto option = OfferRatings(handler, all);
     option.def = option.max;
     return option;
 }
 
-template <class Fits> void FindRatings(Found& found, const Items&, const String& answer) {
+template <class Fits> void FindRatings(Found& found, const Items&, Values&, const String& answer) {
     if (auto limit = ParseFloat(answer)) {
         std::erase_if(found, [&](auto& entry) { return !Fits()(GetRating(entry), *limit); });
     }
@@ -157,16 +161,17 @@ std::vector<const Handler*> GetHandlers(ItemType kind) {
 
 }  // namespace
 
-Shared<ServerForm> MakeForm(ItemType kind, const Items& all) {
+Shared<ServerForm> MakeForm(ItemType kind, const Items& all, Offered& offered) {
     std::vector<Shared<ServerOption>> options;
-    for (auto* handler : GetHandlers(kind)) options.push_back(handler->makeOption(*handler, all));
+    for (auto* handler : GetHandlers(kind)) options.push_back(handler->makeOption(*handler, all, offered[{kind, handler->query}]));
     return ServerForm{.type = "advanced", .title = "#ADVANCED", .icon = "advanced", .options = std::move(options)};
 }
 
-Items Find(ItemType kind, const Items& all, const OrderedMap<String, String>& queries) {
+Items Find(ItemType kind, const Items& all, const OrderedMap<String, String>& queries, Offered& offered) {
     Found found = all.Items();
     for (auto* handler : GetHandlers(kind)) {
-        if (auto* answer = queries.Find(handler->query); answer && !answer->IsNull()) handler->filter(found, all, *answer);
+        auto* answer = queries.Find(handler->query);
+        if (answer && !answer->IsNull()) handler->filter(found, all, offered[{kind, handler->query}], *answer);
     }
     return found;
 }

@@ -70,8 +70,9 @@ void RoundMultiplayerClient::SendRemoveUser(Profile profile) {
     });
     Send(RemoveUserCommand({.userId = profile->id}));
 }
+// The player is told that it has been reported, so a broken line only delays it.
 void RoundMultiplayerClient::SendReportUser(const String& id, const Core::Server::ServerFormData& data) {
-    Send(ReportUserCommand({.userId = id, .optionValues = data.SerializedValues()}));
+    Spawn(SendUntilUpdate(ReportUserCommand({.userId = id, .optionValues = data.SerializedValues()}), stay_.Token()));
 }
 
 // The line goes when one with its number has come: the server's own copy, as a rule.

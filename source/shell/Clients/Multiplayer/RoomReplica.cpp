@@ -164,6 +164,11 @@ void RoomReplica::On(const UpdateUserStatusEvent& event) {
 
 // ---- The room ----
 
+// The lead may send any number, and each play would stumble over one that stands for nothing.
+static Core::AutoExit KnownOrOff(Core::AutoExit aim) {
+    return DescribeEnumeration(aim).Has(int32_t(aim)) ? aim : Core::AutoExit::Off;
+}
+
 void RoomReplica::On(const UpdateEvent& event) {
     allowOtherServers_ = event.allowOtherServers;
     reportUserOptions_ = event.reportUserOptions;
@@ -176,7 +181,7 @@ void RoomReplica::On(const UpdateEvent& event) {
     if (!event.level && event.status != RoomStatus::Selecting) Refuse("Invalid level: null");
     level_.SetActual(event.level);
     SetLevelOptions(event.levelOptions);
-    autoExit_.SetActual(event.autoExit);
+    autoExit_.SetActual(KnownOrOff(event.autoExit));
     isSuggestionsLocked_.SetActual(event.isSuggestionsLocked);
     SetSuggestions(event.suggestions);
     scoreboardDescription_.Set(event.scoreboardDescription);
@@ -279,7 +284,7 @@ void RoomReplica::On(const UpdateLevelOptionEvent& event) {
 
 void RoomReplica::On(const UpdateAutoExitEvent& event) {
     CheckSelecting("Cannot change auto exit");
-    autoExit_.SetActual(event.autoExit);
+    autoExit_.SetActual(KnownOrOff(event.autoExit));
     AddChatMessage(SystemChatMessage{SystemChatMessage::AutoExit});
 }
 
@@ -312,6 +317,9 @@ void RoomReplica::On(const AddChatMessageEvent& event) {
     auto& message = event.message;
     if (!message->userId.IsNull()) {
         Profile sender = GetProfile(message->userId, "User does not exist: userId=");
+        // A phrase that only a later version has, or none at all: members send what they like.
+        auto phrase = message.As<QuickChatMessage>();
+        if (phrase && !DescribeEnumeration(phrase->value).Has(int32_t(phrase->value))) return;
         return AddChatMessage(UserChatMessage{event.nonce, sender, message});
     }
     auto text = message.As<TextChatMessage>();

@@ -41,6 +41,8 @@ public:
     void AddPreviousPage(Items items);
     void AddNextPage(Items items);
     void UpdatePages(int startingPage, std::vector<Items> pages);
+    // Loads more where an end is seen, as each change of the view does.
+    void Update();
 
     void Layout() override;
     void Cull() override;
@@ -72,7 +74,6 @@ private:
     float GetPadding() const;
     void PlaceSlots();
     void OnPagesChanged(bool keepsCards, bool isInFront);
-    void Update();
     Task<> Load(int page, bool isPrevious, Ref<bool> isLoading);
 
     void Refresh();

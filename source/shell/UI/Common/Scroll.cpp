@@ -58,6 +58,12 @@ void ScrollView::Bind() {
 }
 
 void ScrollView::SetOffset(float offset) {
+    velocity_ = slideDirection_ = 0;
+    tweener_ = Animation::Tweener(offset);
+    MoveTo(offset);
+}
+
+void ScrollView::MoveTo(float offset) {
     offset_ = offset;
     if (!IsMounted()) return;
     PlaceContent();
@@ -133,7 +139,7 @@ void ScrollView::OnDragMove(Vector2 position) {
     auto toScreen = GetObject().Place().toScreen;
     lastPosition_ = Along(position);
     float pixelsPerUnit = isVertical_ ? toScreen.yy : toScreen.xx;
-    SetOffset(ScaleOffset(startOffset_ + (Along(position) - startPosition_) / pixelsPerUnit));
+    MoveTo(ScaleOffset(startOffset_ + (Along(position) - startPosition_) / pixelsPerUnit));
 }
 
 void ScrollView::OnDragEnd() {
@@ -148,15 +154,15 @@ void ScrollView::Step(float seconds) {
         float speed = (offset_ - last) / seconds;
         velocity_ += (speed - velocity_) * std::clamp(VelocitySmoothing * seconds, 0.0f, 1.0f);
     } else if (tweener_.IsActive()) {
-        SetOffset(tweener_.Value());
+        MoveTo(tweener_.Value());
     } else if (offset_ < 0) {
-        SetOffset(std::min(ScaleOffset(SpringBack(-1, seconds)), 0.0f));
+        MoveTo(std::min(ScaleOffset(SpringBack(-1, seconds)), 0.0f));
     } else if (offset_ > maxOffset_) {
-        SetOffset(std::max(ScaleOffset(SpringBack(1, seconds)), maxOffset_));
+        MoveTo(std::max(ScaleOffset(SpringBack(1, seconds)), maxOffset_));
     } else if (slideDirection_ != 0) {
         velocity_ -= slideDirection_ * SlideInertia * seconds;
         if (velocity_ * slideDirection_ <= 0) slideDirection_ = 0;
-        else SetOffset(offset_ + velocity_ * seconds);  // may run past an end, from where it springs back
+        else MoveTo(offset_ + velocity_ * seconds);  // may run past an end, from where it springs back
     }
 }
 
@@ -174,7 +180,7 @@ void ScrollView::ScrollTo(float offset) {
 }
 
 void ScrollView::Shift(float by) {
-    SetOffset(offset_ + by);
+    MoveTo(offset_ + by);
     Anchor();
     lastFrameOffset_ += by;
     tweener_.Shift(by);

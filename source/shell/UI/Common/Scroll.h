@@ -28,7 +28,7 @@ public:
         return Computed(View(), [](const ScrollState& now) { return Vector2{now.offset, now.offset + now.viewLength}; });
     }
 
-    void SetOffset(float offset);  // at once, also beyond the ends
+    void SetOffset(float offset);  // at once, also beyond the ends; whatever moved the content is over
     void ScrollTo(float offset);   // glides there
     // For content that is put in above what is seen: moves everything along, also a drag and an animation under way.
     void Shift(float by);
@@ -46,6 +46,7 @@ private:
     // Beyond an end, what is shown lags behind where the finger has pulled it.
     float ScaleOffset(float pulled) const;
     float UnscaleOffset(float shown) const;
+    void MoveTo(float offset);
     void PlaceContent();
     void UpdateScrollbar();
     void Report() { view_.Set({offset_, maxOffset_, viewLength_, contentLength_}); }

@@ -61,6 +61,10 @@ Task<> ShowErrorCancel(MakeText message) {
 }
 
 static Task<> VisitAccount(Handle<Router> router) {
+    if (!router->HasScreen()) {  // another question has led there
+        auto isBack = [router] { return router->IsActive() || router->Routes().Value().IsEmpty(); };
+        co_return co_await Frame::Until(isBack);
+    }
     router->Deactivate();
     co_await router->CurrentTransition();
     if (router->Routes().Value().IsEmpty()) co_return;  // its screens have gone meanwhile, and something else is shown

@@ -161,6 +161,7 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         {R"("updateLevelOption","levelOption":{"index":3,"value":2})", "level options=0:1 3:2 chat=level options"},
         {R"("updateLevelOption","levelOption":{"index":3,"value":2})", "Cannot change level option", {Preparing}},
         {R"("updateAutoExit","autoExit":"pass")", "auto exit=Pass chat=auto exit"},
+        {R"("updateAutoExit","autoExit":9)", "chat=auto exit"},
         {R"("updateAutoExit","autoExit":"pass")", "Cannot change auto exit", {Preparing}},
         {Round, "round=s 0.5", {Playing}},
         {Round, "Round already started", {Round, Playing}},
@@ -185,6 +186,7 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         {R"("addChatMessage","message":{"type":"quick","userId":null,"value":"gg"})",
             "Invalid message: QuickChatMessage { UserId = , Value = Gg }"},
         {R"("addChatMessage","message":{"type":"quick","userId":"9","value":"gg"})", "User does not exist: userId=9"},
+        {R"("addChatMessage","message":{"type":"quick","userId":"8","value":7})", ""},
 
         {R"("updateIsSuggestionsLocked","isSuggestionsLocked":true)", "locked=yes"},
         {R"("updateSuggestions","suggestions":[{"userId":"8","level":{"address":"a","name":"z"}}])", "suggestions=8:z"},

@@ -83,7 +83,8 @@ TEST_F(ScrollTest, ItScrollsToPlacesWithinTheContent) {
     view->ScrollTo(-5);
     Rest();
     EXPECT_EQ(Offset(), 0);
-    view->SetOffset(500);
+    view->ScrollTo(2000);
+    view->SetOffset(500);  // which ends that
     EXPECT_EQ(Offset(), 0) << "reported in the next frame";
     Wait(0.02);
     EXPECT_EQ(Offset(), 500);
