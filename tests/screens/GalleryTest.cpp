@@ -10,8 +10,13 @@
 
 using namespace Vantrel;
 
+// Each test opens its share of the pages, since all of them take long on a busy machine.
+constexpr int Shares = 4;
+class PagesTest : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(, PagesTest, testing::Range(0, Shares));
+
 // Whatever a page has built the first time, such as templates, is kept for the next time.
-TEST(GalleryTest, PagesLeaveNothingBehind) {
+TEST_P(PagesTest, LeaveNothingBehind) {
     StartedApp app;
     auto open = [&](const std::string& name) {
         Gallery::Show(name);
@@ -20,8 +25,8 @@ TEST(GalleryTest, PagesLeaveNothingBehind) {
         app.device.Advance(0.1);
     };
     const std::string plain = Gallery::Pages().begin()->first;
-    for (auto& [name, make] : Gallery::Pages()) {
-        if (name.starts_with("server-")) continue;  // the server may still be answering
+    for (int number = 0; auto& [name, make] : Gallery::Pages()) {
+        if (number++ % Shares != GetParam() || name.starts_with("server-")) continue;  // the server may still be answering
         open(name);
         open(plain);
         LiveCounts before;
