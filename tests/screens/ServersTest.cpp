@@ -492,6 +492,22 @@ TEST_F(ServersTest, ADeletedItemLeavesItsCollectionsScreensAtOnce) {
     device.WaitUntil([&] { return device.Shows("Post 20") && !device.Shows("Post 18") && !device.Shows("Post 19"); });
 }
 
+TEST_F(ServersTest, ARandomListHasEachItemOnce) {
+    auto collection = New<Clients::CollectionClient>("mine");
+    for (int i = 0; i < 50; ++i) collection->store.Save(SampleItem(ItemType::Post, std::to_string(i)), nullptr);
+    Display::SetSize(800, 16'000);  // so high that a whole page is seen
+    router->Push([&] { return ItemList({ItemType::Post, collection, {{"random", "1"}}}); });
+    std::set<String> titles;
+    for (int page = 0; page < 3; ++page) {
+        device.Advance(1);
+        for (auto& text : device.Texts()) {
+            if (text.View().starts_with("Title of ")) titles.insert(text);
+        }
+        device.TapOn(Assets::AngleDown.Get());
+    }
+    EXPECT_EQ(titles.size(), 50u);
+}
+
 TEST_F(ServersTest, ADeletedItemLeavesTheScreenOfAnotherFromWhichItWasOpened) {
     auto collection = New<Clients::CollectionClient>("mine");
     for (const char* name : {"a", "b"}) collection->store.Save(SampleItem(ItemType::Post, name), nullptr);

@@ -49,7 +49,9 @@ struct ItemListRoute : Routing::Route {
     Ref<Array<Item>> selected{Array<Item>(std::vector<Item>())};
     Handle<PaginationV> list;
 
-    explicit ItemListRoute(ListTarget listed) : target(std::move(listed)) {}
+    explicit ItemListRoute(ListTarget listed) : target(std::move(listed)) {
+        if (target.source.As<Clients::CollectionClient>()) target.queries = Clients::CollectionSearch::WithOneOrder(target.queries);
+    }
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::GetTexture(target.kind); }
     Dep<String> MenuTitle() override {

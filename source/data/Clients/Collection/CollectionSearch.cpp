@@ -62,13 +62,20 @@ void FindKeywords(Found& found, const Items&, Values&, const String& answer) {
     });
 }
 
-// ---- A new order each time ----
+// ---- A new order each time, or the one that was drawn before ----
 
 Shared<ServerOption> OfferRandom(const Handler& handler, const Items&, Values&) { return Make<ServerToggleOption>(handler); }
 
+String DrawOrder() { return ToText(2 + Random::Below(INT32_MAX - 2)); }  // no answer of the form
+
+// Each item has its place by its name, so that the others keep theirs when one comes or goes.
 void Shuffle(Found& found, const Items&, Values&, const String& answer) {
     if (answer == "0") return;
-    for (auto i = static_cast<int>(found.size()); i > 1; --i) std::swap(found[i - 1], found[Random::Below(i)]);
+    String order = answer == "1" || answer == "" ? DrawOrder() : answer;
+    std::vector<std::pair<size_t, Shared<CollectionItem>>> places;
+    for (auto& entry : found) places.emplace_back(std::hash<String>()(Join(order, " ", entry->item->Name())), entry);
+    std::ranges::stable_sort(places, {}, [](auto& place) { return place.first; });
+    std::ranges::transform(places, found.begin(), [](auto& place) { return place.second; });
 }
 
 // ---- A choice among all values that a property has ----
@@ -174,6 +181,12 @@ Items Find(ItemType kind, const Items& all, const OrderedMap<String, String>& qu
         if (answer && !answer->IsNull()) handler->filter(found, all, offered[{kind, handler->query}], *answer);
     }
     return found;
+}
+
+OrderedMap<String, String> WithOneOrder(OrderedMap<String, String> queries) {
+    auto* random = queries.Find(Random.query);
+    if (random && *random != "0") queries.Set(Random.query, DrawOrder());
+    return queries;
 }
 
 }  // namespace Vantrel::Clients::CollectionSearch

@@ -21,4 +21,7 @@ Shared<Core::Server::ServerForm> MakeForm(Core::ItemType kind, const Items& all,
 // Queries that mean nothing here change nothing.
 Items Find(Core::ItemType kind, const Items& all, const OrderedMap<String, String>& queries, Offered& offered);
 
+// For a list of several pages. A random order is drawn here once, or each page would repeat items of others and leave some out.
+OrderedMap<String, String> WithOneOrder(OrderedMap<String, String> queries);
+
 }  // namespace Vantrel::Clients::CollectionSearch
