@@ -379,6 +379,22 @@ TEST_F(ServersTest, ChosenItemsAreSavedAndThoseThatWereLeftStayChosen) {
     EXPECT_EQ(router->Routes().Get().Size(), 1);
 }
 
+// As when somebody adds an item while the user goes on to the next page.
+TEST_F(ServersTest, AChosenItemIsChosenWhereverItComesAgain) {
+    Testing::Content content;
+    Testing::Json list{{"pageCount", 2}, {"items", Testing::Json::array({content.MakeItem("skins", "a")})}};
+    server.Serve("/vantrel/skins/list", {200, list.dump()});
+    router->Push([&] { return ItemList({ItemType::Skin, source, {}}); });
+    device.WaitFor("Title of a");
+    device.Advance(1);
+    device.TapOn(Assets::AngleDown.Get());
+    device.WaitUntil([&] { return std::ranges::count(device.Texts(), "Title of a") == 2; });
+    device.Advance(1);
+    device.TapOn(Assets::Save.Get());
+    EXPECT_NO_THROW(device.Find(Assets::CheckboxOn.Get()));
+    EXPECT_THROW(device.Find(Assets::CheckboxOff.Get()), std::exception);
+}
+
 // Saves levels of a server of their own, once a test has said what becomes of their music.
 class SavingTest : public ServersTest {
 protected:

@@ -181,7 +181,11 @@ struct ItemListRoute : Routing::Route {
         return New<ImgBtn>()->Icon(std::move(icon))->Enabled(std::move(enabled))->OnClick(std::move(click));
     }
 
-    static bool IsSelected(const Array<Item>& items, const Item& item) { return std::ranges::find(items, item) != items.end(); }
+    // A page that is loaded again brings its items anew.
+    static auto HasNameOf(const Item& item) {
+        return [name = item->Name()](const Item& other) { return other->Name() == name; };
+    }
+    static bool IsSelected(const Array<Item>& items, const Item& item) { return std::ranges::any_of(items, HasNameOf(item)); }
     Handle<UI::Widget> MakeSelector(const Item& item) {
         auto icon = Computed(selected, [item](const Array<Item>& now) {
             if (now.IsEmpty()) return Assets::Save.Get();
@@ -189,7 +193,7 @@ struct ItemListRoute : Routing::Route {
         });
         return Button(icon, target.kind != ItemType::Room, [=, this] {
             auto items = selected.Get().Items();
-            if (std::erase(items, item) == 0) items.push_back(item);
+            if (std::erase_if(items, HasNameOf(item)) == 0) items.push_back(item);
             selected.Set(std::move(items));
         });
     }
