@@ -571,6 +571,24 @@ TEST_F(ServersTest, CollectionsAreMadeWhereSourcesAreChosen) {
     EXPECT_EQ(chosen->Title(), "Evening songs");
 }
 
+TEST_F(ServersTest, HundredsOfSourcesTakeNoMoreThanThoseInView) {
+    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+    auto countObjects = [&](int count) {
+        while (AppData::Collections::Value().Get().Size() < count) AppData::Collections::Add(AppData::Collection{.id = "c", .name = "Mine"});
+        auto page = New<Routing::MainRouter>()->Activate()->Push([] {
+            return SelectSource(Sources::Collections, Assets::Play, I18n::Routes.Selects.ToPlay);
+        });
+        device.WaitFor("Mine");
+        device.Advance(1);
+        int live = Counted::Live();
+        page->RemoveAll();
+        device.Advance(1);
+        return live;
+    };
+    int few = countObjects(10);
+    EXPECT_NEAR(countObjects(500), few, few / 10.0);
+}
+
 TEST_F(ServersTest, CollectionsAreEditedByLeavingTheirEditor) {
     AppData::Collections::Add(AppData::Collection{"mine", "#NEWEST", "Old words", "hash"});
     router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });

@@ -17,6 +17,7 @@
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
 #include "UI/Common/Containers.h"
+#include "UI/Common/ListV.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
 #include "UI/Popup/PopupExtensions.h"
@@ -77,7 +78,7 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
         auto button = [](const Handle<Draw::Texture>& sign, bool canPress, Action press) {
             return New<ImgBtn>()->Icon(sign)->Enabled(canPress)->OnClick(std::move(press));
         };
-        return New<Cols>()->Height(240)->Children({
+        return New<Cols>()->Children({
             New<SourceCard>()->Name(record.name)->Description(record.description)->BannerHash(record.bannerHash)->Token(token)
                 ->OnClick(actions.open),
             New<Rows>()->Width(60)->Children({
@@ -88,12 +89,12 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
             }),
         });
     }
-    // Anew after each change of the list.
+    // Anew after each change of the list, which may be long: only what is seen is made.
     template <class Record, class Make> static Dep<UI::Widgets> MakeRows(const Dep<Array<Shared<Record>>>& records, Make make) {
         return Computed(records, [make](const Array<Shared<Record>>& now) {
-            std::vector<Handle<UI::Widget>> rows;
-            for (int i = 0; i < now.Size(); ++i) rows.push_back(make(now[i], i, now.Size()));
-            return UI::Widgets(std::move(rows));
+            return UI::Widgets{New<ListV>()->ItemHeight(240)->Count(now.Size())->CreateItem([=](int index) {
+                return make(now[index], index, now.Size());
+            })};
         });
     }
     Task<bool> ConfirmRemoval(I18n::FormatText<1> question, String name) {
