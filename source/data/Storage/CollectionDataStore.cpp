@@ -32,6 +32,7 @@ struct CollectionDataStore::Content {
     std::exception_ptr failure;               // of that write
 
     bool HasChanges() const { return written != changes; }
+    bool IsCurrent(const Files::Stamp& now) const { return HasChanges() || stamp == now; }
 
     // The data as it is.
     const CollectionData& Read() {
@@ -41,10 +42,17 @@ struct CollectionDataStore::Content {
         return data;
     }
 
+    // Without waiting for the file, or for a worker that has to do with it.
+    std::optional<CollectionData> TryRead() {
+        std::unique_lock lock(mutex, std::try_to_lock);
+        if (!lock || !IsCurrent(Files::GetStamp(path))) return {};
+        return Read();
+    }
+
     void Load() {
         // Taken before reading, so that a change in between is seen at the next look.
         auto now = Files::GetStamp(path);
-        if (HasChanges() || stamp == now) return;
+        if (IsCurrent(now)) return;
         stamp = now;
         data = CollectionData::Empty();
         isUnreadable = false;
@@ -122,7 +130,10 @@ CollectionData CollectionDataStore::GetData() const {
     return content_->Read();
 }
 
+static Task<CollectionData> Give(CollectionData data) { co_return data; }
+
 Task<CollectionData> CollectionDataStore::Load() const {
+    if (auto data = content_->TryRead()) return Give(*data);
     return RunOnWorker([store = *this] { return store.GetData(); });
 }
 

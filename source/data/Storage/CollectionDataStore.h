@@ -21,7 +21,7 @@ public:
 
     // Empty when there is no file, or one that makes no sense.
     Core::CollectionData GetData() const;
-    // The same; a large file that has to be read does not hold up a frame.
+    // The same; at once when it is known, and otherwise a large file that has to be read does not hold up a frame.
     Task<Core::CollectionData> Load() const;
     // Whether there is a file, but one that makes no sense.
     bool IsUnreadable() const;

@@ -52,6 +52,7 @@ TEST_F(CollectionClientTest, ListsHavePagesAndSectionsFewItems) {
         EXPECT_EQ(Names(list->items), names);
         EXPECT_EQ(list->pageCount, 3);
     }
+    EXPECT_TRUE(client->GetList(ItemType::Skin, {}, {1}, {}).IsDone()) << "a list may have hundreds of them to load again";
     EXPECT_EQ(Names(Await(client->GetList(ItemType::Skin, {}, {-5}, {}))->items).substr(0, 6), "1 2 3 ");
     EXPECT_EQ(Names(Await(client->GetList(ItemType::Skin, {{"keywords", "45 about"}}, {}, {}))->items), "45 ");
 

@@ -106,14 +106,22 @@ Task<Shared<ServerItemList>> CollectionClient::GetList(ItemType kind, Queries qu
     int64_t number = page.number, first = std::max<int64_t>(number, 0) * ServerItemList::ItemsLength;
     auto texts = Web::WebUtils::TextsOf(TaskOf(kind, [](auto& task) { return task.List; }), ToText(number + 1));
     return Answer<ServerItemList>(store, texts, config, [=, client = Handle(this)](const CollectionData& data) {
-        const Items& all = data.GetItems(kind);
-        Items found = CollectionSearch::Find(kind, all, queries, client->offered_);
+        auto& [found, form] = client->Search(kind, data.GetItems(kind), queries);
         return ServerItemList{
             .pageCount = (found.Size() + ServerItemList::ItemsLength - 1) / ServerItemList::ItemsLength,
             .items = Slice(found, first, ServerItemList::ItemsLength),
-            .searches = {CollectionSearch::MakeForm(kind, all, client->offered_)},
+            .searches = {form},
         };
     });
+}
+
+// The next pages of a list have the same answer, and there may be hundreds.
+const CollectionClient::Found& CollectionClient::Search(ItemType kind, const Items& all, const Queries& queries) {
+    if (kind != latest_.kind || all != latest_.all || queries != latest_.queries) {
+        Items found = CollectionSearch::Find(kind, all, queries, offered_);
+        latest_ = {kind, all, queries, {found, CollectionSearch::MakeForm(kind, all, offered_)}};
+    }
+    return latest_.found;
 }
 
 Task<Shared<ServerItemDetails>> CollectionClient::GetDetails(ItemTarget item, Config config) {

@@ -26,6 +26,19 @@ public:
     Task<Shared<Core::Server::ServerItemDetails>> GetDetails(ItemTarget item, Config config) override;
 
 private:
+    using Items = Core::CollectionData::Items;
+    struct Found {
+        Items items;
+        Shared<Core::Server::ServerForm> form;  // to search again
+    };
+    const Found& Search(Core::ItemType kind, const Items& all, const Queries& queries);
+
+    struct {
+        Core::ItemType kind = {};
+        Items all;
+        Queries queries;
+        Found found;
+    } latest_;
     Shared<Core::VL> vl_;
     CollectionSearch::Offered offered_;
 };
