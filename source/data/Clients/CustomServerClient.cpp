@@ -19,9 +19,12 @@ using Core::Server::ServerAuthenticate, Web::HttpRequest, Web::WebUtils::Retry;
 
 static const auto& Texts = I18n::Clients.CustomServer.Authentication;
 
+// Items may name their server with a "/" at its end. Its session and its settings are the same.
 CustomServerClient::CustomServerClient(String title, String serverAddress)
-    : ResourceServerClient(std::move(title), GetDefaultTitle(serverAddress)), address(std::move(serverAddress)),
-      vl_(Core::VL{Core::ServerType::CustomServer, address}) {}
+    : ResourceServerClient(std::move(title), nullptr), address(SanitizeInputAddress(serverAddress)),
+      vl_(Core::VL{Core::ServerType::CustomServer, address}) {
+    fallbackTitle = GetDefaultTitle(address);
+}
 
 Core::RL CustomServerClient::ToRL(const Core::Vrl& vrl) const { return ResourceClient::ToRL(vrl, address); }
 

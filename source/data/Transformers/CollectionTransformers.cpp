@@ -33,7 +33,7 @@ Task<Transformer::Step> CollectionUpdaterTransformer::Begin(Item item, Client cl
     String source = item->Source();
     bool hasSource = !source.IsNullOrEmpty();
     // The details of the item around it have just brought this one.
-    if (client->IsCustomServer() && (!hasSource || source == client->GetVL()->data)) co_return Step{item, client};
+    if (client->IsCustomServer() && (!hasSource || Clients::IsSameServer(source, client->GetVL()->data))) co_return Step{item, client};
     if (hasSource) client = New<CustomServerClient>(nullptr, source);
     co_return co_await Renew(item, client, isRoot);
 }

@@ -161,7 +161,7 @@ TEST_F(TransformersTest, AnUpdateAsksEachItemsOwnServer) {
     });
     Testing::ContentServer levels(content, 0, true);
     auto known = *level.As<Core::LevelItem>();
-    known.source = levels.Address();
+    known.source = levels.Address() + "/";
     auto collection = New<Clients::CollectionClient>("c");
     collection->store.Save(known, nullptr);
     auto newer = known;
