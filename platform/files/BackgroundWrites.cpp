@@ -13,66 +13,103 @@ namespace Vantrel::Files {
 
 namespace {
 
-using Writes = std::map<std::string, std::function<void()>>;
+constexpr double SecondsBetweenTries = 5;
+
+struct Change {
+    std::function<void()> write;
+    std::function<std::optional<std::string>()> make;  // of those that give the whole file
+    bool hasFailed = false;
+};
+using Changes = std::map<std::string, Change>;
 
 struct Pending {
     std::mutex mutex;
-    Writes writes;
-    std::set<std::string> running;  // a newer write of such a file waits, so that it comes last
+    Changes changes;
+    std::set<std::string> running;  // a newer change of such a file waits, so that it comes last
     std::condition_variable done;
 };
 [[clang::no_destroy]] Pending pending;
 
-void Run(Writes::iterator place, std::unique_lock<std::mutex>& lock) {
-    auto next = pending.writes.extract(place);
+// ---- What has failed ----
+
+bool isTryingAgain = false;  // main thread only
+
+Task<> TryAgain() {
+    struct End {
+        ~End() { isTryingAgain = false; }
+    } end;
+    co_await Frame::Delay(SecondsBetweenTries);
+    Workers::Start([] { FinishWrites(); });
+}
+
+void TryAgainSoon() {
+    Frame::Post([] {
+        if (!std::exchange(isTryingAgain, true)) Spawn(TryAgain());
+    });
+}
+
+// ---- Each change ----
+
+// Gives the failure of one that is still to be done.
+std::exception_ptr Run(Changes::iterator place, std::unique_lock<std::mutex>& lock) {
+    auto next = pending.changes.extract(place);
+    Change& change = next.mapped();
     pending.running.insert(next.key());
     lock.unlock();
+    std::exception_ptr failure;
     try {
-        next.mapped()();
+        change.write();
+        change = {};
     } catch (...) {
-        LogException(std::current_exception());
+        failure = std::current_exception();
+        if (!std::exchange(change.hasFailed, true)) LogException(failure);
     }
-    next.mapped() = nullptr;
     lock.lock();
     pending.running.erase(next.key());
     pending.done.notify_all();
+    bool isKept = failure && pending.changes.insert(std::move(next)).inserted;  // unless a newer one takes its place
+    if (isKept) TryAgainSoon();
+    return isKept ? failure : nullptr;
 }
 
 // Whoever is writing a file also does what is asked for it meanwhile, so nothing is left behind.
-void RunAll() {
+void RunNew() {
     std::unique_lock lock(pending.mutex);
     while (true) {
-        auto isFree = [](auto& write) { return !pending.running.contains(write.first); };
-        auto next = std::ranges::find_if(pending.writes, isFree);
-        if (next == pending.writes.end()) return;
+        auto isReady = [](auto& change) { return !change.second.hasFailed && !pending.running.contains(change.first); };
+        auto next = std::ranges::find_if(pending.changes, isReady);
+        if (next == pending.changes.end()) return;
         Run(next, lock);
     }
 }
 
-}  // namespace
-
-void ChangeLater(const std::string& path, std::function<void()> write) {
+void Add(const std::string& path, Change change) {
     {
         std::lock_guard lock(pending.mutex);
-        pending.writes[path] = std::move(write);
+        std::swap(pending.changes[path], change);
     }
-    Workers::Start(RunAll);
+    Workers::Start(RunNew);
 }
+
+}  // namespace
+
+void ChangeLater(const std::string& path, std::function<void()> write) { Add(path, {std::move(write), nullptr}); }
 
 void WriteLater(const std::string& path, std::function<std::optional<std::string>()> make) {
-    ChangeLater(path, [path, make = std::move(make)] {
+    auto write = [path, make] {
         if (auto bytes = make()) Write(path, *bytes);
         else Delete(path);
-    });
+    };
+    Add(path, {write, make});
 }
 
-void FinishWrites(const std::string& path) {
+std::exception_ptr FinishWrites(const std::string& path) {
     std::unique_lock lock(pending.mutex);
     while (true) {
-        auto next = pending.writes.find(path);
+        auto next = pending.changes.find(path);
         if (pending.running.contains(path)) pending.done.wait(lock);
-        else if (next != pending.writes.end()) Run(next, lock);
-        else return;
+        else if (next == pending.changes.end()) return nullptr;
+        else if (auto failure = Run(next, lock)) return failure;
     }
 }
 
@@ -81,9 +118,20 @@ void FinishWrites() {
     {
         std::lock_guard lock(pending.mutex);
         paths = pending.running;
-        for (auto& [path, write] : pending.writes) paths.insert(path);
+        for (auto& [path, change] : pending.changes) paths.insert(path);
     }
     for (auto& path : paths) FinishWrites(path);
+}
+
+std::optional<std::string> ReadLatest(const std::string& path) {
+    std::function<std::optional<std::string>()> make;
+    if (FinishWrites(path)) {
+        std::lock_guard lock(pending.mutex);
+        auto kept = pending.changes.find(path);
+        if (kept != pending.changes.end()) make = kept->second.make;
+    }
+    if (make) return make();
+    return Exists(path) ? std::optional(Read(path)) : std::nullopt;
 }
 
 }  // namespace Vantrel::Files

@@ -3,6 +3,7 @@
 #include "base/Frame.h"
 #include "base/Workers.h"
 #include "draw/Stage.h"
+#include "files/BackgroundWrites.h"
 #include "jobs/Jobs.h"
 #include "loop/Display.h"
 #include "loop/Window.h"
@@ -121,6 +122,7 @@ void TearDown() {
         Workers::Stop();
         Frame::CancelAll();
     }
+    Files::FinishWrites();  // what the disk has not taken so far
     Jobs::Stop();
     Counted::EmptyBin();
 }

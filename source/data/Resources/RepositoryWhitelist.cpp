@@ -33,7 +33,7 @@ void AddFromText(std::string_view text, Whitelist& hashes) {
 void AddCollection(const String& id, Whitelist& hashes) {
     Storage::CollectionDataStore store(id);
     auto data = store.GetData();
-    if (store.IsUnreadable()) return AddFromText(Files::Read(Files::DataFolder::Path("Collections", id)), hashes);
+    if (store.IsUnreadable()) AddFromText(Files::Read(Files::DataFolder::Path("Collections", id)), hashes);
     for (Core::ItemType type : Core::CollectionData::Kinds) {
         for (auto& entry : data.GetItems(type)) {
             for (auto& hash : entry->item->GetHashes()) Add(hash, hashes);
@@ -43,13 +43,14 @@ void AddCollection(const String& id, Whitelist& hashes) {
 
 }  // namespace
 
-// Long work: every collection is read.
-static Whitelist AddFiles(Whitelist hashes) {
+// Long work: every collection is read. Those of the list may have no file yet, as long as the disk has no room for it.
+static Whitelist AddFiles(Whitelist hashes, std::unordered_set<String> collections) {
     Files::FinishWrites();  // what has just been saved counts as well
     // Every file counts, also those that were set aside, or whose entry in the list was lost with it.
     for (auto& file : Files::List(Files::DataFolder::Path("Collections"))) {
-        if (!file.name.starts_with(Collections::TempCollectionId)) AddCollection(file.name, hashes);
+        if (!file.name.starts_with(Collections::TempCollectionId)) collections.insert(file.name);
     }
+    for (auto& id : collections) AddCollection(id, hashes);
     for (auto& file : Files::List(Files::DataFolder::Path("AppData"))) {
         bool isList = file.name.starts_with("Collections") || file.name.starts_with("CustomServers");
         if (isList) AddFromText(Files::Read(Files::DataFolder::Path("AppData", file.name)), hashes);
@@ -66,8 +67,12 @@ Task<Whitelist> GetWhitelist() {
         }
     }
     for (auto& server : CustomServers::Value().Get()) Add(server->bannerHash, hashes);
-    for (auto& collection : Collections::Value().Get()) Add(collection->bannerHash, hashes);
-    co_return co_await RunOnWorker([hashes] { return AddFiles(hashes); });
+    std::unordered_set<String> collections;
+    for (auto& collection : Collections::Value().Get()) {
+        Add(collection->bannerHash, hashes);
+        collections.insert(collection->id);
+    }
+    co_return co_await RunOnWorker([=] { return AddFiles(hashes, collections); });
 }
 
 }  // namespace Vantrel::AppData::RepositoryWhitelist

@@ -29,7 +29,6 @@ struct CollectionDataStore::Content {
     bool isUnreadable = false, isDeleted = false;
     int changes = 0, written = 0;             // how often the data was changed, and which change the file has
     std::unordered_set<String> needed;        // by what was changed since the last write
-    std::exception_ptr failure;               // of that write
 
     bool HasChanges() const { return written != changes; }
     bool IsCurrent(const Files::Stamp& now) const { return HasChanges() || stamp == now; }
@@ -93,22 +92,17 @@ struct CollectionDataStore::Content {
         bool isToKeep = isUnreadable;
         auto hashes = std::exchange(needed, {});
         lock.unlock();
-        std::exception_ptr error;
         try {
             AppData::Repository::Settle(hashes);
             if (isToKeep && document) Files::SetAside(path);
             if (document) Files::Write(path, Json::Serialize(*document), Files::Flush::BeforeReplacing);
             else Files::DeleteForGood(path);
-        } catch (...) {
-            error = std::current_exception();
-            LogException(error);
+        } catch (...) {  // the next try settles them, too
+            lock.lock();
+            needed.merge(hashes);
+            throw;
         }
         lock.lock();
-        failure = error;
-        if (error) {  // whoever waits for the file next tries again
-            needed.merge(hashes);
-            return;
-        }
         isUnreadable = false;
         written = newest;
         stamp = Files::GetStamp(path);
@@ -174,9 +168,7 @@ std::shared_ptr<void> CollectionDataStore::Batch() const {
 Task<> CollectionDataStore::Finish() const {
     WriteSoon(content_);  // a batch may have held it back
     return RunOnWorker([content = content_] {
-        Files::FinishWrites(content->path);
-        std::lock_guard lock(content->mutex);
-        if (content->failure) std::rethrow_exception(content->failure);
+        if (auto failure = Files::FinishWrites(content->path)) std::rethrow_exception(failure);
     });
 }
 

@@ -1,5 +1,5 @@
 // A value that lives in a file of its own. While it is the default there is no file, and a file that is missing or makes no
-// sense reads as the default, so loading never fails. What cannot be written is logged, and the value stays in memory.
+// sense reads as the default, so loading never fails. What cannot be written yet is logged, and all stores of the file have it.
 //
 //     ListStore<String> tips(DataFolder::Path("Settings", "Tips"));
 //     tips.Load();
@@ -29,12 +29,10 @@ public:
     T data;
 
     void Load() {
-        Files::FinishWrites(path_);
         isUnreadable_ = false;
         data = DefaultValue();
-        if (!Files::Exists(path_)) return;
         try {
-            data = Deserialize(Files::Read(path_));
+            if (auto bytes = Files::ReadLatest(path_)) data = Deserialize(*bytes);
         } catch (const std::exception&) {
             isUnreadable_ = true;
         }
@@ -43,30 +41,21 @@ public:
     // Whether there was a file, but one that makes no sense or could not be read. It stays until the next save.
     bool IsUnreadable() const { return isUnreadable_; }
 
-    // The file has changed when this returns.
+    // The file has changed when this returns, unless the disk is full, for example: then it does as soon as it can.
     void Save() {
-        try {
-            SaveOrFail();
-        } catch (...) {
-            LogException(std::current_exception());
-        }
+        SaveLater();
+        Files::FinishWrites(path_);
     }
     // For whoever goes on to say that the value is kept.
     void SaveOrFail() {
-        bool isDefault = IsDefault(data);
-        std::string bytes = isDefault ? "" : Serialize(data);
-        Files::FinishWrites(path_);  // an older value may still be on its way
-        if (isUnreadable_ && unreadable_ == Unreadable::SetAside) Files::SetAside(path_);
-        if (isDefault) Files::Delete(path_);
-        else Files::Write(path_, bytes);
-        isUnreadable_ = false;
+        Write();
+        if (auto failure = Files::FinishWrites(path_)) std::rethrow_exception(failure);
     }
 
     // The file changes a moment later: for what a slider sets in every frame.
     void SaveLater() {
         try {
-            auto bytes = IsDefault(data) ? std::nullopt : std::optional(Serialize(data));
-            Files::WriteLater(path_, [bytes] { return bytes; });
+            Write();
         } catch (...) {
             LogException(std::current_exception());
         }
@@ -82,6 +71,13 @@ protected:
     virtual bool IsDefault(const T& value) const = 0;
 
 private:
+    void Write() {
+        auto bytes = IsDefault(data) ? std::nullopt : std::optional(Serialize(data));
+        if (isUnreadable_ && unreadable_ == Unreadable::SetAside) Files::SetAside(path_);
+        isUnreadable_ = false;
+        Files::WriteLater(path_, [bytes] { return bytes; });
+    }
+
     std::string path_;
     Unreadable unreadable_;
     bool isUnreadable_ = false;

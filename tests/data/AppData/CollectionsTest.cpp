@@ -11,6 +11,7 @@
 #include "files/Files.h"
 #include "files/Stream.h"
 #include "support/Frames.h"
+#include "support/FullDisk.h"
 #include "support/MakersHosts.h"
 #include "support/SampleItems.h"
 
@@ -155,4 +156,14 @@ TEST_F(CollectionsTest, ACleanUpSparesWhatCollectionsHold) {
 
     CollectionDataStore("c").Delete();
     EXPECT_FALSE(Await(RepositoryWhitelist::GetWhitelist()).contains(deepest)) << "with what was set aside of it";
+
+    {
+        FullDisk full;
+        Collections::Add(Collection{.id = "d", .name = "D"});
+        CollectionDataStore("d").Save(playlist, nullptr);
+        EXPECT_TRUE(Await(RepositoryWhitelist::GetWhitelist()).contains(deepest)) << "whose clean-up is to make room for it";
+    }
+    Files::FinishWrites();
+    Start();
+    EXPECT_EQ(Names("d", ItemType::Playlist), "p: ");
 }

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "Storage/StoreKinds.h"
+#include "support/Frames.h"
+#include "support/FullDisk.h"
 #include "support/KilledProgram.h"
 #include "support/TestFolder.h"
 
@@ -89,15 +91,18 @@ TEST_F(StoreTest, WhatTheUserGatheredIsSetAsideBeforeItIsOverwritten) {
     }
 }
 
-TEST_F(StoreTest, AFailedWriteKeepsTheValueInMemory) {
-    ListStore<String> store(folder / "blocked/file");
-    Files::Write(folder / "blocked", "a file in place of the folder");
-    store.data.Items().push_back("a");
-    store.Save();
-    EXPECT_EQ(store.data.Size(), 1);
-    Files::Delete(folder / "blocked");
-    store.Save();
-    EXPECT_EQ(Files::Read(folder / "blocked/file"), R"({"value":["a"]})");
+TEST_F(StoreTest, WhatTheDiskHasNoRoomForIsKeptUntilItHas) {
+    for (const char* item : {"a", "b"}) {
+        FullDisk full;
+        ListStore<String> store(path);
+        store.Load();
+        store.data.Items().push_back(item);
+        store.Save();
+        EXPECT_THROW(store.SaveOrFail(), Files::DiskError);
+    }
+    EXPECT_FALSE(Files::Exists(path));
+    RunFramesUntil([&] { return Files::Exists(path); });
+    EXPECT_EQ(Files::Read(path), R"({"value":["a","b"]})");
 }
 
 TEST_F(StoreTest, WhatWasSavedSurvivesAProgramThatIsKilled) {
