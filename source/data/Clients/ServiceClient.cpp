@@ -89,11 +89,14 @@ struct Profiles {
 };
 [[clang::no_destroy]] Profiles profiles;
 
-void UpdateUserProfileCache(const String& handle, UserProfile profile) {
-    profiles.known[handle] = profile;
+void AnswerAwaited(const String& handle, const UserProfile& profile) {
     auto awaited = profiles.awaited.extract(handle);
     if (!awaited) return;
     for (auto& waiter : awaited.mapped()) waiter.TryComplete(profile);
+}
+void UpdateUserProfileCache(const String& handle, UserProfile profile) {
+    profiles.known[handle] = profile;
+    AnswerAwaited(handle, profile);
 }
 void UpdateUserProfileCache(const UserProfile& profile) { UpdateUserProfileCache(profile->handle, profile); }
 
@@ -219,6 +222,9 @@ Task<UserProfile> GetUserProfile(String handle, RequestConfig config) {
         UpdateUserProfileCache(profile);
         UpdateUserProfileCache(handle, profile);  // the service may write it otherwise
         co_return profile;
+    } catch (const Web::ConnectionException&) {  // whoever asks next may have more luck
+        AnswerAwaited(handle, nullptr);
+        throw;
     } catch (const std::exception&) {
         UpdateUserProfileCache(handle, nullptr);
         throw;

@@ -29,8 +29,8 @@ Task<> Delete(RequestConfig config);
 
 Task<UserInfo> GetUserInfo(RequestConfig config);
 Task<UserProfile> GetUserProfile(String handle, RequestConfig config);
-// For the many places that show a user: asks once for each handle and run, however many want to know. Gives null for a user
-// who was not found, and never fails.
+// For the many places that show a user: asks once for each handle and run, however many want to know, unless the service was out
+// of reach. Gives null for a user who was not found, and never fails.
 Task<UserProfile> GetUserProfileCached(String handle, CancellationToken token);
 
 // Each changes the user's own profile and tells what became of it.

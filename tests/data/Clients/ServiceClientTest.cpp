@@ -198,6 +198,11 @@ TEST_F(ServiceClientTest, AProfileIsAskedForOnceHoweverManyWantIt) {
     EXPECT_EQ(get("a b").Result()->handle, "0042");
     EXPECT_EQ(server.TakeLines().size(), 2u);
 
+    server.ServeNext("/users/handle/0043", {.close = true}, 2);  // it is sent once more by itself
+    EXPECT_TRUE(Await(get("0043")).IsNull());
+    EXPECT_FALSE(Await(get("0043")).IsNull()) << "only the connection had kept it back";
+    server.TakeLines();
+
     for (const char* handle : {"", "12345678901234567"}) {
         EXPECT_TRUE(get(handle).Result().IsNull());
         EXPECT_EQ(FailureOf(ServiceClient::GetUserProfile(handle, {})), std::string("Invalid handle: handle=") + handle);
