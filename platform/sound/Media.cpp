@@ -5,6 +5,7 @@
 #include "base/Frame.h"
 #include "base/Limits.h"
 #include "base/Log.h"
+#include "files/DiskError.h"
 
 namespace Vantrel::Sound {
 
@@ -117,9 +118,16 @@ bool Transcoding::IsCompleted() {
     Read();
     if (!exitCode) return false;
     completed_ = true;
+    if (!diskMessage_.empty()) throw Files::DiskError("Cannot convert a sound: " + diskMessage_);
     success_ = exitCode == 0;
     if (!success_ && *exitCode > 0) Log(LogLevel::Warning, "Cannot convert a sound: " + lastMessage_);
     return true;
+}
+
+// The program may call it a success all the same, and leave half a sound.
+static bool TellsOfFullDisk(std::string_view line) {
+    auto isReason = [line](int code) { return line.ends_with(": " + std::generic_category().message(code)); };
+    return line.starts_with("Error ") && std::ranges::any_of(std::initializer_list{ENOSPC, EDQUOT, EFBIG, EROFS}, isReason);
 }
 
 float Transcoding::Progress() {
@@ -138,6 +146,7 @@ void Transcoding::Read() {
             done_ = Number(done) / 1e6;
         } else if (!line.contains('=')) {
             lastMessage_ = line;
+            if (TellsOfFullDisk(line)) diskMessage_ = line;
         }
     }
 }

@@ -41,7 +41,7 @@ class Transcoding {
 public:
     Transcoding(const std::vector<Conversion>& files, std::variant<ToPcm, ToMp3> format);
 
-    bool IsCompleted();
+    bool IsCompleted();  // fails when the disk had no room for all of it
     bool IsSuccess() const { return success_; }
     float Progress();  // from 0 to 1
     // Returns when the run writes no more.
@@ -51,7 +51,7 @@ private:
     void Read();
 
     Process process_;
-    std::string line_, lastMessage_;
+    std::string line_, lastMessage_, diskMessage_;
     double duration_ = 0, done_ = 0;
     bool completed_ = false, success_ = false;
 };

@@ -9,6 +9,7 @@
 #include "sound/Speaker.h"
 #include "support/Device.h"
 #include "support/Frames.h"
+#include "support/FullDisk.h"
 #include "support/Sounds.h"
 #include "support/TestFolder.h"
 
@@ -186,6 +187,10 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
     }
     EXPECT_EQ(Files::Read(folder / "a.pcm"), KnownSamples(Rate));
     EXPECT_NEAR(Await(Probe(folder / "a.mp3")), 1, 0.1);
+
+    FullDisk full;
+    Transcoding run({{wav, folder / "d.pcm"}}, ToPcm{Rate});
+    EXPECT_THROW(while (!run.IsCompleted()) {}, Files::DiskError);
 }
 
 // Their stated lengths, if any, are guessed from how loud they begin.
