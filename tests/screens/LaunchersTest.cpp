@@ -347,6 +347,21 @@ TEST_F(LaunchersTest, AChosenSkinThatIsGoneMakesWayForTheLevelsOwn) {
     Leave();
 }
 
+TEST_F(LaunchersTest, AChosenEffectThatIsOutOfReachStaysChosenAndIsAskedForOnce) {
+    Core::EffectItem other = *level->engine->effect;
+    other.name = "other";
+    other.audio = Core::Vrl{.url = "http://127.0.0.1:9/nobody-listens"};
+    auto choice = [&] { return Configurations::GetLevelSavedItem(*level, ItemType::Effect, *source); };
+    choice().value.Set({source->GetVL(), other});
+    device.Advance(1);
+    Play();
+    device.WaitAndTap("Cancel");
+    device.WaitUntil([&] { return IsPlaying(); });
+    EXPECT_EQ(choice().value.Value().item->Name(), "other");
+    device.Advance(3);
+    Leave();
+}
+
 TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
     auto engine = level->engine;
     struct Case {

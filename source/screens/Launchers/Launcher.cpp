@@ -8,8 +8,10 @@
 #include "Running/Launch.h"
 #include "Settings/Settings.h"
 #include "UI/Popup/PopupExtensions.h"
+#include "Web/NetworkErrors.h"
 #include "Web/WebUtils.h"
 #include "base/Frame.h"
+#include "files/DiskError.h"
 
 namespace Vantrel::Routes {
 
@@ -180,20 +182,26 @@ Launcher::Part Launcher::Chosen(ItemType kind, Use use, ErrorText error) {
 }
 
 Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, ErrorText error, Config config) {
+    Core::SavedItem used = choice.value.Value();
     while (true) {
         std::exception_ptr failure;
+        bool isOutOfReach = false;  // which has been told, and is no fault of the item
         try {
-            co_return co_await UseChoice(choice.value.Value(), use, config);
+            co_return co_await UseChoice(used, use, config);
+        } catch (const Web::ConnectionException&) {
+            failure = std::current_exception();
+            isOutOfReach = true;
         } catch (const std::exception&) {
             failure = std::current_exception();
         }
         ThrowIfLeft();
-        auto title = I18n::Text(choice.value.Value().item->Title());
-        auto message = [=] { return (*error)(title); };
-        if (error && co_await router->ShowErrorRetry(Web::WebUtils::FormatMessage(failure, message), token)) continue;
-        if (choice.value.Value() == choice.defaultValue) std::rethrow_exception(failure);
+        auto message = [=, title = I18n::Text(used.item->Title())] { return (*error)(title); };
+        bool isAsked = error && !isOutOfReach;
+        if (isAsked && co_await router->ShowErrorRetry(Web::WebUtils::FormatMessage(failure, message), token)) continue;
+        if (used == choice.defaultValue) std::rethrow_exception(failure);
         CheckActive();  // behind another screen nobody has been asked, and the choice stays
-        choice.value.Set(choice.defaultValue);
+        used = choice.defaultValue;
+        if (!isOutOfReach && !Files::IsDiskError(failure)) choice.value.Set(used);
     }
 }
 

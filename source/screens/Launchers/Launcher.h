@@ -85,7 +85,7 @@ protected:
 
 private:
     // The user's choice of an item, or else the default one, by what the function makes of it. A choice that cannot be used is
-    // forgotten; with an error text, the user may try it again first.
+    // forgotten, unless it is only out of reach; with an error text, the user may try it again first.
     using Use = std::function<Task<>(Source source, Shared<Core::IItem> item, Config config)>;
     using ErrorText = std::optional<I18n::FormatText<1>>;
     template <class Item> Use With(Task<> (Launcher::*use)(Source source, Shared<Item> item, Config config)) {
