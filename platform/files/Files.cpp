@@ -7,6 +7,7 @@
 #include "base/Limits.h"
 #include "files/Descriptor.h"
 #include "files/NewFile.h"
+#include "files/Writing.h"
 
 namespace Vantrel::Files {
 
@@ -72,7 +73,18 @@ void CreateFolder(const std::string& path) {
         CreateFolder(FolderOf(path));
         if (mkdir(path.c_str(), 0700) == 0) return;
     }
-    if (errno != EEXIST || !std::filesystem::is_directory(path)) FailWithErrno("Cannot create the folder", path);
+    if (errno != EEXIST || !std::filesystem::is_directory(path)) FailToWrite("Cannot create the folder", path);
+}
+
+Descriptor Create(const std::string& path, int rights, Existing existing) {
+    int flags = O_WRONLY | O_CREAT | (existing == Existing::Refuse ? O_EXCL : O_TRUNC);
+    Descriptor file(path, flags, rights);
+    if (!file.IsOpen() && errno == ENOENT) {
+        CreateFolder(FolderOf(path));
+        file = Descriptor(path, flags, rights);
+    }
+    if (!file.IsOpen()) FailToWrite("Cannot create", path);
+    return file;
 }
 
 bool Exists(const std::string& path) {
@@ -81,7 +93,7 @@ bool Exists(const std::string& path) {
 }
 
 void Delete(const std::string& path) {
-    if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) FailWithErrno("Cannot delete", path);
+    if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) FailToWrite("Cannot delete", path);
 }
 
 void DeleteFolder(const std::string& path) {

@@ -6,6 +6,7 @@
 #include <filesystem>
 
 #include "files/DataFolder.h"
+#include "files/Writing.h"
 
 namespace Vantrel::Files {
 
@@ -29,17 +30,6 @@ std::string TemporaryPath(const std::string& folder) {
     bool isInside = folder == data || folder.starts_with(data + "/");
     if (isInside && DiskOf(folder) == DiskOf(data)) return DataFolder::Path("Temp", name);
     return (std::filesystem::path(folder) / ("." + name)).string();
-}
-
-Descriptor Create(const std::string& path, int rights) {
-    constexpr int Flags = O_WRONLY | O_CREAT | O_TRUNC;
-    Descriptor file(path, Flags, rights);
-    if (!file.IsOpen() && errno == ENOENT) {
-        CreateFolder(FolderOf(path));
-        file = Descriptor(path, Flags, rights);
-    }
-    if (!file.IsOpen()) FailWithErrno("Cannot create", path);
-    return file;
 }
 
 // A file's name is kept by its folder, and a new folder's by the one above.
@@ -68,7 +58,7 @@ void NewFile::MoveTo(const std::string& path, Flush flush) {
         CreateFolder(FolderOf(path));
         isMoved = rename(temporary_.c_str(), path.c_str()) == 0;
     }
-    if (!isMoved) FailWithErrno("Cannot replace", path);
+    if (!isMoved) FailToWrite("Cannot replace", path);
     temporary_.clear();
     if (flush == Flush::BeforeReplacing) FlushFolders(FolderOf(path), isNewFolder);
 }

@@ -2,7 +2,7 @@
 
 #include <sys/stat.h>
 
-#include "files/Descriptor.h"
+#include "files/Writing.h"
 
 namespace Vantrel::Files {
 
@@ -32,9 +32,7 @@ private:
 
 class FileSink final : public Sink {
 public:
-    explicit FileSink(const std::string& path) : path_(path), file_(path, O_WRONLY | O_CREAT | O_TRUNC, 0666) {
-        if (!file_.IsOpen()) FailWithErrno("Cannot create", path);
-    }
+    explicit FileSink(const std::string& path) : path_(path), file_(Create(path, 0666)) {}
     void Write(std::string_view bytes) override { file_.Write(bytes, path_); }
     void Close() override { file_ = Descriptor(); }
 

@@ -4,6 +4,7 @@
 #include <minizip/zip.h>
 
 #include "base/Limits.h"
+#include "files/Writing.h"
 
 namespace Vantrel::Files {
 
@@ -208,8 +209,7 @@ std::string ZipReader::Read(const std::string& name, size_t limit) const {
 }
 
 ZipWriter::ZipWriter(const std::string& path) : packer_(std::make_unique<Packer>()) {
-    // The library would replace a file that is there.
-    if (!Descriptor(path, O_WRONLY | O_CREAT | O_EXCL, 0600).IsOpen()) FailWithErrno("Cannot create", path);
+    Create(path, 0600, Existing::Refuse);  // the library would replace a file that is there
     archive_ = zipOpen64(path.c_str(), APPEND_STATUS_CREATE);
     if (!archive_) throw Error("Cannot create " + path);
 }

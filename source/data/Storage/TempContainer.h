@@ -1,4 +1,4 @@
-// A folder for the files of one piece of work, gone when the work is. On a full disk there is none, and writing there fails.
+// A folder for the files of one piece of work, gone when the work is. On a full disk it is made by whoever first writes there.
 #pragma once
 #include <string>
 #include <string_view>

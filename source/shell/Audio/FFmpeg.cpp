@@ -98,6 +98,7 @@ Task<bool> FFmpeg::Execute(std::vector<Conversion> files, Format format, Ref<flo
     token.ThrowIfCancelled();
     co_await RunOnWorker([=] {
         for (auto& file : known) Files::Write(file.to, *file.result);
+        for (auto& file : others) Files::CreateFolder(std::filesystem::path(file.to).parent_path());  // fails on a full disk
     });
     if (!others.empty()) {
         if (!co_await Convert({others.begin(), others.end()}, format, progress, token)) co_return false;

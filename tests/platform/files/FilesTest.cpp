@@ -65,6 +65,15 @@ TEST_F(FilesTest, AWriteThatRunsOutOfRoomLeavesTheOldContent) {
     EXPECT_EQ(std::filesystem::status(exported).permissions(), std::filesystem::perms(0666 & ~hidden)) << "as any new file";
 }
 
+TEST_F(FilesTest, AFolderThatOnlyOthersMayWriteToIsLikeAFullDisk) {
+    std::filesystem::create_directory(folder / "Temp");
+    std::filesystem::permissions(folder / "Temp", std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);
+    uid_t user = geteuid();
+    bool isRoot = seteuid(65534) == 0;  // who may write anywhere
+    EXPECT_THROW(Files::Write(folder / "file", "new"), Files::DiskError);
+    if (isRoot) EXPECT_EQ(seteuid(user), 0);
+}
+
 TEST_F(FilesTest, AFolderMayLieOnAnotherDisk) {
     std::filesystem::path other = "/dev/shm/vantrel-test-" + std::to_string(getpid());
     std::filesystem::create_directory(other);
