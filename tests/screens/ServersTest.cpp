@@ -641,6 +641,26 @@ TEST_F(ServersTest, AnEditedCollectionIsKeptHoweverItsEditorIsLeft) {
     }
 }
 
+TEST_F(ServersTest, ANewCollectionWaitsForRoomForItsBanner) {
+    Files::Write(app.hosts.folder / "banner.png", Draw::EncodePng({2, 1, std::vector<uint8_t>(8, 255)}));
+    ScriptedPicker::Use().choice = app.hosts.folder / "banner.png";
+    Routing::StepResult<AppData::Collection> made;
+    Routing::StepChain(router).Step([] { return CreateCollection(); }, made).Complete([] {});
+    WaitAndTap("Enter collection name...");
+    device.Type("Mine");
+    WaitAndTap("Banner");
+    WaitAndTap("Select");
+    device.WaitFor(AppData::Repository::GetHash(Files::Read(app.hosts.folder / "banner.png")));
+    {
+        FullDisk full;
+        WaitAndTap("Next");
+        WaitAndTap("Cancel");
+    }
+    WaitAndTap("Next");
+    device.WaitUntil([&] { return !made.Value().id.IsNull(); });
+    EXPECT_TRUE(AppData::Repository::Has(made.Value().bannerHash));
+}
+
 TEST_F(ServersTest, OpenEditorsOfACollectionKeepTheirChangesWhenTheWindowIsClosed) {
     AppData::Collections::Add(AppData::Collection{"mine", "Mine", "Old words", nullptr});
     auto write = [&](const String& field, const String& content, const std::string& typed) {

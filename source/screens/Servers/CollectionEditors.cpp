@@ -5,6 +5,7 @@
 #include "Fields/TextFields.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
+#include "I18n/Web.h"
 #include "Internationalization/TextKeys.h"
 #include "Resources/Repository.h"
 #include "Routing/Layout.h"
@@ -58,6 +59,10 @@ private:
     std::tuple<String, String, ChosenFile> given_;
 };
 
+Task<> TellOfFullDisk(Handle<Routing::Router> router) {
+    return router->ShowErrorCancel([]() -> Dep<String> { return I18n::Web.DiskError; });
+}
+
 struct CreateCollectionRoute : Routing::Form<Routing::StepRoute<Collection>> {
     Draft draft{"", "", ""};
 
@@ -79,6 +84,7 @@ struct CreateCollectionRoute : Routing::Form<Routing::StepRoute<Collection>> {
         if (auto bytes = draft.banner.Get().bytes) {
             banner = co_await Load([bytes] { return AppData::Repository::Save(bytes); });
             token.ThrowIfCancelled();
+            if (banner.IsNull()) co_return co_await TellOfFullDisk(router);  // the form stays
         }
         onNext({Crypto::NewGuid(), draft.name.Value(), draft.Description(), banner});
     }
@@ -95,9 +101,10 @@ void Edit(const String& id, const std::function<void(Collection& collection)>& c
     }
 }
 
-Task<> SaveBanner(String id, Bytes bytes) {
+Task<> SaveBanner(String id, Bytes bytes, Handle<Routing::Router> router) {
     String hash = co_await AppData::Repository::Save(bytes);
-    if (!hash.IsNull()) Edit(id, [&](Collection& now) { now.bannerHash = hash; });  // without room on the disk, the old one stays
+    if (hash.IsNull()) co_return co_await TellOfFullDisk(router);  // the old one stays
+    Edit(id, [&](Collection& now) { now.bannerHash = hash; });
 }
 
 struct EditCollectionRoute : Routing::Form<Routing::Route> {
@@ -114,7 +121,7 @@ struct EditCollectionRoute : Routing::Form<Routing::Route> {
         OnLeft([this] {
             if (!draft.IsChanged() || draft.name.Get().IsNullOrEmpty()) return;
             Edit(collection, [this](Collection& now) { draft.PutInto(now); });
-            if (auto bytes = draft.banner.Get().bytes) Spawn(SaveBanner(collection, bytes));
+            if (auto bytes = draft.banner.Get().bytes) Spawn(SaveBanner(collection, bytes, router));
         });
         co_return Widgets({draft.MakeFields(false, router, token)});
     }
