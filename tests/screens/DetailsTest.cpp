@@ -142,7 +142,7 @@ TEST_F(DetailsTest, OnlyTheLastTryOfAnActionCounts) {
     page["actions"] = Testing::Json::parse(R"([{"type":"move","title":"Move","description":"Far","requireConfirmation":false,"options":[]}])");
     server.Serve("/vantrel/skins/test-skin", {200, page.dump()});
     server.ServeNext("/vantrel/skins/test-skin/submit", {200, R"({"key":"k","hashes":["abc"],"shouldRemoveItem":true})"});
-    server.Serve("/vantrel/skins/test-skin/submit", {200, R"({"key":"","hashes":[]})"});
+    server.Serve("/vantrel/skins/test-skin/submit", {200, R"({"key":"","hashes":[],"shouldNavigateToItem":""})"});
     OpenItem(router->Activate(), source, {ItemType::Skin, "test-skin", ""});
     device.WaitAndTap("Move");
     device.WaitAndTap("Confirm");
@@ -294,7 +294,7 @@ TEST_F(DetailsTest, PagesAreAskedForByNumberOrByWhatThePageBeforeSays) {
     EXPECT_EQ(cache.FindLast(), 1);
     cache.page = 1;
     EXPECT_EQ(cache.GetRequest().cursor, "b");
-    cache.Add({.pageCount = -1});
+    cache.Add({.pageCount = -1, .cursor = ""});
     EXPECT_FALSE(cache.HasNext());
     EXPECT_EQ(cache.FindLast(), 1);
     cache.page = 0;
@@ -366,10 +366,11 @@ TEST_F(DetailsTest, ANameOnlyMakesRoomForTagsThatAreThere) {
     EXPECT_EQ(measure(), alone);
 }
 
-TEST_F(DetailsTest, ACategoryOfOptionsMayLackItsTitle) {
+TEST_F(DetailsTest, OptionsAndTheirCategoriesMayLackTheirTitles) {
     using Core::EngineConfiguration;
     EngineConfiguration::ToggleOption mirror, dark;
     mirror.name = "Mirror";
+    mirror.title = " ";
     dark.name = "Dark";
     dark.category = "Looks";
     EngineConfiguration configuration;
@@ -380,6 +381,7 @@ TEST_F(DetailsTest, ACategoryOfOptionsMayLackItsTitle) {
         return New<ShownRoute>(New<OptionFields>(configuration)->Level("a")->Router(router));
     });
     device.Advance(1);
+    EXPECT_TRUE(device.Shows("Mirror"));
     device.TapOn("Looks");
     device.Advance(1);
     EXPECT_TRUE(device.Shows("Dark"));

@@ -108,6 +108,16 @@ TEST_F(ServersTest, AHomeWithVeryManyButtonsOpensAndCloses) {
     EXPECT_LT(measure(60'000), 30 * few);
 }
 
+TEST_F(ServersTest, WhatAServerLeavesBlankGoesByItsUsualName) {
+    server.Serve("/vantrel/info", {200, R"({"title":" ","buttons":[{"type":"level","title":" ","itemName":""}],"configuration":{"options":[]}})"});
+    source = New<Clients::CustomServerClient>("Lanterns", String(server.Address()));
+    AppData::CustomServers::Add(AppData::CustomServer{source->address, "Lanterns"});
+    router->Push([&] { return ServerHome(source); });
+    WaitAndTap("Levels");
+    device.WaitUntil([&] { return WasAskedFor("/levels/info"); });
+    EXPECT_EQ(AppData::CustomServers::Value().Get().Items().back()->name, "Lanterns");
+}
+
 TEST_F(ServersTest, AServerIsSavedOnceThereIsRoomOnTheDisk) {
     router->Push([&] { return ServerHome(source); });
     device.WaitFor("Save");

@@ -165,8 +165,7 @@ LevelContext::Options LevelContext::GetOptions(
             options.hasUnknownChoice = true;
             continue;
         }
-        const String& title = option->title.IsNull() ? option->name : option->title;
-        options.changes.push_back(Join(I18n::TextValue(title), I18n::Texts.SeparatorSpace.Value(), text));
+        options.changes.push_back(Join(I18n::TextValue(option->Title()), I18n::Texts.SeparatorSpace.Value(), text));
     }
     return options;
 }

@@ -54,7 +54,7 @@ Task<> UploadFiles(ItemType kind, Source source, ServerFormData data, Clients::W
     Web::RequestConfig config) {
     auto answer = co_await source->Upload(kind, data, wanted, config);
     outcome->shouldUpdate |= answer->shouldUpdateInfo;
-    if (!answer->shouldNavigateToItem.IsNull()) outcome->item = answer->shouldNavigateToItem;
+    if (!answer->shouldNavigateToItem.IsNullOrEmpty()) outcome->item = answer->shouldNavigateToItem;
 }
 
 // The form goes when the source has taken all of it.

@@ -32,7 +32,7 @@ std::function<Handle<UI::Widget>()> PrepareOptionField(const EngineOption& optio
     using Core::EngineConfiguration;
     namespace Fields = UI::Common::Fields;
     auto fill = [option, place](const auto& field, const auto& bound, auto byDefault) -> Handle<UI::Widget> {
-        field->Title(I18n::Text(option->title.IsNull() ? option->name : option->title))->IsStandard(option->standard)
+        field->Title(I18n::Text(option->Title()))->IsStandard(option->standard)
             ->IsAdvanced(option->advanced)->Value(bound.value)->DefaultValue(byDefault)->Enabled(bound.isEnabled)
             ->Client(place.source)->Router(place.router);
         if (option->standard) field->SuffixIcon(Assets::Standard.Get());

@@ -58,7 +58,7 @@ struct Outcome {
     void Add(const auto& answer) {
         shouldUpdate |= answer.shouldUpdateItem;
         shouldRemove |= answer.shouldRemoveItem;
-        if (!answer.shouldNavigateToItem.IsNull()) item = answer.shouldNavigateToItem;
+        if (!answer.shouldNavigateToItem.IsNullOrEmpty()) item = answer.shouldNavigateToItem;
     }
 };
 

@@ -89,7 +89,7 @@ TEST_F(TextKeys, PickTheWordsOfThePlayersLanguage) {
     Settings::SettingsSystem::Initialize();
     auto &language = Settings::UI::Localization, &second = Settings::UI::FallbackLocalization;
     language.Set({"aa", ""});
-    auto shown = I18n::Text(R"(##LOCALIZE:{"zz":"first","aa":"second","ja":"A","fr":null})");
+    auto shown = I18n::Text(R"(##LOCALIZE:{"zz":"first","aa":"second","ja":"A","fr":" "})");
     EXPECT_EQ(shown.Value(), "second");
     language.Set({"fr", ""});
     EXPECT_EQ(shown.Value(), "first");
