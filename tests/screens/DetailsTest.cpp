@@ -135,6 +135,20 @@ TEST_F(DetailsTest, AnActionMayLeadFromItsItemToAnother) {
     auto requests = server.Requests();
     auto sent = std::ranges::find(requests, "POST", &Testing::Request::method);
     EXPECT_EQ(sent->body, R"({"values":"type=move"})");
+
+    server.Hold("/vantrel/skins/test-skin/submit");
+    server.Serve("/vantrel/skins/test-skin/submit", {200, R"({"key":"","hashes":[],"shouldNavigateToItem":"test-skin"})"});
+    device.WaitAndTap("Move");
+    device.WaitAndTap("Confirm");
+    device.WaitUntil([&] { return server.Held() == 1; });
+    router->Push([] { return New<ShownRoute>(New<UI::Common::Lbl>()->Text("Settings")->Height(60)); });
+    device.WaitUntil([&] { return router->Routes().Get().Size() == 2 && !router->IsInTransition(); });
+    server.Release("/vantrel/skins/test-skin/submit");
+    device.WaitFor("Skin Action Submitted");
+    device.Advance(1);
+    EXPECT_TRUE(device.Shows("Settings")) << "whoever has gone on meanwhile is not called away";
+    device.PressKey(Loop::Key::Escape);
+    device.WaitFor("Title of test-skin");
 }
 
 TEST_F(DetailsTest, OnlyTheLastTryOfAnActionCounts) {

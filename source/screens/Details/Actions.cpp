@@ -74,9 +74,9 @@ Task<> UploadToItem(
     outcome->Add(*co_await action.source->UploadAction(action.item.Value(), data, wanted, config));
 }
 
-void Follow(const ItemAction& action, const Outcome& outcome) {
+Task<> Follow(ItemAction action, Outcome outcome) {
     auto& page = action.page;
-    if (!outcome.item.IsNull()) OpenItem(page->router, action.source, {action.kind, outcome.item, outcome.item}, action.onItem);
+    if (!outcome.item.IsNull()) co_await LeadToItem(page, action.source, {action.kind, outcome.item, outcome.item}, action.onItem);
     if (outcome.shouldRemove) page->router->Remove(page->id);
     else if (outcome.shouldUpdate) page->layout->Refresh();
 }
@@ -87,7 +87,7 @@ Task<> RunItemAction(ItemAction action) {
     auto outcome = std::make_shared<Outcome>();
     return RunAction({{action.form}, ToConfirm(action.icon, I18n::Text(action.form->title)), action.source, action.page,
         std::bind_front(SubmitToItem, action, outcome), std::bind_front(UploadToItem, action, outcome),
-        GetActionSuccess(action.kind), [=] { Follow(action, *outcome); }});
+        GetActionSuccess(action.kind), [=] { return Follow(action, *outcome); }});
 }
 
 }  // namespace Vantrel::Routes

@@ -1,6 +1,7 @@
 #include "Details/Details.h"
 
 #include "Details/ItemDetails.h"
+#include "base/Frame.h"
 
 namespace Vantrel::Routes {
 
@@ -19,6 +20,17 @@ void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::Ite
     // Outlives the screen, so that one that is loaded anew shows at once what was there.
     Ref<Shared<Core::IItem>> shown(item.item);
     router->Push([=] { return ItemDetails({item.kind, item.name, shown, source, onItem}); });
+}
+
+// To a screen that stays: forms and uploads go once they are done.
+static bool HasGoneOn(const Routing::Route& page) {
+    auto screens = page.router->Routes().Get();
+    auto above = std::ranges::find(screens, page.id, &Routing::Router::Entry::id);
+    return std::any_of(above, screens.end(), [&](auto& other) { return other.id != page.id && !page.router->IsRemoving(other.id); });
+}
+Task<> LeadToItem(Handle<Routing::Route> page, Source source, Clients::ItemTarget item, OnItem onItem) {
+    if (HasGoneOn(*page)) co_await Frame::Until([page] { return !HasGoneOn(*page); }, page->token);
+    OpenItem(page->router, source, item, onItem);
 }
 
 }  // namespace Vantrel::Routes

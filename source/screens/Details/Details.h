@@ -7,6 +7,8 @@ namespace Vantrel::Routes {
 
 // Offers the item to who wants one, and else opens its screen. An item that is known by name alone is fetched there.
 void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::ItemTarget item, const OnItem& onItem = nullptr);
+// The same where an answer leads from a page to an item. Whoever has gone on from there meanwhile is led when he is back.
+Task<> LeadToItem(Handle<Routing::Route> page, Source source, Clients::ItemTarget item, OnItem onItem);
 
 struct RoomTarget {
     Handle<Clients::CustomServerClient> server;
