@@ -19,12 +19,11 @@ using Core::Server::ServerAuthenticate, Web::HttpRequest, Web::WebUtils::Retry;
 
 static const auto& Texts = I18n::Clients.CustomServer.Authentication;
 
-// Items may name their server with a "/" at its end. Its session and its settings are the same.
+// Items may name their server with a "/" at its end, or without https. Its session and its settings are the same.
 CustomServerClient::CustomServerClient(String title, String serverAddress)
-    : ResourceServerClient(std::move(title), nullptr), address(SanitizeInputAddress(serverAddress)),
-      vl_(Core::VL{Core::ServerType::CustomServer, address}) {
-    fallbackTitle = GetDefaultTitle(address);
-}
+    : ResourceServerClient(std::move(title), GetDefaultTitle(SanitizeInputAddress(serverAddress))),
+      address(SanitizeInputAddress(serverAddress)),
+      vl_(Core::VL{Core::ServerType::CustomServer, address}) {}
 
 Core::RL CustomServerClient::ToRL(const Core::Vrl& vrl) const { return ResourceClient::ToRL(vrl, address); }
 

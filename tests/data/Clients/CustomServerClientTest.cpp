@@ -90,6 +90,7 @@ TEST_F(CustomServerClientTest, ARequestCarriesLanguagesOptionsAndQueriesInThisOr
     EXPECT_EQ(TakeLines(),
         (Lines{"GET /vantrel/levels/list?localization=ja&fallbackLocalization=en&mode=1&page=0&keywords=a%20b%26c"}));
     EXPECT_EQ(loading.Value(), "Loading levels...");
+    EXPECT_EQ(New<CustomServerClient>(nullptr, Join(client->address, "/"))->address, client->address) << "as items may name it";
 
     server.ServeNext("/vantrel/levels/list", {500, R"({"message":"busy"})"});
     EXPECT_EQ(FailureOf(client->GetList(ItemType::Level, {}, {INT32_MAX, ""}, config)), "busy");

@@ -12,7 +12,9 @@ String GetItemPath(ItemType kind, std::string_view path, std::initializer_list<S
 }
 
 String GetShareLink(const String& address, const String& path) {
-    return Join(address, path.View().substr(std::string_view("/vantrel").size()));
+    std::string_view server = address;
+    while (server.ends_with('/')) server.remove_suffix(1);
+    return Join(server, path.View().substr(std::string_view("/vantrel").size()));
 }
 
 String GetDeepLink(const String& address, const String& path) {

@@ -25,7 +25,7 @@ TEST(ServerPaths, HoldAnyName) {
         {ServerItemLeaderboardRecordDetails::GetUrl(level, "a", "b", "c"), "/vantrel/levels/a/leaderboards/b/records/c"},
         {ServerLevelResultInfo::GetUrl(), "/vantrel/levels/result/info"},
         {ServerItemInfo::GetShareLink(ItemType::Skin, server), "https://h.example:8080/skins/info"},
-        {ServerItemDetails::GetDeepLink(ItemType::Post, server, "p"), "vantrel://h.example:8080/posts/p"},
+        {ServerItemDetails::GetDeepLink(ItemType::Post, Join(server, "/"), "p"), "vantrel://h.example:8080/posts/p"},
     };
     for (auto& [path, expected] : cases) EXPECT_EQ(path.ToStd(), expected.ToStd());
     EXPECT_THROW(ServerItemDetails::GetUrl(level, nullptr), Error);
