@@ -221,6 +221,17 @@ TEST_F(LinksTest, InTextsOpenHereOnlyWhereThereIsAServer) {
     OpenFromText("/levels/info", same);
     WaitForScreens(1);
 
+    // Links do not say how their server speaks, which the text's own one knows.
+    std::string local = "://localhost" + server.Address().substr(server.Address().rfind(':'));
+    auto link = DeepLink::DeepLinkUtils::Parse(Join("vantrel", local, "/skins/info"), false);
+    Routing::GetScreens().openServerLink(link, "", router, New<Clients::CustomServerClient>(nullptr, Join("http", local)));
+    WaitForScreens(2);
+    device.WaitUntil([&] { return server.Requests().back().path == "/vantrel/skins/info"; });
+    router->BackToHome();
+    WaitForScreens(0);
+    OpenFromText("/levels/info", same);
+    WaitForScreens(1);
+
     OpenFromText("/levels/info", nullptr);
     WaitForScreens(3);
 

@@ -2,6 +2,7 @@
 
 #include "Account/Account.h"
 #include "Browsing/ItemViews.h"
+#include "Clients/ServerAddress.h"
 #include "Core/Product.h"
 #include "Details/Details.h"
 #include "Links/WaitingRoute.h"
@@ -65,7 +66,7 @@ template <class Link>
 void OpenFromText(const Handle<Link>& link, const String& url, const Handle<Router>& router, const Handle<Counted>& from) {
     auto server = MakeServer(link->address);
     auto source = from.As<Clients::CustomServerClient>();
-    if (source && source->address == link->address) return Show(*link, router, server);
+    if (source && Clients::IsSameServer(source->address, link->address)) return Show(*link, router, source);
     if (link->address.View().starts_with(Product::Current().communityHost.ToStd() + "/")) return Open(*link, router);
 
     Routing::StepResult<bool> isThere;
