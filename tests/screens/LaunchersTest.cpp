@@ -321,7 +321,7 @@ TEST_F(LaunchersTest, WithoutTheProgramThatConvertsSoundsNobodyIsBlamed) {
     setenv("PATH", search.c_str(), 1);
 }
 
-TEST_F(LaunchersTest, AChosenSkinThatIsGoneMakesWayForTheLevelsOwn) {
+TEST_F(LaunchersTest, AChosenItemThatIsGoneMakesWayForTheLevelsOwn) {
     Core::SkinItem other = *level->engine->skin;
     other.name = "other";
     other.data = Core::Vrl{.url = "/gone"};
@@ -343,6 +343,17 @@ TEST_F(LaunchersTest, AChosenSkinThatIsGoneMakesWayForTheLevelsOwn) {
     device.TapOn("Cancel");
     device.WaitUntil([&] { return IsPlaying(); });
     EXPECT_EQ(choice().value.Value().item->Name(), level->engine->skin->name);
+    device.Advance(3);
+    Leave();
+
+    Core::EffectItem sounds = *level->engine->effect;
+    sounds.audio = other.data;
+    Configurations::GetLevelSavedItem(*level, ItemType::Effect, *source).value.Set({source->GetVL(), sounds});
+    Play();
+    device.WaitFor("Retry");
+    device.Advance(1);
+    device.TapOn("Cancel");
+    device.WaitUntil([&] { return IsPlaying(); });  // it has been told once, and nobody is blamed for it
     device.Advance(3);
     Leave();
 }

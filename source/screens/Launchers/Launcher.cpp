@@ -131,13 +131,17 @@ Launcher::Part Launcher::Effect(Core::EngineDataImportEntries clips) {
     auto use = [this, clips](Source source, Shared<Core::IItem> effect, Config config) {
         return UseEffect(source, effect.As<Core::EffectItem>(), clips, config);
     };
-    return Chosen(ItemType::Effect, use, texts_.effect->Error);
+    return Chosen(ItemType::Effect, use);
 }
 Task<> Launcher::UseEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips, Config config) {
-    MakePlayers(resources.nativeSfxPlayer != nullptr);  // without what a choice that failed has left in them
     resources.effectData = co_await source->Get(Resources::EffectData, effect, config);
     auto archive = co_await source->Get(Resources::EffectAudio, effect, config);
-    co_await ConvertClips(clips, resources.effectData, archive, config);
+    auto convert = [=, this] {
+        MakePlayers(resources.nativeSfxPlayer != nullptr);  // without what a try that failed has left in them
+        return ConvertClips(clips, resources.effectData, archive, config);
+    };
+    auto failed = [error = texts_.effect->Error, title = I18n::Text(effect->title)] { return error(title); };
+    co_await Web::WebUtils::Retry<void>(convert, failed, config);
 }
 Task<> Launcher::ConvertClips(Core::EngineDataImportEntries clips, Shared<Core::EffectData> data,
     std::shared_ptr<const Files::ZipReader> archive, Config config) {
@@ -174,18 +178,18 @@ Task<bool> Launcher::PrepareMusic(String hash, Config config) {
 
 // ---- The user's choices ----
 
-Launcher::Part Launcher::Chosen(ItemType kind, Use use, ErrorText error) {
+Launcher::Part Launcher::Chosen(ItemType kind, Use use) {
     auto choice = level ? Configurations::GetLevelSavedItem(*level, kind, *target.source)
                         : Configurations::GetEngineSavedItem(*engine, kind, *target.source);
     bool isHere = AreHere(*choice.value.Value().item, Resources::Of(kind).subspan(1));  // its thumbnail is not needed
-    return {isHere, [=, this](Config config) { return LoadChosen(choice, use, error, config); }};
+    return {isHere, [=, this](Config config) { return LoadChosen(choice, use, config); }};
 }
 
-Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, ErrorText error, Config config) {
+Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, Config config) {
     Core::SavedItem used = choice.value.Value();
     while (true) {
         std::exception_ptr failure;
-        bool isOutOfReach = false;  // which has been told, and is no fault of the item
+        bool isOutOfReach = false;  // which is no fault of the item
         try {
             co_return co_await UseChoice(used, use, config);
         } catch (const Web::ConnectionException&) {
@@ -195,9 +199,6 @@ Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, ErrorTex
             failure = std::current_exception();
         }
         ThrowIfLeft();
-        auto message = [=, title = I18n::Text(used.item->Title())] { return (*error)(title); };
-        bool isAsked = error && !isOutOfReach;
-        if (isAsked && co_await router->ShowErrorRetry(Web::WebUtils::FormatMessage(failure, message), token)) continue;
         if (used == choice.defaultValue) std::rethrow_exception(failure);
         CheckActive();  // behind another screen nobody has been asked, and the choice stays
         used = choice.defaultValue;

@@ -84,17 +84,16 @@ protected:
     Runtimes::LaunchResources resources;
 
 private:
-    // The user's choice of an item, or else the default one, by what the function makes of it. A choice that cannot be used is
-    // forgotten, unless it is only out of reach; with an error text, the user may try it again first.
+    // The user's choice of an item, or else the default one, by what the function makes of it. It tells itself what goes wrong;
+    // a choice that cannot be used is forgotten then, unless it is only out of reach.
     using Use = std::function<Task<>(Source source, Shared<Core::IItem> item, Config config)>;
-    using ErrorText = std::optional<I18n::FormatText<1>>;
     template <class Item> Use With(Task<> (Launcher::*use)(Source source, Shared<Item> item, Config config)) {
         return [=, this](Source source, Shared<Core::IItem> item, Config config) {
             return (this->*use)(source, item.As<Item>(), config);
         };
     }
-    Part Chosen(ItemType kind, Use use, ErrorText error = {});
-    Task<> LoadChosen(Configurations::ItemChoice choice, Use use, ErrorText error, Config config);
+    Part Chosen(ItemType kind, Use use);
+    Task<> LoadChosen(Configurations::ItemChoice choice, Use use, Config config);
     Task<> UseChoice(Core::SavedItem choice, Use use, Config config);
 
     Task<> LoadEngine(Config config);
