@@ -188,6 +188,12 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
         device.WaitUntil([&] { return game.Held() == 0; });  // or the next file is asked for
         game.Release(file);
     };
+    auto openSettings = [&] {
+        device.WaitUntil([&] { return game.Held() == 1; });
+        device.Advance(1.5);
+        Tap(Assets::VantrelLeft.Get());
+        Tap("Settings");
+    };
     struct Case {
         const char* name;
         std::function<void()> before, then;
@@ -196,6 +202,14 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
         {"broken", [&] { game.ServeNext(program, {200, "no program"}); },
             [&] {
                 device.WaitFor("Error");  // the room has a button of the same name
+                WaitAndTap("Cancel");
+            }},
+        {"broken behind the settings", [&] { game.Hold(program); },
+            [&] {
+                openSettings();
+                game.ServeNext(program, {200, "no program"});
+                game.Release(program);
+                device.WaitFor("Error");
                 WaitAndTap("Cancel");
             }},
         {"left by the back key", [&] { game.Hold(program); },
@@ -210,6 +224,14 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
             }},
         {"left by the button", [&] { game.Hold(skin); },
             [&] { leaveLoading(skin, [&] { device.TapOn(Assets::AngleLeft.Get()); }); }},
+        {"ready behind a question of the settings", [&] { game.Hold(skin); },
+            [&] {
+                openSettings();
+                Spawn(UI::Popup::ShowErrorCancel([] { return Dep<String>("About a setting"); }));
+                game.Release(skin);
+                WaitUntilRoom([&](auto& now) { return now["userStatuses"][0]["status"] == "waiting"; });
+                Tap("Cancel");
+            }},
         {"playing alone",
             [&] {
                 Tap(level->title);
@@ -226,6 +248,7 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
     };
     for (auto& [name, before, then] : cases) {
         SCOPED_TRACE(name);
+        Spawn(room->Open(Routing::RoomTab::Play));
         room->SendConfirmLevel();
         WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
         room->SendUserReady();

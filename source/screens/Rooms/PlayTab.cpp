@@ -292,12 +292,19 @@ struct PlayRoute final : TabScreen {
         if (room->State().Get() != MultiplayerClientState::Reconnecting) co_await UI::Popup::CancelAll();
         isOver->ThrowIfCancelled();
         Spawn(BlockInput(1));
-        auto launch = [target, room = room] { return Launch(target)->OnCancel([room] { room->SendUserCancelPlaying(); }); };
-        Routing::StepResult<bool> hasStarted;
-        Routing::StepChain(router).Step(launch, hasStarted).CompleteAndBackTo(id, [=, room = room, played = level.Value()] {
-            if (!hasStarted.Value()) return room->SendUserCancelPlaying();
-            room->SendStartGameplay(round.state, played);
-            room->Suspend();
+        // The others wait to hear what has become of it, also while this player is in the settings.
+        router->Push([=, room = room, router = router, id = id, played = level.Value()] {
+            auto launcher = Launch(target)->OnCancel([room] { room->SendUserCancelPlaying(); });
+            return launcher->OnNext([=, launcher = launcher.Get()](bool hasStarted) {
+                if (!hasStarted) {
+                    room->SendUserCancelPlaying();
+                    router->Remove(launcher->id);
+                    return;
+                }
+                room->SendStartGameplay(round.state, played);
+                room->Suspend();
+                router->BackTo(id);
+            });
         });
     }
 };
