@@ -174,6 +174,58 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     EXPECT_EQ(start["level"]["name"], level->name.ToStd());
 }
 
+TEST_F(RoomsTest, ASecondTapDoesNotReachTheNextSuggestion) {
+    Enter();
+    device.WaitFor("Connected.");
+    device.Advance(1);
+    Tap(Assets::Chat.Get());
+    Tap(Assets::Suggestions.Get());
+    for (auto* name : {"one", "two", "three"}) room->SendAddSuggestion(Core::Vil{server.Address(), name});
+    WaitUntilRoom([&](auto& now) { return now["suggestions"].size() == 3; });
+    Vector2 remove = device.Find(Assets::XMark.Get()).Place().Bounds().Center();
+    device.Tap(remove);
+    device.Tap(remove);
+    device.Advance(1);
+    WaitUntilRoom([&](auto& now) { return now["suggestions"].size() < 3; });
+    EXPECT_EQ(server.rooms.Snapshot("r1")["suggestions"].size(), 2);
+}
+
+TEST_F(RoomsTest, WhatIsMeantForOneStepOfARoundDoesNotReachTheNext) {
+    Testing::ContentServer game(Testing::Content::FromPackage(SampleGame::File()));
+    Enter();
+    device.WaitFor("Connected.");
+    device.Advance(1);
+    Tap(Assets::Chat.Get());
+    Tap(Assets::Play.Get());
+    server.rooms.TakeCommands();
+    Tap("Confirm");
+    EXPECT_TRUE(server.rooms.TakeCommands().empty()) << "there is no level";
+
+    room->SendUpdateLevel(Core::Vil{game.Address(), level->name});
+    WaitUntilRoom([&](auto& now) { return now["level"].is_object(); });
+    device.WaitFor(level->title);
+    Vector2 confirm = device.Find("Confirm").Place().Bounds().Center();
+    device.Tap(confirm);
+    device.Tap(confirm);
+    WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
+    EXPECT_EQ(server.rooms.Snapshot("r1")["userStatuses"][0]["status"], "waiting") << "tapped twice";
+
+    // A question goes when others have answered it, or when it is no longer for this player to say.
+    const char *start = "Are you sure to start?\n\nPlayers that are still preparing will be forced to skip.", *tip = "Tip";
+    Tap("Ready");
+    EXPECT_TRUE(device.Shows(tip));
+    room->SendStartPlaying();
+    WaitUntilRoom([&](auto& now) { return now["status"] == "playing"; });
+    EXPECT_FALSE(device.Shows(tip));
+    room->SendFinishPlaying();
+    room->SendConfirmLevel();
+    WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
+    Tap("Start");
+    EXPECT_TRUE(device.Shows(start));
+    server.rooms.Say({{"type", "updateMaster"}, {"master", nullptr}});
+    device.WaitUntil([&] { return !device.Shows(start); });
+}
+
 TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
     auto content = Testing::Content::FromPackage(SampleGame::File());
     content.ForgetHashes();  // so that every file has to be asked for
@@ -457,6 +509,12 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
         EXPECT_THAT(device.Texts(), testing::Not(Contains(gone)));
     }
     device.WaitFor("Edit");
+    device.Advance(1);
+    Tap(Assets::XMark.Get());
+    server.rooms.Say({{"type", "removeUser"}, {"user", ben}});
+    device.WaitUntil([&] { return !device.Shows(std::get<1>(cases[0])); });
+    server.rooms.Say({{"type", "addUser"}, {"user", ben}});
+    device.WaitFor("Ben#0043");
     for (auto [master, isOwn] : {std::pair("8", false), std::pair("7", true)}) {
         server.rooms.Say({{"type", "updateMaster"}, {"master", master}});
         device.WaitUntil([&] { return (std::ranges::count(device.Texts(), "Edit") == 1) == isOwn; });

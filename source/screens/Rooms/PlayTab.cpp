@@ -211,12 +211,18 @@ struct PlayRoute final : TabScreen {
         });
     }
 
+    static Handle<ImgLblBtn> MakeButton(const Handle<Draw::Texture>& icon, const Dep<String>& title, const Action& act) {
+        return UI::Common::MakeButton(icon, title, IfSeen(act));
+    }
+
     UI::Widgets MakeChoice() {
+        auto hasLevel = Computed(room->Level(), [](const Shared<Core::Vil>& now) { return bool(now); });
         return {
             MakeButton(Assets::Level, Texts.Selecting.Actions.Select, [this] {
                 PickLevel([room = room](const Core::Vil& chosen) { room->SendUpdateLevel(chosen); });
             }),
-            MakeButton(Assets::Check, I18n::Common.Confirm, [room = room] { room->SendConfirmLevel(); })->Type(BtnType::Success),
+            MakeButton(Assets::Check, I18n::Common.Confirm, [room = room] { room->SendConfirmLevel(); })->Type(BtnType::Success)
+                ->Enabled(hasLevel),
         };
     }
 
@@ -243,7 +249,10 @@ struct PlayRoute final : TabScreen {
         if (!level.Get()) co_return;
         String tip = Join("EngineConfiguration:", level.Get()->engine->name);
         const auto& question = Texts.Preparing.Actions.ConfigurationTip.Message;
-        bool isNew = co_await UI::Popup::ShowOptionalTip(router, tip, question, token);
+        auto isAsked = Computed({room->Status(), ownStatus}, [this] {
+            return room->Status().Get() == RoomStatus::Preparing && ownStatus.Get() == UserStatus::Waiting;
+        });
+        bool isNew = co_await UI::Popup::ShowOptionalTip(router, tip, question, While(isAsked));
         if (!isNew) room->SendUserReady();
         else if (level.Get()) Configure();
     }
@@ -260,12 +269,19 @@ struct PlayRoute final : TabScreen {
     }
     Task<> Start() {
         const auto& question = Texts.Preparing.Actions.Start.Confirmation.Description;
-        if (counts.Get().waiting == 0 || co_await router->ShowConfirmation(question, token)) room->SendStartPlaying();
+        if (counts.Get().waiting == 0 || co_await router->ShowConfirmation(question, WhileMasterOf(RoomStatus::Preparing))) {
+            room->SendStartPlaying();
+        }
     }
     Task<> Finish() {
         const auto& question = Texts.Playing.Actions.Finish.Confirmation.Description;
         bool isDone = counts.Get().ready + counts.Get().playing == 0;
-        if (isDone || co_await router->ShowConfirmation(question, token)) room->SendFinishPlaying();
+        if (isDone || co_await router->ShowConfirmation(question, WhileMasterOf(RoomStatus::Playing))) room->SendFinishPlaying();
+    }
+    CancellationToken WhileMasterOf(RoomStatus status) const {
+        return While(Computed({room->Status(), room->Master()}, [=, room = room] {
+            return room->Status().Get() == status && room->IsOwn(room->Master().Get());
+        }));
     }
 
     Handle<UI::Widget> MakeAutoExit() {

@@ -165,7 +165,11 @@ struct PlayersRoute final : TabScreen {
 
     // What would change nothing is not asked.
     Task<> Ask(bool isSo, I18n::FormatText<1> question, RoomPlayer player, void (RoundMultiplayerClient::*send)(RoomPlayer player)) {
-        if (isSo || !co_await router->ShowConfirmation([=] { return question(player->FullName()); }, token)) co_return;
+        auto isAsked = Computed({room->Master(), room->Users()}, [=, room = room] {
+            bool isThere = std::ranges::any_of(room->Users().Get(), [&](auto& member) { return member.profile->id == player->id; });
+            return isThere && room->IsOwn(room->Master().Get());
+        });
+        if (isSo || !co_await router->ShowConfirmation([=] { return question(player->FullName()); }, While(isAsked))) co_return;
         (room.Get()->*send)(player);
     }
 

@@ -91,7 +91,8 @@ struct ScoreboardRoute final : TabScreen {
     }
     Task<> Reset() {
         const auto& question = Texts.Actions.Reset.Confirmation.Description;
-        if (co_await router->ShowConfirmation(question, token)) room->SendResetScoreboard();
+        auto isMaster = Computed(room->Master(), [room = room](const RoomPlayer& master) { return room->IsOwn(master); });
+        if (co_await router->ShowConfirmation(question, While(isMaster))) room->SendResetScoreboard();
     }
 
     Routing::RouteSection MakeSection(int index) {

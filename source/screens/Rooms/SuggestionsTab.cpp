@@ -82,19 +82,25 @@ struct SuggestionsRoute final : TabScreen {
         auto canSwapWith = [=, this](int other) {
             return Computed({room->Suggestions(), isLead}, [=, this] { return isLead.Get() && Find(other); });
         };
-        auto button = [](int place, const Asset<Handle<Draw::Texture>>& icon, const Dep<bool>& enabled, Action act) {
+        auto makeButton = [](int place, const Asset<Handle<Draw::Texture>>& icon, const Dep<bool>& enabled, const Action& act) {
             float top = -60.0f * static_cast<float>(place);
-            return New<ImgBtn>()->Icon(icon.Get())->Enabled(enabled)->Maskable(true)->OnClick(std::move(act))
+            return New<ImgBtn>()->Icon(icon.Get())->Enabled(enabled)->Maskable(true)->OnClick(IfSeen(act))
                 ->Transform({1, 1}, {1, 1}, {-60, top - 60}, {0, top});
         };
+        auto canGoUp = canSwapWith(index - 1), canGoDown = canSwapWith(index + 1), canPick = MayChangeLevel(room);
+        auto buttons = Computed(suggestion, [=, this](const Suggested& shown) -> UI::Widgets {
+            return {
+                makeButton(0, Assets::XMark, canRemove, [=, this] {
+                    if (shown) room->SendRemoveSuggestion(shown);
+                }),
+                makeButton(1, Assets::AngleUp, canGoUp, [=, this] { Swap(index - 1); }),
+                makeButton(2, Assets::AngleDown, canGoDown, [=, this] { Swap(index); }),
+                makeButton(3, Assets::Check, canPick, [=, this] { Pick(shown); }),
+            };
+        });
         return New<Div>()->Children({
             New<Div>()->Margin(0, 0, 60, 0)->ChildrenReactive(card),
-            button(0, Assets::XMark, canRemove, [=, this] {
-                if (auto removed = Find(index)) room->SendRemoveSuggestion(removed);
-            }),
-            button(1, Assets::AngleUp, canSwapWith(index - 1), [=, this] { Swap(index - 1); }),
-            button(2, Assets::AngleDown, canSwapWith(index + 1), [=, this] { Swap(index); }),
-            button(3, Assets::Check, MayChangeLevel(room), [=, this] { Pick(Find(index)); }),
+            New<Div>()->ChildrenReactive(buttons),
         });
     }
     void Swap(int upper) {

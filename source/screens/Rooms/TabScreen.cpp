@@ -65,6 +65,21 @@ void TabScreen::ForgetTip() {
     if (NeedTip(TabsTip)) Settings::SettingsSystem::RemoveTip(TabsTip);
 }
 
+CancellationToken TabScreen::While(const Dep<bool>& isAsked) const {
+    auto end = CancellationSource::Linked(token, {});
+    Watch(isAsked, [end](bool now) {
+        if (!now) end.Cancel();
+    });
+    return end.Token();
+}
+
+Action IfSeen(Action act) {
+    constexpr double Glance = 0.3;
+    return [act = std::move(act), start = Frame::Time()] {
+        if (Frame::Time() >= start + Glance) act();
+    };
+}
+
 // ---- Levels ----
 
 Handle<UI::Widget> TabScreen::MakeLevelCard(const FetchedLevel& level, const Core::Vil& name) const {

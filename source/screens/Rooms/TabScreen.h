@@ -31,6 +31,8 @@ protected:
     // Points at the buttons of the other tabs. Whoever has opened one of them knows.
     UI::Widgets MakeTip();
     void ForgetTip();
+    // For a question, which goes as soon as the answer would mean something else: to end the next round, say.
+    CancellationToken While(const Dep<bool>& isAsked) const;
     // Lets the player choose a level of any source, and comes back with it. One that the room cannot take is refused in words.
     void PickLevel(std::function<void(Core::Vil level)> take) const;
 
@@ -51,6 +53,9 @@ Handle<Routing::Route> ChatTab(const Room& room);
 Handle<Routing::Route> SuggestionsTab(const Room& room);
 Handle<Routing::Route> ScoreboardTab(const Room& room);
 Handle<Routing::Route> PlayersTab(const Room& room);
+
+// For a button that comes where another one was: who taps twice means the first. It acts when there was time to see it.
+Action IfSeen(Action act);
 
 // What the player changes here goes out once it has been left alone for half a second, or right before the step after which it
 // may not be changed any more, or when its screen is loaded anew. At all other times the value is the room's.
