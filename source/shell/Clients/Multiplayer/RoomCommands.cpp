@@ -17,13 +17,31 @@ void RoundMultiplayerClient::SendStatus(RoomStatus from, RoomStatus to) {
     Send(UpdateStatusCommand({.status = to}));
 }
 
-void RoundMultiplayerClient::SendUserStatus(std::vector<UserStatus> from, UserStatus to) {
+// Whoever has mended the line may find that others rule by now.
+std::function<bool()> RoundMultiplayerClient::WhileLeadChooses() const {
+    return [this] { return status_.Actual() == RoomStatus::Selecting && IsOwn(lead_.Actual()); };
+}
+std::function<bool()> RoundMultiplayerClient::WhileMaster(const Profile& concerned) const {
+    return [=, this] { return IsOwn(master_.Actual()) && (!concerned || FindUser(concerned->id)); };
+}
+
+void RoundMultiplayerClient::ExpectUserStatus(std::vector<UserStatus> from, UserStatus to) {
     userStatuses_.Expect([=, id = userId](const SharedMap<String, UserStatus>& statuses) {
         using Changed = std::optional<SharedMap<String, UserStatus>>;
         auto* own = statuses->Find(id);
         return own && std::ranges::find(from, *own) != from.end() ? Changed(With(statuses, id, to)) : Changed();
     });
+}
+void RoundMultiplayerClient::SendUserStatus(std::vector<UserStatus> from, UserStatus to) {
+    ExpectUserStatus(std::move(from), to);
     Send(UpdateUserStatusCommand({.status = to}));
+}
+// All others wait to hear it.
+void RoundMultiplayerClient::SendUserCancelPlaying() {
+    ExpectUserStatus({UserStatus::Playing}, UserStatus::Waiting);
+    SendChoice(UpdateUserStatusCommand({.status = UserStatus::Waiting}), [this, round = CurrentRound().Value()] {
+        return round && CurrentRound().Get() == round;
+    });
 }
 
 void RoundMultiplayerClient::SendStartGameplay(const String& state, Shared<Core::LevelItem> level) {
@@ -35,7 +53,7 @@ void RoundMultiplayerClient::SendFinishGameplay(const String& state, Shared<Game
 
 void RoundMultiplayerClient::SendUpdateLevel(Shared<Vil> level) {
     level_.Expect(Always(level));
-    Send(UpdateLevelCommand({.level = level}));
+    SendChoice(UpdateLevelCommand({.level = level}), WhileLeadChooses());
 }
 void RoundMultiplayerClient::SendUpdateLevelOption(int32_t index, float value) {
     levelOptions_.Expect([=](const SharedMap<int32_t, float>& options) {
@@ -43,24 +61,24 @@ void RoundMultiplayerClient::SendUpdateLevelOption(int32_t index, float value) {
         auto* now = options->Find(index);
         return now && *now == value ? Changed() : Changed(With(options, index, value));
     });
-    Send(UpdateLevelOptionCommand({.levelOption = LevelOptionEntry{index, value}}));
+    SendChoice(UpdateLevelOptionCommand({.levelOption = LevelOptionEntry{index, value}}), WhileLeadChooses());
 }
 void RoundMultiplayerClient::SendUpdateAutoExit(AutoExit autoExit) {
     autoExit_.Expect(UnlessThere(autoExit));
-    Send(UpdateAutoExitCommand({.autoExit = autoExit}));
+    SendChoice(UpdateAutoExitCommand({.autoExit = autoExit}), WhileLeadChooses());
 }
 
 void RoundMultiplayerClient::SendUpdateMaster(Profile master) {
     master_.Expect(Always(master));
-    Send(UpdateMasterCommand({.master = master->id}));
+    SendChoice(UpdateMasterCommand({.master = master->id}), WhileMaster(master));
 }
 void RoundMultiplayerClient::SendUpdateLead(Profile lead) {
     lead_.Expect(Always(lead));
-    Send(UpdateLeadCommand({.lead = lead->id}));
+    SendChoice(UpdateLeadCommand({.lead = lead->id}), WhileMaster(lead));
 }
 void RoundMultiplayerClient::SendUpdateOptionValues(const Core::Server::ServerFormData& data) {
     optionValues_.Expect(Always(MakeMap(data.values)));
-    Send(UpdateOptionValuesCommand({.optionValues = data.SerializedValues()}));
+    SendChoice(UpdateOptionValuesCommand({.optionValues = data.SerializedValues()}), WhileMaster());
 }
 void RoundMultiplayerClient::SendRemoveUser(Profile profile) {
     users_.Expect([=](const Array<Member>& users) {
@@ -68,7 +86,7 @@ void RoundMultiplayerClient::SendRemoveUser(Profile profile) {
         return place == users.end() ? std::nullopt
                                     : std::optional(Extensions::Remove(users, static_cast<int>(place - users.begin())));
     });
-    Send(RemoveUserCommand({.userId = profile->id}));
+    SendChoice(RemoveUserCommand({.userId = profile->id}), WhileMaster(profile));
 }
 // The player is told that it has been reported, so a broken line only delays it.
 void RoundMultiplayerClient::SendReportUser(const String& id, const Core::Server::ServerFormData& data) {
@@ -88,7 +106,7 @@ void RoundMultiplayerClient::SendAddChatMessage(Shared<ChatMessage> message) {
             return hasCome ? std::nullopt : std::optional(Put(UserChatMessage{nonce, profile, message}, log));
         });
     }
-    Send(AddChatMessageCommand({.nonce = nonce, .message = message}));
+    SendChoice(AddChatMessageCommand({.nonce = nonce, .message = message}), [] { return true; });
 }
 
 void RoundMultiplayerClient::SendUpdateIsSuggestionsLocked(bool isLocked) {
@@ -96,10 +114,11 @@ void RoundMultiplayerClient::SendUpdateIsSuggestionsLocked(bool isLocked) {
     Send(UpdateIsSuggestionsLockedCommand({.isSuggestionsLocked = isLocked}));
 }
 void RoundMultiplayerClient::SendAddSuggestion(Shared<Vil> level) {
-    suggestions_.Expect([added = Shared(Suggestion{userId, level})](const Array<Shared<Suggestion>>& now) {
+    Shared added = Suggestion{userId, level};
+    suggestions_.Expect([=](const Array<Shared<Suggestion>>& now) {
         return IndexOf(now, added) >= 0 ? std::nullopt : std::optional(Extensions::Push(now, added));
     });
-    Send(AddSuggestionCommand({.level = level}));
+    SendChoice(AddSuggestionCommand({.level = level}), [=, this] { return IndexOf(suggestions_.Actual(), added) < 0; });
 }
 void RoundMultiplayerClient::SendRemoveSuggestion(Shared<Suggestion> suggestion) {
     suggestions_.Expect([=](const Array<Shared<Suggestion>>& now) {
@@ -121,6 +140,6 @@ void RoundMultiplayerClient::SendClearSuggestions() {
     });
     Send(ClearSuggestionsCommand());
 }
-void RoundMultiplayerClient::SendResetScoreboard() { Send(ResetScoreboardCommand()); }
+void RoundMultiplayerClient::SendResetScoreboard() { SendChoice(ResetScoreboardCommand(), WhileMaster()); }
 
 }  // namespace Vantrel::Clients::Multiplayer

@@ -226,13 +226,20 @@ void RoundMultiplayerClient::Suspend() {
 void RoundMultiplayerClient::Send(const Shared<Command>& command) {
     if (socket_) socket_->Send(Json::Serialize(command));
 }
+void RoundMultiplayerClient::SendChoice(const Shared<Command>& command, std::function<bool()> isWanted) {
+    if (IsOpen() && HasUpdate()) Send(command);
+    else Spawn(SendOnceMended(command, std::move(isWanted), stay_.Token()));
+}
+Task<> RoundMultiplayerClient::SendOnceMended(Shared<Command> command, std::function<bool()> isWanted, CancellationToken token) {
+    co_await Frame::Until([this] { return IsOpen() && HasUpdate(); }, token);
+    if (isWanted()) Send(command);
+}
 // Once more when the line breaks before the server has answered with the whole room.
 Task<> RoundMultiplayerClient::SendUntilUpdate(Shared<Command> command, CancellationToken token) {
-    auto isOpen = [this] { return socket_ && socket_->GetState() == WebSocket::State::Open; };
     do {
-        if (!isOpen()) co_await Frame::Until(isOpen, token);
+        if (!IsOpen()) co_await Frame::Until([this] { return IsOpen(); }, token);
         Send(command);
-        co_await Frame::Until([=, this] { return HasUpdate() || !isOpen(); }, token);
+        co_await Frame::Until([this] { return HasUpdate() || !IsOpen(); }, token);
     } while (!HasUpdate());
 }
 

@@ -73,7 +73,7 @@ public:
     void SendUserReady() { SendUserStatus({UserStatus::Waiting}, UserStatus::Ready); }
     void SendUserSkip() { SendUserStatus({UserStatus::Waiting}, UserStatus::Skipped); }
     void SendUserCancelReadyOrSkipped() { SendUserStatus({UserStatus::Ready, UserStatus::Skipped}, UserStatus::Waiting); }
-    void SendUserCancelPlaying() { SendUserStatus({UserStatus::Playing}, UserStatus::Waiting); }
+    void SendUserCancelPlaying();
     // With the round's state. The connection may have broken during the play, so its result waits for the next one.
     void SendStartGameplay(const String& state, Shared<Core::LevelItem> level);
     void SendFinishGameplay(const String& state, Shared<GameplayResult> result);
@@ -99,9 +99,16 @@ public:
 
 private:
     void Send(const Shared<Command>& command);  // lost while there is no connection
+    // For what the player has chosen: it waits until the line is mended, and goes out if it is still wanted then.
+    void SendChoice(const Shared<Command>& command, std::function<bool()> isWanted);
+    Task<> SendOnceMended(Shared<Command> command, std::function<bool()> isWanted, CancellationToken token);
     Task<> SendUntilUpdate(Shared<Command> command, CancellationToken token);
     void SendStatus(RoomStatus from, RoomStatus to);
     void SendUserStatus(std::vector<UserStatus> from, UserStatus to);
+    void ExpectUserStatus(std::vector<UserStatus> from, UserStatus to);
+    bool IsOpen() const { return socket_ && socket_->GetState() == Web::WebSocket::State::Open; }
+    std::function<bool()> WhileLeadChooses() const;
+    std::function<bool()> WhileMaster(const Profile& concerned = nullptr) const;  // and while that member is there
 
     Task<> Stay(CancellationToken token);
     Task<bool> TryConnect(CancellationToken token);

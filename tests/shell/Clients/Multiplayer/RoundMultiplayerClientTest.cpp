@@ -167,12 +167,19 @@ TEST_F(RoundMultiplayerClientTest, ABrokenLineIsMended) {
     states.clear();
     rooms.Break();
     Await(client, State::Reconnecting);
-    client->SendConfirmLevel();  // lost
+    client->SendConfirmLevel();       // lost: who knows how the round stands by then
+    client->SendUserCancelPlaying();  // there is no round
+    client->SendUpdateLevel(Core::Vil{"a", "one"});
+    client->SendUpdateLevelOption(2, 0.5f);
+    client->SendAddSuggestion(Core::Vil{"a", "two"});
     Await(client, State::Connected);
     EXPECT_EQ(states, (std::vector{State::Reconnecting, State::Loading, State::Connected}));
     EXPECT_EQ(CountConnections(*client), 2);
     EXPECT_EQ(app.hosts.server.Requests().back().Header("vantrel-room-session"), "rs1");
     EXPECT_EQ(say("Again"), 2);
+    std::string types;
+    for (auto& command : rooms.TakeCommands()) types += command["type"].get<std::string>() + " ";
+    EXPECT_EQ(types, "updateLevel updateLevelOption addSuggestion ");
     device.WaitUntil([&] { return std::get_if<UserChatMessage>(&client->ChatMessages().Get()[0]) != nullptr; });
 
     size_t requests = app.hosts.server.Requests().size();
