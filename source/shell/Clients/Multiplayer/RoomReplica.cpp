@@ -9,10 +9,12 @@
 #include "Extensions/ArrayExtensions.h"
 #include "Internationalization/TextKeys.h"
 #include "Json/Json.h"
+#include "Json/RecordTable.h"
 #include "Json/Validator.h"
 #include "Reactivity/ReactivityUtils.h"
 #include "base/WallClock.h"
 #include "crypto/Crypto.h"
+#include "text/Characters.h"
 #include "web/Uri.h"
 
 namespace Vantrel::Clients::Multiplayer {
@@ -43,7 +45,38 @@ RoomReplica::RoomReplica(String ownId, String serverAddress, String roomName, co
     });
 }
 
+// ---- What members send ----
+
+// A server may pass on whatever a member sends, at any time: what only a later version knows, what fits no more, or what means
+// nothing. That must not end the stay of the others.
+
+template <class E> static bool IsKnown(E value) { return DescribeEnumeration(value).Has(int32_t(value)); }
+template <class E> static E Known(E value, E otherwise) { return IsKnown(value) ? value : otherwise; }
+
+struct EventName {
+    RECORD(EventName, (String, type, Needed))
+};
+RECORDS(EventName)
+
+// Events that say what a member has just asked for.
+static bool IsPassedOn(std::string_view message) {
+    constexpr std::string_view Names[] = {"addChatMessage", "addResult", "addSuggestion", "clearSuggestions", "removeSuggestion",
+        "swapSuggestions", "updateAutoExit", "updateIsSuggestionsLocked", "updateLead", "updateLevel", "updateLevelOption",
+        "updateMaster", "updateOptionValues", "updateStatus", "updateUserStatus"};
+    auto event = Json::DeserializeOrDefault<EventName>(message);
+    return event && !event->type.IsNull() && std::ranges::find(Names, event->type.View()) != std::end(Names);
+}
+
 void RoomReplica::Receive(std::string_view message) {
+    try {
+        Take(message);
+    } catch (const std::exception&) {
+        if (!IsPassedOn(message)) throw;
+        LogException(std::current_exception());
+    }
+}
+
+void RoomReplica::Take(std::string_view message) {
     auto event = Validator::Validate(Json::Deserialize<Event>(message));
     if (!hasUpdate_ && !event.As<UpdateEvent>()) return;
 #define HANDLE_EVENT(row) HANDLE_EVENT_OF row
@@ -85,10 +118,9 @@ const Member* RoomReplica::FindUser(const String& id) const {
     return found == users.end() ? nullptr : &*found;
 }
 
-Profile RoomReplica::GetProfile(const String& id, std::string_view refusal) const {
-    if (id.IsNull()) return nullptr;
-    if (auto* member = FindUser(id)) return member->profile;
-    Refuse(refusal, id);
+Profile RoomReplica::GetProfile(const String& id) const {
+    auto* member = FindUser(id);
+    return member ? member->profile : nullptr;
 }
 
 bool RoomReplica::IsHidden(const Profile& profile) const {
@@ -132,22 +164,19 @@ void RoomReplica::On(const RemoveUserEvent& event) {
 
 // ---- How far each member is ----
 
-static bool IsValid(UserStatus status, RoomStatus roomStatus) {
-    switch (roomStatus) {
-        case RoomStatus::Selecting: return status == UserStatus::Waiting;
-        case RoomStatus::Preparing: return status != UserStatus::Playing;
-        case RoomStatus::Playing: return status != UserStatus::Skipped;
-    }
-    Refuse("Invalid room status: status=", ToText(roomStatus));
+// Whoever cannot stand so waits.
+static UserStatus Fit(UserStatus status, RoomStatus round) {
+    bool fits = (round == RoomStatus::Preparing && (status == UserStatus::Ready || status == UserStatus::Skipped)) ||
+                (round == RoomStatus::Playing && (status == UserStatus::Ready || status == UserStatus::Playing));
+    return fits ? status : UserStatus::Waiting;
 }
 
 void RoomReplica::SetUserStatuses(const Array<Shared<UserStatusEntry>>& entries) {
     OrderedMap<String, UserStatus> statuses;
     for (auto& entry : entries) {
         if (!FindUser(entry->userId)) Refuse("Invalid user status: userId=", entry->userId);
-        if (!IsValid(entry->status, status_.Actual())) Refuse("Invalid user status: status=", ToText(entry->status));
         if (statuses.Has(entry->userId)) Refuse("Duplicated user status: userId=", entry->userId);
-        statuses.Set(entry->userId, entry->status);
+        statuses.Set(entry->userId, Fit(entry->status, status_.Actual()));
     }
     if (statuses.Size() != users_.Actual().Size()) Refuse("Invalid user statuses: missing users");
     userStatuses_.SetActual(MakeMap(std::move(statuses)));
@@ -158,15 +187,14 @@ void RoomReplica::On(const UpdateUserStatusesEvent& event) { SetUserStatuses(eve
 void RoomReplica::On(const UpdateUserStatusEvent& event) {
     auto& [id, status] = *event.userStatus;
     if (!userStatuses_.Actual()->Has(id)) Refuse("Invalid user status: userId=", id);
-    if (!IsValid(status, status_.Actual())) Refuse("Invalid user status: status=", ToText(status));
-    userStatuses_.SetActual(With(userStatuses_.Actual(), id, status));
+    userStatuses_.SetActual(With(userStatuses_.Actual(), id, Fit(status, status_.Actual())));
 }
 
 // ---- The room ----
 
-// The lead may send any number, and each play would stumble over one that stands for nothing.
-static Core::AutoExit KnownOrOff(Core::AutoExit aim) {
-    return DescribeEnumeration(aim).Has(int32_t(aim)) ? aim : Core::AutoExit::Off;
+// Without a level there is no round, whatever the lead has confirmed.
+static RoomStatus GetStatus(RoomStatus status, const Shared<Vil>& level) {
+    return level ? Known(status, RoomStatus::Selecting) : RoomStatus::Selecting;
 }
 
 void RoomReplica::On(const UpdateEvent& event) {
@@ -174,38 +202,36 @@ void RoomReplica::On(const UpdateEvent& event) {
     reportUserOptions_ = event.reportUserOptions;
     users_.SetActual(Admit(event.users));
     titleText_.Set(event.title);
-    status_.SetActual(event.status);
-    master_.SetActual(GetProfile(event.master, "Invalid master: master="));
-    lead_.SetActual(GetProfile(event.lead, "Invalid lead: lead="));
+    auto level = Validator::IsValid(event.level) ? event.level : nullptr;
+    status_.SetActual(GetStatus(event.status, level));
+    master_.SetActual(GetProfile(event.master));
+    lead_.SetActual(GetProfile(event.lead));
     SetOptions(event.options, event.optionValues);
-    if (!event.level && event.status != RoomStatus::Selecting) Refuse("Invalid level: null");
-    level_.SetActual(event.level);
+    level_.SetActual(level);
     SetLevelOptions(event.levelOptions);
-    autoExit_.SetActual(KnownOrOff(event.autoExit));
+    autoExit_.SetActual(Known(event.autoExit, AutoExit::Off));
     isSuggestionsLocked_.SetActual(event.isSuggestionsLocked);
     SetSuggestions(event.suggestions);
     scoreboardDescription_.Set(event.scoreboardDescription);
     SetSections(event.scoreboardSections);
     SetResults(event.results);
     SetUserStatuses(event.userStatuses);
-    if (event.status != RoomStatus::Playing) currentRound_.Set(std::nullopt);
+    if (status_.Actual() != RoomStatus::Playing) currentRound_.Set(std::nullopt);
     hasUpdate_ = true;
 }
 
 void RoomReplica::On(const UpdateTitleEvent& event) { titleText_.Set(event.title); }
 
 void RoomReplica::On(const UpdateStatusEvent& event) {
-    if (event.status != RoomStatus::Selecting && !level_.Actual()) {
-        Refuse("Invalid status without level: status=", ToText(event.status));
-    }
-    status_.SetActual(event.status);
-    if (event.status != RoomStatus::Playing) currentRound_.Set(std::nullopt);
+    RoomStatus status = GetStatus(event.status, level_.Actual());
+    status_.SetActual(status);
+    if (status != RoomStatus::Playing) currentRound_.Set(std::nullopt);
     auto changeUsers = [this](auto change) {
         auto statuses = *userStatuses_.Actual();
         for (auto& [id, status] : *userStatuses_.Actual()) statuses.Set(id, change(status));
         userStatuses_.SetActual(MakeMap(std::move(statuses)));
     };
-    switch (event.status) {
+    switch (status) {
         case RoomStatus::Selecting:
             changeUsers([](UserStatus) { return UserStatus::Waiting; });
             return AddChatMessage(SystemChatMessage{SystemChatMessage::Selecting});
@@ -218,12 +244,12 @@ void RoomReplica::On(const UpdateStatusEvent& event) {
 }
 
 void RoomReplica::On(const UpdateMasterEvent& event) {
-    Profile master = GetProfile(event.master, "Invalid master: master=");
+    Profile master = GetProfile(event.master);
     master_.SetActual(master);
     if (master) AddChatMessage(SystemChatMessage{SystemChatMessage::Master, master});
 }
 void RoomReplica::On(const UpdateLeadEvent& event) {
-    Profile lead = GetProfile(event.lead, "Invalid lead: lead=");
+    Profile lead = GetProfile(event.lead);
     lead_.SetActual(lead);
     if (lead) AddChatMessage(SystemChatMessage{SystemChatMessage::Lead, lead});
 }
@@ -266,7 +292,6 @@ void RoomReplica::On(const UpdateLevelEvent& event) {
 void RoomReplica::SetLevelOptions(const Array<Shared<LevelOptionEntry>>& entries) {
     OrderedMap<int32_t, float> options;
     for (auto& entry : entries) {
-        if (options.Has(entry->index)) Refuse("Duplicated level option: levelOption=", ToText(entry));
         options.Set(entry->index, entry->value);
     }
     levelOptions_.SetActual(MakeMap(std::move(options)));
@@ -284,7 +309,7 @@ void RoomReplica::On(const UpdateLevelOptionEvent& event) {
 
 void RoomReplica::On(const UpdateAutoExitEvent& event) {
     CheckSelecting("Cannot change auto exit");
-    autoExit_.SetActual(KnownOrOff(event.autoExit));
+    autoExit_.SetActual(Known(event.autoExit, AutoExit::Off));
     AddChatMessage(SystemChatMessage{SystemChatMessage::AutoExit});
 }
 
@@ -294,9 +319,10 @@ void RoomReplica::On(const StartRoundEvent& event) {
 }
 
 void RoomReplica::AddResult(OrderedMap<String, Shared<GameplayResult>>& results, const ResultEntry& entry) const {
-    if (!FindUser(entry.userId)) Refuse("Result user does not exist: userId=", entry.userId);
-    if (results.Has(entry.userId)) Refuse("Duplicated result user: userId=", entry.userId);
-    results.Set(entry.userId, entry.result);
+    if (!FindUser(entry.userId)) return;  // who has left right after the play
+    GameplayResult result = *entry.result;
+    result.grade = Known(result.grade, Core::Grade::Pass);
+    results.Set(entry.userId, result);
 }
 void RoomReplica::SetResults(const Array<Shared<ResultEntry>>& entries) {
     OrderedMap<String, Shared<GameplayResult>> results;
@@ -313,14 +339,22 @@ void RoomReplica::On(const AddResultEvent& event) {
 
 void RoomReplica::AddChatMessage(ChatLine line) { chatMessages_.SetActual(Put(std::move(line), chatMessages_.Actual())); }
 
+// It takes a second to lay out the longest texts.
+static Shared<ChatMessage> Shorten(const Shared<ChatMessage>& message) {
+    constexpr int MostLetters = 1000;  // four times what can be typed here
+    auto text = message.As<TextChatMessage>();
+    if (!text) return message;
+    return TextChatMessage({.userId = message->userId}, {Text::Shorten(text->value.View(), MostLetters)});
+}
+
 void RoomReplica::On(const AddChatMessageEvent& event) {
     auto& message = event.message;
     if (!message->userId.IsNull()) {
-        Profile sender = GetProfile(message->userId, "User does not exist: userId=");
-        // A phrase that only a later version has, or none at all: members send what they like.
+        Profile sender = GetProfile(message->userId);
+        if (!sender) Refuse("User does not exist: userId=", message->userId);
         auto phrase = message.As<QuickChatMessage>();
-        if (phrase && !DescribeEnumeration(phrase->value).Has(int32_t(phrase->value))) return;
-        return AddChatMessage(UserChatMessage{event.nonce, sender, message});
+        if (phrase && !IsKnown(phrase->value)) Refuse("Invalid phrase: ", ToText(phrase->value));
+        return AddChatMessage(UserChatMessage{event.nonce, sender, Shorten(message)});
     }
     auto text = message.As<TextChatMessage>();
     if (!text) Refuse("Invalid message: ", ToText(message));
@@ -333,10 +367,11 @@ void RoomReplica::On(const UpdateIsSuggestionsLockedEvent& event) { isSuggestion
 
 void RoomReplica::SetSuggestions(const Array<Shared<Suggestion>>& suggestions) {
     std::unordered_set<Shared<Suggestion>> known;
+    std::vector<Shared<Suggestion>> all;
     for (auto& suggestion : suggestions) {
-        if (!known.insert(suggestion).second) Refuse("Duplicated suggestion: suggestion=", ToText(suggestion));
+        if (Validator::IsValid(suggestion) && known.insert(suggestion).second) all.push_back(suggestion);
     }
-    suggestions_.SetActual(suggestions);
+    suggestions_.SetActual(std::move(all));
 }
 void RoomReplica::On(const UpdateSuggestionsEvent& event) { SetSuggestions(event.suggestions); }
 

@@ -76,7 +76,8 @@ public:
 
     // ---- For the connection ----
 
-    // Takes a message. Until the whole room has come, others are read and dropped.
+    // Takes a message. Until the whole room has come, others are read and dropped. What a member has sent, and cannot be taken,
+    // is left out.
     void Receive(std::string_view message);
     void AwaitUpdate() { hasUpdate_ = false; }
     bool HasUpdate() const { return hasUpdate_; }
@@ -98,6 +99,7 @@ protected:
     OptimisticState<Array<ChatLine>> chatMessages_;
 
 private:
+    void Take(std::string_view message);
     // Each kind of event has its handler.
 #define HANDLE_EVENT(row) HANDLE_EVENT_OF row
 #define HANDLE_EVENT_OF(type, Event) void On(const Event& event);
@@ -108,7 +110,7 @@ private:
     // Each checks what it is given. A refusal is the beginning of the error's message.
     Member Admit(const Shared<RoomUser>& user) const;
     Array<Member> Admit(const Array<Shared<RoomUser>>& users) const;
-    Profile GetProfile(const String& id, std::string_view refusal) const;
+    Profile GetProfile(const String& id) const;  // null for who is not here
     void SetUserStatuses(const Array<Shared<UserStatusEntry>>& entries);
     void SetOptions(const Array<Shared<ServerForm>>& options, const String& values);
     void SetOptionValues(const String& text);

@@ -116,7 +116,7 @@ protected:
 
 struct Case {
     const char* event;
-    std::string expected;  // all that changes, or the error
+    std::string expected;  // all that changes, or the error; what a member has sent is left out where it cannot be taken
     std::vector<const char*> before = {};
 };
 
@@ -138,31 +138,30 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         // A server may take a round back while somebody plays.
         {Preparing, "status=Preparing chat=preparing",
             {Playing, R"("updateUserStatus","userStatus":{"userId":"7","status":"playing"})"}},
-        {Playing, "Invalid status without level: status=Playing", {R"("updateLevel","level":null)"}},
-        {R"("updateStatus","status":7)", "status=7"},
+        {Playing, "chat=selecting", {R"("updateLevel","level":null)"}},
+        {R"("updateStatus","status":7)", "chat=selecting"},
         {R"("updateMaster","master":"8")", "master=8 chat=master 8"},
         {R"("updateMaster","master":null)", "master="},
-        {R"("updateMaster","master":"9")", "Invalid master: master=9"},
+        {R"("updateMaster","master":"9")", "master="},
         {R"("updateLead","lead":"7")", "lead=7 chat=lead 7"},
-        {R"("updateLead","lead":"Ben")", "Invalid lead: lead=Ben"},
+        {R"("updateLead","lead":"Ben")", "lead="},
         {R"("updateOptions","options":[{"type":"new","title":"","requireConfirmation":false,"options":[]}],"optionValues":"type=new")",
             "options=new values=type:new chat=options"},
         {R"("updateOptions","options":[],"optionValues":"")", "Invalid options: length=0"},
         {R"("updateOptionValues","optionValues":"type=duel&a=b%20c")", "values=type:duel a:b c chat=options"},
-        {R"("updateOptionValues","optionValues":"a=b")", "Invalid option values: missing type"},
-        {R"("updateOptionValues","optionValues":"type=x")", "Invalid option values: type=x"},
+        {R"("updateOptionValues","optionValues":"a=b")", ""},
+        {R"("updateOptionValues","optionValues":"type=x")", ""},
         {R"("updateLevel","level":{"address":"a","name":"two"})", "level=two level options= chat=level two"},
         {R"("updateLevel","level":null)", "level= level options="},
-        {R"("updateLevel","level":null)", "Cannot change level", {Preparing}},
+        {R"("updateLevel","level":null)", "", {Preparing}},
         {R"("updateLevelOptions","levelOptions":[{"index":2,"value":0.5}])", "level options=2:0.5 chat=level options"},
-        {R"("updateLevelOptions","levelOptions":[{"index":2,"value":0},{"index":2,"value":1}])",
-            "Duplicated level option: levelOption=LevelOptionEntry { Index = 2, Value = 1 }"},
+        {R"("updateLevelOptions","levelOptions":[{"index":2,"value":0},{"index":2,"value":1}])", "level options=2:1 chat=level options"},
         {R"("updateLevelOptions","levelOptions":[])", "Cannot change level options", {Playing}},
         {R"("updateLevelOption","levelOption":{"index":3,"value":2})", "level options=0:1 3:2 chat=level options"},
-        {R"("updateLevelOption","levelOption":{"index":3,"value":2})", "Cannot change level option", {Preparing}},
+        {R"("updateLevelOption","levelOption":{"index":3,"value":2})", "", {Preparing}},
         {R"("updateAutoExit","autoExit":"pass")", "auto exit=Pass chat=auto exit"},
         {R"("updateAutoExit","autoExit":9)", "chat=auto exit"},
-        {R"("updateAutoExit","autoExit":"pass")", "Cannot change auto exit", {Preparing}},
+        {R"("updateAutoExit","autoExit":"pass")", "", {Preparing}},
         {Round, "round=s 0.5", {Playing}},
         {Round, "Round already started", {Round, Playing}},
 
@@ -175,24 +174,22 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         {R"("updateUserStatuses","userStatuses":[{"userId":"8","status":"ready"},{"userId":"7","status":"skipped"}])",
             "statuses=8:Ready 7:Skipped", {Preparing}},
         {R"("updateUserStatuses","userStatuses":[{"userId":"8","status":"waiting"}])", "Invalid user statuses: missing users"},
-        {R"("updateUserStatus","userStatus":{"userId":"8","status":"ready"})", "Invalid user status: status=Ready"},
-        {R"("updateUserStatus","userStatus":{"userId":"8","status":"playing"})", "Invalid user status: status=Playing", {Preparing}},
-        {R"("updateUserStatus","userStatus":{"userId":"9","status":"waiting"})", "Invalid user status: userId=9"},
-        {R"("updateUserStatus","userStatus":{"userId":"8","status":"waiting"})", "Invalid room status: status=7",
-            {R"("updateStatus","status":7)"}},
+        {R"("updateUserStatus","userStatus":{"userId":"8","status":"ready"})", ""},
+        {R"("updateUserStatus","userStatus":{"userId":"8","status":"playing"})", "", {Preparing}},
+        {R"("updateUserStatus","userStatus":{"userId":"9","status":"waiting"})", ""},
+        {R"("updateUserStatus","userStatus":{"userId":"8","status":9})", "statuses=7:Waiting 8:Waiting",
+            {Preparing, R"("updateUserStatus","userStatus":{"userId":"8","status":"ready"})"}},
 
         {R"("addChatMessage","nonce":3,"message":{"userId":"8","value":"Hi","type":"text"})", "chat=#3 8 says Hi"},
         {R"("addChatMessage","message":{"type":"text","userId":null,"value":"Welcome"})", "chat=#0 Welcome"},
-        {R"("addChatMessage","message":{"type":"quick","userId":null,"value":"gg"})",
-            "Invalid message: QuickChatMessage { UserId = , Value = Gg }"},
-        {R"("addChatMessage","message":{"type":"quick","userId":"9","value":"gg"})", "User does not exist: userId=9"},
+        {R"("addChatMessage","message":{"type":"quick","userId":null,"value":"gg"})", ""},
+        {R"("addChatMessage","message":{"type":"quick","userId":"9","value":"gg"})", ""},
         {R"("addChatMessage","message":{"type":"quick","userId":"8","value":7})", ""},
 
         {R"("updateIsSuggestionsLocked","isSuggestionsLocked":true)", "locked=yes"},
         {R"("updateSuggestions","suggestions":[{"userId":"8","level":{"address":"a","name":"z"}}])", "suggestions=8:z"},
         {R"("addSuggestion","suggestion":{"userId":"8","level":{"address":"a","name":"x"}})", "suggestions=7:x 8:y 8:x"},
-        {R"("addSuggestion","suggestion":{"userId":"7","level":{"address":"a","name":"x"}})",
-            "Suggestion already exists: suggestion=Suggestion { UserId = 7, Level = Vil { Address = a, Name = x } }"},
+        {R"("addSuggestion","suggestion":{"userId":"7","level":{"address":"a","name":"x"}})", ""},
         {R"("removeSuggestion","suggestion":{"userId":"7","level":{"address":"a","name":"x"}})", "suggestions=8:y"},
         {R"("swapSuggestions","suggestionA":{"userId":"7","level":{"address":"a","name":"x"}},)"
          R"("suggestionB":{"userId":"8","level":{"address":"a","name":"y"}})", "suggestions=8:y 7:x"},
@@ -231,8 +228,8 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         {R"("removeScoreboardSectionScore","sectionIndex":0,"index":0)", "sections=S(8:b) T()"},
 
         {R"("addResult","result":{"userId":"8","result":RESULT})", "results=8"},
-        {R"("addResult","result":{"userId":"9","result":RESULT})", "Result user does not exist: userId=9"},
-        {R"("addResult","result":{"userId":"8","result":RESULT})", "Duplicated result user: userId=8",
+        {R"("addResult","result":{"userId":"9","result":RESULT})", ""},
+        {R"("addResult","result":{"userId":"8","result":RESULT})", "",
             {R"("addResult","result":{"userId":"8","result":RESULT})"}},
     };
     std::set<std::string> kinds{"update"};
@@ -254,10 +251,8 @@ TEST_F(RoomReplicaTest, MessagesAreReadStrictly) {
         {R"({"type":"startRound","state":"s","seed":0.99999999})", "$.Seed is out of range"},  // 1, as a float
         {R"({"type":"startRound","state":null,"seed":5})", "$.State is null"},
         {R"({"type":"updateScoreboardSectionScoresValue","index":0,"values":[null]})", "$.Values[0] is null"},
-        {R"({"type":"updateLevel","level":{"address":"a","name":null}})", "$.Level.Name is null"},
         {"null", "$ is null"},
         {R"({"type":"removeScoreboardSection","index":1.0})", "index"},
-        {R"({"type":"addChatMessage","nonce":null,"message":{"type":"text","userId":null,"value":""}})", "nonce"},
         {R"({"type":"UpdateTitle","title":"x"})", "UpdateTitle"},
         {R"({"title":"x"})", "type"},
     };
@@ -271,6 +266,38 @@ TEST_F(RoomReplicaTest, MessagesAreReadStrictly) {
     withoutMaster.replace(withoutMaster.find(R"("master":"7",)"), 13, "");
     EXPECT_NE(ErrorOf([&] { Receive(*room, withoutMaster); }), "");
     EXPECT_FALSE(room->HasUpdate());
+}
+
+TEST_F(RoomReplicaTest, WhatOneMemberSendsEndsNobodysStay) {
+    auto room = MakeRoom();
+    Testing::Json whole = Testing::Json::parse(Complete("{\"type\":" + snapshot + "}"));
+    auto& suggestions = whole["suggestions"];
+    suggestions.push_back(suggestions[0]);
+    suggestions.push_back({{"userId", "8"}, {"level", {{"address", "a"}, {"name", nullptr}}}});
+    whole["status"] = "preparing";
+    whole["userStatuses"][1]["status"] = 9;
+    whole["autoExit"] = 9;
+    whole["lead"] = "has left";
+    whole["results"] = {{{"userId", "8"}, {"result", Testing::Json::parse(words["RESULT"])}}};
+    whole["results"][0]["result"]["grade"] = 9;
+    room->Receive(whole.dump());
+    EXPECT_EQ(room->Status().Get(), RoomStatus::Preparing);
+    EXPECT_EQ(room->Suggestions().Get().Size(), 2);
+    EXPECT_EQ(*room->UserStatuses().Get()->Find("8"), UserStatus::Waiting);
+    EXPECT_EQ((*room->Results().Get()->Find("8"))->grade, Core::Grade::Pass);
+    whole["level"]["name"] = nullptr;
+    room->Receive(whole.dump());
+    EXPECT_EQ(room->Status().Get(), RoomStatus::Selecting);
+
+    auto old = Describe(*room);
+    for (const char* event : {R"("addChatMessage","nonce":null,"message":{"type":"text","userId":"8","value":""})",
+             R"("addChatMessage","message":{"type":"sticker","userId":"8"})", R"("updateLevel","level":{"address":"a"})"}) {
+        EXPECT_NO_THROW(Receive(*room, event)) << event;
+    }
+    EXPECT_EQ(GetChanges(old, Describe(*room)), "");
+    Receive(*room, R"("addChatMessage","message":{"type":"text","userId":"8","value":")" + std::string(100'000, 'x') + "\"}");
+    auto& said = std::get<UserChatMessage>(room->ChatMessages().Get()[0]);
+    EXPECT_LT(said.message.As<TextChatMessage>()->value.View().size(), 2000u);
 }
 
 TEST_F(RoomReplicaTest, TheAccountServiceVouchesForEachMember) {

@@ -68,11 +68,11 @@ struct UpdateEvent : Event {
         (String, lead, Present),
         (Array<Shared<ServerForm>>, options, Needed),
         (String, optionValues, Needed),  // as ServerFormData writes them
-        (Shared<Vil>, level, Present),
+        (Shared<Vil>, level, Present.Unchecked()),  // as its lead has named it
         (Array<Shared<LevelOptionEntry>>, levelOptions, Needed),
         (AutoExit, autoExit, Needed),
         (bool, isSuggestionsLocked, Needed),
-        (Array<Shared<Suggestion>>, suggestions, Needed),
+        (Array<Shared<Suggestion>>, suggestions, Needed.Unchecked()),  // and these as members have
         (String, scoreboardDescription, Optional),
         (Array<Shared<ScoreboardSection>>, scoreboardSections, Needed),
         (Array<Shared<ResultEntry>>, results, Needed),
@@ -148,7 +148,7 @@ struct UpdateIsSuggestionsLockedEvent : Event {
     RECORD_KIND(UpdateIsSuggestionsLockedEvent, (bool, isSuggestionsLocked, Needed))
 };
 struct UpdateSuggestionsEvent : Event {
-    RECORD_KIND(UpdateSuggestionsEvent, (Array<Shared<Suggestion>>, suggestions, Needed))
+    RECORD_KIND(UpdateSuggestionsEvent, (Array<Shared<Suggestion>>, suggestions, Needed.Unchecked()))
 };
 struct AddSuggestionEvent : Event {
     RECORD_KIND(AddSuggestionEvent, (Shared<Suggestion>, suggestion, Needed))
