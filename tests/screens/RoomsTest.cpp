@@ -316,6 +316,22 @@ TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
     EXPECT_TRUE(device.Shows("About another play"));
 }
 
+TEST_F(RoomsTest, NobodyWaitsForWhoHasMissedTheRoundOrItsLevel) {
+    server.rooms.isQuiet = true;
+    Enter();
+    device.WaitFor("Connected.");
+    auto now = server.rooms.Snapshot("r1");
+    now["status"] = "playing";
+    now["level"] = {{"address", server.Address()}, {"name", "gone"}};
+    now["userStatuses"][0]["status"] = "ready";
+    server.rooms.Say(now);
+    EXPECT_EQ(AwaitCommand("updateUserStatus")["status"], "waiting") << "the round has begun before";
+
+    WaitAndTap("Cancel");
+    server.rooms.Say({{"type", "startRound"}, {"state", "r"}, {"seed", 0.5}});
+    EXPECT_EQ(AwaitCommand("updateUserStatus")["status"], "waiting") << "there is no level";
+}
+
 TEST_F(RoomsTest, WhatFailedBehindAnotherTabIsLoadedWhenThePlayerComesBack) {
     auto content = Testing::Content::FromPackage(SampleGame::File());
     content.ForgetHashes();

@@ -62,7 +62,7 @@ void EndPlay(const Room& room, const String& round, const Core::GameplayResult& 
 struct PlayRoute final : TabScreen {
     Ref<Level> level{Level()};  // null until it has been fetched
     Level heard;                // the last that was there: its music goes on until the next has some
-    Ref<bool> isLoading{false};
+    Ref<bool> isLoading{true};
     Dep<UserStatus> ownStatus;
     Dep<Counts> counts;
     std::optional<Loader> details, preload;
@@ -80,7 +80,8 @@ struct PlayRoute final : TabScreen {
         counts = Computed(room->UserStatuses(), Count);
         FollowLevel();
         FollowWithMusic();
-        Watch({room->CurrentRound(), room->UserStatuses(), level}, [this] { return BeginRound(); });
+        Watch({room->CurrentRound(), room->UserStatuses(), level, isLoading}, [this] { return BeginRound(); });
+        Watch(room->State(), [this](MultiplayerClientState state) { return LeaveMissedRound(state); });
         auto options = New<PlayOptions>()->Room(room)->Level(level)->Router(router)->Token(token);
         OnReactivated([options] { options->LoadMissing(); });
         co_return Sections({
@@ -294,10 +295,12 @@ struct PlayRoute final : TabScreen {
 
     // ---- This player's play ----
 
+    // The others wait for whoever is ready, so each way that does not lead to a play ends with a word to them.
     Task<> BeginRound() {
-        if (ownStatus.Get() != UserStatus::Ready || !level.Get()) co_return;
+        if (ownStatus.Get() != UserStatus::Ready || (isLoading.Get() && !level.Get())) co_return;
         auto isOver = room->TryBegin();
         if (!isOver) co_return;
+        if (!level.Get()) co_return room->SendUserCancelPlaying();
         RoundData round = *room->CurrentRound().Value();
         Runtimes::Level::Play::Multiplayer shared{round.seed, GetLevelOptions(), room->GetAutoExit().Get()};
         LaunchTarget target{.kind = RunKind::LevelPlay, .item = level.Value(), .source = Server(),
@@ -308,7 +311,7 @@ struct PlayRoute final : TabScreen {
         if (room->State().Get() != MultiplayerClientState::Reconnecting) co_await UI::Popup::CancelAll();
         isOver->ThrowIfCancelled();
         Spawn(BlockInput(1));
-        // The others wait to hear what has become of it, also while this player is in the settings.
+        // Also while this player is in the settings.
         router->Push([=, room = room, router = router, id = id, played = level.Value()] {
             auto launcher = Launch(target)->OnCancel([room] { room->SendUserCancelPlaying(); });
             return launcher->OnNext([=, launcher = launcher.Get()](bool hasStarted) {
@@ -322,6 +325,17 @@ struct PlayRoute final : TabScreen {
                 router->BackTo(id);
             });
         });
+    }
+
+    // It began while the line was broken, and what it takes to play it is told only once.
+    Task<> LeaveMissedRound(MultiplayerClientState state) {
+        constexpr double Patience = 3;
+        auto isMissed = [this] {
+            return room->Status().Get() == RoomStatus::Playing && ownStatus.Get() == UserStatus::Ready && !room->CurrentRound().Get();
+        };
+        if (state != MultiplayerClientState::Connected || !isMissed()) co_return;
+        co_await Frame::Delay(Patience, token);
+        if (isMissed()) room->SendUserCancelPlaying();
     }
 };
 
