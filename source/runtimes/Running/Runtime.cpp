@@ -1,5 +1,7 @@
 #include "Running/Runtime.h"
 
+#include <ctime>
+
 #include "Commands/Allowance.h"
 #include "Debugging/Performance.h"
 #include "Lifecycle/LifecycleSystem.h"
@@ -56,7 +58,13 @@ void Runtime::Start(double startTime) {
     isPlaying_ = true;
     isPaused_ = false;
     ForEach(&System::Start);
-    BuildWithin([this] { unhook_ = LifecycleSystem::Time().Hook([this] { Update(); }); });
+    MeasureAbsence();
+    BuildWithin([this] {
+        unhook_ = LifecycleSystem::Time().Hook([this] {
+            MeasureAbsence();
+            Update();
+        });
+    });
 }
 
 bool Runtime::Pause() {
@@ -109,6 +117,22 @@ void Runtime::Replay() {
     time_ = pauseTime_ = recordTime_;
     endTime = recordedEndTime_;
     ForEach(&System::Replay);
+}
+
+// Of the machine, since it was started. All other clocks here stand still with it.
+static double GetTimeAsleep() {
+    auto read = [](clockid_t clock) {
+        timespec now{};
+        clock_gettime(clock, &now);
+        return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
+    };
+    return read(CLOCK_BOOTTIME) - read(CLOCK_MONOTONIC);
+}
+
+void Runtime::MeasureAbsence() {
+    constexpr double Longest = 3;
+    double now = Frame::RealTime() + GetTimeAsleep();
+    wasAway_ = now - std::exchange(lastFrame_, now) > Longest;
 }
 
 void Runtime::Update() {

@@ -139,6 +139,8 @@ protected:
     virtual void OnOveruse() { Stop(); }
     // The clock was to move on, and stands still again until the next resume.
     void CancelResume();
+    // Nobody has seen the moments before this frame: the machine slept, or something else kept the program from its work.
+    bool WasAway() const { return wasAway_; }
 
 private:
     System& Enter(const char* name, std::unique_ptr<System> system, bool prepares, bool updates);
@@ -146,6 +148,7 @@ private:
     void ForEach(void (System::*call)(Parameters...), Arguments... arguments) {
         for (size_t i = 0; i < systems_.size(); ++i) (*systems_[i].*call)(arguments...);
     }
+    void MeasureAbsence();
     void Render();
     void Run(const std::function<void()>& scripts);
 
@@ -154,7 +157,8 @@ private:
     Action unhook_;
     double startTime_ = 0, resumeTime_ = Never;
     float time_ = 0, deltaTime_ = 0, pauseTime_ = 0;
-    bool isPlaying_ = false, isPaused_ = false, hasSnapshot_ = false;
+    double lastFrame_ = 0;
+    bool isPlaying_ = false, isPaused_ = false, hasSnapshot_ = false, wasAway_ = false;
     float recordTime_ = 0, recordedEndTime_ = Never;
 };
 

@@ -306,21 +306,55 @@ TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
     EXPECT_GT(play->Time(), 0) << "a round waits for nobody, and is not lost by a look elsewhere";
 }
 
-TEST_F(PlayTest, WhoLooksAwayWhileItLoadsHasNotPaused) {
+TEST_F(PlayTest, WhoLooksAwayWhenNothingIsPlayedHasNotPaused) {
     level.AddArchetype(Note);
-    AddNote(9);
+    AddNote(2);
     SetFocus(false);
-    Start();
+    play = level.Play();
+    play->Start(app.device.Time() + LevelPlayRuntime::StartDelay);
     app.device.Advance(1);
-    EXPECT_TRUE(play->IsPaused());
+    EXPECT_EQ(play->Time(), -LevelPlayRuntime::StartDelay);
     SetFocus(true);
+    for (double time : {-1, 3}) {
+        play->Resume(app.device.Time());
+        app.device.RunFrame();
+        AdvanceTo(time);
+        play->Pause();
+    }
     play->Resume(app.device.Time());
-    app.device.Advance(1);
-    EXPECT_GT(play->Time(), 0.5f);
-    EXPECT_FALSE(play->HasUsedPause());
+    EXPECT_FALSE(play->HasUsedPause()) << "the last note is judged, but the music goes on";
+    play->Follow(Signal::Restart);
+    app.device.Advance(4);
     play->Pause();
     play->Resume(app.device.Time());
     EXPECT_TRUE(play->HasUsedPause());
+}
+
+TEST_F(PlayTest, WaitsForWhoeverWasAwayForLongButInARound) {
+    level.AddArchetype(Note);
+    AddNote(9);
+    play = level.Play();
+    play->Start(app.device.Time() + LevelPlayRuntime::StartDelay);
+    app.device.Stall(5);
+    EXPECT_EQ(play->Time(), -LevelPlayRuntime::StartDelay) << "nobody has seen it begin";
+    play->Resume(app.device.Time());
+    app.device.RunFrame();
+    AdvanceTo(1);
+    app.device.Stall(2);
+    EXPECT_EQ(play->Time(), 3) << "a moment is no absence";
+    app.device.Stall(100);
+    EXPECT_TRUE(play->IsPaused());
+    play->Follow(Signal::Resume);
+    app.device.Stall(100);
+    app.device.Advance(5);
+    EXPECT_EQ(play->Time(), 3) << "nor does it go on when the count is slept through";
+    play->Dispose();
+
+    LevelPlaySetup setup = level.Setup();
+    setup.multiplayer = Multiplayer();
+    Start(std::move(setup));
+    app.device.Stall(5);
+    EXPECT_EQ(play->Time(), 5);
 }
 
 TEST_F(PlayTest, AWatchedReplayLeavesTheCameraToTheNextStart) {

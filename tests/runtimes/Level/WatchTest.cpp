@@ -184,8 +184,10 @@ TEST_F(WatchTest, TimeBeginsBeforeTheLevelAndAnewAtItsEnd) {
     EXPECT_EQ(timeAfter(7), 5);
     EXPECT_EQ(timeAfter(12), -2);
     EXPECT_EQ(timeAfter(13), -1);
+    app.device.Stall(60);
+    EXPECT_TRUE(watch->IsPaused()) << "nobody has seen that minute";
+    EXPECT_EQ(watch->Time(), -1);
 
-    watch->Pause();
     watch->Skip(1.25f);
     EXPECT_THAT(watch->Context().script[Block::Update], ElementsAre(1.25f, 0, 1.25f, 1)) << "so scripts know of the jump";
     EXPECT_EQ(watch->Stats().GetProgress(3), 0.25f);

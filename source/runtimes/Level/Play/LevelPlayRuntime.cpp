@@ -50,7 +50,11 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
     Add<DisplaySystem>("UI", *this, screens);
     debug_ = &Add<DebugSystem>("", *this, context_.script, context_.callbacks.Names());
 
-    BuildWithin([this] { Watch(LifecycleSystem::HasFocus(), [this](bool) { MindFocus(); }); });
+    BuildWithin([this] {
+        Watch(LifecycleSystem::HasFocus(), [this](bool hasFocus) {
+            if (!hasFocus) WaitForPlayer();
+        });
+    });
     session_.emplace("LevelPlay", playArea_);
 }
 
@@ -70,7 +74,7 @@ Task<> LevelPlayRuntime::Start(OnExit onExit) {
 void LevelPlayRuntime::Start(double startTime) {
     Runtime::Start(startTime);
     result_.reset();
-    hasBegun_ = hasUsedPause_ = hasUsedSnapshot_ = false;
+    hasUsedPause_ = hasUsedSnapshot_ = false;
 }
 
 void LevelPlayRuntime::Follow(Signal signal) {
@@ -91,8 +95,8 @@ void LevelPlayRuntime::Leave(int direction) {
 
 // Nobody plays without looking. A room waits for nobody, though, so a round goes on: its players may look away for a moment,
 // or play in windows side by side.
-void LevelPlayRuntime::MindFocus() {
-    if (setup_.multiplayer || LifecycleSystem::HasFocus().Get() || !IsPlaying()) return;
+void LevelPlayRuntime::WaitForPlayer() {
+    if (setup_.multiplayer || !IsPlaying()) return;
     if (!IsPaused()) {
         Pause();
     } else if (ResumeTime() != Never) {
@@ -102,9 +106,8 @@ void LevelPlayRuntime::MindFocus() {
 }
 
 void LevelPlayRuntime::Update() {
-    MindFocus();  // it may have been lost before the start
+    if (WasAway() || !LifecycleSystem::HasFocus().Get()) WaitForPlayer();  // it may have been lost before the start
     Runtime::Update();
-    hasBegun_ |= !IsPaused();
 }
 
 bool LevelPlayRuntime::Pause() {
@@ -115,7 +118,7 @@ bool LevelPlayRuntime::Pause() {
 
 void LevelPlayRuntime::Resume(double resumeTime) {
     Runtime::Resume(resumeTime);
-    hasUsedPause_ |= hasBegun_;  // who looked away while it was loaded has missed nothing
+    hasUsedPause_ |= Time() > 0 && endTime == Never;  // before the first note and after the last one nothing is gained by it
 }
 
 void LevelPlayRuntime::Skip(float toTime) {

@@ -93,7 +93,7 @@ public:
 private:
     void Update() override;
     void OnOveruse() override;
-    void MindFocus();
+    void WaitForPlayer();
     void Leave(int direction);
 
     LevelPlaySetup setup_;
@@ -109,7 +109,7 @@ private:
 
     OnExit onExit_;
     std::optional<Core::GameplayResult> result_;
-    bool hasBegun_ = false, hasUsedPause_ = false, hasUsedSnapshot_ = false;
+    bool hasUsedPause_ = false, hasUsedSnapshot_ = false;
     std::optional<RunSession> session_;
 };
 

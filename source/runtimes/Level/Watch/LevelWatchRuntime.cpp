@@ -113,8 +113,9 @@ void LevelWatchRuntime::Start(double startTime) {
 
 // What there is at the first moment has to be found, as after any jump.
 void LevelWatchRuntime::Update() {
-    if (std::exchange(isFirstFrame_, false)) Skip(static_cast<float>(Frame::RealTime() - StartTime()));
-    else Runtime::Update();
+    if (std::exchange(isFirstFrame_, false)) return Skip(static_cast<float>(Frame::RealTime() - StartTime()));
+    if (WasAway()) Pause();
+    Runtime::Update();
 }
 
 void LevelWatchRuntime::OnEnd() {
