@@ -300,6 +300,34 @@ TEST_F(LaunchersTest, AnEngineForAnotherVersionIsRefusedBeforeAnythingIsFetched)
     EXPECT_THAT(TakeResources(), testing::IsEmpty());
 }
 
+TEST_F(LaunchersTest, AFileThatIsGoneIsToldOnceAndLeadsBack) {
+    auto harder = source->GetDetails({ItemType::Level, SampleGame().Levels()[1]->name, ""}, {});
+    device.WaitUntil([&] { return harder.IsDone(); });
+    Core::PlaylistItem playlist;
+    playlist.name = "both";
+    playlist.version = Core::PlaylistItem::CurrentVersion;
+    playlist.levels = {level, harder.Result()->item.As<Core::LevelItem>()};
+    auto leaveItAtThat = [&] {
+        device.WaitAndTap("Cancel");
+        device.Advance(3);
+        EXPECT_THAT(device.Texts(), testing::ElementsAre("Before"));
+    };
+    auto& sounds = level->engine->effect->audio;
+    server.Serve(sounds->url.ToStd(), {404, ""});
+    Play(playlist);
+    leaveItAtThat();
+
+    server.Serve(sounds->url.ToStd(), {200, SampleGame().Read(SampleGame().Levels()[0]->engine->effect->audio)});
+    server.Serve(playlist.levels[1]->data->url.ToStd(), {404, ""});
+    Play(playlist);
+    device.WaitUntil([&] { return IsPlaying(); });
+    device.Advance(3);
+    device.TapOn(Assets::Menu.Get());
+    device.Advance(1);
+    device.TapOn("Next");
+    leaveItAtThat();
+}
+
 TEST_F(LaunchersTest, WhoLeavesWhileFilesComeLeavesNothingBehind) {
     int folders = CountFolders();
     server.Hold(level->engine->effect->audio->url.ToStd());

@@ -252,7 +252,7 @@ Task<bool> Launcher::Boot() {
 }
 
 Action Launcher::LaunchAgain(End end) const {
-    return [=, router = router, target = target] { end([=] { router->Activate()->Push([=] { return Launch(target); }); }); };
+    return [=, router = router, target = target] { end([=] { LaunchNext(router->Activate(), target); }); };
 }
 
 Task<> Launcher::StartRun() {
@@ -282,6 +282,11 @@ Task<> Launcher::StartRun() {
     session->End();
     if (isBehind) co_await router->Activate()->CurrentTransition();
     std::rethrow_exception(failure);
+}
+
+void LaunchNext(Handle<Routing::Router> router, LaunchTarget target) {
+    Routing::StepResult<bool> launched;
+    Routing::StepChain(router).Step([=] { return Launch(target); }, launched).Complete([=] { router->Remove(launched.Id()); });
 }
 
 }  // namespace Vantrel::Routes

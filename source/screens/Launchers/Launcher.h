@@ -124,6 +124,9 @@ protected:
     Handle<Kind> run;
 };
 
+// One run after another: the launcher leads back to the screen below it, also when it fails.
+void LaunchNext(Handle<Routing::Router> router, LaunchTarget target);
+
 Handle<LauncherRoute> LaunchLevelPlay(LaunchTarget target);
 Handle<LauncherRoute> LaunchLevelPreview(LaunchTarget target);
 Handle<LauncherRoute> LaunchEngineTutorial(LaunchTarget target);

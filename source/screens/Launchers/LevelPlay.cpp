@@ -21,7 +21,7 @@ void ShowNext(const LaunchTarget& played, const Handle<Routing::Router>& router,
     next.place += direction;
     if (!direction || !HasLevelAt(next, next.place)) return;
     next.item = next.playlist->levels[next.place];
-    router->Push([next] { return Launch(next); });
+    LaunchNext(router, next);
 }
 
 struct LevelPlayRoute final : Launcher {
