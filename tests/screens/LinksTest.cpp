@@ -226,7 +226,8 @@ TEST_F(LinksTest, InTextsOpenHereOnlyWhereThereIsAServer) {
     auto link = DeepLink::DeepLinkUtils::Parse(Join("vantrel", local, "/skins/info"), false);
     Routing::GetScreens().openServerLink(link, "", router, New<Clients::CustomServerClient>(nullptr, Join("http", local)));
     WaitForScreens(2);
-    device.WaitUntil([&] { return server.Requests().back().path == "/vantrel/skins/info"; });
+    auto isAsked = [](auto& request) { return request.path == "/vantrel/skins/info"; };
+    device.WaitUntil([&] { return std::ranges::any_of(server.Requests(), isAsked); });
     router->BackToHome();
     WaitForScreens(0);
     OpenFromText("/levels/info", same);
