@@ -9,6 +9,7 @@
 #include "Resources/ResourceClient.h"
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
+#include "base/Frame.h"
 
 namespace Vantrel::Clients {
 
@@ -154,15 +155,24 @@ Task<> CustomServerClient::Login(Config config) {
     wasAsked.Set(true);
 }
 
-// The request that this comes before goes on without a session when it fails. That ends it for good only when the user has
-// seen the failure and could try again.
+// When users were last told that signing in by itself has failed for want of a connection, by the server's address.
+[[clang::no_destroy]] static std::unordered_map<String, double> unreachedAt;
+
+// The request that this comes before goes on without a session when it fails. That ends it only when the user has seen the
+// failure and could try again: for good, or for some minutes when nothing but the connection was missing.
 Task<> CustomServerClient::LoginAutomatically(Config config) {
     auto isAutomatic = Configurations::Server::AutoLogin(*vl_);
     if (!isAutomatic.Get() || IsAuthenticated()) co_return;
+    constexpr double PauseSeconds = 300;
+    auto unreached = unreachedAt.find(address);
+    if (unreached != unreachedAt.end() && Frame::Time() - unreached->second < PauseSeconds) co_return;
+    auto isSeen = [config] { return config.router && config.router->HasScreen(); };
     try {
         co_await Login(config);
+    } catch (const Web::ConnectionException&) {
+        if (isSeen()) unreachedAt[address] = Frame::Time();
     } catch (const std::exception&) {
-        if (config.router && config.router->HasScreen()) isAutomatic.Set(false);
+        if (isSeen()) isAutomatic.Set(false);
     }
 }
 

@@ -209,6 +209,14 @@ TEST_F(CustomServerClientTest, SigningInByItselfHappensOnceAndGivesUpWhenItFails
         EXPECT_EQ(isAutomatic().Get(), client->IsAuthenticated());
     }
     EXPECT_EQ(TakeLines(), (Lines{Statement, SignInToServer, Posts, Statement, SignInToServer, Posts + " as s1"}));
+
+    AppData::Session::Remove(server.Address());
+    server.ServeNext("/vantrel/authenticate", {.close = true});
+    for (int i = 0; i < 2; ++i) Await(GetPosts(config));
+    EXPECT_EQ(TakeLines(), (Lines{Statement, SignInToServer, Posts, Posts}));
+    RunFrame(301);
+    Await(GetPosts(config));
+    EXPECT_TRUE(client->IsAuthenticated()) << "only the connection was missing";
 }
 
 TEST_F(CustomServerClientTest, AnAddressIsAServersWhenItAnswersAsOne) {
