@@ -96,22 +96,31 @@ Task<Bytes> GetRaw(Core::RL rl, Ref<float> progress, CancellationToken token) {
     co_return bytes;
 }
 
-Task<Bytes> GetBinary(Core::RL rl, Ref<float> progress, CancellationToken token) {
+// What makes no sense may be a page that somebody on the way has shown in its place, so the next try fetches it anew.
+template <class T>
+static Task<T> Read(Core::RL rl, Ref<float> progress, CancellationToken token, T (*read)(const std::string& path)) {
     String hash = co_await GetHash(rl, progress, token);
-    Bytes bytes = co_await RunOnWorker([path = Repository::GetPath(hash).ToStd()]() -> Bytes {
-        return Files::Gunzip(Files::Read(path, Limits::DocumentBytes.most));
-    });
-    token.ThrowIfCancelled();
-    co_return bytes;
+    try {
+        T content = co_await RunOnWorker([read, path = Repository::GetPath(hash).ToStd()] { return read(path); });
+        token.ThrowIfCancelled();
+        co_return content;
+    } catch (const std::exception&) {
+        if (!rl.url.IsNullOrEmpty()) AppData::Cache::Set(rl.url, nullptr, nullptr, nullptr);
+        throw;
+    }
 }
 
-Task<std::shared_ptr<const Files::ZipReader>> GetZip(Core::RL rl, Ref<float> progress, CancellationToken token) {
-    String hash = co_await GetHash(rl, progress, token);
-    auto archive = co_await RunOnWorker([path = Repository::GetPath(hash).ToStd()] {
+Task<Bytes> GetBinary(Core::RL rl, Ref<float> progress, CancellationToken token) {
+    return Read<Bytes>(rl, progress, token, [](const std::string& path) -> Bytes {
+        return Files::Gunzip(Files::Read(path, Limits::DocumentBytes.most));
+    });
+}
+
+using Archive = std::shared_ptr<const Files::ZipReader>;
+Task<Archive> GetZip(Core::RL rl, Ref<float> progress, CancellationToken token) {
+    return Read<Archive>(rl, progress, token, [](const std::string& path) -> Archive {
         return std::make_shared<const Files::ZipReader>(path);
     });
-    token.ThrowIfCancelled();
-    co_return archive;
 }
 
 Task<Handle<Draw::Texture>> GetTexture2D(Core::RL rl, Ref<float> progress, CancellationToken token) {

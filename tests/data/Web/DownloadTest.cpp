@@ -218,10 +218,13 @@ TEST_F(DownloadTest, EachGetterReadsTheSameResourceItsOwnWay) {
     EXPECT_EQ(Await(ResourceClient::GetTexture2D(picture, {}, {}))->Pixels()[1], 2) << "from the repository";
     EXPECT_EQ(server->TakeLines(), (Lines{"GET /picture"}));
 
-    // A page that somebody else on the way shows in place of the picture is remembered, but does no harm for long.
+    // A page that somebody else on the way shows in place of a file is remembered, but does no harm for long.
     server->ServeNext("/other", {200, "Please sign in", {{"ETag", "1"}}});
     server->Serve("/other", {200, Draw::EncodePng({1, 1, {1, 2, 3, 255}}), {{"ETag", "2"}}});
     RL other{nullptr, server->Address() + "/other"};
     EXPECT_THROW(Await(ResourceClient::GetTexture2D(other, {}, {})), Error);
     EXPECT_EQ(Await(ResourceClient::GetTexture2D(other, {}, {}))->Pixels()[1], 2);
+    server->ServeNext("/json.gz", {200, "Please sign in", {{"ETag", "1"}}});
+    EXPECT_THROW(Await(ResourceClient::GetBinary(rl, {}, {})), Error);
+    EXPECT_EQ(*Await(ResourceClient::GetBinary(rl, {}, {})), document);
 }
