@@ -14,6 +14,7 @@
 #include <thread>
 
 #include "base/Limits.h"
+#include "web/NetworkChange.h"
 #include "web/SilentHosts.h"
 #include "web/Uri.h"
 
@@ -177,6 +178,7 @@ void Running::Prepare() {
     set(CURLOPT_TCP_KEEPIDLE, ConnectSeconds / 2);
     set(CURLOPT_TCP_KEEPINTVL, ConnectSeconds / 2);
     set(CURLOPT_SOCKOPTFUNCTION, LimitSilence);
+    set(CURLOPT_MAXLIFETIME_CONN, SecondsSinceNetworkChange());  // older ones are not used again; 0 for no limit
     set(CURLOPT_CONNECTTIMEOUT, ConnectSeconds);
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(t.timeout * 1000));
     set(CURLOPT_USERAGENT, "Vantrel");
@@ -263,6 +265,10 @@ private:
 
     void Run() {
         while (!stopping_) {
+            if (Clock::now() - lastLook_ > std::chrono::milliseconds(500)) {
+                LookForNetworkChange();
+                lastLook_ = Clock::now();
+            }
             std::vector<std::shared_ptr<Transfer>> started;
             {
                 std::lock_guard lock(mutex_);
@@ -363,6 +369,7 @@ private:
     }
 
     const int mostPerHost_;
+    Clock::time_point lastLook_;
     CURLM* multi_ = curl_multi_init();
     std::mutex mutex_;
     std::vector<std::shared_ptr<Transfer>> started_;

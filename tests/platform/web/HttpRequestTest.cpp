@@ -10,6 +10,7 @@
 
 #include "base/Limits.h"
 #include "support/LocalServer.h"
+#include "web/NetworkChange.h"
 #include "web/SilentHosts.h"
 #include "web/Uri.h"
 
@@ -168,6 +169,21 @@ TEST_F(HttpRequestTest, NoConnectionIsTrustedForLongerThanAMinute) {
     }
     EXPECT_EQ(milliseconds, 60'000);
     server.Release("/");
+}
+
+TEST_F(HttpRequestTest, AConnectionOfAnotherNetworkIsNotUsedAgain) {
+    Answer last{200, "before", {{"Content-Length", "6"}}};
+    last.takeOver = [](int socket) {
+        for (char heard; read(socket, &heard, 1) > 0;) {}  // and says nothing more
+    };
+    server.ServeNext("/page", last);
+    server.Serve("/page", {200, "after"});
+    EXPECT_EQ(*Sent(HttpRequest::Get(At("/page"))).Body(), "before");
+    std::this_thread::sleep_for(std::chrono::milliseconds(2100));
+    Web::ReportNetworkChange();
+    auto request = HttpRequest::Get(At("/page"));
+    request.SetTimeout(10);
+    EXPECT_EQ(*Sent(request).Body(), "after");
 }
 
 TEST_F(HttpRequestTest, RedirectsKeepSecretsAtHome) {
