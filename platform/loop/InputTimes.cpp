@@ -53,6 +53,13 @@ bool XTimes::HasSize(Vector2 size) const {
         Vector2{attributes.width * 1.0f, attributes.height * 1.0f} == size;
 }
 
+void XTimes::ReleaseMouse() const {
+    if (!display_) return;
+    auto* display = static_cast<::Display*>(display_);
+    XEvent event{.xbutton{.type = ButtonRelease, .display = display, .window = window_, .button = Button1}};
+    XSendEvent(display, window_, False, NoEventMask, &event);
+}
+
 int XTimes::Hear(void* self, SDL_Event* event) {
     auto& [entries, told, latest, isCovered] = static_cast<XTimes*>(self)->state_;
     if (IsInput(*event)) {

@@ -33,6 +33,9 @@ public:
     // Whether the window has this size in X, whose message about another one may still be on its way. False on any other
     // window system.
     bool HasSize(Vector2 size) const;
+    // Lets go of the mouse's main button, which X does not tell of a window that is away. The library would keep the next press
+    // to itself.
+    void ReleaseMouse() const;
 
 private:
     static int Hear(void* self, SDL_Event* event);

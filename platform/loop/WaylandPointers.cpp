@@ -46,7 +46,10 @@ constexpr wl_pointer_listener OnPointer{
         Of(data).isInside = surface == Of(data).window;
         Of(data).mouse = ToPlace(x, y);
     },
-    .leave = [](void* data, wl_pointer*, uint32_t, wl_surface*) { Of(data).isInside = false; },
+    .leave = [](void* data, wl_pointer*, uint32_t, wl_surface*) {
+        // A held button keeps the pointer here, unless the window is taken away. Nobody tells when it is let go then.
+        if (std::exchange(Of(data).isInside, false)) Of(data).handler(Phase::Cancel, Mouse, Of(data).mouse, Frame::RealTime());
+    },
     .motion = [](void* data, wl_pointer*, uint32_t time, wl_fixed_t x, wl_fixed_t y) {
         Of(data).mouse = ToPlace(x, y);
         Of(data).Tell(Phase::Move, time);

@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "draw/Gpu.h"
 #include "draw/Stage.h"
+#include "loop/Activation.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "process/DesktopLinks.h"
@@ -145,7 +146,9 @@ bool Window::IsHidden() const {
     bool isAway = (SDL_GetWindowFlags(window_) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED)) != 0;
     return IsOnDisplay() && isShown_ && (isAway || times_->IsCovered());
 }
-void Window::Raise() { SDL_RaiseWindow(window_); }
+void Window::Raise() {
+    if (isShown_) Activate(window_);
+}
 void Window::Present() { SDL_GL_SwapWindow(window_); }
 // Without a graphics card there is one picture, which is copied to an X server, until the window gets another size there. It is
 // there that drawing less matters.
@@ -208,13 +211,23 @@ void Window::TakePointer(PointerEvent::Phase phase, int64_t device, Vector2 plac
     using Phase = PointerEvent::Phase;
     Vector2 pixel = ToPixel(place, SizeOf(window_));
     auto push = [&](Phase what, int32_t number) { Push({time, PointerEvent{what, number, pixel}}); };
-    auto press = std::ranges::find(presses_, device, &std::pair<int64_t, int32_t>::first);
-    if (phase == Phase::Down && press == presses_.end()) press = presses_.insert(press, {device, ++lastPress_});
-    if (press != presses_.end()) push(phase, press->second);
+    auto press = std::ranges::find(presses_, device, &Press::device);
+    if (phase == Phase::Down && press == presses_.end()) press = presses_.insert(press, {device, ++lastPress_, pixel});
+    if (press != presses_.end()) push(phase, press->number);
     else if (device == Mouse && phase == Phase::Move) push(phase, 0);
-    if (press == presses_.end() || (phase != Phase::Up && phase != Phase::Cancel)) return;
+    if (press == presses_.end()) return;
+    press->pixel = pixel;
+    if (phase != Phase::Up && phase != Phase::Cancel) return;
     presses_.erase(press);
     if (device == Mouse) push(Phase::Move, 0);  // a finger is gone, the mouse is still there
+}
+
+// What is let go while the window is away is told to nobody.
+void Window::CancelPresses(double time) {
+    times_->ReleaseMouse();
+    for (const Press& press : std::exchange(presses_, {})) {
+        Push({time, PointerEvent{PointerEvent::Phase::Cancel, press.number, press.pixel}});
+    }
 }
 
 void Window::Take(const SDL_Event& event, double time) {
@@ -259,6 +272,7 @@ void Window::Take(const SDL_Event& event, double time) {
                 case SDL_WINDOWEVENT_FOCUS_GAINED: return push(FocusEvent{true});
                 case SDL_WINDOWEVENT_FOCUS_LOST: return push(FocusEvent{false});
                 case SDL_WINDOWEVENT_LEAVE: return push(PointerEvent{Phase::Cancel, 0, {}});
+                case SDL_WINDOWEVENT_HIDDEN: return CancelPresses(time);
                 case SDL_WINDOWEVENT_EXPOSED: return Draw::ForgetFrame();
                 case SDL_WINDOWEVENT_DISPLAY_CHANGED: return ReadDisplay(window_);
                 case SDL_WINDOWEVENT_SIZE_CHANGED: {

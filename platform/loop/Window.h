@@ -35,6 +35,13 @@ public:
 private:
     void Take(const SDL_Event& event, double time);
     void TakePointer(PointerEvent::Phase phase, int64_t device, Vector2 place, double time);
+    void CancelPresses(double time);
+
+    struct Press {
+        int64_t device;
+        int32_t number;
+        Vector2 pixel;
+    };
 
     Kind kind_;
     SDL_Window* window_ = nullptr;
@@ -42,7 +49,7 @@ private:
     std::optional<XTimes> times_;
     std::shared_ptr<void> waylandPointers_;
     int32_t lastPress_ = 0;
-    std::vector<std::pair<int64_t, int32_t>> presses_;  // what is down: the device's number and ours
+    std::vector<Press> presses_;  // what is down
     bool isKeptAwake_ = false, isShown_ = false;
 };
 

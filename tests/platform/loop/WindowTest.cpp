@@ -23,6 +23,23 @@ struct VirtualDisplay {
     }
 };
 
+// What a player does there, and what the window tells of it.
+std::vector<Loop::Event> Do(Loop::Window& window, const std::string& command) {
+    EXPECT_EQ(Process({"sh", "-c", command}).Wait(), 0) << command;
+    std::vector<Loop::Event> events;
+    Loop::SetInput({.touches = [&](std::span<const Loop::Event> taken) { events.assign(taken.begin(), taken.end()); }});
+    window.TakeEvents(0.2);
+    Loop::RunFrame(Frame::RealTime());
+    return events;
+}
+template <class What> std::vector<What> Only(const std::vector<Loop::Event>& events) {
+    std::vector<What> found;
+    for (const Loop::Event& event : events) {
+        if (auto* what = std::get_if<What>(&event.what)) found.push_back(*what);
+    }
+    return found;
+}
+
 }  // namespace
 
 TEST(Window, TapsKeepTheirTimesWhileTheProgramIsBusy) {
@@ -81,6 +98,26 @@ static void CheckThatItRests(const std::vector<std::string>& takeAway) {
 TEST(Window, RestsWhileItIsHidden) {
     CheckThatItRests({"windowunmap"});
     CheckThatItRests({"windowmove", "2000", "2000"});  // nothing of it is seen there, as under another window
+}
+
+TEST(Window, WhatIsHeldWhileItIsTakenAwayIsLetGo) {
+    using Phase = Loop::PointerEvent::Phase;
+    VirtualDisplay display;
+    Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
+    window.Show();
+    Do(window, "xdotool mousemove 500 300 mousedown 1");
+    auto events = Only<Loop::PointerEvent>(Do(window, "xdotool search --name Vantrel windowunmap"));
+    ASSERT_FALSE(events.empty());
+    EXPECT_EQ(events[0].phase, Phase::Cancel);
+    EXPECT_NE(events[0].position, Vector2());
+    Do(window, "xdotool mouseup 1");
+    EXPECT_TRUE(window.IsHidden());
+    window.Raise();
+    Do(window, "true");
+    EXPECT_FALSE(window.IsHidden());
+    auto again = Only<Loop::PointerEvent>(Do(window, "xdotool click 1"));
+    EXPECT_TRUE(std::ranges::any_of(again, [](const auto& event) { return event.phase == Phase::Down; }));
+    Loop::TearDown();
 }
 
 TEST(Window, IsGoneWhileTheWorkThatIsLeftIsWaitedFor) {
