@@ -167,6 +167,13 @@ void Window::TakeEvents(double seconds) {
     times_->Clear();
 }
 
+// Shortcuts are Latin letters. On a keyboard that has none of them, keys count by their place.
+static SDL_Keycode ToLatin(SDL_Keysym key) {
+    bool hasLatin = SDL_GetScancodeFromKey(SDLK_a) != SDL_SCANCODE_UNKNOWN;
+    if (hasLatin || key.scancode < SDL_SCANCODE_A || key.scancode > SDL_SCANCODE_Z) return key.sym;
+    return SDLK_a + (key.scancode - SDL_SCANCODE_A);
+}
+
 static Key ToKey(SDL_Keycode code) {
     switch (code) {
         case SDLK_ESCAPE:
@@ -253,12 +260,17 @@ void Window::Take(const SDL_Event& event, double time) {
             return push(WheelEvent{ToPixel(place, SizeOf(window_)), {event.wheel.preciseX, event.wheel.preciseY}});
         }
         case SDL_KEYDOWN: {
-            Key key = ToKey(event.key.keysym.sym);
+            SDL_Keysym pressed = event.key.keysym;
+            Key key = ToKey(ToLatin(pressed));
             if (key == Key::Escape && event.key.repeat) return;  // a held key goes back once
-            int with = event.key.keysym.mod;
-            return push(KeyEvent{key, (with & KMOD_SHIFT) != 0, (with & KMOD_CTRL) != 0, (with & KMOD_ALT) != 0});
+            bool hasControl = (pressed.mod & KMOD_CTRL) != 0, hasAlt = (pressed.mod & KMOD_ALT) != 0;
+            isShortcut_ = hasControl && !hasAlt && ToLatin(pressed) != pressed.sym;
+            return push(KeyEvent{key, (pressed.mod & KMOD_SHIFT) != 0, hasControl, hasAlt});
         }
-        case SDL_TEXTINPUT: return push(TextEvent{event.text.text});
+        case SDL_KEYUP: isShortcut_ = false; return;
+        case SDL_TEXTINPUT:
+            if (!isShortcut_) push(TextEvent{event.text.text});
+            return;
         case SDL_TEXTEDITING: return push(CompositionEvent{event.edit.text, event.edit.start, event.edit.length});
         case SDL_TEXTEDITING_EXT:
             push(CompositionEvent{event.editExt.text, event.editExt.start, event.editExt.length});

@@ -51,6 +51,7 @@ private:
     int32_t lastPress_ = 0;
     std::vector<Press> presses_;  // what is down
     bool isKeptAwake_ = false, isShown_ = false;
+    bool isShortcut_ = false;  // what was pressed last, and types its letter all the same
 };
 
 // The window that is open, or null.

@@ -120,6 +120,29 @@ TEST(Window, WhatIsHeldWhileItIsTakenAwayIsLetGo) {
     Loop::TearDown();
 }
 
+TEST(Window, ShortcutsWorkOnEveryKeyboard) {
+    VirtualDisplay display;
+    Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
+    window.Show();
+    Do(window, "xdotool search --name Vantrel windowfocus");
+    Loop::StartTextInput({});
+    struct Case {
+        std::string layout;
+        int a;
+        std::string typed;
+    };
+    for (const auto& [layout, a, typed] : {Case{"us", 38, "a"}, {"ru", 38, "ф"}, {"gr", 38, "α"}, {"fr", 24, "a"}}) {
+        std::string key = std::to_string(a);
+        auto events = Do(window, "setxkbmap " + layout + " && xdotool keydown Control_L key " + key + " keyup Control_L key " + key);
+        auto keys = Only<Loop::KeyEvent>(events);
+        EXPECT_TRUE(std::ranges::any_of(keys, [](auto& event) { return event.key == Loop::Key::A && event.hasControl; })) << layout;
+        auto texts = Only<Loop::TextEvent>(events);
+        ASSERT_EQ(texts.size(), 1u) << layout;
+        EXPECT_EQ(texts[0].text, typed);
+    }
+    Loop::TearDown();
+}
+
 TEST(Window, IsGoneWhileTheWorkThatIsLeftIsWaitedFor) {
     VirtualDisplay display;
     Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
