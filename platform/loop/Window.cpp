@@ -106,6 +106,7 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
     Draw::ForgetFrame();
     times_.emplace(window_);
     waylandPointers_ = HearWaylandPointers(window_, std::bind_front(&Window::TakePointer, this));
+    waylandPictures_.emplace(window_);
     open = this;
     Frame::SetWakeUp([] {
         SDL_Event wakeUp{.type = SDL_USEREVENT};
@@ -116,6 +117,7 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
 Window::~Window() {
     Frame::SetWakeUp(nullptr);
     open = nullptr;
+    waylandPictures_.reset();
     waylandPointers_ = nullptr;
     times_.reset();
     Draw::Gpu::Close();
@@ -144,12 +146,15 @@ void Window::Show() {
 void Window::Hide() { SDL_HideWindow(window_); }
 bool Window::IsHidden() const {
     bool isAway = (SDL_GetWindowFlags(window_) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED)) != 0;
-    return IsOnDisplay() && isShown_ && (isAway || times_->IsCovered());
+    return IsOnDisplay() && isShown_ && (isAway || times_->IsCovered() || waylandPictures_->AreUnseen());
 }
 void Window::Raise() {
     if (isShown_) Activate(window_);
 }
-void Window::Present() { SDL_GL_SwapWindow(window_); }
+void Window::Present() {
+    if (isShown_) waylandPictures_->BeforeNext();  // Wayland gets no picture before
+    SDL_GL_SwapWindow(window_);
+}
 // Without a graphics card there is one picture, which is copied to an X server, until the window gets another size there. It is
 // there that drawing less matters.
 bool Window::KeepsPicture() const { return Draw::Gpu::IsSoftware() && times_->HasSize(Display::WindowSize()); }

@@ -8,6 +8,7 @@
 #include "base/Geometry.h"
 #include "draw/Texture.h"
 #include "loop/InputTimes.h"
+#include "loop/WaylandPictures.h"
 
 namespace Vantrel::Loop {
 
@@ -48,6 +49,7 @@ private:
     void* context_ = nullptr;
     std::optional<XTimes> times_;
     std::shared_ptr<void> waylandPointers_;
+    std::optional<WaylandPictures> waylandPictures_;
     int32_t lastPress_ = 0;
     std::vector<Press> presses_;  // what is down
     bool isKeptAwake_ = false, isShown_ = false;
