@@ -23,8 +23,8 @@ public:
         Check(pa_threaded_mainloop_start(loop_.get()) >= 0);
         running_.reset(loop_.get());
         Locked lock(*this);
-        pa_context_rttime_new(context_.get(), pa_rtclock_now() + Patience,
-            [](auto*, auto* timer, auto*, void* self) { static_cast<Server*>(self)->Look(timer); }, this);
+        timer_ = pa_context_rttime_new(context_.get(), pa_rtclock_now() + Patience,
+            [](auto*, auto*, auto*, void* self) { static_cast<Server*>(self)->Look(); }, this);
         WaitFor([this] { return pa_context_get_state(context_.get()); }, PA_CONTEXT_READY, PA_CONTEXT_FAILED);
         OpenStream();
         WaitFor([this] { return pa_stream_get_state(stream_.get()); }, PA_STREAM_READY, PA_STREAM_FAILED);
@@ -52,17 +52,20 @@ private:
             pa_threaded_mainloop_wait(loop_.get());
         }
     }
-    // Comes each second. A server whose blocks have become longer than the buffer asks for nothing any more.
-    void Look(pa_time_event* timer) {
+    // Comes each second. A server whose blocks have become longer than the buffer asks for nothing any more. But some have taken
+    // seconds of silence ahead while nobody played anything, and ask when that is over.
+    void Look() {
+        LookIn(Patience);
         if (!isOpen_) {
             isLate_ = true;
             pa_threaded_mainloop_signal(loop_.get(), 0);
         } else if (!std::exchange(wasAsked_, false)) {
+            if (!std::exchange(isInDoubt_, true)) return AskForDelay();
             listener_.reserve.RunDry(steady_clock::now());
             listener_.lost();
         }
-        pa_context_rttime_restart(context_.get(), timer, pa_rtclock_now() + Patience);
     }
+    void LookIn(pa_usec_t time) { pa_context_rttime_restart(context_.get(), timer_, pa_rtclock_now() + time); }
     // The server may go, or end the stream alone.
     void Changed() {
         if (isOpen_ && pa_stream_get_state(stream_.get()) >= PA_STREAM_FAILED) listener_.lost();
@@ -92,6 +95,7 @@ private:
 
     void Write(size_t bytes) {
         wasAsked_ = true;
+        isInDoubt_ = false;
         KeepLength();
         while (bytes >= FrameSize) {
             void* data = nullptr;
@@ -125,7 +129,9 @@ private:
     }
     void LearnDelay() {
         const pa_timing_info* told = pa_stream_get_timing_info(stream_.get());
-        if (!told || !told->playing) return;
+        if (!told) return;
+        if (isInDoubt_) LookIn(told->sink_usec + Patience / 10);
+        if (!told->playing) return;
         std::chrono::microseconds behind(told->sink_usec);
         end_ = steady_clock::now() + GetTime(told->write_index - told->read_index) + behind;
     }
@@ -141,6 +147,8 @@ private:
     bool isLate_ = false;
     int64_t length_ = listener_.reserve.Open(steady_clock::now());  // of the buffer, in frames
     bool wasAsked_ = false;         // for sound, during this second
+    bool isInDoubt_ = false;        // whether it will ever be again
+    pa_time_event* timer_ = nullptr;
     steady_clock::time_point end_;  // when all that was written will have been heard; in the past when nobody knows
     std::unique_ptr<pa_threaded_mainloop, Freeing<pa_threaded_mainloop_free>> loop_;
     std::unique_ptr<pa_context, Freeing<pa_context_unref>> context_;

@@ -61,6 +61,8 @@ public:
         if (quietest == 1) Answer();
         return last;
     }
+    // Takes nothing for so long.
+    void AnswerQuestions(std::chrono::milliseconds time) { AnswerUntil(std::chrono::steady_clock::now() + time); }
     void TellOfStall() { Tell(RanDry, Number(0)); }
     void EndStream() { Tell(Killed, Number(0)); }
     void HangUp() { line_ = Files::Descriptor(); }

@@ -67,3 +67,17 @@ TEST(SoundServerTest, OneThatTakesLongBlocksHearsNoHoles) {
         Close();
     }
 }
+
+TEST(SoundServerTest, OneThatStillPlaysSilenceIsWaitedFor) {
+    TestFolder folder;
+    SoundServer server(folder / "server");
+    server.delay = Rate * 3;
+    Sound::Now();
+    server.Answer();
+    server.Listen(0.1);
+    server.AnswerQuestions(2500ms);
+    server.quietest = 1;
+    server.Listen(0.1);
+    EXPECT_LT(server.quietest, 1) << "the caller has left";
+    Close();
+}
