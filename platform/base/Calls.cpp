@@ -7,6 +7,7 @@
 #include <memory>
 #include <mutex>
 #include <string_view>
+#include <unordered_map>
 
 namespace Vantrel {
 
@@ -44,22 +45,31 @@ Dwarf_Line* FindLine(Dwfl_Module* module, Dwarf_Addr address) {
     return nullptr;
 }
 
+// Empty for what tells nothing.
+std::string DescribeCall(Dwfl* information, void* call) {
+    auto address = reinterpret_cast<Dwarf_Addr>(call) - 1;  // the call itself, before the place where it returns to
+    Dwarf_Line* line = FindLine(dwfl_addrmodule(information, address), address);
+    const char* file = line ? dwarf_linesrc(line, nullptr, nullptr) : nullptr;
+    if (!file || std::string_view(file).starts_with("/usr/") || std::string_view(file).contains("/base/Error.")) return "";
+    int number = 0;
+    dwarf_lineno(line, &number);
+    return std::string(Shorten(file)) + ":" + std::to_string(number);
+}
+
 }  // namespace
 
 std::string DescribeCalls(std::span<void* const> calls) {
     static std::mutex mutex;
+    // Whoever sends nonsense again and again must not stop the program.
+    [[clang::no_destroy]] static std::unordered_map<void*, std::string> known;
     std::lock_guard lock(mutex);
     std::string text;
     Dwfl* information = GetDebugInformation();
     for (void* call : calls) {
         if (!call || !information) break;
-        auto address = reinterpret_cast<Dwarf_Addr>(call) - 1;  // the call itself, before the place where it returns to
-        Dwarf_Line* line = FindLine(dwfl_addrmodule(information, address), address);
-        const char* file = line ? dwarf_linesrc(line, nullptr, nullptr) : nullptr;
-        if (!file || std::string_view(file).starts_with("/usr/") || std::string_view(file).contains("/base/Error.")) continue;
-        int number = 0;
-        dwarf_lineno(line, &number);
-        text += (text.empty() ? "" : " < ") + std::string(Shorten(file)) + ":" + std::to_string(number);
+        auto [place, isNew] = known.try_emplace(call);
+        if (isNew) place->second = DescribeCall(information, call);
+        if (!place->second.empty()) text += (text.empty() ? "" : " < ") + place->second;
     }
     return text;
 }

@@ -25,3 +25,15 @@ TEST(LoggingSystem, KeepsTheLastHundredLinesNewestFirst) {
     EXPECT_EQ(logs.back(), "[1234.568:Warning] 51");
     Frame::SetRealTime(nullptr);
 }
+
+TEST(LoggingSystem, AnErrorThatComesAgainCostsLittle) {
+    auto time = [](const Error& error, int times) {
+        double start = Frame::RealTime();
+        for (int i = 0; i < times; ++i) LogException(std::make_exception_ptr(error));
+        return Frame::RealTime() - start;
+    };
+    time(Error("the first, for which all is read"), 1);
+    Error error("another");
+    double first = time(error, 1);
+    EXPECT_LT(time(error, 100), 20 * first);
+}
