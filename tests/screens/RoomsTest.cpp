@@ -535,6 +535,11 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
         server.rooms.Say({{"type", "updateMaster"}, {"master", master}});
         device.WaitUntil([&] { return (std::ranges::count(device.Texts(), "Edit") == 1) == isOwn; });
     }
+    WaitAndTap("Edit");
+    server.rooms.Say({{"type", "updateMaster"}, {"master", "8"}});
+    device.WaitUntil([&] { return !room->IsOwn(room->Master().Get()); });
+    Tap("Confirm");  // too late
+    device.Advance(1);
 
     Tap(Assets::ReportUser.Get());
     server.Hold("/room");
@@ -544,4 +549,5 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
     WaitAndTap("Confirm");
     server.Release("/room");
     EXPECT_EQ(AwaitCommand("reportUser")["userId"], "8") << "although the line was broken";
+    EXPECT_TRUE(server.rooms.TakeCommand("updateOptionValues").is_null());
 }

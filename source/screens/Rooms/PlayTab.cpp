@@ -220,7 +220,9 @@ struct PlayRoute final : TabScreen {
         auto hasLevel = Computed(room->Level(), [](const Shared<Core::Vil>& now) { return bool(now); });
         return {
             MakeButton(Assets::Level, Texts.Selecting.Actions.Select, [this] {
-                PickLevel([room = room](const Core::Vil& chosen) { room->SendUpdateLevel(chosen); });
+                PickLevel([room = room](const Core::Vil& chosen) {
+                    if (MayChangeLevel(room).Get()) room->SendUpdateLevel(chosen);  // others may lead by now
+                });
             }),
             MakeButton(Assets::Check, I18n::Common.Confirm, [room = room] { room->SendConfirmLevel(); })->Type(BtnType::Success)
                 ->Enabled(hasLevel),

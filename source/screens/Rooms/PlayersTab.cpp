@@ -96,7 +96,9 @@ struct PlayersRoute final : TabScreen {
         Routing::StepResult<ServerFormData> result;
         Routing::StepChain(router)
             .Step([=] { return New<FormsRoute>(MakePurpose(Assets::Room, Texts.EditOptions), content); }, result)
-            .CompleteAndBackTo(id, [=, room = room] { room->SendUpdateOptionValues(result.Value()); });
+            .CompleteAndBackTo(id, [=, room = room] {
+                if (room->IsOwn(room->Master().Get())) room->SendUpdateOptionValues(result.Value());  // others may rule by now
+            });
     }
 
     // ---- The players ----
