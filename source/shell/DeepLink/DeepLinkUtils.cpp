@@ -64,6 +64,7 @@ Link CreatePlayerId(const Uri& uri) {
 
 // Prefix, kind of items, and what of it.
 Link CreateItem(Uri uri) {
+    while (uri.path.ends_with('/')) uri.path.pop_back();  // of names, "/" is never written so
     auto segments = uri.Segments();
     if (segments.size() < 3) return nullptr;
     std::string kind = segments[segments.size() - 2], last = segments.back();

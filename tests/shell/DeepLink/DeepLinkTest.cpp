@@ -52,7 +52,7 @@ TEST(DeepLink, EachKindOfLinkIsToldByItsForm) {
 
         Case{"vantrel://192.168.1.5:8080/sub/levels/x", "levels on http://192.168.1.5:8080/sub: x"},
         Case{"vantrel://example.org/levels/a%20b%2Fc?x=1#top", "levels on https://example.org: a b/c"},
-        Case{"vantrel://example.org/levels/x/", "levels on https://example.org: x/"},
+        Case{"vantrel://example.org/levels/x/", "levels on https://example.org: x"},
         Case{"vantrel://example.org/levels/info?type=top", "levels on https://example.org: info top"},
         Case{"vantrel://example.org/rooms/info", "rooms on https://example.org: info none"},
         Case{"vantrel://example.org/levels/list?q=a+b&page=2&k=1&x&k=%32", "levels on https://example.org: page 2 [q=a b] [k=1,2]"},
