@@ -1,5 +1,7 @@
 #include "Clients/CustomServerClient.h"
 
+#include <set>
+
 #include "AppData/Session.h"
 #include "AppData/UserState.h"
 #include "Clients/ServerAddress.h"
@@ -52,7 +54,7 @@ Task<HttpRequest> CustomServerClient::Exchange(Call call, Make make, Config conf
 
         auto session = Session::TryGet(address);
         if (session && session->isExpired) {
-            if (config.router && co_await AskToSignIn(Texts.Expired.Description, config)) co_await Login(config);
+            if (config.router) co_await LoginOnce([=] { return AskToSignIn(Texts.Expired.Description, config); }, config);
             continue;
         }
         HttpRequest hrq = Hrq::WithHeader(make(url), "Vantrel-Session", session ? session->session : nullptr);
@@ -68,8 +70,7 @@ Task<HttpRequest> CustomServerClient::Exchange(Call call, Make make, Config conf
             refusal = std::current_exception();
         }
         if (session) Session::Remove(address, session->session);
-        if (session || !co_await OfferToSignIn(config)) std::rethrow_exception(refusal);
-        co_await Login(config);
+        if (session || !co_await LoginOnce([=] { return OfferToSignIn(config); }, config)) std::rethrow_exception(refusal);
     }
 }
 
@@ -124,6 +125,23 @@ Task<bool> CustomServerClient::OfferToSignIn(Config config) {
     co_return HasAccount() && co_await AskToSignIn(Texts.Required.Confirmation.Description, config);
 }
 
+// What a screen asks for at the same time is refused at the same time. The user is asked once, and the rest goes by the answer.
+Task<bool> CustomServerClient::LoginOnce(std::function<Task<bool>()> ask, Config config) {
+    [[clang::no_destroy]] static std::set<String> underWay;  // by address
+    if (IsAuthenticated()) co_return true;
+    if (!underWay.insert(address).second) {
+        co_await Frame::Until([server = address] { return !underWay.contains(server); }, config.token);
+        co_return IsAuthenticated();
+    }
+    struct End {
+        String server;
+        ~End() { underWay.erase(server); }
+    } end{address};
+    if (!co_await ask()) co_return false;
+    co_await Login(config);
+    co_return true;
+}
+
 bool CustomServerClient::IsAuthenticated() const {
     auto session = Session::TryGet(address);
     return session && !session->isExpired;
@@ -155,6 +173,8 @@ Task<> CustomServerClient::Login(Config config) {
     wasAsked.Set(true);
 }
 
+static Task<bool> Agree() { co_return true; }
+
 // When users were last told that signing in by itself has failed for want of a connection, by the server's address.
 [[clang::no_destroy]] static std::unordered_map<String, double> unreachedAt;
 
@@ -168,7 +188,7 @@ Task<> CustomServerClient::LoginAutomatically(Config config) {
     if (unreached != unreachedAt.end() && Frame::Time() - unreached->second < PauseSeconds) co_return;
     auto isSeen = [config] { return config.router && config.router->HasScreen(); };
     try {
-        co_await Login(config);
+        co_await LoginOnce(Agree, config);
     } catch (const Web::ConnectionException&) {
         if (isSeen()) unreachedAt[address] = Frame::Time();
     } catch (const std::exception&) {

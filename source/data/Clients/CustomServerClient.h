@@ -132,6 +132,8 @@ private:
     Task<Web::HttpRequest> Exchange(Call call, Make make, Config config);
 
     Task<> LoginAutomatically(Config config);
+    // Whether the user is signed in then.
+    Task<bool> LoginOnce(std::function<Task<bool>()> ask, Config config);
     static Task<bool> OfferToSignIn(Config config);
     static Task<bool> AskToSignIn(I18n::FormatText<1> question, Config config);
     // Fails for a user without an account, who is first offered to sign in to one.

@@ -157,6 +157,14 @@ TEST_F(CustomServerClientTest, AServerThatWantsToKnowWhoAsksIsToldOnceTheUserAgr
     client->Logout();
     Await(client->Login(config));
     EXPECT_TRUE(TakePopups().empty()) << "the question is asked once";
+
+    client->Logout();
+    TakeLines();
+    popups->answers = {true};
+    auto one = GetPosts(config), other = GetPosts(config);  // as the parts of a screen do
+    EXPECT_EQ(Await(one)->items.Size() + Await(other)->items.Size(), 2);
+    EXPECT_EQ(TakePopups().size(), 1u);
+    EXPECT_EQ(std::ranges::count(TakeLines(), SignInToServer), 1);
     AppData::UserState::Logout();
     EXPECT_FALSE(client->IsAuthenticated());
     EXPECT_EQ(FailureOf(client->Login({})), "Not logged in");
