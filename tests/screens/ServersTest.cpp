@@ -118,6 +118,19 @@ TEST_F(ServersTest, WhatAServerLeavesBlankGoesByItsUsualName) {
     EXPECT_EQ(AppData::CustomServers::Value().Get().Items().back()->name, "Lanterns");
 }
 
+TEST_F(ServersTest, AHomeKnowsWhoHasSignedInBehindIt) {
+    app.hosts.SignIn();
+    source = New<Clients::CustomServerClient>(nullptr, String(app.hosts.server.Address()));
+    router->Push([&] { return ServerHome(source); });
+    device.WaitFor("Sign In");
+    router->Push([&] { return ItemInfo(ItemType::Skin, source); });
+    device.WaitUntil([&] { return router->Routes().Get().Size() == 2 && !router->IsInTransition(); });
+    auto login = source->Login({});
+    device.WaitUntil([&] { return login.IsDone(); });
+    device.PressKey(Loop::Key::Escape);
+    device.WaitFor("Sign Out");
+}
+
 TEST_F(ServersTest, AServerIsSavedOnceThereIsRoomOnTheDisk) {
     router->Push([&] { return ServerHome(source); });
     device.WaitFor("Save");

@@ -157,6 +157,9 @@ struct ServerHomeRoute : Routing::Route {
     Handle<UI::Widget> MakeAuthenticationButton() {
         const auto& texts = I18n::Routes.Server.Home;
         bool isIn = server->IsAuthenticated();
+        OnReactivated([=, this] {
+            if (server->IsAuthenticated() != isIn) layout->Refresh();  // a screen above has signed the user in
+        });
         return New<LargeBtn>()->Icon(isIn ? Assets::Logout : Assets::Login)->Title(isIn ? texts.Logout : texts.Login)
             ->OnClick([=, this] { return ChangeAuthentication(isIn); });
     }
