@@ -21,7 +21,7 @@ Routes::EditedColors Colors() {
 }
 Animation Pulse() { return {Tween{1.2f, 1, 0.2f, Ease::OutCubic}, Tween{0, 1, 0.1f, Ease::Linear}}; }
 
-struct FieldsRoute : Routing::Route {
+struct FieldsRoute : Routing::Form<Routing::Route> {
     using Make = std::function<std::vector<Handle<Field>>()>;
     Make make;
     explicit FieldsRoute(Make fields) : make(std::move(fields)) {}

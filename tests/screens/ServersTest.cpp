@@ -13,6 +13,7 @@
 #include "I18n/Routes.h"
 #include "Json/Json.h"
 #include "Resources/Repository.h"
+#include "Routing/Layout.h"
 #include "Routing/MainRouter.h"
 #include "Servers/CollectionEditors.h"
 #include "Servers/Servers.h"
@@ -147,7 +148,9 @@ TEST_F(ServersTest, AServerIsSavedOnceThereIsRoomOnTheDisk) {
 }
 
 TEST_F(ServersTest, ALeaderboardBeginsWithItsBestAndShowsTheRestPageByPage) {
-    auto& host = app.hosts.server;
+    auto content = Testing::Content::Sample();
+    content.documents["vantrel/users/test-user"]["leaderboards"].push_back({{"name", "combo"}, {"title", "Best combo"}});
+    Testing::ContentServer host(content);
     source = New<Clients::CustomServerClient>(nullptr, String(host.Address()));
     router->Push([&] { return ServerHome(source); });
     OpenItem(router, source, {ItemType::User, "test-user", ""});
@@ -158,6 +161,12 @@ TEST_F(ServersTest, ALeaderboardBeginsWithItsBestAndShowsTheRestPageByPage) {
     device.TapOn("More");  // the last one
     device.WaitUntil([&] { return WasAskedFor("/leaderboards/score/records/list", host); });
     device.WaitFor("1 / 1");
+
+    WaitAndTap("Arcade Score");
+    WaitAndTap("Best combo");
+    device.WaitUntil([&] { return WasAskedFor("/leaderboards/combo?", host); });
+    router->Routes().Get()[1].route.Get()->layout->Refresh();  // keeps the choice
+    device.WaitUntil([&] { return WasAskedFor("/leaderboards/combo?", host); });
 }
 
 TEST_F(ServersTest, AFormSendsWhatDiffersFromItsDefaultsOnceAllIsThatMust) {
@@ -383,6 +392,7 @@ TEST_F(ServersTest, ChosenItemsAreSavedAndThoseThatWereLeftStayChosen) {
     device.Advance(1);
     device.TapOn(Assets::Save.Get());
     device.TapOn(Assets::CheckboxOff.Get());
+    router->Routes().Get()[0].route.Get()->layout->Refresh();
     std::string second = "/vantrel/skins/";
     for (const char* name : {"a", "b"}) shop.Hold(second + name);
     WaitAndTap("Save (2)");

@@ -38,6 +38,7 @@ struct ItemInfoRoute : Routing::Route {
     }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->Keep("keywords", keywords);
         OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemInfo", source, kind); });
         if (kind == ItemType::Room) OnReactivated([this] { layout->Refresh(); });
         FollowCollection(*this, source, [this] { layout->Refresh(); });

@@ -63,6 +63,7 @@ struct ItemListRoute : Routing::Route {
 
     Task<Routing::RouteContent> Setup() override {
         layout->Keep("target", target);
+        layout->Keep("selected", selected);
         OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemList", target.source, target.kind); });
         auto banner = MakeBanner();
         FollowWithPreview(*this, focused, target.source, PreviewPlace::List);
@@ -185,11 +186,10 @@ struct ItemListRoute : Routing::Route {
     static auto HasNameOf(const Item& item) {
         return [name = item->Name()](const Item& other) { return other->Name() == name; };
     }
-    static bool IsSelected(const Array<Item>& items, const Item& item) { return std::ranges::any_of(items, HasNameOf(item)); }
     Handle<UI::Widget> MakeSelector(const Item& item) {
         auto icon = Computed(selected, [item](const Array<Item>& now) {
             if (now.IsEmpty()) return Assets::Save.Get();
-            return IsSelected(now, item) ? Assets::CheckboxOn.Get() : Assets::CheckboxOff.Get();
+            return std::ranges::any_of(now, HasNameOf(item)) ? Assets::CheckboxOn.Get() : Assets::CheckboxOff.Get();
         });
         return Button(icon, target.kind != ItemType::Room, [=, this] {
             auto items = selected.Get().Items();

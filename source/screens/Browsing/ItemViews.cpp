@@ -60,9 +60,13 @@ Handle<UI::Widget> ItemThumbnail::Setup() {
         return New<UserAvatarByHandle>()->IsBlacklisted(isBlacklisted)->Handle(UserHandle(isBlacklisted))->Token(token)
             ->Maskable(maskable);
     }
-    std::vector layers{MakePicture(isBlacklisted), MakeBadge()};
-    if (GetLevel(*item.Get())) layers.insert(layers.end(), {MakeRating(isBlacklisted), MakeEngine(isBlacklisted)});
-    return New<Div>()->Children(std::move(layers));
+    auto plates = Computed(isFullSize, [=, this](bool isLarge) { return MakePlates(isBlacklisted, isLarge); });
+    return New<Div>()->Children({MakePicture(isBlacklisted), New<Div>()->ChildrenReactive(plates)});
+}
+
+UI::Widgets ItemThumbnail::MakePlates(const Dep<bool>& isBlacklisted, bool isLarge) {
+    if (!GetLevel(*item.Get())) return {MakeBadge(isLarge)};
+    return {MakeBadge(isLarge), MakeRating(isBlacklisted, isLarge), MakeEngine(isBlacklisted, isLarge)};
 }
 
 Handle<UI::Widget> ItemThumbnail::MakePicture(const Dep<bool>& isBlacklisted) {
@@ -74,16 +78,16 @@ Handle<UI::Widget> ItemThumbnail::MakePicture(const Dep<bool>& isBlacklisted) {
         ->Maskable(maskable);
 }
 
-Handle<UI::Widget> ItemThumbnail::MakeBadge() {
-    float side = isFullSize ? 60 : 40;
+Handle<UI::Widget> ItemThumbnail::MakeBadge(bool isLarge) {
+    float side = isLarge ? 60 : 40;
     auto isForeign = Computed(item, [](const Routes::Item& now) { return !now->IsCompatible(); });
     return New<Bg>()->Color(Theme::Main::Warning)->Maskable(maskable)->Transform({1, 1}, {1, 1}, {-side, -side})->ShownWhile(isForeign)
-        ->Children({New<Img>()->Texture(Assets::Exclamation.Get())->Maskable(maskable)->Margin(isFullSize ? 10 : 5)});
+        ->Children({New<Img>()->Texture(Assets::Exclamation.Get())->Maskable(maskable)->Margin(isLarge ? 10 : 5)});
 }
 
-Handle<UI::Widget> ItemThumbnail::MakeRating(const Dep<bool>& isBlacklisted) {
-    float side = isFullSize ? 60 : 40, margin = isFullSize ? 10 : 5;
-    int fontSize = isFullSize ? 32 : 24;
+Handle<UI::Widget> ItemThumbnail::MakeRating(const Dep<bool>& isBlacklisted, bool isLarge) {
+    float side = isLarge ? 60 : 40, margin = isLarge ? 10 : 5;
+    int fontSize = isLarge ? 32 : 24;
     auto text = Show(isBlacklisted, [](const Core::IItem& now) { return ToText(GetLevel(now)->rating); });
     // A square, or as wide as the label needs at its smallest.
     auto place = Computed(text, [=](const String& now) {
@@ -95,13 +99,13 @@ Handle<UI::Widget> ItemThumbnail::MakeRating(const Dep<bool>& isBlacklisted) {
     });
 }
 
-Handle<UI::Widget> ItemThumbnail::MakeEngine(const Dep<bool>& isBlacklisted) {
+Handle<UI::Widget> ItemThumbnail::MakeEngine(const Dep<bool>& isBlacklisted, bool isLarge) {
     auto text = Show(isBlacklisted, [](const Core::IItem& now) { return GetLevel(now)->engine->title; });
-    auto margin = isFullSize ? Vector4{15, 10, 15, 10} : Vector4{10, 5, 10, 5};
+    auto margin = isLarge ? Vector4{15, 10, 15, 10} : Vector4{10, 5, 10, 5};
     return New<Rows>()->Main(UI::Alignment::End)->Children({
         New<Container>()->Children({
             New<Bg>()->Color(Theme::Main::OverlaySurface)->Maskable(maskable),
-            New<TxtH>()->Text(text)->Height(isFullSize ? 40 : 30)->FontSize(isFullSize ? 32 : 24)->Alignment(Anchor::MiddleCenter)
+            New<TxtH>()->Text(text)->Height(isLarge ? 40 : 30)->FontSize(isLarge ? 32 : 24)->Alignment(Anchor::MiddleCenter)
                 ->Maskable(maskable)->Margin(margin),
         }),
     });
@@ -257,7 +261,7 @@ Handle<UI::Widget> MakeRowBanner(GetPicture get, Deps deps, const CancellationTo
 
 UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token) {
     ItemType kind = item->GetType();
-    bool isLarge = Canvas::CanvasSystem::Size().Value().y > 720;  // large plates would cover a small picture
+    auto isLarge = Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return canvas.y > 720; });
     auto thumbnail = New<ItemThumbnail>(kind)->Item(item)->Client(client)->Token(token)->IsFullSize(isLarge);
     return {New<ItemHeader>(kind)->Item(item)->Client(client), Routing::LoadingRouteBase::MakePicture(560, 240, thumbnail)};
 }

@@ -36,16 +36,17 @@ protected:
 class ItemThumbnail : public ItemView {
 public:
     using ItemView::ItemView;
-    PROPERTY(bool, isFullSize, IsFullSize)
+    PROPERTY(Dep<bool>, isFullSize, IsFullSize, false)  // with large plates, which would cover a small picture
 
 protected:
     Handle<UI::Widget> Setup() override;
 
 private:
     Handle<UI::Widget> MakePicture(const Dep<bool>& isBlacklisted);
-    Handle<UI::Widget> MakeBadge();
-    Handle<UI::Widget> MakeRating(const Dep<bool>& isBlacklisted);
-    Handle<UI::Widget> MakeEngine(const Dep<bool>& isBlacklisted);
+    UI::Widgets MakePlates(const Dep<bool>& isBlacklisted, bool isLarge);
+    Handle<UI::Widget> MakeBadge(bool isLarge);
+    Handle<UI::Widget> MakeRating(const Dep<bool>& isBlacklisted, bool isLarge);
+    Handle<UI::Widget> MakeEngine(const Dep<bool>& isBlacklisted, bool isLarge);
 };
 
 // Name, author, title and subtitle.

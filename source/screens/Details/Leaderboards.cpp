@@ -9,6 +9,7 @@
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
 #include "Internationalization/TextKeys.h"
+#include "Routing/Layout.h"
 #include "Theme/ContentSystem.h"
 #include "UI/Common/AsyncImg.h"
 #include "UI/Common/Containers.h"
@@ -119,6 +120,8 @@ public:
 protected:
     Handle<UI::Widget> Setup() override {
         LoadWhileMounted();
+        page.route->layout->Keep("leaderboard", chosen_);
+        if (chosen_.Get() >= all_.Size()) chosen_.Set(0);  // there are fewer now
         Watch(chosen_, [this](int) { BeginAnew(); });
         Fields::Options<int> titles;
         for (int i = 0; i < all_.Size(); ++i) titles.Set(i, I18n::Text(all_[i]->title));

@@ -3,7 +3,6 @@
 #include "AppData/Collections.h"
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
-#include "Canvas/CanvasSystem.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Core/Items.h"
 #include "I18n/Common.h"
@@ -57,7 +56,7 @@ struct CopyingRoute : SavingRoute {
 
     UI::Widgets GetContent() override {
         return {New<Rows>()->PreferredHeight()->Gap(60)->ChildrenReactive(
-            Computed({current, Canvas::CanvasSystem::Size()}, [this] { return ShowAtWork(current.Value(), source, token); }))};
+            Computed(current, [this](const Item& now) { return ShowAtWork(now, source, token); }))};
     }
     Task<bool> Load() override {
         auto popups = New<Web::PopupsOfWork>(router);

@@ -29,7 +29,7 @@ namespace Stats = Runtimes::Stats;
 
 const auto& Texts = I18n::Runtimes.Level.Result.Graphs;
 
-struct GraphRoute : Routing::Route {
+struct GraphRoute : Routing::Form<Routing::Route> {
     const IResultRuntime& runtime;
     explicit GraphRoute(const IResultRuntime& shown) : runtime(shown) {}
     Handle<Draw::Texture> MenuIcon() override { return Assets::Graph; }

@@ -119,7 +119,7 @@ Handle<UI::Widget> ResultInfo::Setup() {
         String all = Extensions::JoinAll(nonStandardOptionTexts, I18n::Texts.SeparatorSlash.Value());
         rows.push_back(New<TxtV>()->Text(all)->Alignment(Anchor::UpperCenter)->Margin(0, 60, 0, 0));
     }
-    bool isLarge = Canvas::CanvasSystem::Size().Value().x > 720;  // large plates would cover a small picture
+    auto isLarge = Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return canvas.x > 720; });
     auto cover = New<ItemThumbnail>(ItemType::Level)->Item(item)->Client(client)->Token(token)->IsFullSize(isLarge);
     return New<Rows>()->PreferredHeight()->Gap(60)->Children({
         New<ItemHeader>(ItemType::Level)->Item(item)->Client(client),

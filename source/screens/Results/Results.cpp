@@ -26,13 +26,13 @@ using Runtimes::Level::Play::Signal;
 
 const auto& Texts = I18n::Runtimes.Level.Play.Routes;
 
-// It changes nothing of the play by itself, but gives one signal.
-struct ResultRoute : ResultScreen<Signal> {
+// It changes nothing of the play by itself, but gives one signal. What it tells at first is told once.
+struct ResultRoute : Routing::Form<ResultScreen<Signal>> {
     FinishedPlay play;
     Core::GameplayResult result;
 
     explicit ResultRoute(const FinishedPlay& finished)
-        : ResultScreen(finished->Setup().level, finished->Setup().client), play(finished), result(play->GetScore()) {}
+        : Form(finished->Setup().level, finished->Setup().client), play(finished), result(play->GetScore()) {}
 
     Task<Routing::RouteContent> Setup() override {
         OnMounted([this] { return Announce(); });

@@ -156,6 +156,7 @@ struct CalibrateInputRoute : CalibrateRoute {
     Dep<String> MenuTitle() override { return I18n::Routes.CalibrateInput.Title; }
 
     Task<Routing::RouteContent> Setup() override {
+        layout->Keep("taps", taps);
         Quiet();
         auto metronome = New<Metronome>()->Token(token)->IsHeard(layout->isInFront);
         Watch(Time(), [this, metronome] {

@@ -16,6 +16,7 @@
 #include "UI/Common/Loading.h"
 #include "UI/Common/Texts.h"
 #include "base/Frame.h"
+#include "input/Input.h"
 
 namespace Vantrel::Routing {
 
@@ -170,6 +171,7 @@ Handle<Widget> Layout::MakeLoadingOverlay() {
 
 Handle<Widget> Layout::MakeMenu() {
     auto x = Tween(Computed(isMenuOpen, [](bool isOpen) { return isOpen ? 0 : -MenuWidth; }));
+    Deps shown{isMenuOpen, entry_.router->Routes(), Canvas::CanvasSystem::Size()};
     return New<Div>()->ShownWhile(isMenuOpen)->Children({
         New<Click>()->Transform({-0.25f, -0.25f}, {1.25f, 1})->OnClick([this] { isMenuOpen.Set(false); })->Children({
             New<Bg>()->Color(Theme::Main::BlockBackground),
@@ -182,7 +184,7 @@ Handle<Widget> Layout::MakeMenu() {
             }),
             New<UI::Common::ScrollV>()->Children({
                 New<Rows>()->Main(Alignment::Start)->PreferredHeight()->ChildrenReactive(
-                    Computed({isMenuOpen, entry_.router->Routes()}, [this] { return MakeMenuEntries(); })),
+                    Computed(shown, [this] { return MakeMenuEntries(); })),
             }),
         }),
     });
@@ -336,12 +338,24 @@ Handle<Widget> Layout::MakeAnchorButton(const RouteAnchor& anchor) {
     });
 }
 
+// As soon as the content is long enough again, unless the user touches or scrolls it before.
+static Task<> ReturnTo(float offset, Handle<UI::Common::ScrollV> scroll, CancellationToken token) {
+    for (float reached = -1; reached < offset;) {
+        reached = std::clamp(scroll->View().Value().maxOffset, 0.0f, offset);
+        scroll->SetOffset(reached);
+        co_await Frame::Next(token);
+        if (scroll->View().Value().offset != reached || !Input::Touches().empty()) co_return;
+    }
+}
+
 void Layout::SetContent(const RouteContent& content) {
     showQuickScroll_.Set(content.showQuickScroll);
     showPullToRefresh_.Set(content.showPullToRefresh && CanRefresh());
     backgrounds_->UpdateChildren(OrEmpty(content.backgrounds));
+    float before = scroll_->View().Value().offset;  // of a refreshed screen
     scroll_->SetOffset(content.initialOffset);
     widgets_->UpdateChildren(OrEmpty(content.widgets));
+    if (before > 0 && content.initialOffset == 0) Spawn(ReturnTo(before, scroll_, loaded_->Token()));
     SetAnchors(content.anchors);
     overlays_->UpdateChildren(OrEmpty(content.overlays));
 }

@@ -55,6 +55,11 @@ Route::~Route() = default;
 
 Task<bool> Route::OnBack() { co_return true; }
 
+// A screen that is refreshed where the user has scrolled it is there at once, so that it stays where it was.
+RouteContent Route::Sections(const std::vector<RouteSection>& sections) const {
+    return MakeSections(sections, layout->ScrollV()->View().Value().offset > 0 ? CancellationToken() : token);
+}
+
 void Route::Run(const std::vector<Action>& effects) {
     for (auto& effect : std::vector(effects)) Try(effect);
 }

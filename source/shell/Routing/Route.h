@@ -148,7 +148,7 @@ public:
 
     static RouteContent Widgets(UI::Widgets widgets) { return {.widgets = std::move(widgets)}; }
 
-    RouteContent Sections(const std::vector<RouteSection>& sections) const { return MakeSections(sections, token); }
+    RouteContent Sections(const std::vector<RouteSection>& sections) const;
 
 private:
     void SetLoading(bool isLoading);
