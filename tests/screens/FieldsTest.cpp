@@ -8,6 +8,7 @@
 #include "Fields/FileField.h"
 #include "Fields/NumberFields.h"
 #include "Routing/MainRouter.h"
+#include "Settings/Editors.h"
 #include "Settings/SettingsSystem.h"
 #include "files/Files.h"
 #include "loop/Display.h"
@@ -75,6 +76,19 @@ TEST_F(FieldsTest, SlidersKeepToTheirGrid) {
     EXPECT_EQ(value.Get(), 4);
     for (int i = 0; i < 2; ++i) app.device.Tap(right);
     EXPECT_EQ(value.Get(), 6);
+}
+
+TEST_F(FieldsTest, AnEditorLeavesAloneWhatAnotherScreenHasChangedMeanwhile) {
+    using Core::UI::Ease, Core::UI::Tween;
+    const Tween initial{1, 1, 0.2f, Ease::Linear};
+    Ref value(initial);
+    router->Activate()->Push([&] { return Routes::EditTween("Combo", value, initial, true); });
+    app.device.Advance(1);
+    value.Set({1.5f, 2, 0.5f, Ease::InCirc});
+    app.device.TapOn("From");
+    app.device.Advance(1);
+    app.device.TapOn(Assets::Undo.Get());
+    EXPECT_EQ(value.Get(), (Tween{1, 2, 0.5f, Ease::InCirc}));
 }
 
 TEST_F(FieldsTest, ThereIsRoomToSlideOnAWindowThatIsMadeNarrow) {

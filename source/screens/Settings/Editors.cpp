@@ -38,6 +38,21 @@ Handle<SliderField> MakeSlider(const I18n::DescribedI18n& texts, Ref<float> valu
         ->Min(min)->Max(max)->Step(0.05f)->Percentage();
 }
 
+template <class T> const T& Bare(const T& value) { return value; }
+template <class T> const T& Bare(const Shared<T>& value) { return *value; }
+
+// A part of an edited value. Another screen may edit the value as well, so each change leaves its other parts alone.
+template <class Whole, class T> auto PartOf(const Ref<Whole>& whole, T Whole::* part) {
+    Ref cell(Bare(whole.Get().*part));
+    Watch(whole, [=](const Whole& now) { cell.Set(Bare(now.*part)); });
+    Watch(cell, [=](const auto& now) {
+        Whole changed = whole.Value();
+        changed.*part = now;
+        whole.Set(changed);
+    });
+    return cell;
+}
+
 // Where a tween stands in a preview that begins anew after each cycle.
 float Preview(const Tween& tween, double time, float cycle) {
     auto passed = static_cast<float>(std::fmod(time, cycle));
@@ -53,12 +68,7 @@ struct EditVisibilityRoute : EditorRoute {
 
     UI::Widgets MakeRows() override {
         const auto& texts = I18n::Routes.EditVisibility;
-        Ref scale(value.Get().scale), alpha(value.Get().alpha);
-        Watch(value, [=](Visibility now) {  // another screen may edit it as well
-            scale.Set(now.scale);
-            alpha.Set(now.alpha);
-        });
-        Watch({scale, alpha}, [=, value = value] { value.Set({scale.Value(), alpha.Value()}); });
+        auto scale = PartOf(value, &Visibility::scale), alpha = PartOf(value, &Visibility::alpha);
         return {
             New<UIPreview>()->Scale(scale)->Alpha(alpha),
             MakeSlider(texts.Scale, scale, initial.scale, 0.5f, 2),
@@ -76,11 +86,8 @@ struct EditTweenRoute : EditorRoute {
 
     UI::Widgets MakeRows() override {
         const auto& texts = I18n::Routes.EditTween;
-        Ref from(value.Get().from), to(value.Get().to), duration(value.Get().duration);
-        Ref ease(value.Get().ease);
-        Watch({from, to, duration, ease}, [=, value = value] {
-            value.Set({from.Value(), to.Value(), duration.Value(), ease.Value()});
-        });
+        auto from = PartOf(value, &Tween::from), to = PartOf(value, &Tween::to), duration = PartOf(value, &Tween::duration);
+        auto ease = PartOf(value, &Tween::ease);
         auto now = Computed({Time(), value}, [value = value] { return Preview(value.Get(), Time().Value(), value.Get().duration + 1); });
         float min = isScale ? 0.5f : 0, max = isScale ? 2 : 1;
         return {
@@ -106,8 +113,7 @@ struct EditAnimationRoute : EditorRoute {
     }
     UI::Widgets MakeRows() override {
         const auto& texts = I18n::Routes.EditAnimation;
-        Ref scale(Tween(*value.Get().scale)), alpha(Tween(*value.Get().alpha));
-        Watch({scale, alpha}, [=, value = value] { value.Set({scale.Value(), alpha.Value()}); });
+        auto scale = PartOf(value, &Animation::scale), alpha = PartOf(value, &Animation::alpha);
         auto preview = [=](const Ref<Tween>& tween) {
             return Computed({Time(), scale, alpha}, [=] {
                 return Preview(tween.Get(), Time().Value(), std::max(scale.Get().duration, alpha.Get().duration) + 1);
