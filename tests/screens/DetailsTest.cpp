@@ -386,11 +386,12 @@ TEST_F(DetailsTest, OptionsAndTheirCategoriesMayLackTheirTitles) {
     mirror.name = "Mirror";
     mirror.title = " ";
     dark.name = "Dark";
+    dark.title = "";
     dark.category = "Looks";
     EngineConfiguration configuration;
     configuration.options = {Shared<EngineConfiguration::Option>(mirror), Shared<EngineConfiguration::Option>(dark)};
     configuration.optionCategories = {
-        EngineConfiguration::OptionCategory(), EngineConfiguration::OptionCategory{.name = "Looks"}};
+        EngineConfiguration::OptionCategory(), EngineConfiguration::OptionCategory{.name = "Looks", .title = " "}};
     router->Activate()->Push([=, router = router] {
         return New<ShownRoute>(New<OptionFields>(configuration)->Level("a")->Router(router));
     });
