@@ -32,8 +32,8 @@ Task<Transformer::Step> CollectionSaverTransformer::Begin(Item item, Client clie
 Task<Transformer::Step> CollectionUpdaterTransformer::Begin(Item item, Client client, bool isRoot) {
     String source = item->Source();
     bool hasSource = !source.IsNullOrEmpty();
-    // The details of the item around it have just brought this one.
-    if (client->IsCustomServer() && (!hasSource || Clients::IsSameServer(source, client->GetVL()->data))) co_return Step{item, client};
+    bool isThere = client->IsCustomServer() && (!hasSource || Clients::IsSameServer(source, client->GetVL()->data));
+    if (isThere) co_return Step{item, client};  // the details of the item around it have just brought this one
     if (hasSource) client = New<CustomServerClient>(nullptr, source);
     co_return co_await Renew(item, client, isRoot);
 }

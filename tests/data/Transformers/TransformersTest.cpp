@@ -158,7 +158,9 @@ TEST_F(TransformersTest, AnUpdateAsksEachItemsOwnServer) {
     Testing::ContentServer engines(content);
     content.ForEach([&](Testing::Json& object) {
         if (object.contains("playData")) object["source"] = engines.Address();
+        if (object.contains("texture")) object["source"] = engines.Address() + "/";
     });
+    engines.Serve("/vantrel/engines/l-engine", {200, content.documents["vantrel/engines/l-engine"].dump()});
     Testing::ContentServer levels(content, 0, true);
     auto known = *level.As<Core::LevelItem>();
     known.source = levels.Address() + "/";
