@@ -223,7 +223,7 @@ void CollectionDataStore::Move(const IItem& item, int direction) {
     auto& items = data.GetItems(item.GetType());
     int place = Find(items, item), target = place + direction;
     if (place < 0 || target < 0 || target >= items.Size()) return;
-    items = Extensions::Swap(items, place, target);
+    items = Extensions::Move(items, place, target);
     Change(data);
 }
 

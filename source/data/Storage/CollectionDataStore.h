@@ -35,7 +35,7 @@ public:
     void Save(const Shared<Core::IItem>& item, const String& description);
     void Update(const Shared<Core::IItem>& item, const String& description);
     void Remove(const Core::IItem& item);
-    // Swaps it with the one so many places further; does nothing when there is none.
+    // Puts it so many places further; does nothing when there is no such place.
     void Move(const Core::IItem& item, int direction);
     void Delete();
 

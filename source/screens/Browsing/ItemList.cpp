@@ -172,7 +172,7 @@ struct ItemListRoute : Routing::Route {
             OpenItem(router, target.source, item, target.onItem);
         });
         if (auto collection = target.source.As<Clients::CollectionClient>()) {
-            return New<Cols>()->Children({card, MakeCollectionButtons(item, collection->id)});
+            return New<Cols>()->Children({card, MakeCollectionButtons(item, collection)});
         }
         auto share = Button(Assets::Share, !FindAddress(*item).IsNullOrEmpty(), [=, this] { Share(*item); });
         if (target.kind == ItemType::User) return New<Cols>()->Children({card, share});
@@ -209,18 +209,18 @@ struct ItemListRoute : Routing::Route {
         router->ShowSuccess([text] { return text; });
     }
 
-    Handle<UI::Widget> MakeCollectionButtons(const Item& item, const String& id) {
+    Handle<UI::Widget> MakeCollectionButtons(const Item& item, const Handle<Clients::CollectionClient>& collection) {
         auto move = [=, this](int direction) {
-            Storage::CollectionDataStore(id).Move(*item, direction);
+            collection->Move(*item, target.queries, direction);
             return Reload();
         };
         return New<Rows>()->Width(60)->Children({
-            Button(Assets::XMark.Get(), true, [=, this] { return Remove(item, id); }),
+            Button(Assets::XMark.Get(), true, [=, this] { return Remove(item, collection->id); }),
             Button(Assets::AngleUp.Get(), true, [=] { return move(-1); }),
             Button(Assets::AngleDown.Get(), true, [=] { return move(1); }),
             Button(Assets::Refresh.Get(), item->CanUpdate(), [=, this] {
                 auto update = [item, source = target.source] { return UpdateItems(Ref(Items{item}), source); };
-                Routing::StepChain(router).Step(update).CompleteAndBackTo(this->id);
+                Routing::StepChain(router).Step(update).CompleteAndBackTo(id);
             }),
         });
     }

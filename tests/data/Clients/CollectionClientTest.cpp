@@ -75,6 +75,19 @@ TEST_F(CollectionClientTest, AListStaysThatOfItsAuthorWhileItemsMoveAndGo) {
     EXPECT_EQ(find(), "");
 }
 
+TEST_F(CollectionClientTest, AnItemMovesWithinTheListThatIsSeen) {
+    for (const char* name : {"dx", "cy", "bx", "ay"}) client->store.Save(SampleItem(ItemType::Skin, name), name);
+    auto move = [&](const char* name, Queries queries, int direction) {
+        client->Move(*SampleItem(ItemType::Skin, name), queries, direction);
+        return Names(Await(client->GetList(ItemType::Skin, {}, {}, {}))->items);
+    };
+    EXPECT_EQ(move("dx", {{"keywords", "x"}}, -1), "ay dx bx cy ");
+    EXPECT_EQ(move("dx", {{"keywords", "x"}}, -1), "ay dx bx cy ") << "the first one";
+    EXPECT_EQ(move("ay", {{"keywords", "y"}, {"random", "1"}}, 1), "dx bx cy ay ");
+    EXPECT_EQ(move("ay", {}, 1), "dx bx cy ay ") << "the last one";
+    EXPECT_EQ(move("ay", {}, -1), "dx bx ay cy ");
+}
+
 TEST_F(CollectionClientTest, DetailsAreThoseOfTheKeptItem) {
     auto kept = SampleItem(ItemType::Skin, "a"), other = SampleItem(ItemType::Skin, "A");
     client->store.Save(kept, "About");

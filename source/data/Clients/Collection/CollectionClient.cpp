@@ -124,6 +124,19 @@ const CollectionClient::Found& CollectionClient::Search(ItemType kind, const Ite
     return latest_.found;
 }
 
+static int FindPlace(const Items& items, const IItem& item) {
+    auto found = std::ranges::find(items, item.Name(), [](auto& entry) { return entry->item->Name(); });
+    return static_cast<int>(found - items.begin());
+}
+
+void CollectionClient::Move(const IItem& item, Queries queries, int direction) {
+    queries.Remove("random");  // that order is not the collection's
+    Items all = store.GetData().GetItems(item.GetType()), listed = Search(item.GetType(), all, queries).items;
+    int neighbour = FindPlace(listed, item) + direction;
+    if (neighbour < 0 || neighbour >= listed.Size()) return;
+    store.Move(item, FindPlace(all, *listed[neighbour]->item) - FindPlace(all, item));
+}
+
 Task<Shared<ServerItemDetails>> CollectionClient::GetDetails(ItemTarget item, Config config) {
     if (item.kind == ItemType::User) throw NotSupported();  // items name their authors, who are not kept
     auto texts = ServerClient::TextsOf(TaskOf(item.kind, [](auto& task) { return task.Details; }), item.title);

@@ -25,6 +25,9 @@ public:
         Core::ItemType kind, Queries queries, Page page, Config config) override;
     Task<Shared<Core::Server::ServerItemDetails>> GetDetails(ItemTarget item, Config config) override;
 
+    // Past its neighbour in the list that these queries give, however many others of the collection lie between them.
+    void Move(const Core::IItem& item, Queries queries, int direction);
+
 private:
     using Items = Core::CollectionData::Items;
     struct Found {
