@@ -27,7 +27,8 @@ struct CollectionDataStore::Content {
     std::vector<Shared<CollectionItem>> added;  // not in the data yet, oldest first: thousands may follow each other
     std::optional<Files::Stamp> stamp;          // the file's when it was last read or written; none before that
     bool isUnreadable = false, isDeleted = false;
-    int changes = 0, written = 0;             // how often the data was changed, and which change the file has
+    std::atomic<int> changes = 0;             // how often the data was changed; a frame asks while a worker reads
+    int written = 0;                          // which change the file has
     std::unordered_set<String> needed;        // by what was changed since the last write
 
     bool HasChanges() const { return written != changes; }
@@ -87,7 +88,7 @@ struct CollectionDataStore::Content {
     void Write() {
         std::unique_lock lock(mutex);
         if (!HasChanges()) return;
-        auto newest = changes;
+        int newest = changes;
         auto document = isDeleted ? std::nullopt : std::optional(Read());
         bool isToKeep = isUnreadable;
         auto hashes = std::exchange(needed, {});
@@ -139,10 +140,7 @@ bool CollectionDataStore::IsUnreadable() const {
 
 // ---- Changes ----
 
-int CollectionDataStore::CountChanges() const {
-    std::lock_guard lock(content_->mutex);
-    return content_->changes;
-}
+int CollectionDataStore::CountChanges() const { return content_->changes; }
 
 static void WriteSoon(auto content) {
     Files::ChangeLater(content->path, [content] { content->Write(); });

@@ -41,6 +41,7 @@ Task<Clients::WantedFiles> Send(Submission submission, ServerFormData data, Web:
 Task<> DeleteWhenWanted(Shared<Core::ReplayItem> replay) {
     if (!Settings::Gameplay::AutoDeleteSubmittedReplay.Value()) co_return;
     Storage::CollectionDataStore store(AppData::Collections::GetReplayCollection());
+    co_await store.Load();
     store.Remove(*replay);
     co_await store.Finish();
 }
