@@ -183,17 +183,17 @@ struct ItemListRoute : Routing::Route {
     }
 
     // A page that is loaded again brings its items anew.
-    static auto HasNameOf(const Item& item) {
-        return [name = item->Name()](const Item& other) { return other->Name() == name; };
+    static auto IsSame(const Item& item) {
+        return [item](const Item& other) { return other->Name() == item->Name() && other->Source() == item->Source(); };
     }
     Handle<UI::Widget> MakeSelector(const Item& item) {
         auto icon = Computed(selected, [item](const Array<Item>& now) {
             if (now.IsEmpty()) return Assets::Save.Get();
-            return std::ranges::any_of(now, HasNameOf(item)) ? Assets::CheckboxOn.Get() : Assets::CheckboxOff.Get();
+            return std::ranges::any_of(now, IsSame(item)) ? Assets::CheckboxOn.Get() : Assets::CheckboxOff.Get();
         });
         return Button(icon, target.kind != ItemType::Room, [=, this] {
             auto items = selected.Get().Items();
-            if (std::erase_if(items, HasNameOf(item)) == 0) items.push_back(item);
+            if (std::erase_if(items, IsSame(item)) == 0) items.push_back(item);
             selected.Set(std::move(items));
         });
     }

@@ -60,13 +60,12 @@ Handle<UI::Widget> ItemThumbnail::Setup() {
         return New<UserAvatarByHandle>()->IsBlacklisted(isBlacklisted)->Handle(UserHandle(isBlacklisted))->Token(token)
             ->Maskable(maskable);
     }
-    auto plates = Computed(isFullSize, [=, this](bool isLarge) { return MakePlates(isBlacklisted, isLarge); });
-    return New<Div>()->Children({MakePicture(isBlacklisted), New<Div>()->ChildrenReactive(plates)});
-}
-
-UI::Widgets ItemThumbnail::MakePlates(const Dep<bool>& isBlacklisted, bool isLarge) {
-    if (!GetLevel(*item.Get())) return {MakeBadge(isLarge)};
-    return {MakeBadge(isLarge), MakeRating(isBlacklisted, isLarge), MakeEngine(isBlacklisted, isLarge)};
+    auto makePlates = [=, this, isLevel = GetLevel(*item.Get()) != nullptr](bool isLarge) {
+        std::vector plates{MakeBadge(isLarge)};
+        if (isLevel) plates.insert(plates.end(), {MakeRating(isBlacklisted, isLarge), MakeEngine(isBlacklisted, isLarge)});
+        return UI::Widgets(std::move(plates));
+    };
+    return New<Div>()->Children({MakePicture(isBlacklisted), New<Div>()->ChildrenReactive(Computed(isFullSize, makePlates))});
 }
 
 Handle<UI::Widget> ItemThumbnail::MakePicture(const Dep<bool>& isBlacklisted) {

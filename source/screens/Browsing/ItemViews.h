@@ -43,7 +43,6 @@ protected:
 
 private:
     Handle<UI::Widget> MakePicture(const Dep<bool>& isBlacklisted);
-    UI::Widgets MakePlates(const Dep<bool>& isBlacklisted, bool isLarge);
     Handle<UI::Widget> MakeBadge(bool isLarge);
     Handle<UI::Widget> MakeRating(const Dep<bool>& isBlacklisted, bool isLarge);
     Handle<UI::Widget> MakeEngine(const Dep<bool>& isBlacklisted, bool isLarge);

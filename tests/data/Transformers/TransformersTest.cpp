@@ -163,7 +163,7 @@ TEST_F(TransformersTest, AnUpdateAsksEachItemsOwnServer) {
     engines.Serve("/vantrel/engines/l-engine", {200, content.documents["vantrel/engines/l-engine"].dump()});
     Testing::ContentServer levels(content, 0, true);
     auto known = *level.As<Core::LevelItem>();
-    known.source = levels.Address() + "/";
+    known.source = levels.Address();
     auto collection = New<Clients::CollectionClient>("c");
     collection->store.Save(known, nullptr);
     auto newer = known;

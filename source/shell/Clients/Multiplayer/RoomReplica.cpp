@@ -12,6 +12,7 @@
 #include "Json/RecordTable.h"
 #include "Json/Validator.h"
 #include "Reactivity/ReactivityUtils.h"
+#include "base/Limits.h"
 #include "base/WallClock.h"
 #include "crypto/Crypto.h"
 #include "text/Characters.h"
@@ -284,6 +285,7 @@ void RoomReplica::CheckSelecting(std::string_view refusal) const {
 
 void RoomReplica::On(const UpdateLevelEvent& event) {
     CheckSelecting("Cannot change level");
+    if (event.level) Limits::ItemNameBytes.Check(event.level->name.View().size());  // the chat shows it
     level_.SetActual(event.level);
     levelOptions_.SetActual(MakeMap<int32_t, float>());
     if (event.level) AddChatMessage(SystemChatMessage{SystemChatMessage::Level, nullptr, event.level});
@@ -314,8 +316,7 @@ void RoomReplica::On(const UpdateAutoExitEvent& event) {
 }
 
 void RoomReplica::On(const StartRoundEvent& event) {
-    if (currentRound_.Get()) Refuse("Round already started");
-    currentRound_.Set(RoundData{event.state, event.seed});
+    if (!currentRound_.Get()) currentRound_.Set(RoundData{event.state, event.seed});  // its master may ask for it twice
 }
 
 void RoomReplica::AddResult(OrderedMap<String, Shared<GameplayResult>>& results, const ResultEntry& entry) const {

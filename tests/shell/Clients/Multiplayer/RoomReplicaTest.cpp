@@ -163,7 +163,7 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         {R"("updateAutoExit","autoExit":9)", "chat=auto exit"},
         {R"("updateAutoExit","autoExit":"pass")", "", {Preparing}},
         {Round, "round=s 0.5", {Playing}},
-        {Round, "Round already started", {Round, Playing}},
+        {Round, "", {Round, Playing}},
 
         {R"("updateUsers","users":[CHI,ANN])", "users=9 7"},
         {R"("updateUsers","users":[BEN])", "Missing self: id=7"},
@@ -294,6 +294,7 @@ TEST_F(RoomReplicaTest, WhatOneMemberSendsEndsNobodysStay) {
              R"("addChatMessage","message":{"type":"sticker","userId":"8"})", R"("updateLevel","level":{"address":"a"})"}) {
         EXPECT_NO_THROW(Receive(*room, event)) << event;
     }
+    Receive(*room, R"("updateLevel","level":{"address":"a","name":")" + std::string(100'000, 'x') + "\"}");
     EXPECT_EQ(GetChanges(old, Describe(*room)), "");
     Receive(*room, R"("addChatMessage","message":{"type":"text","userId":"8","value":")" + std::string(100'000, 'x') + "\"}");
     auto& said = std::get<UserChatMessage>(room->ChatMessages().Get()[0]);

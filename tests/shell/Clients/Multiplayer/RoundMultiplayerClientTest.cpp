@@ -176,10 +176,13 @@ TEST_F(RoundMultiplayerClientTest, ABrokenLineIsMended) {
     EXPECT_EQ(states, (std::vector{State::Reconnecting, State::Loading, State::Connected}));
     EXPECT_EQ(CountConnections(*client), 2);
     EXPECT_EQ(app.hosts.server.Requests().back().Header("vantrel-room-session"), "rs1");
-    EXPECT_EQ(say("Again"), 2);
     std::string types;
-    for (auto& command : rooms.TakeCommands()) types += command["type"].get<std::string>() + " ";
+    device.WaitUntil([&] {
+        for (auto& command : rooms.TakeCommands()) types += command["type"].get<std::string>() + " ";
+        return types.contains("addSuggestion");
+    });
     EXPECT_EQ(types, "updateLevel updateLevelOption addSuggestion ");
+    EXPECT_EQ(say("Again"), 2);
     device.WaitUntil([&] { return std::get_if<UserChatMessage>(&client->ChatMessages().Get()[0]) != nullptr; });
 
     size_t requests = app.hosts.server.Requests().size();
