@@ -125,6 +125,17 @@ TEST_F(WatchDisplayTest, TheBarShowsNoPauseWhereTheLevelBeginsAnew) {
     }
 }
 
+TEST_F(WatchDisplayTest, ABarThatIsHeldWhenSomebodyLooksAwayLetsNothingGoOn) {
+    Begin();
+    device.Press(PlaceOf(Assets::Swap).Center() - Vector2{200, 0});
+    float time = watch->Time();
+    Loop::Push({device.Time(), Loop::FocusEvent{false}});
+    device.Release();
+    device.Advance(2);
+    EXPECT_TRUE(watch->isPauseShown);
+    EXPECT_NEAR(watch->Time(), time, 0.1);
+}
+
 TEST_F(WatchDisplayTest, WhoLooksAwayFindsThePauseScreen) {
     Settings::Developer::DebugMode.Set(true);
     Begin();

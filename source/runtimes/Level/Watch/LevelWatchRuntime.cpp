@@ -89,7 +89,7 @@ LevelWatchRuntime::LevelWatchRuntime(LevelWatchSetup setup)
 
     BuildWithin([this] {
         Reactivity::Watch(LifecycleSystem::HasFocus(), [this](bool hasFocus) {
-            if (!hasFocus && !Pause() && screens) screens->ShowPause();
+            if (!hasFocus) WaitForViewer();
         });
     });
     session_.emplace("LevelWatch", playArea_);
@@ -115,7 +115,12 @@ void LevelWatchRuntime::Start(double startTime) {
 void LevelWatchRuntime::Update() {
     if (std::exchange(isFirstFrame_, false)) return Skip(static_cast<float>(Frame::RealTime() - StartTime()));
     if (WasAway()) Pause();
+    if (!LifecycleSystem::HasFocus().Get()) WaitForViewer();  // lost before the start, or while a bar was held
     Runtime::Update();
+}
+
+void LevelWatchRuntime::WaitForViewer() {
+    if (!Pause() && screens) screens->ShowPause();
 }
 
 void LevelWatchRuntime::OnEnd() {

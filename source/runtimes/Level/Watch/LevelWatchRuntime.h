@@ -83,6 +83,7 @@ private:
     void Update() override;
     void OnEnd() override;
     void OnOveruse() override;
+    void WaitForViewer();
 
     LevelWatchSetup setup_;
     RunOffsets offsets_;
