@@ -11,6 +11,7 @@
 #include "Storage/CollectionDataStore.h"
 #include "loop/Display.h"
 #include "runtimes/Level/PlayFixture.h"
+#include "support/FullDisk.h"
 #include "support/SampleGame.h"
 
 using namespace Vantrel;
@@ -83,6 +84,25 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     server.ServeNext("/vantrel/levels/result/info", {500, R"({"message":"Busy"})"});
     handIn();
     device.WaitFor("This server does not support submitting level result.");
+}
+
+TEST_F(ResultsTest, AReplayThatAFullDiskHasRefusedIsThereOnceAfterTheNextTry) {
+    SampleGame game;
+    play = SmallLevel::Play(game.MakeSetup(game.Levels()[0]));
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+    Settings::Gameplay::ReplayCollection.Set("mine");
+    Storage::CollectionDataStore mine("mine");
+    mine.Save(game.Levels()[0], std::string(4 << 20, '-'));  // so that only its own file finds no room
+    New<Routing::MainRouter>()->Activate()->Push([this] { return Routes::PlayResult(play); });
+    device.WaitAndTap("Create");
+    {
+        FullDisk disk(3 << 20);
+        device.WaitAndTap("Next");
+        device.WaitAndTap("Cancel");
+    }
+    device.WaitAndTap("Next");
+    device.WaitAndTap("Restart");
+    EXPECT_EQ(mine.GetData().replays.Size(), 1);
 }
 
 TEST_F(ResultsTest, OnlyAPlayWithoutABreakGivesAReplay) {

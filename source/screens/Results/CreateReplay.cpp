@@ -98,6 +98,7 @@ String Fill(const String& given, const std::vector<Parameter>& parameters) {
 
 struct InfoRoute final : Routing::Form<Routing::StepRoute<ReplayInfo>> {
     FinishedPlay play;
+    String name = ReplayInfo::NewName();  // the same for each try: one that a full disk has refused may be written later
     explicit InfoRoute(FinishedPlay ended) : play(std::move(ended)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Plus; }
@@ -121,7 +122,7 @@ struct InfoRoute final : Routing::Form<Routing::StepRoute<ReplayInfo>> {
             return field->Title(words.Title)->Description(words.Description)->Placeholder(words.Placeholder)->Value(value)
                 ->DefaultValue(value.Value())->CharacterLimit(limit)->Shortcuts(shortcuts);
         };
-        auto next = [=, this] { onNext({title.Value(), subtitle.Value(), description.Value()}); };
+        auto next = [=, this] { onNext({title.Value(), subtitle.Value(), description.Value(), name}); };
         co_return Widgets({
             New<Rows>()->PreferredHeight()->Gap(20)->Children({
                 prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Title, title, MostOfLine),
@@ -165,9 +166,7 @@ struct CreatorRoute final : ReplayCreator {
 
     Task<> Preload() override {
         auto profile = AppData::UserState::Profile().Value();
-        std::string number = Crypto::NewGuid();
-        std::erase(number, '-');
-        replay.name = "local-" + number;
+        replay.name = info.name;
         replay.version = ReplayItem::CurrentVersion;
         replay.title = info.title;
         replay.subtitle = info.subtitle;
@@ -206,6 +205,12 @@ struct CreatorRoute final : ReplayCreator {
 };
 
 }  // namespace
+
+String ReplayInfo::NewName() {
+    std::string number = Crypto::NewGuid();
+    std::erase(number, '-');
+    return "local-" + number;
+}
 
 Handle<Routing::StepRoute<ReplayInfo>> CreateReplayInfo(FinishedPlay play) { return New<InfoRoute>(std::move(play)); }
 

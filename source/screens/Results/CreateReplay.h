@@ -11,6 +11,9 @@ using FinishedPlay = Handle<Runtimes::Level::Play::LevelPlayRuntime>;
 
 struct ReplayInfo {
     String title, subtitle, description;
+    String name = NewName();  // of the replay, which takes the place of another one with this name
+
+    static String NewName();
 };
 // Begins with what the user's templates make of the play.
 Handle<Routing::StepRoute<ReplayInfo>> CreateReplayInfo(FinishedPlay play);
