@@ -9,6 +9,7 @@ struct State {
 
     Sound::ClipPlayer player;
     int next = 0;
+    std::map<int, const Sound::Samples*> single;  // the latest on each source
     std::set<int> looping;
 
     int FastCount() const {
@@ -25,7 +26,15 @@ void NativeAudioSystem::Initialize(int sources) { state = std::make_unique<State
 void NativeAudioSystem::Play(const Sound::Clip& clip, float volume) {
     if (volume <= 0) return;
     if (state->next >= state->FastCount()) state->next = 0;
+    state->single[state->next] = clip.get();
     state->player.Play(clip, state->next++, volume);
+}
+
+void NativeAudioSystem::Stop(const Sound::Clip& clip) {
+    if (!state) return;  // nothing was ever heard
+    for (auto& [source, sounding] : state->single) {
+        if (sounding == clip.get()) state->player.Stop(source);
+    }
 }
 
 std::optional<int> NativeAudioSystem::TryPlayLooped(const Sound::Clip& clip, float volume) {
@@ -41,6 +50,11 @@ std::optional<int> NativeAudioSystem::TryPlayLooped(const Sound::Clip& clip, flo
 void NativeAudioSystem::StopLooped(int source) {
     state->looping.erase(source);
     state->player.Stop(source);
+}
+
+NativeSfxPlayer::~NativeSfxPlayer() {
+    Clear();
+    for (auto& [id, clip] : clips_) NativeAudioSystem::Stop(clip);
 }
 
 void NativeSfxPlayer::Load(float id, Sound::Clip clip) {

@@ -16,6 +16,7 @@ namespace NativeAudioSystem {
 void Initialize(int sources = 4);
 
 void Play(const Sound::Clip& clip, float volume);
+void Stop(const Sound::Clip& clip);  // where it sounds once
 // Gives the source that loops the clip, until it is stopped; nothing when none is free.
 std::optional<int> TryPlayLooped(const Sound::Clip& clip, float volume);
 void StopLooped(int source);
@@ -28,7 +29,7 @@ class NativeSfxPlayer {
 public:
     explicit NativeSfxPlayer(float volume) : volume_(volume) {}
     NativeSfxPlayer(const NativeSfxPlayer&) = delete;
-    ~NativeSfxPlayer() { Clear(); }
+    ~NativeSfxPlayer();  // nothing of it is heard any more
 
     void Load(float id, Sound::Clip clip);
     void Play(float id);

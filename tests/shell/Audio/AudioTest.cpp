@@ -65,6 +65,13 @@ TEST_F(AudioTest, SingleSoundsTakeSourcesInTurnAndLoopsHoldTheirs) {
     player.Play(std::vector<float>(1'000'000, 1));
     EXPECT_LE(Sound::GetMixer().CountPending(), 4) << "only the last of so many would be heard";
     EXPECT_EQ(Heard(), 1 + 1);
+    {
+        NativeSfxPlayer left(1);
+        left.Load(1, Tone(4));
+        left.Play(1);
+        EXPECT_EQ(Heard(), 1 + 4);
+    }
+    EXPECT_EQ(Heard(), 1) << "a long sound is not heard behind the screen that has played it";
 
     player.Clear();
     device.Advance(2);
