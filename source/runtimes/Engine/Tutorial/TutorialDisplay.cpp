@@ -22,7 +22,9 @@ protected:
     Handle<Widget> Setup() override {
         auto alpha = Tween(Computed(text_, [](const String& text) { return text.IsNull() ? 0.0f : 1.0f; }));
         WatchAndTrigger(alpha, [this](float now) { look.Set(WidgetGroup{.alpha = now}); });
-        return New<Lbl>()->Text(Computed(text_, [](const String& text) { return text.IsNull() ? "" : I18n::TextValue(text); }));
+        return New<Lbl>()->Text(Computed({text_, I18n::Update()}, [this] {
+            return text_.Value().IsNull() ? "" : I18n::TextValue(text_.Value());
+        }));
     }
 
 private:
