@@ -91,6 +91,16 @@ void Add(const std::string& path, Change change) {
     Workers::Start(RunNew);
 }
 
+// Gives what keeps the file from being as it has been asked for. Such a change is there as long as the lock is held.
+std::exception_ptr Finish(const std::string& path, std::unique_lock<std::mutex>& lock) {
+    while (true) {
+        auto next = pending.changes.find(path);
+        if (pending.running.contains(path)) pending.done.wait(lock);
+        else if (next == pending.changes.end()) return nullptr;
+        else if (auto failure = Run(next, lock)) return failure;
+    }
+}
+
 }  // namespace
 
 void ChangeLater(const std::string& path, std::function<void()> write) { Add(path, {std::move(write), nullptr}); }
@@ -105,12 +115,7 @@ void WriteLater(const std::string& path, std::function<std::optional<std::string
 
 std::exception_ptr FinishWrites(const std::string& path) {
     std::unique_lock lock(pending.mutex);
-    while (true) {
-        auto next = pending.changes.find(path);
-        if (pending.running.contains(path)) pending.done.wait(lock);
-        else if (next == pending.changes.end()) return nullptr;
-        else if (auto failure = Run(next, lock)) return failure;
-    }
+    return Finish(path, lock);
 }
 
 void FinishWrites() {
@@ -125,10 +130,9 @@ void FinishWrites() {
 
 std::optional<std::string> ReadLatest(const std::string& path) {
     std::function<std::optional<std::string>()> make;
-    if (FinishWrites(path)) {
-        std::lock_guard lock(pending.mutex);
-        auto kept = pending.changes.find(path);
-        if (kept != pending.changes.end()) make = kept->second.make;
+    {
+        std::unique_lock lock(pending.mutex);
+        if (Finish(path, lock)) make = pending.changes.at(path).make;
     }
     if (make) return make();
     return Exists(path) ? std::optional(Read(path)) : std::nullopt;

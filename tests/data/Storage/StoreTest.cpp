@@ -105,6 +105,20 @@ TEST_F(StoreTest, WhatTheDiskHasNoRoomForIsKeptUntilItHas) {
     EXPECT_EQ(Files::Read(path), R"({"value":["a","b"]})");
 }
 
+TEST_F(StoreTest, WhatTheDiskHasNoRoomForIsReadWhileItIsTriedAgain) {
+    ListStore<String> store(path), other(path);
+    store.data.Items().push_back("a");
+    FullDisk full;
+    store.Save();
+    std::jthread trying([this](std::stop_token end) {
+        while (!end.stop_requested()) Files::FinishWrites(path);
+    });
+    for (int i = 0; i < 1000; ++i) {
+        other.Load();
+        ASSERT_EQ(other.data.Size(), 1) << i;
+    }
+}
+
 TEST_F(StoreTest, WhatWasSavedSurvivesAProgramThatIsKilled) {
     auto load = [&] {
         ListStore<int> store(path);
