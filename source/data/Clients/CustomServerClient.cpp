@@ -1,6 +1,6 @@
 #include "Clients/CustomServerClient.h"
 
-#include <set>
+#include <unordered_map>
 
 #include "AppData/Session.h"
 #include "AppData/UserState.h"
@@ -125,13 +125,16 @@ Task<bool> CustomServerClient::OfferToSignIn(Config config) {
     co_return HasAccount() && co_await AskToSignIn(Texts.Required.Confirmation.Description, config);
 }
 
-// What a screen asks for at the same time is refused at the same time. The user is asked once, and the rest goes by the answer.
+// What a screen asks for at the same time is refused at the same time. The user is asked once, and the rest goes by the answer,
+// unless the screen that has asked is left before there is one.
 Task<bool> CustomServerClient::LoginOnce(std::function<Task<bool>()> ask, Config config) {
-    [[clang::no_destroy]] static std::set<String> underWay;  // by address
+    [[clang::no_destroy]] static std::unordered_map<String, CancellationToken> underWay;  // by address
     if (IsAuthenticated()) co_return true;
-    if (!underWay.insert(address).second) {
+    auto [first, isFirst] = underWay.try_emplace(address, config.token);
+    if (!isFirst) {
+        auto asker = first->second;
         co_await Frame::Until([server = address] { return !underWay.contains(server); }, config.token);
-        co_return IsAuthenticated();
+        co_return asker.IsCancelled() ? co_await LoginOnce(ask, config) : IsAuthenticated();
     }
     struct End {
         String server;

@@ -165,6 +165,16 @@ TEST_F(CustomServerClientTest, AServerThatWantsToKnowWhoAsksIsToldOnceTheUserAgr
     EXPECT_EQ(Await(one)->items.Size() + Await(other)->items.Size(), 2);
     EXPECT_EQ(TakePopups().size(), 1u);
     EXPECT_EQ(std::ranges::count(TakeLines(), SignInToServer), 1);
+
+    client->Logout();
+    CancellationSource leaving;
+    Web::RequestConfig ofScreen = config;
+    ofScreen.token = leaving.Token();
+    popups->answers = {true, true};
+    auto left = GetPosts(ofScreen), stays = GetPosts(config);
+    RunFramesUntil([&] { return !popups->messages.empty(); });
+    leaving.Cancel();
+    EXPECT_EQ(Await(stays)->items.Size(), 1) << "the question that nobody has answered is asked anew";
     AppData::UserState::Logout();
     EXPECT_FALSE(client->IsAuthenticated());
     EXPECT_EQ(FailureOf(client->Login({})), "Not logged in");
