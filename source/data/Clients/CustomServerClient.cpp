@@ -32,6 +32,13 @@ Core::RL CustomServerClient::ToRL(const Core::Vrl& vrl) const { return ResourceC
 
 // ---- How every request goes ----
 
+// How signing in by itself has gone, by the server's address.
+struct AutomaticLogin {
+    double unreachedAt = -std::numeric_limits<double>::infinity();  // when users were last told that there is no connection
+    bool isServerAway = false;                                      // since then the server itself was out of reach, too
+};
+[[clang::no_destroy]] static std::unordered_map<String, AutomaticLogin> automaticLogins;
+
 // Later values of a key replace earlier ones in their place.
 String CustomServerClient::GetUrl(const String& path, const Queries& queries) const {
     auto language = Configurations::Server::Localization(*vl_).Get();
@@ -65,6 +72,9 @@ Task<HttpRequest> CustomServerClient::Exchange(Call call, Make make, Config conf
             co_await Hrq::Send(hrq, report, config.token);
             if (!config.progress.IsAbsent()) config.progress.Set(1);
             co_return hrq;
+        } catch (const Web::ConnectionException&) {
+            automaticLogins[address].isServerAway = true;
+            throw;
         } catch (const Web::ServerHttpException&) {
             if (!config.router || hrq.Status() != 401) throw;
             refusal = std::current_exception();
@@ -178,25 +188,26 @@ Task<> CustomServerClient::Login(Config config) {
 
 static Task<bool> Agree() { co_return true; }
 
-// When users were last told that signing in by itself has failed for want of a connection, by the server's address.
-[[clang::no_destroy]] static std::unordered_map<String, double> unreachedAt;
-
 // The request that this comes before goes on without a session when it fails. That ends it only when the user has seen the
-// failure and could try again: for good, or for some minutes when nothing but the connection was missing.
+// failure and could try again: for good, or for some minutes when nothing but the connection was missing. Within these, it is
+// tried without a word when the server was away as well: both may be back.
 Task<> CustomServerClient::LoginAutomatically(Config config) {
     auto isAutomatic = Configurations::Server::AutoLogin(*vl_);
     if (!isAutomatic.Get() || IsAuthenticated()) co_return;
     constexpr double PauseSeconds = 300;
-    auto unreached = unreachedAt.find(address);
-    if (unreached != unreachedAt.end() && Frame::Time() - unreached->second < PauseSeconds) co_return;
+    AutomaticLogin& last = automaticLogins[address];
+    bool isPaused = Frame::Time() - last.unreachedAt < PauseSeconds;
+    if (isPaused && !last.isServerAway) co_return;
+    if (isPaused) config.router = nullptr;
     auto isSeen = [config] { return config.router && config.router->HasScreen(); };
     try {
         co_await LoginOnce(Agree, config);
     } catch (const Web::ConnectionException&) {
-        if (isSeen()) unreachedAt[address] = Frame::Time();
+        if (isSeen()) last.unreachedAt = Frame::Time();
     } catch (const std::exception&) {
         if (isSeen()) isAutomatic.Set(false);
     }
+    last.isServerAway = false;
 }
 
 void CustomServerClient::Logout() {

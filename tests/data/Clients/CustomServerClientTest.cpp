@@ -235,6 +235,15 @@ TEST_F(CustomServerClientTest, SigningInByItselfHappensOnceAndGivesUpWhenItFails
     RunFrame(301);
     Await(GetPosts(config));
     EXPECT_TRUE(client->IsAuthenticated()) << "only the connection was missing";
+
+    AppData::Session::Remove(server.Address());
+    server.ServeNext("/vantrel/authenticate", {.close = true});
+    server.ServeNext("/vantrel/posts/list", {.body = "{}", .breakOffAfter = 1});
+    popups->answers = {false, true};
+    TakePopups();
+    Await(GetPosts(config));
+    EXPECT_TRUE(client->IsAuthenticated()) << "the server is back, and so may be the rest";
+    EXPECT_EQ(TakePopups().size(), 2u);
 }
 
 TEST_F(CustomServerClientTest, AnAddressIsAServersWhenItAnswersAsOne) {
