@@ -192,7 +192,7 @@ Task<Imported> ImportPackage(std::string path, RequestConfig config) {
         Imported result = co_await ImportAll(package, store, info->shouldUpdate, config);
         result.id = collection.id;
         co_return result;
-    } catch (const std::exception&) {
+    } catch (...) {  // also when the user has left it
         RemoveIfEmpty(collection.id);
         throw;
     }

@@ -1,6 +1,7 @@
 #include "Transformers/Packages.h"
 
 #include "Clients/Kvx/KvxClient.h"
+#include "Reactivity/ReactivityUtils.h"
 #include "Resources/Repository.h"
 #include "AppData/Collections.h"
 #include "Collecting.h"
@@ -288,6 +289,15 @@ TEST_F(PackagesTest, AnImportThatIsLeftKeepsWhatItHas) {
     auto entries = content.Entries();
     entries["vantrel/package"] = "{}";
     Pack(entries);
+    {
+        Within app(&Lifetime::App());
+        CancellationSource leaving;
+        Watch(AppData::Collections::Value(), [leaving] { leaving.Cancel(); });
+        auto import = ImportPackage(package, {.token = leaving.Token()});
+        RunFramesUntil([&] { return import.IsDone(); });
+        EXPECT_EQ(AppData::Collections::Value().Get().Size(), 0) << "one without any item is nothing to keep";
+    }
+
     CancellationSource leaving;
     auto import = ImportPackage(package, {.token = leaving.Token()});
     RunFramesUntil([] { return !AppData::Collections::Value().Get().IsEmpty(); });
