@@ -17,6 +17,8 @@ struct Session {
     Handle<Scene::Object> focusedObject;
     KeyReceiver* focused = nullptr;
     std::optional<Rect> inputRect;  // where the input method was last told to be
+    std::string composed;  // in the field that has the focus
+    std::string kept;  // by the field before, when the focus left it
 
     Session() { current = this; }
     ~Session() {
@@ -27,6 +29,7 @@ struct Session {
     void TakeTouches(std::span<const Loop::Event> frameEvents);
     void RunEvents();
     void Dispatch(const Loop::Event& event);
+    bool IsKept(std::string_view entered);
     void UpdateFocus();
 };
 
@@ -67,9 +70,27 @@ void Session::Dispatch(const Loop::Event& event) {
     if (auto* what = std::get_if<Loop::PointerEvent>(&event.what)) return pointer.Take(*what);
     if (auto* what = std::get_if<Loop::WheelEvent>(&event.what)) return pointer.Take(*what);
     if (!focused || !focusedObject->IsActiveInScene()) return;
-    if (auto* what = std::get_if<Loop::KeyEvent>(&event.what)) focused->KeyPressed(*what);
-    if (auto* what = std::get_if<Loop::TextEvent>(&event.what)) focused->TextEntered(*what);
-    if (auto* what = std::get_if<Loop::CompositionEvent>(&event.what)) focused->TextComposed(*what);
+    if (auto* what = std::get_if<Loop::KeyEvent>(&event.what)) {
+        kept.clear();
+        focused->KeyPressed(*what);
+    }
+    if (auto* what = std::get_if<Loop::TextEvent>(&event.what)) {
+        composed.clear();
+        if (!IsKept(what->text)) focused->TextEntered(*what);
+    }
+    if (auto* what = std::get_if<Loop::CompositionEvent>(&event.what)) {
+        composed = what->text;
+        if (!composed.empty()) kept.clear();
+        focused->TextComposed(*what);
+    }
+}
+
+// Some input methods enter what was composed when they hear that the field has lost the focus. It comes in the next one, and
+// long text in parts.
+bool Session::IsKept(std::string_view entered) {
+    bool isKept = !entered.empty() && kept.starts_with(entered);
+    kept.erase(0, isKept ? entered.size() : kept.size());
+    return isKept;
 }
 
 void Session::UpdateFocus() {
@@ -114,6 +135,7 @@ void DropFocus() {
     KeyReceiver* former = std::exchange(session->focused, nullptr);
     Handle<Scene::Object> object = std::exchange(session->focusedObject, nullptr);
     session->inputRect.reset();
+    session->kept = std::exchange(session->composed, {});
     Loop::StopTextInput();
     if (object->Exists()) former->FocusLost();
 }

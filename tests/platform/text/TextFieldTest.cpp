@@ -205,6 +205,12 @@ TEST_F(TextFieldTest, ShowsCompositionsAndHidesPasswords) {
     Push(Loop::CompositionEvent{"ご", 1, 0});
     Press({5, 5});
     EXPECT_EQ(field.GetText(), "a日本ごb");
+    Press(At(0));
+    Push(Loop::CompositionEvent{});
+    Type("ご");
+    EXPECT_EQ(field.GetText(), "a日本ごb") << "some input methods enter what was composed when the next field begins";
+    Type("ご");
+    EXPECT_EQ(field.GetText(), "ごa日本ごb");
 
     field.inputType = InputType::Password;
     field.SetText("🎵x");
