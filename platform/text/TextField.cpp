@@ -117,7 +117,11 @@ void TextField::Dragged(Vector2 position) {
 // ---- The keyboard ----
 
 void TextField::KeyPressed(const Loop::KeyEvent& key) {
-    if (!composed_.text.empty()) return;  // the key belongs to the input method
+    if (!composed_.text.empty()) {  // it belongs to the input method
+        passed_ = key;
+        passedIn_ = Frame::Number();
+        return;
+    }
     bool selects = key.hasShift;
     // Words in a password are nobody's business.
     bool byWord = key.hasControl && inputType != InputType::Password;
@@ -185,6 +189,9 @@ int TextField::FindLineEnd(int direction) const {
 void TextField::TextEntered(const Loop::TextEvent& entered) {
     composed_ = {};
     Edit([&] { editor_.Insert(entered.text, true); });
+    // Some input methods end with a key what they work on, and pass it on: it comes before the text, but counts after it.
+    auto passed = std::exchange(passed_, {});
+    if (passed && passedIn_ == Frame::Number()) KeyPressed(*passed);
 }
 
 void TextField::TextComposed(const Loop::CompositionEvent& composed) {

@@ -58,6 +58,8 @@ private:
 
     TextEditor editor_;
     Loop::CompositionEvent composed_{};
+    std::optional<Loop::KeyEvent> passed_;  // the latest key that came meanwhile,
+    int passedIn_ = 0;  // and its frame
     bool isEnabled_ = true;
     std::optional<float> column_;  // that the caret keeps while it moves from line to line
     int clicks_ = 0;

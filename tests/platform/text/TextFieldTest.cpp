@@ -211,6 +211,12 @@ TEST_F(TextFieldTest, ShowsCompositionsAndHidesPasswords) {
     EXPECT_EQ(field.GetText(), "a日本ごb") << "some input methods enter what was composed when the next field begins";
     Type("ご");
     EXPECT_EQ(field.GetText(), "ごa日本ごb");
+    Push(Loop::CompositionEvent{"hà", 2, 0});
+    RunFrame();
+    Push(Loop::KeyEvent{Key::Return});
+    Type("hà");
+    EXPECT_EQ(field.GetText(), "ごhàa日本ごb");
+    EXPECT_EQ(submits, 1) << "the key that ends a composition counts, too";
 
     field.inputType = InputType::Password;
     field.SetText("🎵x");
