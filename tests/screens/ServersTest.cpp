@@ -694,7 +694,17 @@ TEST_F(ServersTest, ANewCollectionWaitsForRoomForItsBanner) {
     EXPECT_TRUE(AppData::Repository::Has(made.Value().bannerHash));
 }
 
-TEST_F(ServersTest, OpenEditorsOfACollectionKeepTheirChangesWhenTheWindowIsClosed) {
+TEST_F(ServersTest, OpenEditorsKeepTheirChangesWhenTheWindowIsClosed) {
+    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+    AppData::CustomServers::Add(AppData::CustomServer{"https://a.example", "a.example", nullptr, nullptr});
+    router->Push([] { return SelectSource(Sources::Servers, Assets::Play, I18n::Routes.Selects.ToPlay); });
+    device.WaitFor("a.example");
+    device.Advance(1);
+    device.TapOn(Assets::Edit.Get());  // the last one
+    WaitAndTap("Address");
+    device.TapOn("https://a.example");
+    device.PressKey(Loop::Key::End);
+    device.Type("/new");
     AppData::Collections::Add(AppData::Collection{"mine", "Mine", "Old words", nullptr});
     auto write = [&](const String& field, const String& content, const std::string& typed) {
         router->Push([] { return EditCollection(AppData::Collections::Value().Get()[0]); });
@@ -708,6 +718,7 @@ TEST_F(ServersTest, OpenEditorsOfACollectionKeepTheirChangesWhenTheWindowIsClose
     router = nullptr;
     app.Restart();
     EXPECT_EQ(*AppData::Collections::Value().Get()[0], (AppData::Collection{"mine", "Ours", "New words", nullptr}));
+    EXPECT_EQ(AppData::CustomServers::Value().Get().Items().back()->address, "https://a.example/new");
 }
 
 TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {

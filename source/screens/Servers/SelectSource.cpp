@@ -120,14 +120,14 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
         if (co_await ConfirmRemoval(question, name)) CustomServers::RemoveAt(index);
     }
     void EditServer(int index, const Shared<CustomServer>& server) {
-        Routing::StepResult<String> address;
-        Routing::StepChain(router).Step([=] { return EditServerAddress(server->address); }, address).CompleteAndBackTo(id, [=] {
+        auto save = [=](const String& address) {
             auto& now = CustomServers::Value().Get();
             if (index >= now.Size() || now[index]->address != server->address) return;
             CustomServer edited = *now[index];  // which may have told its name meanwhile
-            edited.address = address.Value();
+            edited.address = address;
             CustomServers::Replace(index, edited);
-        });
+        };
+        router->Push([=] { return EditServerAddress(server->address)->OnNext(save); });
     }
     // A new one is chosen at once.
     void AddServer() {
