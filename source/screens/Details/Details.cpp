@@ -22,14 +22,9 @@ void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::Ite
     router->Push([=] { return ItemDetails({item.kind, item.name, shown, source, onItem}); });
 }
 
-// To a screen that stays: forms and uploads go once they are done.
-static bool HasGoneOn(const Routing::Route& page) {
-    auto screens = page.router->Routes().Get();
-    auto above = std::ranges::find(screens, page.id, &Routing::Router::Entry::id);
-    return std::any_of(above, screens.end(), [&](auto& other) { return other.id != page.id && !page.router->IsRemoving(other.id); });
-}
 Task<> LeadToItem(Handle<Routing::Route> page, Source source, Clients::ItemTarget item, OnItem onItem) {
-    if (HasGoneOn(*page)) co_await Frame::Until([page] { return !HasGoneOn(*page); }, page->token);
+    auto isSeen = [page] { return !page->router->IsCovered(page->id); };
+    if (!isSeen()) co_await Frame::Until(isSeen, page->token);
     OpenItem(page->router, source, item, onItem);
 }
 

@@ -27,6 +27,13 @@ MakeRoute Router::HoldOpeners(MakeRoute get) const {
     return [get = std::move(get), shown, opener = Lifetime::Current()->GetOwner()] { return get(); };
 }
 
+bool Router::IsCovered(RouteId id) const {
+    auto screen = std::ranges::find(histories_, id, &History::id);
+    if (screen == histories_.end()) return false;
+    bool isUnderOne = std::any_of(screen + 1, histories_.end(), [this](auto& above) { return !IsRemoving(above.id); });
+    return isUnderOne || std::ranges::find(tasks_, NavigationTask::Push, &NavigationTask::kind) != tasks_.end();
+}
+
 void Router::GoBack(const History& top) {
     if (!top.layout) Remove(top.id);
     else if (top.layout->isMenuOpen.Value()) top.layout->isMenuOpen.Set(false);

@@ -66,10 +66,8 @@ public:
         auto removes = [id](const NavigationTask& task) { return task.kind == NavigationTask::Remove && task.id == id; };
         return std::ranges::any_of(tasks_, removes);
     }
-    // Whether another screen of this router lies over it.
-    bool IsCovered(RouteId id) const {
-        return std::ranges::find(histories_, id, &History::id) != histories_.end() && histories_.back().id != id;
-    }
+    // Whether another screen of this router lies over it, or is about to, and does not go at once.
+    bool IsCovered(RouteId id) const;
     // Whether it is active and stays so: whatever opens here while another router or a run takes over would lie over that.
     bool HasScreen() const override {
         return isActive_ && std::ranges::find(tasks_, NavigationTask::Deactivate, &NavigationTask::kind) == tasks_.end();

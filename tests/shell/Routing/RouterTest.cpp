@@ -121,8 +121,13 @@ TEST_F(RouterTest, AFlowThatIsDoneBehindAnotherScreenEndsWhenTheUserIsBack) {
     auto top = [&] { return router->Routes().Value().Items().back().route.Value(); };
     StepChain(router).Step([] { return New<Work>("first"); }).Step([] { return New<Work>("last"); }).CompleteAndBackTo(top()->id);
     Wait(0.6);
-    top().As<Work>()->onNext();
+    auto first = top().As<Work>();
+    router->Push(Small("settings"));  // in the very moment in which the work ends
+    first->onNext();
     Wait(0.6);
+    EXPECT_TRUE(device.Shows("Body settings"));
+    device.PressKey(Loop::Key::Escape);
+    Wait(1.2);
     auto last = top().As<Work>();
     router->Push(Small("settings"));
     Wait(0.6);
