@@ -61,6 +61,12 @@ protected:
         device.TapOn(shown);
         device.Advance(1);
     }
+    void TapTwice(const auto& shown) {
+        Vector2 place = device.Find(shown).Place().Bounds().Center();
+        device.Tap(place);
+        device.Tap(place);
+        device.Advance(1);
+    }
     void WaitAndTap(const char* text) {
         device.WaitAndTap(text);
         device.Advance(1);
@@ -174,7 +180,7 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     EXPECT_EQ(start["level"]["name"], level->name.ToStd());
 }
 
-TEST_F(RoomsTest, ASecondTapDoesNotReachTheNextSuggestion) {
+TEST_F(RoomsTest, ASecondTapDoesNotReachWhatComesNext) {
     Enter();
     device.WaitFor("Connected.");
     device.Advance(1);
@@ -182,12 +188,13 @@ TEST_F(RoomsTest, ASecondTapDoesNotReachTheNextSuggestion) {
     Tap(Assets::Suggestions.Get());
     for (auto* name : {"one", "two", "three"}) room->SendAddSuggestion(Core::Vil{server.Address(), name});
     WaitUntilRoom([&](auto& now) { return now["suggestions"].size() == 3; });
-    Vector2 remove = device.Find(Assets::XMark.Get()).Place().Bounds().Center();
-    device.Tap(remove);
-    device.Tap(remove);
-    device.Advance(1);
+    TapTwice(Assets::XMark.Get());
     WaitUntilRoom([&](auto& now) { return now["suggestions"].size() < 3; });
     EXPECT_EQ(server.rooms.Snapshot("r1")["suggestions"].size(), 2);
+
+    TapTwice("Lock");
+    AwaitCommand("updateIsSuggestionsLocked");
+    EXPECT_EQ(server.rooms.Snapshot("r1")["isSuggestionsLocked"], true);
 }
 
 TEST_F(RoomsTest, WhatIsMeantForOneStepOfARoundDoesNotReachTheNext) {
@@ -204,9 +211,7 @@ TEST_F(RoomsTest, WhatIsMeantForOneStepOfARoundDoesNotReachTheNext) {
     room->SendUpdateLevel(Core::Vil{game.Address(), level->name});
     WaitUntilRoom([&](auto& now) { return now["level"].is_object(); });
     device.WaitFor(level->title);
-    Vector2 confirm = device.Find("Confirm").Place().Bounds().Center();
-    device.Tap(confirm);
-    device.Tap(confirm);
+    TapTwice("Confirm");
     WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
     EXPECT_EQ(server.rooms.Snapshot("r1")["userStatuses"][0]["status"], "waiting") << "tapped twice";
 
@@ -494,6 +499,11 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
     server.rooms.Say({{"type", "addUser"}, {"user", ben}});
     Tap(Assets::Room.Get());
     device.WaitFor("Ben#0043");
+    device.Advance(1);
+    for (bool isBlocked : {true, false}) {
+        TapTwice((isBlocked ? Assets::AddToBlacklist : Assets::RemoveFromBlacklist).Get());
+        EXPECT_EQ(device.Shows("Ben#0043"), !isBlocked);
+    }
 
     WaitAndTap("Edit");
     Tap("Nobody counts");

@@ -135,7 +135,7 @@ struct PlayersRoute final : TabScreen {
         // From the right edge on.
         auto add = [&](const Asset<Handle<Draw::Texture>>& icon, bool isEnabled, Action act) {
             float right = -side * static_cast<float>(buttons.size());
-            buttons.push_back(New<ImgBtn>()->Icon(icon.Get())->Enabled(isEnabled)->Maskable(true)->OnClick(std::move(act))
+            buttons.push_back(New<ImgBtn>()->Icon(icon.Get())->Enabled(isEnabled)->Maskable(true)->OnClick(IfSeen(std::move(act)))
                 ->Transform({1, 0.5f}, {1, 0.5f}, {right - side, -side / 2}, {right, side / 2}));
         };
         if (seat.isRuledByUs) {

@@ -51,11 +51,11 @@ struct SuggestionsRoute final : TabScreen {
         };
         if (isLead) {
             buttons.push_back(New<ImgLblBtn>()->Icon((isLocked ? Assets::Locked : Assets::Unlocked).Get())
-                ->Title(isLocked ? Texts.Actions.Unlock : Texts.Actions.Lock)->OnClick([room = room] {
+                ->Title(isLocked ? Texts.Actions.Unlock : Texts.Actions.Lock)->OnClick(IfSeen([room = room] {
                     room->SendUpdateIsSuggestionsLocked(!room->IsSuggestionsLocked().Get());
-                }));
+                })));
             buttons.push_back(New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(Texts.Actions.Clear)->Type(BtnType::Warning)
-                ->OnClick([room = room] { room->SendClearSuggestions(); }));
+                ->OnClick(IfSeen([room = room] { room->SendClearSuggestions(); })));
         }
         return buttons;
     }
