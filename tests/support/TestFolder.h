@@ -19,7 +19,9 @@ public:
     ~TestFolder() {
         Files::FinishWrites();
         Files::DataFolder::Set(before_);
-        std::filesystem::remove_all(path_);
+        // What has just been ended may still write a file while the others go.
+        std::error_code error;
+        for (int tries = 0; tries < 100 && std::filesystem::exists(path_); ++tries) std::filesystem::remove_all(path_, error);
     }
 
     std::string operator/(std::string_view below) const { return path_ + "/" + std::string(below); }

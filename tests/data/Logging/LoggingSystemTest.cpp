@@ -28,12 +28,12 @@ TEST(LoggingSystem, KeepsTheLastHundredLinesNewestFirst) {
 
 TEST(LoggingSystem, AnErrorThatComesAgainCostsLittle) {
     auto time = [](const Error& error, int times) {
-        double start = Frame::RealTime();
+        auto start = std::clock();  // of the processor, which may be busy with other things
         for (int i = 0; i < times; ++i) LogException(std::make_exception_ptr(error));
-        return Frame::RealTime() - start;
+        return std::clock() - start;
     };
     time(Error("the first, for which all is read"), 1);
     Error error("another");
-    double first = time(error, 1);
+    auto first = time(error, 1);
     EXPECT_LT(time(error, 100), 20 * first);
 }
