@@ -341,8 +341,8 @@ Handle<Widget> Layout::MakeAnchorButton(const RouteAnchor& anchor) {
 // As soon as the content is long enough again, unless the user touches or scrolls it before.
 static Task<> ReturnTo(float offset, Handle<UI::Common::ScrollV> scroll, CancellationToken token) {
     for (float reached = -1; reached < offset;) {
-        reached = std::clamp(scroll->View().Value().maxOffset, 0.0f, offset);
-        scroll->SetOffset(reached);
+        float end = std::clamp(scroll->View().Value().maxOffset, 0.0f, offset);
+        if (end != reached) scroll->SetOffset(reached = end);  // set in each frame, it would stop the wheel
         co_await Frame::Next(token);
         if (scroll->View().Value().offset != reached || !Input::Touches().empty()) co_return;
     }

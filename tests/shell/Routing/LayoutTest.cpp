@@ -123,6 +123,34 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
     Wait(0.6);
 }
 
+TEST_F(LayoutTest, ARefreshedScreenStaysWhereItWasUntilTheUserScrolls) {
+    float length = 3000;
+    auto router = New<MainRouter>()->Activate()->Push([&] {
+        auto route = New<SmallRoute>("a");
+        route->length = length;
+        return route;
+    });
+    Wait(0.6);
+    auto layout = router->Routes().Value()[0].route.Value()->layout;
+    auto offset = [&] { return layout->ScrollV()->View().Value().offset; };
+    auto refresh = [&](float newLength) {
+        length = newLength;
+        layout->Refresh();
+        Wait(0.3);
+    };
+    layout->ScrollV()->SetOffset(1500);
+    refresh(2900);
+    EXPECT_EQ(offset(), 1500);
+    refresh(1500);
+    float end = offset();
+    EXPECT_EQ(end, layout->ScrollV()->View().Value().maxOffset);
+    Loop::Push({Frame::Time(), Loop::WheelEvent{{800, 300}, {0, 3}}});
+    Wait(0.5);
+    EXPECT_LT(offset(), end - 100);
+    router->RemoveAll();
+    Wait(0.6);
+}
+
 TEST_F(LayoutTest, ManyIconsShareThePlaceAboveTheArrow) {
     struct Sectioned : SmallRoute {
         using SmallRoute::SmallRoute;
