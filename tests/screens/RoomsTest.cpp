@@ -188,6 +188,11 @@ TEST_F(RoomsTest, ASecondTapDoesNotReachWhatComesNext) {
     Tap(Assets::Suggestions.Get());
     for (auto* name : {"one", "two", "three"}) room->SendAddSuggestion(Core::Vil{server.Address(), name});
     WaitUntilRoom([&](auto& now) { return now["suggestions"].size() == 3; });
+    Vector2 secondDown = device.Find(Assets::XMark.Get()).Place().Bounds().Center() - Vector2{0, 120};
+    device.Tap(secondDown + Vector2{0, 260});
+    device.Tap(secondDown);  // the finger may follow what it moves
+    WaitUntilRoom([&](auto& now) { return now["suggestions"][2]["level"]["name"] == "one"; });
+
     TapTwice(Assets::XMark.Get());
     WaitUntilRoom([&](auto& now) { return now["suggestions"].size() < 3; });
     EXPECT_EQ(server.rooms.Snapshot("r1")["suggestions"].size(), 2);

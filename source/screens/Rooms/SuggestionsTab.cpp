@@ -20,6 +20,8 @@ using Suggested = Shared<Suggestion>;
 const auto& Texts = I18n::Routes.Server.Multiplayer.Suggestions;
 
 struct SuggestionsRoute final : TabScreen {
+    Suggested moving;  // up or down by the player, whose finger may follow it to its new place at once
+
     explicit SuggestionsRoute(Room joined) : TabScreen(std::move(joined)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Suggestions; }
@@ -82,19 +84,20 @@ struct SuggestionsRoute final : TabScreen {
         auto canSwapWith = [=, this](int other) {
             return Computed({room->Suggestions(), isLead}, [=, this] { return isLead.Get() && Find(other); });
         };
-        auto makeButton = [](int place, const Asset<Handle<Draw::Texture>>& icon, const Dep<bool>& enabled, const Action& act) {
-            float top = -60.0f * static_cast<float>(place);
-            return New<ImgBtn>()->Icon(icon.Get())->Enabled(enabled)->Maskable(true)->OnClick(IfSeen(act))
-                ->Transform({1, 1}, {1, 1}, {-60, top - 60}, {0, top});
-        };
         auto canGoUp = canSwapWith(index - 1), canGoDown = canSwapWith(index + 1), canPick = MayChangeLevel(room);
         auto buttons = Computed(suggestion, [=, this](const Suggested& shown) -> UI::Widgets {
+            bool isFollowed = shown && shown == moving;
+            auto makeButton = [=](int place, auto& icon, const Dep<bool>& enabled, const Action& act) {
+                float top = -60.0f * static_cast<float>(place);
+                return New<ImgBtn>()->Icon(icon.Get())->Enabled(enabled)->Maskable(true)->OnClick(isFollowed ? act : IfSeen(act))
+                    ->Transform({1, 1}, {1, 1}, {-60, top - 60}, {0, top});
+            };
             return {
                 makeButton(0, Assets::XMark, canRemove, [=, this] {
                     if (shown) room->SendRemoveSuggestion(shown);
                 }),
-                makeButton(1, Assets::AngleUp, canGoUp, [=, this] { Swap(index - 1); }),
-                makeButton(2, Assets::AngleDown, canGoDown, [=, this] { Swap(index); }),
+                makeButton(1, Assets::AngleUp, canGoUp, [=, this] { Move(index, index - 1); }),
+                makeButton(2, Assets::AngleDown, canGoDown, [=, this] { Move(index, index + 1); }),
                 makeButton(3, Assets::Check, canPick, [=, this] { Pick(shown); }),
             };
         });
@@ -103,8 +106,12 @@ struct SuggestionsRoute final : TabScreen {
             New<Div>()->ChildrenReactive(buttons),
         });
     }
-    void Swap(int upper) {
-        if (Find(upper) && Find(upper + 1)) room->SendSwapSuggestions(Find(upper), Find(upper + 1));
+    void Move(int from, int to) {
+        auto upper = Find(std::min(from, to)), lower = Find(std::max(from, to));
+        if (!upper || !lower) return;
+        moving = Find(from);
+        room->SendSwapSuggestions(upper, lower);
+        moving = Suggested();
     }
     void Pick(const Suggested& suggestion) {
         if (!suggestion || !CanUse(*suggestion->level)) return;
