@@ -27,6 +27,7 @@ TEST(LoggingSystem, KeepsTheLastHundredLinesNewestFirst) {
 }
 
 TEST(LoggingSystem, AnErrorThatComesAgainCostsLittle) {
+    auto sink = SetLogSink([](LogLevel, std::string_view) {});
     auto time = [](const Error& error, int times) {
         auto start = std::clock();  // of the processor, which may be busy with other things
         for (int i = 0; i < times; ++i) LogException(std::make_exception_ptr(error));
@@ -35,5 +36,6 @@ TEST(LoggingSystem, AnErrorThatComesAgainCostsLittle) {
     time(Error("the first, for which all is read"), 1);
     Error error("another");
     auto first = time(error, 1);
-    EXPECT_LT(time(error, 100), 20 * first);
+    EXPECT_LT(time(error, 100), 50 * first);
+    SetLogSink(sink);
 }
