@@ -47,6 +47,19 @@ protected:
         device.WaitAndTap(text);
         device.Advance(1);
     }
+    // In the editor of a server's address, which stays open.
+    void ChangeAddress() {
+        Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+        AppData::CustomServers::Add(AppData::CustomServer{"https://a.example", "a.example", nullptr, nullptr});
+        router->Push([] { return SelectSource(Sources::Servers, Assets::Play, I18n::Routes.Selects.ToPlay); });
+        device.WaitFor("a.example");
+        device.Advance(1);
+        device.TapOn(Assets::Edit.Get());  // the last one
+        WaitAndTap("Address");
+        device.TapOn("https://a.example");
+        device.PressKey(Loop::Key::End);
+        device.Type("/new");
+    }
     bool WasAskedFor(const std::string& part, Testing::ContentServer& asked) {
         for (auto& line : asked.TakeLines()) {
             if (line.contains(part)) return true;
@@ -568,16 +581,7 @@ TEST_F(ServersTest, ADeletedItemLeavesTheScreenOfAnotherFromWhichItWasOpened) {
 }
 
 TEST_F(ServersTest, AnAddressIsEditedAlsoWhileItsServerTellsItsName) {
-    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
-    AppData::CustomServers::Add(AppData::CustomServer{"https://a.example", "a.example", nullptr, nullptr});
-    router->Push([] { return SelectSource(Sources::Servers, Assets::Play, I18n::Routes.Selects.ToPlay); });
-    device.WaitFor("a.example");
-    device.Advance(1);
-    device.TapOn(Assets::Edit.Get());  // the last one
-    WaitAndTap("Address");
-    device.TapOn("https://a.example");
-    device.PressKey(Loop::Key::End);
-    device.Type("/new");
+    ChangeAddress();
     AppData::CustomServers::UpdateTitleAndDescription("https://a.example", "Anemone", nullptr);  // as when a link opens it
     device.PressKey(Loop::Key::Escape);
     device.PressKey(Loop::Key::Escape);
@@ -695,16 +699,7 @@ TEST_F(ServersTest, ANewCollectionWaitsForRoomForItsBanner) {
 }
 
 TEST_F(ServersTest, OpenEditorsKeepTheirChangesWhenTheWindowIsClosed) {
-    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
-    AppData::CustomServers::Add(AppData::CustomServer{"https://a.example", "a.example", nullptr, nullptr});
-    router->Push([] { return SelectSource(Sources::Servers, Assets::Play, I18n::Routes.Selects.ToPlay); });
-    device.WaitFor("a.example");
-    device.Advance(1);
-    device.TapOn(Assets::Edit.Get());  // the last one
-    WaitAndTap("Address");
-    device.TapOn("https://a.example");
-    device.PressKey(Loop::Key::End);
-    device.Type("/new");
+    ChangeAddress();
     AppData::Collections::Add(AppData::Collection{"mine", "Mine", "Old words", nullptr});
     auto write = [&](const String& field, const String& content, const std::string& typed) {
         router->Push([] { return EditCollection(AppData::Collections::Value().Get()[0]); });
