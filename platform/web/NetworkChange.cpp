@@ -5,22 +5,19 @@
 #include <netinet/in.h>
 
 #include <atomic>
+#include <chrono>
 #include <cmath>
-#include <ctime>
 #include <mutex>
 #include <set>
 #include <string>
+
+#include "base/TimeAsleep.h"
 
 namespace Vantrel::Web {
 
 namespace {
 
-double Seconds(clockid_t clock) {
-    timespec time{};
-    clock_gettime(clock, &time);
-    return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
-}
-double SecondsAsleep() { return Seconds(CLOCK_BOOTTIME) - Seconds(CLOCK_MONOTONIC); }
+using Clock = std::chrono::steady_clock;
 
 // Those by which others know this machine.
 std::set<std::string> GetAddresses() {
@@ -43,17 +40,17 @@ std::set<std::string> GetAddresses() {
 
 struct Known {
     std::mutex mutex;
-    double asleep = SecondsAsleep();
+    double asleep = TimeAsleep();
     std::set<std::string> addresses = GetAddresses();
 };
-std::atomic<double> changedAt = 0;
+std::atomic<Clock::time_point> changedAt;
 
 }  // namespace
 
 void LookForNetworkChange() {
     [[clang::no_destroy]] static Known known;
     std::lock_guard lock(known.mutex);
-    double asleep = SecondsAsleep();
+    double asleep = TimeAsleep();
     auto addresses = GetAddresses();
     bool hasSlept = std::abs(asleep - known.asleep) > 1;
     if (hasSlept || addresses != known.addresses) ReportNetworkChange();
@@ -62,10 +59,11 @@ void LookForNetworkChange() {
 }
 
 long SecondsSinceNetworkChange() {
-    double changed = changedAt;
-    return changed == 0 ? 0 : std::max(1L, static_cast<long>(Seconds(CLOCK_MONOTONIC) - changed));
+    Clock::time_point changed = changedAt;
+    if (changed == Clock::time_point()) return 0;
+    return std::max(1L, std::chrono::duration_cast<std::chrono::seconds>(Clock::now() - changed).count());
 }
 
-void ReportNetworkChange() { changedAt = Seconds(CLOCK_MONOTONIC); }
+void ReportNetworkChange() { changedAt = Clock::now(); }
 
 }  // namespace Vantrel::Web

@@ -1,11 +1,10 @@
 #include "Running/Runtime.h"
 
-#include <ctime>
-
 #include "Commands/Allowance.h"
 #include "Debugging/Performance.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "base/Frame.h"
+#include "base/TimeAsleep.h"
 #include "draw/Stage.h"
 
 namespace Vantrel::Runtimes {
@@ -119,19 +118,9 @@ void Runtime::Replay() {
     ForEach(&System::Replay);
 }
 
-// Of the machine, since it was started. All other clocks here stand still with it.
-static double GetTimeAsleep() {
-    auto read = [](clockid_t clock) {
-        timespec now{};
-        clock_gettime(clock, &now);
-        return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) * 1e-9;
-    };
-    return read(CLOCK_BOOTTIME) - read(CLOCK_MONOTONIC);
-}
-
 void Runtime::MeasureAbsence() {
     constexpr double Longest = 3;
-    double now = Frame::RealTime() + GetTimeAsleep();
+    double now = Frame::RealTime() + TimeAsleep();
     wasAway_ = now - std::exchange(lastFrame_, now) > Longest;
 }
 
