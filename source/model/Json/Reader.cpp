@@ -99,6 +99,25 @@ void Reader::Read(const Type& type, void* value) {
     }
 }
 
+// What cannot be read must still be JSON.
+void Reader::ReadPassedOn(const Type& type, void* value) {
+    if (type.kind == Kind::Array && Next() == '[') {
+        void* items = type.make(value, nullptr);
+        return ForEach('[', ']', "an array", [&] { ReadPassedOn(*type.element, type.add(items)); });
+    }
+    const char* start = at_;
+    int depth = depth_, items = items_;
+    try {
+        Read(type, value);
+    } catch (const Fault&) {
+        at_ = start;
+        depth_ = depth;
+        items_ = items;
+        if (type.clear) type.clear(value);
+        Skip();
+    }
+}
+
 // Reads what stands between two brackets; `readOne` reads one of the things between the commas.
 template <class ReadOne> void Reader::ForEach(char open, char close, const char* what, ReadOne readOne) {
     if (Next() != open) Fail(what + std::string(" is expected"));
@@ -126,7 +145,8 @@ void Reader::ReadMembers(const RecordTable& table, void* record) {
         const RecordTable::Member& member = table.members[place];
         if (member.need.isDecisive && (seen >> place & 1)) return Skip();
         int items = member.need.items >= 0 ? std::exchange(items_, member.need.items) : items_;
-        ReadAt([&] { return "." + member.key; }, *member.type, member.In(record));
+        if (member.need.isPassedOn) ReadPassedOn(*member.type, member.In(record));
+        else ReadAt([&] { return "." + member.key; }, *member.type, member.In(record));
         items_ = items;
         seen |= uint64_t(1) << place;
         expected = place + 1;

@@ -28,6 +28,7 @@ private:
     template <class Work> void Run(Work work);
     void Read(const Type& type, void* value);
     template <class Place> void ReadAt(Place place, const Type& type, void* value);  // names the place of a fault
+    void ReadPassedOn(const Type& type, void* value);
     void ReadMembers(const RecordTable& table, void* record);
     void ReadMap(const Type& type, void* map);
     bool ReadFlag();

@@ -59,13 +59,20 @@ namespace Vantrel::Json {
 
 struct Need {
     bool hasKey, hasValue;
-    bool isChecked = true, isDecisive = false, namesItems = false;
+    bool isChecked = true, isPassedOn = false, isDecisive = false, namesItems = false;
     int items = -1;
 
     // The record's own rule decides whether what the member holds must be right.
     constexpr Need Unchecked() const {
         Need need = *this;
         need.isChecked = false;
+        return need;
+    }
+    // The document only passes on what others have written. What of it cannot be read is left out: the member keeps its default
+    // then, and an element of an array is null. Whether the rest is right is for its reader to ask.
+    constexpr Need PassedOn() const {
+        Need need = Unchecked();
+        need.isPassedOn = true;
         return need;
     }
     // Other members are read by this one. Should a document repeat it, the first counts.

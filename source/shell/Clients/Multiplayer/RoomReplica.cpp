@@ -207,7 +207,11 @@ void RoomReplica::On(const UpdateEvent& event) {
     status_.SetActual(GetStatus(event.status, level));
     master_.SetActual(GetProfile(event.master));
     lead_.SetActual(GetProfile(event.lead));
-    SetOptions(event.options, event.optionValues);
+    try {
+        SetOptions(event.options, event.optionValues);
+    } catch (const std::exception&) {  // its master may have chosen what is no form of the room
+        SetOptions(event.options, event.options.IsEmpty() ? "" : Join("type=", Web::Escape(event.options[0]->type)));
+    }
     level_.SetActual(level);
     SetLevelOptions(event.levelOptions);
     autoExit_.SetActual(Known(event.autoExit, AutoExit::Off));
@@ -294,6 +298,8 @@ void RoomReplica::On(const UpdateLevelEvent& event) {
 void RoomReplica::SetLevelOptions(const Array<Shared<LevelOptionEntry>>& entries) {
     OrderedMap<int32_t, float> options;
     for (auto& entry : entries) {
+        if (!entry) continue;
+        if (options.Has(entry->index)) Refuse("Duplicated level option: levelOption=", ToText(entry));
         options.Set(entry->index, entry->value);
     }
     levelOptions_.SetActual(MakeMap(std::move(options)));
@@ -327,7 +333,9 @@ void RoomReplica::AddResult(OrderedMap<String, Shared<GameplayResult>>& results,
 }
 void RoomReplica::SetResults(const Array<Shared<ResultEntry>>& entries) {
     OrderedMap<String, Shared<GameplayResult>> results;
-    for (auto& entry : entries) AddResult(results, *entry);
+    for (auto& entry : entries) {
+        if (Validator::IsValid(entry)) AddResult(results, *entry);
+    }
     results_.Set(MakeMap(std::move(results)));
 }
 void RoomReplica::On(const AddResultEvent& event) {

@@ -155,7 +155,8 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         {R"("updateLevel","level":null)", "level= level options="},
         {R"("updateLevel","level":null)", "", {Preparing}},
         {R"("updateLevelOptions","levelOptions":[{"index":2,"value":0.5}])", "level options=2:0.5 chat=level options"},
-        {R"("updateLevelOptions","levelOptions":[{"index":2,"value":0},{"index":2,"value":1}])", "level options=2:1 chat=level options"},
+        {R"("updateLevelOptions","levelOptions":[{"index":2,"value":0},{"index":2,"value":1}])",
+            "Duplicated level option: levelOption=LevelOptionEntry { Index = 2, Value = 1 }"},
         {R"("updateLevelOptions","levelOptions":[])", "Cannot change level options", {Playing}},
         {R"("updateLevelOption","levelOption":{"index":3,"value":2})", "level options=0:1 3:2 chat=level options"},
         {R"("updateLevelOption","levelOption":{"index":3,"value":2})", "", {Preparing}},
@@ -274,9 +275,12 @@ TEST_F(RoomReplicaTest, WhatOneMemberSendsEndsNobodysStay) {
     auto& suggestions = whole["suggestions"];
     suggestions.push_back(suggestions[0]);
     suggestions.push_back({{"userId", "8"}, {"level", {{"address", "a"}, {"name", nullptr}}}});
+    suggestions.push_back({{"userId", "8"}, {"level", "no level"}});
     whole["status"] = "preparing";
-    whole["userStatuses"][1]["status"] = 9;
-    whole["autoExit"] = 9;
+    whole["optionValues"] = "type=gone";
+    whole["levelOptions"].push_back({{"index", 1}, {"value", nullptr}});
+    whole["userStatuses"][1]["status"] = "what only a later version knows";
+    whole["autoExit"] = whole["userStatuses"][1]["status"];
     whole["lead"] = "has left";
     whole["results"] = {{{"userId", "8"}, {"result", Testing::Json::parse(words["RESULT"])}}};
     whole["results"][0]["result"]["grade"] = 9;

@@ -58,24 +58,25 @@ struct Event {
 
 // ---- The room and its round ----
 
+// Much of it is as members have sent it.
 struct UpdateEvent : Event {
     RECORD_KIND(UpdateEvent,
         (bool, allowOtherServers, Needed),  // as the source of levels
         (Array<Shared<ServerForm>>, reportUserOptions, Needed),
         (String, title, Needed),
-        (RoomStatus, status, Needed),
-        (String, master, Present),
-        (String, lead, Present),
+        (RoomStatus, status, Needed.PassedOn()),
+        (String, master, Present.PassedOn()),
+        (String, lead, Present.PassedOn()),
         (Array<Shared<ServerForm>>, options, Needed),
-        (String, optionValues, Needed),  // as ServerFormData writes them
-        (Shared<Vil>, level, Present.Unchecked()),  // as its lead has named it
-        (Array<Shared<LevelOptionEntry>>, levelOptions, Needed),
-        (AutoExit, autoExit, Needed),
-        (bool, isSuggestionsLocked, Needed),
-        (Array<Shared<Suggestion>>, suggestions, Needed.Unchecked()),  // and these as members have
+        (String, optionValues, Present.PassedOn()),  // as ServerFormData writes them
+        (Shared<Vil>, level, Present.PassedOn()),
+        (Array<Shared<LevelOptionEntry>>, levelOptions, Needed.PassedOn()),
+        (AutoExit, autoExit, Needed.PassedOn()),
+        (bool, isSuggestionsLocked, Needed.PassedOn()),
+        (Array<Shared<Suggestion>>, suggestions, Needed.PassedOn()),
         (String, scoreboardDescription, Optional),
         (Array<Shared<ScoreboardSection>>, scoreboardSections, Needed),
-        (Array<Shared<ResultEntry>>, results, Needed),
+        (Array<Shared<ResultEntry>>, results, Needed.PassedOn()),
         (Array<Shared<RoomUser>>, users, Needed),
         (Array<Shared<UserStatusEntry>>, userStatuses, Needed))
 };
@@ -148,7 +149,7 @@ struct UpdateIsSuggestionsLockedEvent : Event {
     RECORD_KIND(UpdateIsSuggestionsLockedEvent, (bool, isSuggestionsLocked, Needed))
 };
 struct UpdateSuggestionsEvent : Event {
-    RECORD_KIND(UpdateSuggestionsEvent, (Array<Shared<Suggestion>>, suggestions, Needed.Unchecked()))
+    RECORD_KIND(UpdateSuggestionsEvent, (Array<Shared<Suggestion>>, suggestions, Needed.PassedOn()))
 };
 struct AddSuggestionEvent : Event {
     RECORD_KIND(AddSuggestionEvent, (Shared<Suggestion>, suggestion, Needed))

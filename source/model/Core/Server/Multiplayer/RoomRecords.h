@@ -68,7 +68,7 @@ struct Suggestion {
 struct UserStatusEntry {
     RECORD(UserStatusEntry,
         (String, userId, Needed),
-        (UserStatus, status, Needed))
+        (UserStatus, status, Needed.PassedOn()))
 };
 
 }  // namespace Vantrel::Core::Server::Multiplayer
