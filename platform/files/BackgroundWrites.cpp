@@ -105,9 +105,9 @@ std::exception_ptr Finish(const std::string& path, std::unique_lock<std::mutex>&
 
 void ChangeLater(const std::string& path, std::function<void()> write) { Add(path, {std::move(write), nullptr}); }
 
-void WriteLater(const std::string& path, std::function<std::optional<std::string>()> make) {
-    auto write = [path, make] {
-        if (auto bytes = make()) Write(path, *bytes);
+void WriteLater(const std::string& path, std::function<std::optional<std::string>()> make, Flush flush) {
+    auto write = [path, make, flush] {
+        if (auto bytes = make()) Write(path, *bytes, flush);
         else Delete(path);
     };
     Add(path, {write, make});

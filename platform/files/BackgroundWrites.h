@@ -7,12 +7,14 @@
 #include <optional>
 #include <string>
 
+#include "files/Files.h"
+
 namespace Vantrel::Files {
 
 // `write` changes the file, on a worker. When it fails, that is logged once.
 void ChangeLater(const std::string& path, std::function<void()> write);
 // `make` gives the new bytes, on a worker; without any the file is deleted.
-void WriteLater(const std::string& path, std::function<std::optional<std::string>()> make);
+void WriteLater(const std::string& path, std::function<std::optional<std::string>()> make, Flush flush = Flush::BeforeReplacing);
 
 // Returns when the file is as it has been asked for: before it is read. Any thread may wait. Gives what keeps it from that, null
 // for nothing.

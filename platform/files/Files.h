@@ -12,7 +12,8 @@ namespace Vantrel::Files {
 // Fails for a file that is longer than the limit.
 std::string Read(const std::string& path, size_t limit = size_t(1) << 30);
 
-// BeforeReplacing waits until the bytes are on the disk, so that even a power cut right after the call loses nothing.
+// BeforeReplacing waits until the bytes are on the disk, so that even a power cut right after the call loses nothing. Later is
+// for what can be had again: on some file systems, a power cut within half a minute leaves an empty file.
 enum class Flush { Later, BeforeReplacing };
 // Creates the folders that are missing.
 void Write(const std::string& path, std::string_view bytes, Flush flush = Flush::Later);

@@ -50,7 +50,7 @@ NewFile::~NewFile() {
 }
 
 void NewFile::MoveTo(const std::string& path, Flush flush) {
-    // Once the system has begun to write the bytes, the file's new name does not reach the disk before they do.
+    // Once the system has begun to write the bytes, the file's new name hardly ever reaches the disk before they do.
     sync_file_range(file_.Number(), 0, 0, SYNC_FILE_RANGE_WRITE);
     if (flush == Flush::BeforeReplacing && fsync(file_.Number()) != 0) FailWithErrno("Cannot write", path);
     bool isMoved = rename(temporary_.c_str(), path.c_str()) == 0, isNewFolder = !isMoved && errno == ENOENT;

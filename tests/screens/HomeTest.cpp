@@ -31,10 +31,7 @@ struct HomeTest : testing::Test {
         device.Advance(1);
         device.TapOn(Assets::AngleLeft.Get());
     }
-    std::string ShownThemes() const {
-        std::string path = app.hosts.folder / "Misc/Title";
-        return Files::Exists(path) ? Files::Read(path) : "";
-    }
+    std::string ShownThemes() const { return Files::ReadLatest(app.hosts.folder / "Misc/Title").value_or(""); }
     void ServeInfo(const std::string& version, std::initializer_list<const char*> themes) {
         app.hosts.ServeInfo(version, themes, version.c_str());
         auto update = Content::ContentSystem::UpdateContent({});

@@ -43,10 +43,13 @@ public:
     }
     // Puts `change(item)` in the place of each item that has this value.
     template <class Change> void ReplaceWhere(String T::*member, const String& value, Change change) {
+        bool isChanged = false;
         for (auto& item : store_->data) {
-            if ((*item).*member == value) item = Shorten(change(*item));
+            if ((*item).*member != value) continue;
+            auto before = std::exchange(item, Shorten(change(*item)));
+            isChanged |= item != before;
         }
-        Save();
+        if (isChanged) Save();
     }
 
     void Save() {

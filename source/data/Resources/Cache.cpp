@@ -39,7 +39,7 @@ void Write(Index& saved) {
     if (!std::exchange(saved.isScheduled, false)) return;
     Files::WriteLater(saved.path, [entries = Storage::ToEntries(saved.store.data)] {
         return entries.IsEmpty() ? std::nullopt : std::optional(Json::SerializeWrapped(entries));
-    });
+    }, Files::Flush::Later);
 }
 
 // Thousands of downloads change the index one after the other, and it is large: so it is written at most once a second. An

@@ -19,7 +19,12 @@ String GetPath(const String& hash) {
     return Files::DataFolder::Path("Repository", hash);
 }
 
-bool Has(const String& hash) { return IsHash(hash) && Files::Exists(GetPath(hash).ToStd()); }
+// A file that was new when the power went may have been left empty.
+bool Has(const String& hash) {
+    if (!IsHash(hash)) return false;
+    std::string path = GetPath(hash).ToStd();
+    return Files::Exists(path) && (Files::GetStamp(path).size > 0 || hash == GetHash(""));
+}
 
 // A file of another length is damaged, and is replaced.
 static bool IsStored(const std::string& path, int64_t size) { return Files::GetStamp(path).size == size; }

@@ -99,6 +99,7 @@ TEST_F(DownloadTest, AnAddressIsAskedAboutOnceADay) {
              {"changed", [&] { server->Serve("/abc", {200, "abc", {{"ETag", "\"2\""}}}); }, {"HEAD /abc", "GET /abc"}},
              {"refused", [&] { server->ServeNext("/abc", {500}, 2); }, {"HEAD /abc", "GET /abc"}},
              {"file lost", [&] { Files::DeleteFolder(folder / "Repository"); }, {"HEAD /abc", "GET /abc"}},
+             {"emptied by a power cut", [&] { Files::Write(AppData::Repository::GetPath(AbcHash).ToStd(), ""); }, {"HEAD /abc", "GET /abc"}},
          }) {
         change();
         EXPECT_EQ(Get({nullptr, url}), "abc") << when;
