@@ -61,7 +61,9 @@ void Runtime::Start(double startTime) {
     BuildWithin([this] {
         unhook_ = LifecycleSystem::Time().Hook([this] {
             MeasureAbsence();
+            double start = Frame::RealTime();
             Update();
+            lastFrame_ += Frame::RealTime() - start;  // what its own scripts take is no absence
         });
     });
 }

@@ -306,25 +306,18 @@ TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
     EXPECT_GT(play->Time(), 0) << "a round waits for nobody, and is not lost by a look elsewhere";
 }
 
-TEST_F(PlayTest, WhoLooksAwayWhenNothingIsPlayedHasNotPaused) {
+TEST_F(PlayTest, WhoLooksAwayWhileItLoadsHasNotPaused) {
     level.AddArchetype(Note);
-    AddNote(2);
+    AddNote(9);
     SetFocus(false);
-    play = level.Play();
-    play->Start(app.device.Time() + LevelPlayRuntime::StartDelay);
+    Start();
     app.device.Advance(1);
-    EXPECT_EQ(play->Time(), -LevelPlayRuntime::StartDelay);
+    EXPECT_TRUE(play->IsPaused());
     SetFocus(true);
-    for (double time : {-1, 3}) {
-        play->Resume(app.device.Time());
-        app.device.RunFrame();
-        AdvanceTo(time);
-        play->Pause();
-    }
     play->Resume(app.device.Time());
-    EXPECT_FALSE(play->HasUsedPause()) << "the last note is judged, but the music goes on";
-    play->Follow(Signal::Restart);
-    app.device.Advance(4);
+    app.device.Advance(1);
+    EXPECT_GT(play->Time(), 0.5f);
+    EXPECT_FALSE(play->HasUsedPause());
     play->Pause();
     play->Resume(app.device.Time());
     EXPECT_TRUE(play->HasUsedPause());

@@ -8,6 +8,7 @@
 #include "Systems/DebugSystem.h"
 #include "Timing/Tempo.h"
 #include "loop/Display.h"
+#include "loop/FrameLoop.h"
 #include "runtimes/Level/SmallWatch.h"
 #include "support/Errors.h"
 #include "support/SamplePlay.h"
@@ -174,8 +175,10 @@ TEST_F(WatchTest, TimeBeginsBeforeTheLevelAndAnewAtItsEnd) {
     AddArchetype({.name = "Note"});
     for (int i = 0; i < 3; ++i) level.AddEntity("Note");
     Prepare({Record({1, 1.5f, 2}, 10)});
+    Loop::Push({app.device.Time(), Loop::FocusEvent{false}});
+    app.device.RunFrame();
     double start = app.device.Time();
-    Start();
+    Start();  // also for a viewer who looks elsewhere
     auto timeAfter = [&](double seconds) {
         app.device.Advance(start + seconds - app.device.Time());
         return watch->Time();

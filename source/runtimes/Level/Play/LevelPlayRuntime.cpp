@@ -74,7 +74,7 @@ Task<> LevelPlayRuntime::Start(OnExit onExit) {
 void LevelPlayRuntime::Start(double startTime) {
     Runtime::Start(startTime);
     result_.reset();
-    hasUsedPause_ = hasUsedSnapshot_ = false;
+    hasBegun_ = hasUsedPause_ = hasUsedSnapshot_ = false;
 }
 
 void LevelPlayRuntime::Follow(Signal signal) {
@@ -108,6 +108,7 @@ void LevelPlayRuntime::WaitForPlayer() {
 void LevelPlayRuntime::Update() {
     if (WasAway() || !LifecycleSystem::HasFocus().Get()) WaitForPlayer();  // it may have been lost before the start
     Runtime::Update();
+    hasBegun_ |= !IsPaused();
 }
 
 bool LevelPlayRuntime::Pause() {
@@ -118,7 +119,7 @@ bool LevelPlayRuntime::Pause() {
 
 void LevelPlayRuntime::Resume(double resumeTime) {
     Runtime::Resume(resumeTime);
-    hasUsedPause_ |= Time() > 0 && endTime == Never;  // before the first note and after the last one nothing is gained by it
+    hasUsedPause_ |= hasBegun_;  // who looked away while it was loaded has missed nothing
 }
 
 void LevelPlayRuntime::Skip(float toTime) {

@@ -109,7 +109,7 @@ private:
 
     OnExit onExit_;
     std::optional<Core::GameplayResult> result_;
-    bool hasUsedPause_ = false, hasUsedSnapshot_ = false;
+    bool hasBegun_ = false, hasUsedPause_ = false, hasUsedSnapshot_ = false;
     std::optional<RunSession> session_;
 };
 

@@ -89,7 +89,8 @@ LevelWatchRuntime::LevelWatchRuntime(LevelWatchSetup setup)
 
     BuildWithin([this] {
         Reactivity::Watch(LifecycleSystem::HasFocus(), [this](bool hasFocus) {
-            if (!hasFocus) WaitForViewer();
+            hasLeft_ = !hasFocus;
+            if (hasLeft_) WaitForViewer();
         });
     });
     session_.emplace("LevelWatch", playArea_);
@@ -107,6 +108,7 @@ void LevelWatchRuntime::Start(Action onExit) {
 void LevelWatchRuntime::Start(double startTime) {
     Runtime::Start(startTime);
     isFirstFrame_ = true;
+    hasLeft_ = false;  // it may start while its viewer looks elsewhere
     endTime = duration_;
     ShowControls();
 }
@@ -115,7 +117,7 @@ void LevelWatchRuntime::Start(double startTime) {
 void LevelWatchRuntime::Update() {
     if (std::exchange(isFirstFrame_, false)) return Skip(static_cast<float>(Frame::RealTime() - StartTime()));
     if (WasAway()) Pause();
-    if (!LifecycleSystem::HasFocus().Get()) WaitForViewer();  // lost before the start, or while a bar was held
+    if (hasLeft_) WaitForViewer();  // while a bar was held
     Runtime::Update();
 }
 
