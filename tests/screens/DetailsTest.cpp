@@ -308,7 +308,7 @@ TEST_F(DetailsTest, PagesAreAskedForByNumberOrByWhatThePageBeforeSays) {
     EXPECT_EQ(cache.FindLast(), 1);
     cache.page = 1;
     EXPECT_EQ(cache.GetRequest().cursor, "b");
-    cache.Add({.pageCount = -1, .cursor = ""});
+    cache.Add({.pageCount = -1});
     EXPECT_FALSE(cache.HasNext());
     EXPECT_EQ(cache.FindLast(), 1);
     cache.page = 0;

@@ -123,8 +123,7 @@ TEST_F(ServersTest, AHomeWithVeryManyButtonsOpensAndCloses) {
 }
 
 TEST_F(ServersTest, WhatAServerLeavesBlankGoesByItsUsualName) {
-    server.Serve("/vantrel/info", {200, R"({"title":" ","buttons":[{"type":"level","title":" ","itemName":""}],"configuration":{"options":[]}})"});
-    source = New<Clients::CustomServerClient>("Lanterns", String(server.Address()));
+    server.Serve("/vantrel/info", {200, R"({"title":" ","buttons":[{"type":"level","title":"","itemName":""}],"configuration":{"options":[]}})"});
     AppData::CustomServers::Add(AppData::CustomServer{source->address, "Lanterns"});
     router->Push([&] { return ServerHome(source); });
     WaitAndTap("Levels");
@@ -684,7 +683,7 @@ TEST_F(ServersTest, ANewCollectionWaitsForRoomForItsBanner) {
     Routing::StepResult<AppData::Collection> made;
     Routing::StepChain(router).Step([] { return CreateCollection(); }, made).Complete([] {});
     WaitAndTap("Enter collection name...");
-    device.Type("Mine");
+    device.Type("  ");  // is a name as well
     WaitAndTap("Banner");
     WaitAndTap("Select");
     device.WaitFor(AppData::Repository::GetHash(Files::Read(app.hosts.folder / "banner.png")));

@@ -137,7 +137,7 @@ void SaveOrFail() { list->SaveOrFail(); }
 
 void UpdateTitleAndDescription(const String& address, const String& title, const String& description) {
     list->ReplaceWhere(&CustomServer::address, address, [&](CustomServer server) {
-        server.name = title;
+        if (!title.IsBlank()) server.name = title;  // or it would lose the one it has
         server.description = description;
         return server;
     });

@@ -61,9 +61,9 @@ String Localize(std::string_view text) {
     auto words = Json::DeserializeOrDefault<OrderedMap<String, String>>(text);
     if (!words) return text;
     for (auto& language : {Settings::UI::Localization, Settings::UI::FallbackLocalization}) {
-        if (auto* value = words->Find(language.Get().name); value && !value->IsBlank()) return *value;
+        if (auto* value = words->Find(language.Get().name); value && !value->IsNull()) return *value;
     }
-    auto first = std::ranges::find_if(*words, [](auto& entry) { return !entry.second.IsBlank(); });
+    auto first = std::ranges::find_if(*words, [](auto& entry) { return !entry.second.IsNull(); });
     return first == words->end() ? String("") : first->second;
 }
 

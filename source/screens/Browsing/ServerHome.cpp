@@ -52,8 +52,8 @@ struct ServerHomeRoute : Routing::Route {
         FollowCollection(*this, source, [this] { layout->Refresh(); });
 
         info = co_await source->GetServerInfo({.loading = loading, .token = token, .router = router});
+        if (server) AppData::CustomServers::UpdateTitleAndDescription(server->address, info->title, info->description);
         if (!info->title.IsBlank()) title.Set(info->title);
-        if (server) AppData::CustomServers::UpdateTitleAndDescription(server->address, title.Value(), info->description);
         Handle<UI::Widget> description;
         if (!info->description.IsBlank()) {
             description = New<RichTxtV>()->Text(I18n::MultilineText(info->description))->Alignment(Text::Anchor::UpperCenter)
@@ -147,7 +147,7 @@ struct ServerHomeRoute : Routing::Route {
     Handle<UI::Widget> MakeItemButton(const ServerInfoItemButton& button) {
         auto icon = Assets::GetIcon(button.icon);
         Dep<String> name = I18n::ForKind(button.type, I18n::Routes.Server.Home);
-        if (!button.title.IsBlank()) name = I18n::Text(button.title);
+        if (!button.title.IsNullOrEmpty()) name = I18n::Text(button.title);
         return New<LargeBtn>()->Icon(icon ? icon : Assets::GetTexture(button.type))->Title(name)->Count(button.badgeCount)
             ->OnClick([=, this, kind = button.type, type = button.infoType, item = button.itemName] {
                 if (!item.IsNullOrEmpty()) return OpenItem(router, source, {kind, item, item}, onItem);

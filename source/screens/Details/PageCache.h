@@ -11,7 +11,7 @@ template <class Item> class PageCache {
 public:
     struct Answer {
         int32_t pageCount;  // negative for a list without an end
-        String cursor;      // of the next page of such a list; null or empty where there is none
+        String cursor;      // of the next page of such a list; null where there is none
         Array<Shared<Item>> items;
     };
 
@@ -45,13 +45,13 @@ public:
     int Count() const { return HasEnd() ? count_ : Loaded(); }
     bool HasNext() const {
         if (HasEnd()) return page < count_ - 1;
-        return Find(page + 1) || (Current() && !Current()->cursor.IsNullOrEmpty());
+        return Find(page + 1) || (Current() && !Current()->cursor.IsNull());
     }
     // The last page, or the next one that is not here yet.
     int FindLast() const {
         if (HasEnd()) return count_ - 1;
         auto* last = Find(Loaded() - 1);
-        return last && !last->cursor.IsNullOrEmpty() ? Loaded() : Loaded() - 1;
+        return last && !last->cursor.IsNull() ? Loaded() : Loaded() - 1;
     }
 
 private:

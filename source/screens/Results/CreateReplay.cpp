@@ -134,7 +134,7 @@ struct InfoRoute final : Routing::Form<Routing::StepRoute<ReplayInfo>> {
             }),
             New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
                 MakeButton(Assets::AngleRight, I18n::Common.Next, next)
-                    ->Enabled(Computed(title, [](const String& now) { return !now.IsBlank(); })),
+                    ->Enabled(Computed(title, [](const String& now) { return !now.IsNullOrEmpty(); })),
             }),
         });
     }

@@ -70,7 +70,7 @@ struct CreateCollectionRoute : Routing::Form<Routing::StepRoute<Collection>> {
     Dep<String> MenuTitle() override { return I18n::Routes.CreateCollection.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        auto hasName = Computed(draft.name, [](const String& now) { return !now.IsBlank(); });
+        auto hasName = Computed(draft.name, [](const String& now) { return !now.IsNullOrEmpty(); });
         co_return Widgets({
             draft.MakeFields(true, router, token),
             New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
@@ -119,7 +119,7 @@ struct EditCollectionRoute : Routing::Form<Routing::Route> {
 
     Task<Routing::RouteContent> Setup() override {
         OnLeft([this] {
-            if (!draft.IsChanged() || draft.name.Get().IsBlank()) return;
+            if (!draft.IsChanged() || draft.name.Get().IsNullOrEmpty()) return;
             Edit(collection, [this](Collection& now) { draft.PutInto(now); });
             if (auto bytes = draft.banner.Get().bytes) Spawn(SaveBanner(collection, bytes, router));
         });

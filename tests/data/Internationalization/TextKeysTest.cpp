@@ -89,11 +89,9 @@ TEST_F(TextKeys, PickTheWordsOfThePlayersLanguage) {
     Settings::SettingsSystem::Initialize();
     auto &language = Settings::UI::Localization, &second = Settings::UI::FallbackLocalization;
     language.Set({"aa", ""});
-    auto shown = I18n::Text(R"(##LOCALIZE:{"zz":"first","aa":"second","ja":"A","fr":null,"de":" "})");
+    auto shown = I18n::Text(R"(##LOCALIZE:{"zz":"first","aa":"second","ja":"A","fr":null})");
     EXPECT_EQ(shown.Value(), "second");
     language.Set({"fr", ""});
-    EXPECT_EQ(shown.Value(), "first");
-    language.Set({"de", ""});
     EXPECT_EQ(shown.Value(), "first");
     second.Set({"ja", ""});
     EXPECT_EQ(shown.Value(), "A");

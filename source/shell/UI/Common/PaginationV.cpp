@@ -10,7 +10,7 @@ constexpr float PullToLoadHeight = 80, SeparatorHeight = 40, Gap = 20;
 constexpr float LoadDistance = 20;  // from an end, at which more is loaded
 
 bool PaginationV::HasMoreNext() const {
-    return pageCount.Value() == -1 ? !cursor.Value().IsNullOrEmpty() : EndPage() < pageCount.Value();
+    return pageCount.Value() == -1 ? !cursor.Value().IsNull() : EndPage() < pageCount.Value();
 }
 
 float PaginationV::GetPageOffset(int page) const {
