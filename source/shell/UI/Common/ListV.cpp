@@ -41,7 +41,8 @@ void ListV::Cull() {
             continue;
         }
         Handle<Widget> item;
-        Try([&] { item = createItem(row); });
+        // What a row watches ends with the list, whoever has scrolled or laid it out.
+        BuildWithin([&] { Try([&] { item = createItem(row); }); });
         if (!item) item = New<Div>();
         items_.emplace(row, item->Transform({0, 1}, {1, 1}, {0, -Top(row) - itemHeight}, {0, -Top(row)}));
         MountLate(*item);

@@ -194,6 +194,20 @@ TEST_F(ContainersTest, ContainersAskForWhatTheyHold) {
     rows->Destroy();
 }
 
+TEST_F(ContainersTest, ARowOutlivesWhoeverLaidOutItsList) {
+    Ref<int> score{1};
+    Dep<int> shown;
+    auto list = New<ListV>()->ItemHeight(100)->Count(1)->CreateItem([&](int) {
+        shown = Computed(score, [](int now) { return now; });
+        return New<Box>();
+    });
+    New<Owner>()->BuildWithin([&] { ShowIn(300, 300, list); });  // a section that another takes the place of
+    Counted::EmptyBin();
+    score.Set(2);
+    EXPECT_EQ(shown.Get(), 2);
+    list->Destroy();
+}
+
 TEST_F(ContainersTest, AListHasWidgetsOnlyForRowsInView) {
     Ref<int> count{10000};
     int made = 0;
