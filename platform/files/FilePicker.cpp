@@ -92,39 +92,40 @@ private:
 class DesktopPicker final : public FilePicker {
 public:
     bool IsBusy() const override { return isBusy_; }
-    Task<std::string> PickFile() override { return Pick(nullptr); }
-    Task<std::string> PickPicture() override {
+    Task<std::string> PickFile(CancellationToken token) override { return Pick(nullptr, token); }
+    Task<std::string> PickPicture(CancellationToken token) override {
         // What Draw::DecodePhoto reads.
         return Pick(g_variant_new_parsed("[('PNG, JPEG, WebP, GIF, BMP, TIFF', [(uint32 1, 'image/png'), (1, 'image/jpeg'), "
-                                         "(1, 'image/webp'), (1, 'image/gif'), (1, 'image/bmp'), (1, 'image/tiff')])]"));
+                                         "(1, 'image/webp'), (1, 'image/gif'), (1, 'image/bmp'), (1, 'image/tiff')])]"),
+            token);
     }
-    Task<bool> SaveCopy(std::string path) override {
+    Task<bool> SaveCopy(std::string path, CancellationToken token) override {
         std::string name = std::filesystem::path(path).filename();
         std::string place = co_await Ask([name](auto* portal, auto... rest) {
             // Some dialogs would begin where only root may write.
             const char* folder = g_get_home_dir();
             xdp_portal_save_file(portal, nullptr, "Vantrel", name.c_str(), folder, nullptr, nullptr, nullptr, nullptr,
                 XDP_SAVE_FILE_FLAG_NONE, rest...);
-        }, xdp_portal_save_file_finish);
+        }, xdp_portal_save_file_finish, token);
         if (place.empty()) co_return false;
         co_await RunOnWorker([path, place] { Export(path, place); });
         co_return true;
     }
 
 private:
-    Task<std::string> Pick(GVariant* filters) {
+    Task<std::string> Pick(GVariant* filters, CancellationToken token) {
         return Ask([filters](auto* portal, auto... rest) {
             xdp_portal_open_file(portal, nullptr, "Vantrel", filters, nullptr, nullptr, XDP_OPEN_FILE_FLAG_NONE, rest...);
-        }, xdp_portal_open_file_finish);
+        }, xdp_portal_open_file_finish, token);
     }
-    Task<std::string> Ask(Dialog::Open open, Dialog::Finish finish) {
+    Task<std::string> Ask(Dialog::Open open, Dialog::Finish finish, CancellationToken token) {
         struct Busy {
             bool& flag;
             explicit Busy(bool& isBusy) : flag(isBusy) { flag = true; }
             ~Busy() { flag = false; }
         } busy(isBusy_);
         Dialog dialog(open, finish);
-        co_await Frame::Until([&dialog] { return dialog.IsAnswered(); });
+        co_await Frame::Until([&dialog] { return dialog.IsAnswered(); }, token);
         co_return dialog.Path();
     }
     bool isBusy_ = false;

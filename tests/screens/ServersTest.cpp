@@ -718,7 +718,7 @@ TEST_F(ServersTest, OpenEditorsKeepTheirChangesWhenTheWindowIsClosed) {
 TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
     struct SavingPicker : ScriptedPicker {
         std::string saved;
-        Task<bool> SaveCopy(std::string path) override {
+        Task<bool> SaveCopy(std::string path, CancellationToken) override {
             saved = Files::Exists(path) ? path : "nothing";
             co_return !choice.empty();
         }
@@ -747,6 +747,30 @@ TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
         auto texts = device.Texts();
         EXPECT_EQ(std::ranges::count(texts, "Package Exported"), picker->choice.empty() ? 0 : 1);
     }
+}
+
+// It may take long to come, and would keep all later ones from being opened.
+TEST_F(ServersTest, ADialogForFilesClosesWithItsScreen) {
+    struct WaitingPicker : ScriptedPicker {
+        Task<std::string> PickFile(CancellationToken token) override {
+            struct Open {
+                bool& flag;
+                explicit Open(bool& isOpen) : flag(isOpen) { flag = true; }
+                ~Open() { flag = false; }
+            } open(isBusy);
+            co_await Frame::Until([] { return false; }, token);
+            co_return "";
+        }
+    };
+    auto picker = New<WaitingPicker>();
+    Files::FilePicker::Replace(picker);
+    router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
+    WaitAndTap("Cancel");
+    WaitAndTap("Import");
+    device.WaitUntil([&] { return picker->isBusy; });
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);
+    device.WaitUntil([&] { return !picker->isBusy; });
 }
 
 static Testing::Content MakeManyLevels() {

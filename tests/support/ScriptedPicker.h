@@ -18,9 +18,9 @@ struct ScriptedPicker : Files::FilePicker {
     }
 
     bool IsBusy() const override { return isBusy; }
-    Task<std::string> PickFile() override { co_return choice; }
-    Task<std::string> PickPicture() override { co_return choice; }
-    Task<bool> SaveCopy(std::string path) override {
+    Task<std::string> PickFile(CancellationToken) override { co_return choice; }
+    Task<std::string> PickPicture(CancellationToken) override { co_return choice; }
+    Task<bool> SaveCopy(std::string path, CancellationToken) override {
         if (choice == "no dialog") throw Files::NoDialogError("There is no bus");
         if (choice == "no room") throw Files::DiskError("No space left on device");
         co_return path == choice;

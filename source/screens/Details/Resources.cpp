@@ -32,7 +32,8 @@ struct ExportRoute final : Routing::LoadingRoute<bool> {
     Task<bool> Load() override {
         auto file = co_await source->GetVrl(*resource, item, {.loading = loading, .progress = progress, .token = token, .router = router});
         String path = AppData::Repository::GetPath(Core::Vrl::GetHash(file));
-        if (!co_await FileUtils::PickFileForExport(path, router)) throw Error(Join("Failed to pick: path=", path).ToStd());
+        bool isSaved = co_await FileUtils::PickFileForExport(path, router, token);
+        if (!isSaved) throw Error(Join("Failed to pick: path=", path).ToStd());
         router->ShowSuccess(I18n::Routes.Server.ResourceExporters.Success.Title);
         co_return true;
     }

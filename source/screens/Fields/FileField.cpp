@@ -109,7 +109,7 @@ Picked Read(const std::string& path, int64_t most, const CancellationToken& toke
 Task<> FileField::Select() {
     // The field may go while the user looks for a file.
     auto [chosen, initial, wanted, popups, cancelled] = std::tuple(value, defaultValue, validation, router, token);
-    String path = co_await FileUtils::PickFileForImport(popups);
+    String path = co_await FileUtils::PickFileForImport(popups, cancelled);
     if (path.IsNull()) co_return;
     int64_t most = wanted ? std::min<int64_t>(wanted->maxSize, MostBytes) : MostBytes;
     auto read = [path = path.ToStd(), most](const CancellationToken& left) { return Read(path, most, left); };

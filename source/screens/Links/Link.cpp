@@ -82,7 +82,7 @@ struct LinkRoute final : Routing::Form<Routing::Route> {
         Routing::StepChain(router).Step(ScanCode, found).CompleteAndBackTo(id, [=, this] { return Open(found.Value()); });
     }
     Task<> OpenFromGallery() {
-        auto picture = co_await GalleryUtils::PickImageForQRCode(router);
+        auto picture = co_await GalleryUtils::PickImageForQRCode(router, token);
         if (!picture || token.IsCancelled()) co_return;
         String text = Video::ReadCode(picture->Pixels(), picture->Width());
         picture->Destroy();

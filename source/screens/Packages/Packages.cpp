@@ -67,7 +67,7 @@ struct ExportRoute final : PackageRoute {
         TempContainer folder;
         std::string path = folder.GetPath(Transformers::GetPackageName(I18n::TextValue(collection->Title())));
         int missing = co_await Transformers::ExportPackage(collection, mode, path, config);
-        if (!co_await FileUtils::PickFileForExport(path, router)) co_return false;
+        if (!co_await FileUtils::PickFileForExport(path, router, token)) co_return false;
         const auto& texts = I18n::Routes.ExportKvx;
         if (missing == 0) router->ShowSuccess(texts.Success.Title);
         else router->ShowSuccess([=] { return texts.Partial.Title(ToText(missing)); });
@@ -79,7 +79,7 @@ struct ImportRoute final : PackageRoute {
     String path;
 
     Task<> Preload() override {
-        path = co_await FileUtils::PickFileForImport(router);
+        path = co_await FileUtils::PickFileForImport(router, token);
         if (path.IsNull()) throw Error("Invalid path: null");
     }
     String Name() const { return path.ToStd().substr(path.ToStd().rfind('/') + 1); }

@@ -49,20 +49,20 @@ template <class T> static Task<T> OrExplain(Task<T> choice, Handle<Router> route
 
 void FileUtils::ShowPermissionError(const Handle<Router>& router) { Spawn(ExplainPermission(router)); }
 
-Task<String> FileUtils::PickFileForImport(Handle<Router> router) {
+Task<String> FileUtils::PickFileForImport(Handle<Router> router, CancellationToken token) {
     if (!co_await MayPick(router)) co_return nullptr;
-    std::string path = co_await OrExplain(FilePicker::Current().PickFile(), router);
+    std::string path = co_await OrExplain(FilePicker::Current().PickFile(token), router);
     co_return path.empty() ? String() : String(path);
 }
 
-Task<bool> FileUtils::PickFileForExport(String path, Handle<Router> router) {
+Task<bool> FileUtils::PickFileForExport(String path, Handle<Router> router, CancellationToken token) {
     if (!co_await MayPick(router)) co_return false;
-    co_return co_await OrExplain(FilePicker::Current().SaveCopy(path.ToStd()), router);
+    co_return co_await OrExplain(FilePicker::Current().SaveCopy(path.ToStd(), token), router);
 }
 
-Task<Handle<Draw::Texture>> GalleryUtils::PickImageForQRCode(Handle<Router> router) {
+Task<Handle<Draw::Texture>> GalleryUtils::PickImageForQRCode(Handle<Router> router, CancellationToken token) {
     if (!co_await MayPick(router)) co_return nullptr;
-    std::string path = co_await OrExplain(FilePicker::Current().PickPicture(), router);
+    std::string path = co_await OrExplain(FilePicker::Current().PickPicture(token), router);
     if (path.empty()) co_return nullptr;
     try {
         co_return Draw::MakeTexture(co_await RunOnWorker([path] { return Draw::DecodePhoto(Files::Read(path)); }));

@@ -800,9 +800,9 @@ TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {
     struct Picker : Files::FilePicker {
         std::string saved;
         bool IsBusy() const override { return false; }
-        Task<std::string> PickFile() override { co_return ""; }
-        Task<std::string> PickPicture() override { co_return ""; }
-        Task<bool> SaveCopy(std::string path) override {
+        Task<std::string> PickFile(CancellationToken) override { co_return ""; }
+        Task<std::string> PickPicture(CancellationToken) override { co_return ""; }
+        Task<bool> SaveCopy(std::string path, CancellationToken) override {
             saved = path.ends_with(".json.gz") ? Files::Gunzip(Files::Read(path)) : "";
             co_return true;
         }
