@@ -42,6 +42,7 @@ std::string Gzip(std::string_view bytes) {
 }
 
 std::string Gunzip(std::string_view stream, size_t limit) {
+    if (!stream.starts_with("\x1f\x8b")) throw Error("Not a gzip stream");
     z_stream z{};
     if (inflateInit2(&z, GzipWindow) != Z_OK) throw Error("Cannot decompress");
     std::unique_ptr<z_stream, int (*)(z_stream*)> end(&z, inflateEnd);

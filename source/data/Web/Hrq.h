@@ -37,7 +37,12 @@ inline const Vantrel::Bytes& Bytes(const HttpRequest& hrq) { return hrq.Body(); 
 inline String Text(const HttpRequest& hrq) { return *hrq.Body(); }
 // Answers that leave it open of which kind their items are take an ItemType as well.
 template <class T> auto Json(const HttpRequest& hrq, auto... items) {
-    return Validator::Validate(Vantrel::Json::Deserialize<T>(hrq.Body(), items...));
+    try {
+        return Validator::Validate(Vantrel::Json::Deserialize<T>(hrq.Body(), items...));
+    } catch (Error& error) {
+        error.subject = hrq.Address();
+        throw;
+    }
 }
 
 }  // namespace Vantrel::Web::Hrq

@@ -40,6 +40,7 @@ void Reader::Fail(std::string message) const { throw Fault{std::move(message), "
 
 template <class Work> void Reader::Run(Work work) {
     try {
+        if (std::string_view(start_, end_).starts_with("\xef\xbb\xbf")) Fail("a byte order mark stands before the document");
         work();
         if (Next(), at_ != end_) Fail("there is more after the document");
     } catch (const Fault& fault) {
