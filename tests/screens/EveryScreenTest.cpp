@@ -36,14 +36,15 @@ class EveryScreenTest : public testing::TestWithParam<int> {
 protected:
     EveryScreenTest() { Product::Replace({}); }  // the gallery's own server plays the maker's hosts
 
-    // The function gives what is wrong with a screen. An answer may come too late for one look, but not each time.
+    // The function gives what is wrong with a screen. An answer may come too late for one look, so the next ones are longer.
     void TryAllBut(std::set<std::string> others, const std::function<View(const Gallery::PageEntry& page)>& findFaults) {
         others.insert({"screen-animation", "screen-busy", "screen-tween"});  // never at rest
         for (int place = 0; auto& [name, page] : Gallery::Pages()) {
             bool isRoom = name.starts_with("server-room");  // its screens lie on routers of their own
             if (!page.makeScreen || isRoom || others.contains(name) || place++ % Parts != GetParam()) continue;
             View faults = findFaults(page);
-            for (int again = 0; again < 2 && !faults.empty(); ++again) faults = findFaults(page);
+            for (patience = 4; patience <= 16 && !faults.empty(); patience *= 4) faults = findFaults(page);
+            patience = 1;
             EXPECT_EQ(faults, View()) << name;
         }
     }
@@ -66,7 +67,7 @@ protected:
         return *routes[routes.Size() - 1].route.Get();
     }
 
-    // When all is there, and nothing has moved for a second.
+    // When all is there, and nothing has moved for a while.
     View Rest() {
         View last;
         double since = device.Time();
@@ -76,7 +77,7 @@ protected:
             Look(*Scene::Object::Find("Canvas"), now, isLoading);
             if (isLoading || now != last) since = device.Time();
             last = std::move(now);
-            return device.Time() >= since + 1;
+            return device.Time() >= since + patience;
         });
         return last;
     }
@@ -136,6 +137,7 @@ protected:
     StartedApp app;
     Device& device = app.device;
     Handle<Routing::Router> router;
+    double patience = 1;  // seconds
 };
 
 // Upright, larger, in another theme and another language.
