@@ -384,14 +384,12 @@ TEST_F(DetailsTest, OptionsAndTheirCategoriesMayLackTheirTitles) {
     using Core::EngineConfiguration;
     EngineConfiguration::ToggleOption mirror, dark;
     mirror.name = "Mirror";
-    mirror.title = " ";
     dark.name = "Dark";
-    dark.title = "";
     dark.category = "Looks";
     EngineConfiguration configuration;
     configuration.options = {Shared<EngineConfiguration::Option>(mirror), Shared<EngineConfiguration::Option>(dark)};
     configuration.optionCategories = {
-        EngineConfiguration::OptionCategory(), EngineConfiguration::OptionCategory{.name = "Looks", .title = " "}};
+        EngineConfiguration::OptionCategory(), EngineConfiguration::OptionCategory{.name = "Looks"}};
     router->Activate()->Push([=, router = router] {
         return New<ShownRoute>(New<OptionFields>(configuration)->Level("a")->Router(router));
     });

@@ -22,7 +22,7 @@ struct EngineConfiguration {
             (bool, advanced, Optional),
             (String, scope, Optional),   // engines that name the same one share the player's choice
             (float, def, Needed))
-        const String& Title() const { return title.IsBlank() ? name : title; }
+        const String& Title() const { return title.IsNull() ? name : title; }
     };
     struct SliderOption : Option {
         RECORD_KIND(SliderOption,

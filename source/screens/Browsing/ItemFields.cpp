@@ -91,7 +91,7 @@ void ServerItemFieldBase::PickServerItem(std::function<void(Vil item)> take) {
 UI::Common::Fields::Field::Parts ServerItemField::SetupField() {
     auto title = Computed({value, I18n::Common.None}, [value = value] {
         auto& item = value.Get();
-        return item && !item->name.IsBlank() ? item->name : I18n::Common.None.Value();
+        return item && !item->name.IsNull() ? item->name : I18n::Common.None.Value();
     });
     auto isChanged = Computed(value, [initial = defaultValue](const Shared<Vil>& now) { return now != initial; });
     auto shown = Computed(value, [this](const Shared<Vil>& now) {
@@ -186,7 +186,7 @@ UI::Common::Fields::Field::Parts CollectionItemField::SetupField() {
         auto named = Json::DeserializeOrDefault<Core::ItemName>(now.json);
         return named ? named->name : String();
     });
-    auto title = Computed({name, I18n::Common.None}, [name] { return name.Get().IsBlank() ? I18n::Common.None.Value() : name.Value(); });
+    auto title = Computed({name, I18n::Common.None}, [name] { return name.Get().IsNull() ? I18n::Common.None.Value() : name.Value(); });
     auto isChanged = Computed(value, [](const CollectionItemChoice& now) { return !now.json.IsNull(); });
     auto shown = Computed({value, name}, [=, this]() -> UI::Widgets {
         if (value.Get().json.IsNull()) return {MakeNothing()};

@@ -165,7 +165,7 @@ Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge) {
     float end = space + 5;                                     // beside the title
     auto picture = icon ? New<Img>()->Texture(icon)->Maskable(true) : Handle<Img>();
     auto plate = New<Bg>()->Color(Theme::Button::Disabled)->Maskable(true);
-    if (tag.title.IsBlank()) {
+    if (tag.title.IsNullOrEmpty()) {
         return plate->Width(2 * space + (icon ? side : 0))->Children({picture ? picture->Margin(space) : nullptr});
     }
     if (picture) picture->Transform({0, 0}, {0, 1}, {space, space}, {space + side, -space});

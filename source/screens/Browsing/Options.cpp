@@ -136,7 +136,7 @@ template <> struct Kind<ServerServerItemOption> : Basic<ServerServerItemOption> 
     }
     static String Write(const ServerServerItemOption&, const Value& value) { return Json::SerializeToString(value); }
     static String Summarize(const ServerServerItemOption&, const Value& value) {
-        return value && !value->name.IsBlank() ? value->name : I18n::Common.None.Value();
+        return value && !value->name.IsNull() ? value->name : I18n::Common.None.Value();
     }
     static auto MakeField(const ServerServerItemOption& option, const OptionFrame& frame) {
         return Configure(New<ServerItemField>(option.itemType), option, frame);
@@ -195,7 +195,7 @@ template <> struct Kind<ServerFileOption> : Basic<ServerFileOption> {
     static bool AreEqual(const Value& a, const Value& b) { return a.name == b.name; }
     static String Write(const ServerFileOption&, const Value& value) { return value.name; }
     static String Summarize(const ServerFileOption&, const Value& value) {
-        return value.name.IsBlank() ? I18n::Common.None.Value() : value.name;
+        return value.name.IsNullOrEmpty() ? I18n::Common.None.Value() : value.name;
     }
     static Files GetFiles(const ServerFileOption& option, const Value& value) {
         return value.bytes && value.name != option.def ? Files{{value.name, value.bytes}} : Files();

@@ -31,7 +31,7 @@ Handle<UI::Widget> OptionFields::Setup() {
     if (!configuration_->optionCategories.IsNull()) {
         Fields::Options<String> names{{"", I18n::Texts.All}};
         for (auto& known : configuration_->optionCategories) {
-            auto& title = known->title.IsBlank() ? known->name : known->title;
+            auto& title = known->title.IsNull() ? known->name : known->title;
             names.Set(known->name, I18n::Text(title.IsNull() ? "" : title));  // it may lack both
         }
         categories = New<Fields::SimpleSelect>(Fields::MakeChoices(category, names))->Expanded(true);

@@ -134,11 +134,11 @@ Field::Parts FileField::SetupField() {
     const auto& texts = I18n::Common.FileField;
     auto isChanged = Computed({value, defaultValue}, [value = value, initial = defaultValue] { return value.Get().name != initial.Get(); });
     auto summary = Computed({value, I18n::Common.None}, [value = value] {
-        return value.Get().name.IsBlank() ? I18n::Common.None.Value() : value.Get().name;
+        return value.Get().name.IsNullOrEmpty() ? I18n::Common.None.Value() : value.Get().name;
     });
     auto detail = Computed({value, texts.NoSelected, I18n::Texts.SeparatorSpace}, [value = value] {
         auto& [name, bytes] = value.Get();
-        if (name.IsBlank()) return I18n::Common.FileField.NoSelected.Value();
+        if (name.IsNullOrEmpty()) return I18n::Common.FileField.NoSelected.Value();
         return bytes ? Join(name, I18n::Texts.SeparatorSpace.Value(), Formatting::ToSize(static_cast<int64_t>(bytes->size()))) : name;
     });
     auto color = Computed({value, Theme::Text::Normal, Theme::Text::Disabled}, [value = value] {
