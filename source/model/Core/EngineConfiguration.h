@@ -39,8 +39,6 @@ struct EngineConfiguration {
     struct SelectOption : Option {
         RECORD_KIND(SelectOption, (Array<String>, values, Needed))
         int32_t SelectDef() const;  // may lie outside the values
-        // An index that no value has, such as one that was stored when there were more, counts as the first.
-        int32_t GetChoice(int32_t index) const { return index >= 0 && index < values.Size() ? index : 0; }
     };
 
     // The player can change each of these.

@@ -137,12 +137,13 @@ std::optional<KnownOption> Know(const Shared<EngineConfiguration::Option>& optio
             [](float value) { return value != 0 ? 1.0f : 0.0f; }};
     }
     if (auto select = option.As<EngineConfiguration::SelectOption>()) {
-        auto choose = [select](float index) { return static_cast<float>(select->GetChoice(ToInt(index))); };
-        return KnownOption{choose(select->def), choose(GetChosen(*option, level, select->SelectDef())),
-            [select](float value) {
-                int index = ToInt(value);
-                return index >= 0 && index < select->values.Size() ? I18n::TextValue(select->values[index]) : String();
-            },
+        auto toText = [select](float value) {
+            int index = ToInt(value);
+            return index >= 0 && index < select->values.Size() ? I18n::TextValue(select->values[index]) : String();
+        };
+        auto byDefault = static_cast<float>(select->SelectDef()), chosen = GetChosen(*option, level, select->SelectDef());
+        if (toText(chosen).IsNull()) chosen = byDefault;  // it was stored when there were more values
+        return KnownOption{byDefault, chosen, toText,
             [](float value) { return static_cast<float>(ToInt(value)); }};
     }
     return std::nullopt;

@@ -539,7 +539,7 @@ TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
         Configuration::SliderOption({.name = "#SPEED", .standard = true, .def = 1}, {.step = 0.5f, .unit = "{0}x"}),
         Configuration::ToggleOption({.name = "Mirror", .standard = true}),
         Configuration::SelectOption({.name = "Side", .standard = true}, {.values = sides}),
-        Configuration::SelectOption({.name = "Other", .standard = true}, {.values = sides}),
+        Configuration::SelectOption({.name = "Other", .standard = true, .def = 1}, {.values = sides}),
         Configuration::ToggleOption({.name = "Sounds", .def = 1}),
     };
     namespace Chosen = Configurations::Engine;
@@ -560,7 +560,7 @@ TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
     add({}, "#BPM_CHANGE", {Data{"#BPM", {}, 120}});
     Start();
     auto& context = play->Context();
-    EXPECT_THAT(context.script[Block::Option], ElementsAre(1.5f, 1, 1, 0, 0)) << "there is no choice 7";
+    EXPECT_THAT(context.script[Block::Option], ElementsAre(1.5f, 1, 1, 1, 0)) << "there is no choice 7";
     EXPECT_THAT(context.options.changes, ElementsAre("Level Speed 1.5x", "Mirror ON", "Side Right"));
     EXPECT_EQ(context.script.bpmChanges[0].bpm, 180);
     EXPECT_FLOAT_EQ(play->BgmDuration(), 20 / 1.5f);
@@ -572,7 +572,7 @@ TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
     LevelPlaySetup setup = level.Setup();
     setup.multiplayer = Multiplayer{0.5f, {{{1, 1.0f}, {4, 1.0f}}}};
     Start(std::move(setup));
-    EXPECT_THAT(play->Context().script[Block::Option], ElementsAre(1, 1, 0, 0, 0)) << "a room decides on the standard ones";
+    EXPECT_THAT(play->Context().script[Block::Option], ElementsAre(1, 1, 0, 1, 0)) << "a room decides on the standard ones";
 }
 
 TEST_F(PlayTest, ScriptsKnowTheScreenAndWhatThePlayerWants) {
