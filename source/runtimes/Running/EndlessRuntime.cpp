@@ -1,12 +1,18 @@
 #include "Running/EndlessRuntime.h"
 
 #include "Lifecycle/LifecycleSystem.h"
+#include "Reactivity/ReactivityUtils.h"
 #include "Running/RuntimeUtils.h"
 #include "base/Frame.h"
 
 namespace Vantrel::Runtimes {
 
 EndlessRuntime::EndlessRuntime(String name) : playArea_(RuntimeUtils::GetPlayArea()) {
+    BuildWithin([this] {
+        Watch(Lifecycle::LifecycleSystem::HasFocus(), [this](bool hasFocus) {
+            if (!hasFocus) Pause();
+        });
+    });
     session_.emplace(std::move(name), playArea_);
 }
 
@@ -19,11 +25,6 @@ bool EndlessRuntime::Pause() {
     if (Runtime::Pause()) return true;
     if (screens) screens->ShowPause();
     return false;
-}
-
-void EndlessRuntime::Update() {
-    if (!Lifecycle::LifecycleSystem::HasFocus().Get()) Pause();
-    Runtime::Update();
 }
 
 void EndlessRuntime::Stop() {

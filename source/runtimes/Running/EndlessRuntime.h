@@ -1,5 +1,5 @@
 // A run that is neither won nor lost: a preview, a tutorial. It has no end of its own but goes on until it is left, and it pauses
-// while nobody looks.
+// when its viewer looks away.
 #pragma once
 #include "Machine/Context.h"
 #include "Running/RunScreens.h"
@@ -27,7 +27,6 @@ protected:
     explicit EndlessRuntime(String name);  // as statistics know it
 
 private:
-    void Update() override;
     void OnOveruse() override;
 
     Rect playArea_;

@@ -92,17 +92,17 @@ TEST_F(TutorialTest, WhatTheProgramLacksIsLeftOut) {
 
 TEST_F(TutorialTest, TheSampleIsPausedGoesOnAndIsLeft) {
     SampleGame game;
+    SetFocus(false);
     Start(game.MakeTutorial(game.Levels()[0]));
+    device.RunFrame();
+    EXPECT_FALSE(tutorial->IsPaused()) << "it may begin beside another window";
+    SetFocus(true);
     EXPECT_FALSE(Display::IsRotationAllowed());
     device.TapOn(Assets::AngleRight.Get());
     device.Advance(1);
     EXPECT_THAT(device.Texts(), testing::Contains(testing::HasSubstr(String("green band").ToStd())));
 
     SetFocus(false);
-    SetFocus(true);
-    device.Advance(1);
-    device.PressKey(Loop::Key::Escape);
-    SetFocus(false);  // before it has gone on
     device.Advance(1);
     SetFocus(true);
     EXPECT_TRUE(tutorial->IsPaused());
