@@ -11,6 +11,7 @@
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "UI/Common/Containers.h"
+#include "base/Frame.h"
 #include "files/FilePicker.h"
 #include "files/Files.h"
 #include "files/Gzip.h"
@@ -266,16 +267,18 @@ TEST_F(PlayTest, JudgingShakesTheDeviceAndTouchesWakeScripts) {
     app.device.Release();
 }
 
+struct Screens : Runtimes::RunScreens {
+    std::string heard;
+    std::function<void()> update = [] {};
+    void ShowDisplay() override {}
+    void UpdateDisplay() override { update(); }
+    void HideDisplay() override {}
+    void ShowPause() override { heard += "pause "; }
+    void ShowResult() override { heard += "result "; }
+    void ShowFailure() override { heard += "failure "; }
+};
+
 TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
-    struct Screens : Runtimes::RunScreens {
-        std::string heard;
-        void ShowDisplay() override {}
-        void UpdateDisplay() override {}
-        void HideDisplay() override {}
-        void ShowPause() override { heard += "pause "; }
-        void ShowResult() override { heard += "result "; }
-        void ShowFailure() override { heard += "failure "; }
-    };
     level.AddArchetype(Note);
     AddNote(9);
     Start();
@@ -348,6 +351,20 @@ TEST_F(PlayTest, WaitsForWhoeverWasAwayForLongButInARound) {
     Start(std::move(setup));
     app.device.Stall(5);
     EXPECT_EQ(play->Time(), 5);
+}
+
+TEST_F(PlayTest, ItsOwnWorkIsNoAbsence) {
+    level.AddArchetype(Note);
+    AddNote(9);
+    Start();
+    auto screens = New<Screens>();
+    play->screens = screens;
+    screens->update = [end = app.device.Time() + 4] { Frame::SetRealTime([end] { return end; }); };
+    app.device.RunFrame();
+    screens->update = [] {};
+    Frame::SetRealTime([this] { return app.device.Time(); });
+    app.device.Stall(4);
+    EXPECT_FALSE(play->IsPaused()) << "a frame of four seconds";
 }
 
 TEST_F(PlayTest, AWatchedReplayLeavesTheCameraToTheNextStart) {
