@@ -100,7 +100,6 @@ void Reader::Read(const Type& type, void* value) {
     }
 }
 
-// What cannot be read must still be JSON.
 void Reader::ReadPassedOn(const Type& type, void* value) {
     if (type.kind == Kind::Array && Next() == '[') {
         void* items = type.make(value, nullptr);
@@ -115,7 +114,7 @@ void Reader::ReadPassedOn(const Type& type, void* value) {
         depth_ = depth;
         items_ = items;
         if (type.clear) type.clear(value);
-        Skip();
+        SkipPassedOn();
     }
 }
 
@@ -135,6 +134,11 @@ template <class ReadOne> void Reader::ForEach(char open, char close, const char*
     --depth_;
 }
 
+// Whether keys that the record does not know may be others' as well.
+static bool PassesOn(const RecordTable& table) {
+    return std::ranges::any_of(table.members, [](auto& member) { return member.need.isPassedOn; });
+}
+
 void Reader::ReadMembers(const RecordTable& table, void* record) {
     uint64_t seen = 0;
     size_t expected = 0;  // documents mostly keep the order of the members
@@ -142,7 +146,7 @@ void Reader::ReadMembers(const RecordTable& table, void* record) {
     if (table.itemMember >= 0) items_ = ReadItemKind(table.members[table.itemMember]);
     ForEach('{', '}', "an object", [&] {
         int place = TakeMemberKey(table, expected);
-        if (place < 0) return Skip();
+        if (place < 0) return PassesOn(table) ? SkipPassedOn() : Skip();
         const RecordTable::Member& member = table.members[place];
         if (member.need.isDecisive && (seen >> place & 1)) return Skip();
         int items = member.need.items >= 0 ? std::exchange(items_, member.need.items) : items_;
@@ -188,7 +192,7 @@ template <class ReadValue> auto Reader::LookFor(std::string_view key, ReadValue 
             at_ = start;
             return value;
         }
-        Skip();
+        SkipPassedOn();  // who reads the whole object is as strict as need be
     }
     Fail("\"" + std::string(key) + "\" is missing");
 }
@@ -421,6 +425,20 @@ void Reader::Skip() {
         default:
             if (std::string_view("-0123456789").contains(first)) return void(TakeNumber());
             if (!TryTakeWord("true") && !TryTakeWord("false") && !TryTakeWord("null")) Fail("a value is expected");
+    }
+}
+
+// Past what others have written: it may be nested without limit, and servers make numbers of it that JSON has not (Infinity).
+void Reader::SkipPassedOn() {
+    int depth = 0;
+    while (char next = Next()) {
+        if (depth == 0 && std::string_view(",]}").contains(next)) return;
+        if (next == '"') {
+            TakeText("");
+            continue;
+        }
+        depth += (next == '[' || next == '{') - (next == ']' || next == '}');
+        ++at_;
     }
 }
 

@@ -41,6 +41,7 @@ private:
     template <class ReadOne> void ForEach(char open, char close, const char* what, ReadOne readOne);
     template <class ReadValue> auto LookFor(std::string_view key, ReadValue readValue);
     void Skip();
+    void SkipPassedOn();
 
     int TakeMemberKey(const RecordTable& table, size_t expected);
     std::string_view TakeKey() { return TakeText("a key"); }

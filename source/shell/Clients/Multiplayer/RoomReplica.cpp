@@ -55,7 +55,7 @@ template <class E> static bool IsKnown(E value) { return DescribeEnumeration(val
 template <class E> static E Known(E value, E otherwise) { return IsKnown(value) ? value : otherwise; }
 
 struct EventName {
-    RECORD(EventName, (String, type, Needed))
+    RECORD(EventName, (String, type, Needed.PassedOn()))
 };
 RECORDS(EventName)
 
@@ -193,6 +193,11 @@ void RoomReplica::On(const UpdateUserStatusEvent& event) {
 
 // ---- The room ----
 
+// Null for what is none. The chat shows the name, so an endless one is none either.
+static Shared<Vil> GetLevel(const Shared<Vil>& level) {
+    bool isLevel = Validator::IsValid(level) && Limits::ItemNameBytes.Allows(static_cast<int64_t>(level->name.View().size()));
+    return isLevel ? level : nullptr;
+}
 // Without a level there is no round, whatever the lead has confirmed.
 static RoomStatus GetStatus(RoomStatus status, const Shared<Vil>& level) {
     return level ? Known(status, RoomStatus::Selecting) : RoomStatus::Selecting;
@@ -203,15 +208,11 @@ void RoomReplica::On(const UpdateEvent& event) {
     reportUserOptions_ = event.reportUserOptions;
     users_.SetActual(Admit(event.users));
     titleText_.Set(event.title);
-    auto level = Validator::IsValid(event.level) ? event.level : nullptr;
+    auto level = GetLevel(event.level);
     status_.SetActual(GetStatus(event.status, level));
     master_.SetActual(GetProfile(event.master));
     lead_.SetActual(GetProfile(event.lead));
-    try {
-        SetOptions(event.options, event.optionValues);
-    } catch (const std::exception&) {  // its master may have chosen what is no form of the room
-        SetOptions(event.options, event.options.IsEmpty() ? "" : Join("type=", Web::Escape(event.options[0]->type)));
-    }
+    SetOptions(event.options, event.optionValues);
     level_.SetActual(level);
     SetLevelOptions(event.levelOptions);
     autoExit_.SetActual(Known(event.autoExit, AutoExit::Off));
@@ -264,12 +265,13 @@ void RoomReplica::SetOptions(const Array<Shared<ServerForm>>& options, const Str
     options_.Set(options);
     SetOptionValues(values);
 }
+// The first form counts where the master has chosen none of them.
 void RoomReplica::SetOptionValues(const String& text) {
-    auto values = Web::ReadQuery(text);
+    auto values = Web::ReadQuery(text.ViewOrEmpty());
+    auto& forms = options_.Get();
     const String* type = values.Find("type");
-    if (!type) Refuse("Invalid option values: missing type");
-    bool isKnown = std::ranges::any_of(options_.Get(), [&](auto& form) { return form->type == *type; });
-    if (!isKnown) Refuse("Invalid option values: type=", *type);
+    bool isKnown = type && std::ranges::any_of(forms, [&](auto& form) { return form->type == *type; });
+    if (!isKnown) values.Set("type", forms[0]->type);
     optionValues_.SetActual(MakeMap(std::move(values)));
 }
 void RoomReplica::On(const UpdateOptionsEvent& event) {
@@ -289,10 +291,10 @@ void RoomReplica::CheckSelecting(std::string_view refusal) const {
 
 void RoomReplica::On(const UpdateLevelEvent& event) {
     CheckSelecting("Cannot change level");
-    if (event.level) Limits::ItemNameBytes.Check(event.level->name.View().size());  // the chat shows it
-    level_.SetActual(event.level);
+    auto level = GetLevel(event.level);
+    level_.SetActual(level);
     levelOptions_.SetActual(MakeMap<int32_t, float>());
-    if (event.level) AddChatMessage(SystemChatMessage{SystemChatMessage::Level, nullptr, event.level});
+    if (level) AddChatMessage(SystemChatMessage{SystemChatMessage::Level, nullptr, level});
 }
 
 void RoomReplica::SetLevelOptions(const Array<Shared<LevelOptionEntry>>& entries) {

@@ -149,8 +149,9 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
             "options=new values=type:new chat=options"},
         {R"("updateOptions","options":[],"optionValues":"")", "Invalid options: length=0"},
         {R"("updateOptionValues","optionValues":"type=duel&a=b%20c")", "values=type:duel a:b c chat=options"},
-        {R"("updateOptionValues","optionValues":"a=b")", ""},
-        {R"("updateOptionValues","optionValues":"type=x")", ""},
+        {R"("updateOptionValues","optionValues":"a=b")", "values=a:b type:calm chat=options"},
+        {R"("updateOptions","options":[{"type":"new","title":"","requireConfirmation":false,"options":[]}],"optionValues":7)",
+            "options=new values=type:new chat=options"},
         {R"("updateLevel","level":{"address":"a","name":"two"})", "level=two level options= chat=level two"},
         {R"("updateLevel","level":null)", "level= level options="},
         {R"("updateLevel","level":null)", "", {Preparing}},
@@ -295,14 +296,39 @@ TEST_F(RoomReplicaTest, WhatOneMemberSendsEndsNobodysStay) {
 
     auto old = Describe(*room);
     for (const char* event : {R"("addChatMessage","nonce":null,"message":{"type":"text","userId":"8","value":""})",
-             R"("addChatMessage","message":{"type":"sticker","userId":"8"})", R"("updateLevel","level":{"address":"a"})"}) {
+             R"("addChatMessage","message":{"type":"sticker","userId":"8"})"}) {
         EXPECT_NO_THROW(Receive(*room, event)) << event;
     }
-    Receive(*room, R"("updateLevel","level":{"address":"a","name":")" + std::string(100'000, 'x') + "\"}");
     EXPECT_EQ(GetChanges(old, Describe(*room)), "");
     Receive(*room, R"("addChatMessage","message":{"type":"text","userId":"8","value":")" + std::string(100'000, 'x') + "\"}");
     auto& said = std::get<UserChatMessage>(room->ChatMessages().Get()[0]);
     EXPECT_LT(said.message.As<TextChatMessage>()->value.View().size(), 2000u);
+}
+
+// The server greets newcomers with what a member has sent, so what cannot be used must mean the same to all.
+TEST_F(RoomReplicaTest, WhoeverComesLaterSeesWhatTheOthersSee) {
+    Testing::Json whole = Testing::Json::parse(Complete("{\"type\":" + snapshot + "}"));
+    whole.update({{"levelOptions", Testing::Json::array()}, {"autoExit", "pass"}, {"isSuggestionsLocked", true}});
+    const std::pair<std::string, std::string> events[] = {{"updateStatus", "status"}, {"updateMaster", "master"},
+        {"updateLead", "lead"}, {"updateOptionValues", "optionValues"}, {"updateLevel", "level"}, {"updateAutoExit", "autoExit"},
+        {"updateIsSuggestionsLocked", "isSuggestionsLocked"}};
+    const std::string deep = std::string(5000, '[') + std::string(5000, ']'), endless(100'000, 'x');
+    const std::string values[] = {"null", "7", "\"later\"", "NaN", deep, R"({"address":"a","name":")" + endless + "\"}"};
+    for (auto& [type, member] : events) {
+        for (auto& value : values) {
+            std::string given = ",\"" + member + "\":" + value;
+            auto room = MakeRoom(), later = MakeRoom();
+            room->Receive(whole.dump());
+            room->Receive("{\"type\":\"" + type + "\"" + given + "}");
+            Testing::Json others = whole;
+            others.erase(member);
+            std::string greeting = others.dump();
+            later->Receive(greeting.insert(greeting.size() - 1, given));
+            auto seen = Describe(*room), now = Describe(*later);
+            now.back() = seen.back();  // the chat
+            EXPECT_EQ(GetChanges(seen, now), "") << given.substr(0, 100);
+        }
+    }
 }
 
 TEST_F(RoomReplicaTest, TheAccountServiceVouchesForEachMember) {

@@ -84,33 +84,33 @@ struct UpdateTitleEvent : Event {
     RECORD_KIND(UpdateTitleEvent, (String, title, Needed))
 };
 struct UpdateStatusEvent : Event {
-    RECORD_KIND(UpdateStatusEvent, (RoomStatus, status, Needed))
+    RECORD_KIND(UpdateStatusEvent, (RoomStatus, status, Needed.PassedOn()))
 };
 struct UpdateMasterEvent : Event {
-    RECORD_KIND(UpdateMasterEvent, (String, master, Present))
+    RECORD_KIND(UpdateMasterEvent, (String, master, Present.PassedOn()))
 };
 struct UpdateLeadEvent : Event {
-    RECORD_KIND(UpdateLeadEvent, (String, lead, Present))
+    RECORD_KIND(UpdateLeadEvent, (String, lead, Present.PassedOn()))
 };
 struct UpdateOptionsEvent : Event {
     RECORD_KIND(UpdateOptionsEvent,
         (Array<Shared<ServerForm>>, options, Needed),
-        (String, optionValues, Needed))
+        (String, optionValues, Present.PassedOn()))
 };
 struct UpdateOptionValuesEvent : Event {
-    RECORD_KIND(UpdateOptionValuesEvent, (String, optionValues, Needed))
+    RECORD_KIND(UpdateOptionValuesEvent, (String, optionValues, Present.PassedOn()))
 };
 struct UpdateLevelEvent : Event {
-    RECORD_KIND(UpdateLevelEvent, (Shared<Vil>, level, Present))
+    RECORD_KIND(UpdateLevelEvent, (Shared<Vil>, level, Present.PassedOn()))
 };
 struct UpdateLevelOptionsEvent : Event {
-    RECORD_KIND(UpdateLevelOptionsEvent, (Array<Shared<LevelOptionEntry>>, levelOptions, Needed))
+    RECORD_KIND(UpdateLevelOptionsEvent, (Array<Shared<LevelOptionEntry>>, levelOptions, Needed.PassedOn()))
 };
 struct UpdateLevelOptionEvent : Event {
-    RECORD_KIND(UpdateLevelOptionEvent, (Shared<LevelOptionEntry>, levelOption, Needed))
+    RECORD_KIND(UpdateLevelOptionEvent, (Shared<LevelOptionEntry>, levelOption, Needed.PassedOn()))
 };
 struct UpdateAutoExitEvent : Event {
-    RECORD_KIND(UpdateAutoExitEvent, (AutoExit, autoExit, Needed))
+    RECORD_KIND(UpdateAutoExitEvent, (AutoExit, autoExit, Needed.PassedOn()))
 };
 struct StartRoundEvent : Event {
     RECORD_KIND(StartRoundEvent,
@@ -146,7 +146,7 @@ struct AddChatMessageEvent : Event {
 // ---- Suggestions, which are named by their whole value ----
 
 struct UpdateIsSuggestionsLockedEvent : Event {
-    RECORD_KIND(UpdateIsSuggestionsLockedEvent, (bool, isSuggestionsLocked, Needed))
+    RECORD_KIND(UpdateIsSuggestionsLockedEvent, (bool, isSuggestionsLocked, Needed.PassedOn()))
 };
 struct UpdateSuggestionsEvent : Event {
     RECORD_KIND(UpdateSuggestionsEvent, (Array<Shared<Suggestion>>, suggestions, Needed.PassedOn()))

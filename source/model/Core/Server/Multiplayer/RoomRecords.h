@@ -29,7 +29,7 @@ struct TextChatMessage : ChatMessage {
 struct LevelOptionEntry {
     RECORD(LevelOptionEntry,
         (int32_t, index, Needed),
-        (float, value, Needed))
+        (float, value, Needed.PassedOn()))
 };
 
 struct ResultEntry {
