@@ -264,9 +264,9 @@ TEST_F(RoomReplicaTest, MessagesAreReadStrictly) {
         EXPECT_TRUE(std::string_view(expected).empty() ? found.empty() : found.contains(expected)) << message << ": " << found;
     }
     auto room = MakeRoom();
-    std::string withoutMaster = snapshot;
-    withoutMaster.replace(withoutMaster.find(R"("master":"7",)"), 13, "");
-    EXPECT_NE(ErrorOf([&] { Receive(*room, withoutMaster); }), "");
+    std::string withoutTitle = snapshot;
+    withoutTitle.replace(withoutTitle.find(R"("title":"Room",)"), 15, "");
+    EXPECT_NE(ErrorOf([&] { Receive(*room, withoutTitle); }), "");
     EXPECT_FALSE(room->HasUpdate());
 }
 
@@ -291,6 +291,7 @@ TEST_F(RoomReplicaTest, WhatOneMemberSendsEndsNobodysStay) {
     EXPECT_EQ(*room->UserStatuses().Get()->Find("8"), UserStatus::Waiting);
     EXPECT_EQ((*room->Results().Get()->Find("8"))->grade, Core::Grade::Pass);
     whole["level"]["name"] = nullptr;
+    whole["userStatuses"][1].erase("status");
     room->Receive(whole.dump());
     EXPECT_EQ(room->Status().Get(), RoomStatus::Selecting);
 
@@ -313,10 +314,10 @@ TEST_F(RoomReplicaTest, WhoeverComesLaterSeesWhatTheOthersSee) {
         {"updateLead", "lead"}, {"updateOptionValues", "optionValues"}, {"updateLevel", "level"}, {"updateAutoExit", "autoExit"},
         {"updateIsSuggestionsLocked", "isSuggestionsLocked"}};
     const std::string deep = std::string(5000, '[') + std::string(5000, ']'), endless(100'000, 'x');
-    const std::string values[] = {"null", "7", "\"later\"", "NaN", deep, R"({"address":"a","name":")" + endless + "\"}"};
+    const std::string values[] = {"", "null", "7", "\"later\"", "NaN", deep, R"({"address":"a","name":")" + endless + "\"}"};
     for (auto& [type, member] : events) {
         for (auto& value : values) {
-            std::string given = ",\"" + member + "\":" + value;
+            std::string given = value.empty() ? "" : ",\"" + member + "\":" + value;
             auto room = MakeRoom(), later = MakeRoom();
             room->Receive(whole.dump());
             room->Receive("{\"type\":\"" + type + "\"" + given + "}");

@@ -64,15 +64,15 @@ struct UpdateEvent : Event {
         (bool, allowOtherServers, Needed),  // as the source of levels
         (Array<Shared<ServerForm>>, reportUserOptions, Needed),
         (String, title, Needed),
-        (RoomStatus, status, Needed.PassedOn()),
-        (String, master, Present.PassedOn()),
-        (String, lead, Present.PassedOn()),
+        (RoomStatus, status, Optional.PassedOn()),
+        (String, master, Optional.PassedOn()),
+        (String, lead, Optional.PassedOn()),
         (Array<Shared<ServerForm>>, options, Needed),
-        (String, optionValues, Present.PassedOn()),  // as ServerFormData writes them
-        (Shared<Vil>, level, Present.PassedOn()),
+        (String, optionValues, Optional.PassedOn()),  // as ServerFormData writes them
+        (Shared<Vil>, level, Optional.PassedOn()),
         (Array<Shared<LevelOptionEntry>>, levelOptions, Needed.PassedOn()),
-        (AutoExit, autoExit, Needed.PassedOn()),
-        (bool, isSuggestionsLocked, Needed.PassedOn()),
+        (AutoExit, autoExit, Optional.PassedOn()),
+        (bool, isSuggestionsLocked, Optional.PassedOn()),
         (Array<Shared<Suggestion>>, suggestions, Needed.PassedOn()),
         (String, scoreboardDescription, Optional),
         (Array<Shared<ScoreboardSection>>, scoreboardSections, Needed),
@@ -84,24 +84,24 @@ struct UpdateTitleEvent : Event {
     RECORD_KIND(UpdateTitleEvent, (String, title, Needed))
 };
 struct UpdateStatusEvent : Event {
-    RECORD_KIND(UpdateStatusEvent, (RoomStatus, status, Needed.PassedOn()))
+    RECORD_KIND(UpdateStatusEvent, (RoomStatus, status, Optional.PassedOn()))
 };
 struct UpdateMasterEvent : Event {
-    RECORD_KIND(UpdateMasterEvent, (String, master, Present.PassedOn()))
+    RECORD_KIND(UpdateMasterEvent, (String, master, Optional.PassedOn()))
 };
 struct UpdateLeadEvent : Event {
-    RECORD_KIND(UpdateLeadEvent, (String, lead, Present.PassedOn()))
+    RECORD_KIND(UpdateLeadEvent, (String, lead, Optional.PassedOn()))
 };
 struct UpdateOptionsEvent : Event {
     RECORD_KIND(UpdateOptionsEvent,
         (Array<Shared<ServerForm>>, options, Needed),
-        (String, optionValues, Present.PassedOn()))
+        (String, optionValues, Optional.PassedOn()))
 };
 struct UpdateOptionValuesEvent : Event {
-    RECORD_KIND(UpdateOptionValuesEvent, (String, optionValues, Present.PassedOn()))
+    RECORD_KIND(UpdateOptionValuesEvent, (String, optionValues, Optional.PassedOn()))
 };
 struct UpdateLevelEvent : Event {
-    RECORD_KIND(UpdateLevelEvent, (Shared<Vil>, level, Present.PassedOn()))
+    RECORD_KIND(UpdateLevelEvent, (Shared<Vil>, level, Optional.PassedOn()))
 };
 struct UpdateLevelOptionsEvent : Event {
     RECORD_KIND(UpdateLevelOptionsEvent, (Array<Shared<LevelOptionEntry>>, levelOptions, Needed.PassedOn()))
@@ -110,7 +110,7 @@ struct UpdateLevelOptionEvent : Event {
     RECORD_KIND(UpdateLevelOptionEvent, (Shared<LevelOptionEntry>, levelOption, Needed.PassedOn()))
 };
 struct UpdateAutoExitEvent : Event {
-    RECORD_KIND(UpdateAutoExitEvent, (AutoExit, autoExit, Needed.PassedOn()))
+    RECORD_KIND(UpdateAutoExitEvent, (AutoExit, autoExit, Optional.PassedOn()))
 };
 struct StartRoundEvent : Event {
     RECORD_KIND(StartRoundEvent,
@@ -146,7 +146,7 @@ struct AddChatMessageEvent : Event {
 // ---- Suggestions, which are named by their whole value ----
 
 struct UpdateIsSuggestionsLockedEvent : Event {
-    RECORD_KIND(UpdateIsSuggestionsLockedEvent, (bool, isSuggestionsLocked, Needed.PassedOn()))
+    RECORD_KIND(UpdateIsSuggestionsLockedEvent, (bool, isSuggestionsLocked, Optional.PassedOn()))
 };
 struct UpdateSuggestionsEvent : Event {
     RECORD_KIND(UpdateSuggestionsEvent, (Array<Shared<Suggestion>>, suggestions, Needed.PassedOn()))

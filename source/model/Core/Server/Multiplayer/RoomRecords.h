@@ -29,7 +29,7 @@ struct TextChatMessage : ChatMessage {
 struct LevelOptionEntry {
     RECORD(LevelOptionEntry,
         (int32_t, index, Needed),
-        (float, value, Needed.PassedOn()))
+        (float, value, Optional.PassedOn()))
 };
 
 struct ResultEntry {
@@ -68,7 +68,7 @@ struct Suggestion {
 struct UserStatusEntry {
     RECORD(UserStatusEntry,
         (String, userId, Needed),
-        (UserStatus, status, Needed.PassedOn()))
+        (UserStatus, status, Optional.PassedOn()))
 };
 
 }  // namespace Vantrel::Core::Server::Multiplayer
