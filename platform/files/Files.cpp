@@ -46,16 +46,14 @@ void Write(const std::string& path, std::string_view bytes, Flush flush) {
 }
 
 void Settle(const std::string& folder, const std::vector<std::string>& names) {
-    auto finish = [](const Descriptor& file, int (*flush)(int), const std::string& path) {
+    auto finish = [](int (*flush)(int), const std::string& path) {
+        Descriptor file(path, O_RDONLY);
         if (file.IsOpen() ? flush(file.Number()) != 0 : errno != ENOENT) FailWithErrno("Cannot write", path);
     };
     // Each file waits for the disk anew, so that many are done sooner together with all else that is unwritten.
-    bool areMany = names.size() > 30;
-    for (auto& name : names) {
-        std::string path = folder + "/" + name;
-        if (!areMany) finish(Descriptor(path, O_RDONLY), fsync, path);
-    }
-    finish(Descriptor(folder, O_RDONLY), areMany ? syncfs : fsync, folder);
+    if (names.size() > 30) return finish(syncfs, folder);
+    for (auto& name : names) finish(fsync, folder + "/" + name);
+    FlushNames(folder);
 }
 
 void Export(const std::string& path, const std::string& to) {
@@ -92,8 +90,10 @@ bool Exists(const std::string& path) {
     return stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
 }
 
-void Delete(const std::string& path) {
-    if (unlink(path.c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) FailToWrite("Cannot delete", path);
+void Delete(const std::string& path, Flush flush) {
+    bool isDeleted = unlink(path.c_str()) == 0;
+    if (!isDeleted && errno != ENOENT && errno != ENOTDIR) FailToWrite("Cannot delete", path);
+    if (isDeleted && flush == Flush::BeforeReplacing) FlushNames(FolderOf(path));
 }
 
 void DeleteFolder(const std::string& path) {
@@ -116,8 +116,7 @@ void SetAside(const std::string& path) {
 }
 
 void DeleteForGood(const std::string& path) {
-    Delete(path);
-    Delete(AsideOf(path));
+    for (auto& file : {AsideOf(path), path}) Delete(file, Flush::BeforeReplacing);
 }
 
 Stamp GetStamp(const std::string& path) {

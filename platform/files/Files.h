@@ -13,7 +13,7 @@ namespace Vantrel::Files {
 std::string Read(const std::string& path, size_t limit = size_t(1) << 30);
 
 // BeforeReplacing waits until the bytes are on the disk, so that even a power cut right after the call loses nothing. Later is
-// for what can be had again: on some file systems, a power cut within half a minute leaves an empty file.
+// for what can be had again: a power cut within half a minute may leave an empty file, or one without its end.
 enum class Flush { Later, BeforeReplacing };
 // Creates the folders that are missing.
 void Write(const std::string& path, std::string_view bytes, Flush flush = Flush::Later);
@@ -26,8 +26,8 @@ void Export(const std::string& path, const std::string& to);
 void CreateFolder(const std::string& path);
 bool Exists(const std::string& path);  // as a file; a folder is none
 
-// A file that is not there counts as deleted; a folder is an error.
-void Delete(const std::string& path);
+// A file that is not there counts as deleted; a folder is an error. What is not flushed may come back with a power cut.
+void Delete(const std::string& path, Flush flush = Flush::Later);
 // With everything in it. Links are removed, never followed.
 void DeleteFolder(const std::string& path);
 

@@ -4,6 +4,8 @@
 
 #include <atomic>
 #include <filesystem>
+#include <mutex>
+#include <set>
 
 #include "files/DataFolder.h"
 #include "files/Writing.h"
@@ -13,6 +15,8 @@ namespace Vantrel::Files {
 namespace {
 
 std::string FolderOf(const std::string& path) { return std::filesystem::path(path).parent_path().string(); }
+
+bool IsInDataFolder(const std::string& folder) { return (folder + "/").starts_with(DataFolder::Path() + "/"); }
 
 // The disk that holds the folder, or will when it is made.
 dev_t DiskOf(std::string folder) {
@@ -26,22 +30,29 @@ dev_t DiskOf(std::string folder) {
 std::string TemporaryPath(const std::string& folder) {
     static std::atomic<int> last;
     std::string name = std::to_string(getpid()) + "-" + std::to_string(++last);
-    const std::string& data = DataFolder::Path();
-    bool isInside = folder == data || folder.starts_with(data + "/");
-    if (isInside && DiskOf(folder) == DiskOf(data)) return DataFolder::Path("Temp", name);
+    if (IsInDataFolder(folder) && DiskOf(folder) == DiskOf(DataFolder::Path())) return DataFolder::Path("Temp", name);
     return (std::filesystem::path(folder) / ("." + name)).string();
 }
 
-// A file's name is kept by its folder, and a new folder's by the one above.
-void FlushFolders(std::string folder, bool isNew) {
-    do {
-        Descriptor open(folder, O_RDONLY | O_DIRECTORY);
-        if (!open.IsOpen() || fsync(open.Number()) != 0) FailWithErrno("Cannot write", folder);
-        folder = FolderOf(folder);
-    } while (isNew && folder.starts_with(DataFolder::Path()));
-}
-
 }  // namespace
+
+// A folder's own name is kept by the one above. Whoever made it need not have waited, so each is seen to once in a run.
+void FlushNames(const std::string& folder) {
+    static std::mutex mutex;
+    [[clang::no_destroy]] static std::set<std::string> done;
+    Descriptor open(folder, O_RDONLY | O_DIRECTORY);
+    bool isFlushed = open.IsOpen() && fsync(open.Number()) == 0;
+    // Some file systems see to it by themselves, and some folders may be written to, but not read.
+    if (!isFlushed && errno != EINVAL && errno != EACCES && errno != ENOENT) FailWithErrno("Cannot write", folder);
+    if (!IsInDataFolder(folder)) return;
+    {
+        std::lock_guard lock(mutex);
+        if (done.contains(folder)) return;
+    }
+    FlushNames(FolderOf(folder));
+    std::lock_guard lock(mutex);
+    done.insert(folder);
+}
 
 NewFile::NewFile(const std::string& folder, int rights) : temporary_(TemporaryPath(folder)), file_(Create(temporary_, rights)) {}
 
@@ -53,14 +64,14 @@ void NewFile::MoveTo(const std::string& path, Flush flush) {
     // Once the system has begun to write the bytes, the file's new name hardly ever reaches the disk before they do.
     sync_file_range(file_.Number(), 0, 0, SYNC_FILE_RANGE_WRITE);
     if (flush == Flush::BeforeReplacing && fsync(file_.Number()) != 0) FailWithErrno("Cannot write", path);
-    bool isMoved = rename(temporary_.c_str(), path.c_str()) == 0, isNewFolder = !isMoved && errno == ENOENT;
-    if (isNewFolder) {
+    bool isMoved = rename(temporary_.c_str(), path.c_str()) == 0;
+    if (!isMoved && errno == ENOENT) {
         CreateFolder(FolderOf(path));
         isMoved = rename(temporary_.c_str(), path.c_str()) == 0;
     }
     if (!isMoved) FailToWrite("Cannot replace", path);
     temporary_.clear();
-    if (flush == Flush::BeforeReplacing) FlushFolders(FolderOf(path), isNewFolder);
+    if (flush == Flush::BeforeReplacing) FlushNames(FolderOf(path));
 }
 
 }  // namespace Vantrel::Files

@@ -16,4 +16,7 @@ namespace Vantrel::Files {
 enum class Existing { Empty, Refuse };
 Descriptor Create(const std::string& path, int rights, Existing existing = Existing::Empty);
 
+// Waits until the disk knows which files the folder has.
+void FlushNames(const std::string& folder);
+
 }  // namespace Vantrel::Files

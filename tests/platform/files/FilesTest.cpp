@@ -99,6 +99,8 @@ TEST_F(FilesTest, OfManyWritesInTheBackgroundTheLastCounts) {
     EXPECT_FALSE(Files::Exists(folder / "b"));
 }
 
+TEST_F(FilesTest, SomeFileSystemsCannotFlushAFolder) { EXPECT_NO_THROW(Files::Settle("/proc/self", {})); }
+
 TEST_F(FilesTest, DeletingFollowsNoLinksAndTakesNoFolderForAFile) {
     Files::Write(folder / "kept/file", "x");
     Files::CreateFolder(folder / "old");
