@@ -14,7 +14,7 @@ static std::string Describe(const char* what, const Core::RL& rl) {
 
 static Task<> StorePackaged(Core::RL rl, String hash) {
     Bytes bytes = co_await AppData::PackagedResources::Get().load(hash);
-    String saved = co_await Repository::Save(bytes);
+    String saved = co_await Repository::Save(bytes, Files::Flush::Later);
     if (saved.IsNull()) throw Error(Describe("Failed to save", rl));
 }
 

@@ -26,8 +26,12 @@ bool Has(const String& hash) {
     return Files::Exists(path) && (Files::GetStamp(path).size > 0 || hash == GetHash(""));
 }
 
-// A file of another length is damaged, and is replaced.
-static bool IsStored(const std::string& path, int64_t size) { return Files::GetStamp(path).size == size; }
+// A file of another length is damaged, and is replaced. One that is there may not have had to wait for the disk.
+static bool IsStored(const std::string& folder, const String& hash, int64_t size, Files::Flush flush) {
+    if (Files::GetStamp(folder + "/" + hash.ToStd()).size != size) return false;
+    if (flush == Files::Flush::BeforeReplacing) Files::Settle(folder, {hash.ToStd()});
+    return true;
+}
 
 NewResource::NewResource(Files::Flush flush) : flush_(flush) {}
 
@@ -49,7 +53,7 @@ void NewResource::Close() {
     if (file_) Spill();
     hash_ = file_ ? String(Crypto::ToHex(sum_.Finish())) : GetHash(held_);
     std::string path = folder_ + "/" + hash_.ToStd();
-    if (IsStored(path, file_ ? size_ : std::ssize(held_))) return file_.reset();
+    if (IsStored(folder_, hash_, file_ ? size_ : std::ssize(held_), flush_)) return file_.reset();
     if (file_) file_->MoveTo(path, flush_);
     else Files::Write(path, held_, flush_);
 }
@@ -59,7 +63,7 @@ Task<String> Save(Bytes bytes, Files::Flush flush) {
         String hash = GetHash(*bytes);
         std::string path = folder + "/" + hash.ToStd();
         try {
-            if (!IsStored(path, std::ssize(*bytes))) Files::Write(path, *bytes, flush);
+            if (!IsStored(folder, hash, std::ssize(*bytes), flush)) Files::Write(path, *bytes, flush);
             return hash;
         } catch (const Error&) {
             return nullptr;
