@@ -132,7 +132,8 @@ std::vector<Entry> List(const std::string& folder) {
          entry.increment(error)) {
         struct stat info{};
         if (lstat(entry->path().c_str(), &info) != 0 || !S_ISREG(info.st_mode)) continue;
-        entries.push_back({entry->path().filename().string(), info.st_size, Nanoseconds(info.st_atim)});
+        entries.push_back(
+            {entry->path().filename().string(), info.st_size, Nanoseconds(info.st_mtim), Nanoseconds(info.st_atim)});
     }
     if (error && error != std::errc::no_such_file_or_directory) {
         throw Error("Cannot list " + folder + ": " + error.message());

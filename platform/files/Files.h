@@ -51,7 +51,7 @@ Stamp GetStamp(const std::string& path);
 struct Entry {
     std::string name;
     int64_t size;
-    int64_t lastAccess;  // in nanoseconds; what MarkAccess keeps
+    int64_t lastWrite, lastAccess;  // in nanoseconds since 1970; the second is what MarkAccess keeps
 };
 // The files of a folder, without those of its folders, in no order. Empty when there is no such folder.
 std::vector<Entry> List(const std::string& folder);

@@ -7,11 +7,13 @@
 #include "AppData/Session.h"
 #include "AppData/UserState.h"
 #include "Resources/Cache.h"
+#include "Resources/Repository.h"
 
 namespace Vantrel::AppData::AppDataSystem {
 
 void Initialize() {
     Within app(&Lifetime::App());
+    Spawn(Repository::RepairAfterPowerCut());
     Blacklist::Initialize();
     Cache::Initialize();
     CustomServers::Initialize();

@@ -1,5 +1,9 @@
 #include "Resources/Repository.h"
 
+#include <ctime>
+#include <filesystem>
+
+#include "base/Try.h"
 #include "files/DataFolder.h"
 
 namespace Vantrel::AppData::Repository {
@@ -78,5 +82,46 @@ void Settle(const std::unordered_set<String>& hashes) {
     }
     if (!names.empty()) Files::Settle(GetPath().ToStd(), names);
 }
+
+bool Repair(const std::string& name) {
+    auto pathOf = [](const String& hash) { return GetPath(hash).ToStd(); };
+    auto read = [](const std::string& path) { return GetHash(Files::Read(path)); };
+    std::string path = GetPath().ToStd() + "/" + name;
+    bool isRight = true;
+    for (String hash = read(path); hash != String(name); hash = read(path)) {
+        isRight = false;
+        if (Files::Exists(pathOf(hash)) && read(pathOf(hash)) != hash) {
+            Files::Exchange(path, pathOf(hash));
+            continue;
+        }
+        std::filesystem::rename(path, pathOf(hash));
+        break;
+    }
+    return !isRight;
+}
+
+// In the time of files.
+static int64_t GetStartOfMachine() {
+    timespec now{}, since{};
+    clock_gettime(CLOCK_REALTIME, &now);
+    clock_gettime(CLOCK_BOOTTIME, &since);
+    return (now.tv_sec - since.tv_sec) * 1'000'000'000;
+}
+
+// Only the last two minutes before the cut can have been on their way to the disk. What has been used since the machine started
+// has been looked at.
+static void RepairNewest(const CancellationToken& token) {
+    constexpr int64_t Longest = 120'000'000'000;
+    int64_t start = GetStartOfMachine(), newest = 0;
+    auto files = Files::List(GetPath().ToStd());
+    std::erase_if(files, [&](auto& file) { return file.lastWrite > start || !IsHash(file.name); });
+    for (auto& file : files) newest = std::max(newest, file.lastWrite);
+    for (auto& file : files) {
+        if (token.IsCancelled()) return;
+        bool isNew = file.lastWrite >= newest - Longest && file.lastAccess <= start;
+        if (isNew) Try([&] { if (!Repair(file.name)) Files::MarkAccess(GetPath(file.name).ToStd()); });
+    }
+}
+Task<> RepairAfterPowerCut() { return RunOnWorker(RepairNewest, {}); }
 
 }  // namespace Vantrel::AppData::Repository

@@ -60,4 +60,10 @@ template <class T> Task<String> SaveJson(T record) {
     });
 }
 
+// A file that has changed on the disk goes to the name of what it holds now, so that the right one can be had again. A damaged
+// one that is there already changes places with it, and is looked at next. Gives whether the file was damaged. Long work.
+bool Repair(const std::string& name);
+// What can be downloaded again has not waited for the disk. So the first start after a power cut looks at what was new then.
+Task<> RepairAfterPowerCut();
+
 }  // namespace Vantrel::AppData::Repository

@@ -1,7 +1,5 @@
 #include "Settings/Maintenance.h"
 
-#include <filesystem>
-
 #include "Assets/Assets.h"
 #include "I18n/Routes.h"
 #include "Resources/Cache.h"
@@ -92,25 +90,6 @@ Task<> LogEnd(Task<> work, const char* format, std::shared_ptr<Walk> walk, Cance
     Log(LogLevel::Log, Format(format, status, walk->done.load(), walk->total.load()));
 }
 
-// A file that has changed on the disk goes to the name of what it holds now. A damaged one that is there already changes places
-// with it, and is looked at next.
-void RepairFile(const Files::Entry& file, Walk& walk) {
-    auto pathOf = [](const String& hash) { return Repository::GetPath(hash).ToStd(); };
-    auto read = [](const std::string& path) { return Repository::GetHash(Files::Read(path)); };
-    std::string path = Repository::GetPath().ToStd() + "/" + file.name;
-    bool isRight = true;
-    for (String hash = read(path); hash != String(file.name); hash = read(path)) {
-        isRight = false;
-        if (Files::Exists(pathOf(hash)) && read(pathOf(hash)) != hash) {
-            Files::Exchange(path, pathOf(hash));
-            continue;
-        }
-        std::filesystem::rename(path, pathOf(hash));
-        break;
-    }
-    if (!isRight) ++walk.done;
-}
-
 struct ManageRepositoryRoute : Routing::Route {
     Ref<int64_t> size{0};
     Ref<bool> isMeasuring{true};
@@ -153,7 +132,8 @@ struct ManageRepositoryRoute : Routing::Route {
 
     Task<> Repair() {
         const auto& texts = I18n::Routes.ManageRepository.RepairRepository;
-        return Run(texts.Loading, "Repaired repository: status={0} repaired={1} total={2}", RepairFile, texts.Success.Title);
+        auto repair = [](const Files::Entry& file, Walk& walk) { walk.done += Repository::Repair(file.name); };
+        return Run(texts.Loading, "Repaired repository: status={0} repaired={1} total={2}", repair, texts.Success.Title);
     }
 
     Task<> Delete() {

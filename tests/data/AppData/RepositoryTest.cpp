@@ -1,6 +1,10 @@
 #include "Resources/Repository.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <ctime>
 
 #include "files/Files.h"
 #include "support/Frames.h"
@@ -33,6 +37,25 @@ TEST(Repository, KeepsBytesUnderTheirHash) {
     Files::DeleteFolder(folder / "Repository");
     Files::Write(folder / "Repository", "in the way");
     EXPECT_EQ(Await(Repository::Save(std::string("abc"))), nullptr);
+}
+
+TEST(Repository, WhatAPowerCutHasLeftUnfinishedIsHadAgain) {
+    TestFolder folder;
+    auto pathOf = [](const char* content) { return Repository::GetPath(Repository::GetHash(content)).ToStd(); };
+    auto write = [&](const char* content, const char* found, time_t written, time_t used) {
+        Files::Write(pathOf(content), found);
+        timespec times[2] = {{used, 0}, {written, 0}};
+        utimensat(AT_FDCWD, pathOf(content).c_str(), times, 0);
+    };
+    time_t now = time(nullptr);
+    write("whole", "whole", 1000, 1000);
+    write("short", "sho", 950, 950);
+    write("from long before", "from", 100, 100);  // no power cut has done this: the user may repair it
+    write("used since", "used", 1000, now);
+    Await(Repository::RepairAfterPowerCut());
+    EXPECT_TRUE(Files::Exists(pathOf("whole")));
+    EXPECT_FALSE(Files::Exists(pathOf("short")));
+    for (const char* content : {"from long before", "used since"}) EXPECT_TRUE(Files::Exists(pathOf(content))) << content;
 }
 
 TEST(Repository, NoFileEverHoldsAnythingElseWhenTheProgramIsKilled) {
