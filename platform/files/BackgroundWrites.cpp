@@ -13,11 +13,13 @@ namespace Vantrel::Files {
 
 namespace {
 
-constexpr double SecondsBetweenTries = 5;
+constexpr double SecondsBetweenTries = 5, SecondsOfRest = 1;
+
+using Make = std::function<std::optional<std::string>()>;
 
 struct Change {
     std::function<void()> write;
-    std::function<std::optional<std::string>()> make;  // of those that give the whole file
+    Make make;  // of those that give the whole file
     bool hasFailed = false;
 };
 using Changes = std::map<std::string, Change>;
@@ -25,7 +27,8 @@ using Changes = std::map<std::string, Change>;
 struct Pending {
     std::mutex mutex;
     Changes changes;
-    std::set<std::string> running;  // a newer change of such a file waits, so that it comes last
+    std::map<std::string, Make> running;  // a newer change of such a file waits, so that it comes last
+    std::set<std::string> resting;        // and one of these waits unless somebody waits for it
     std::condition_variable done;
 };
 [[clang::no_destroy]] Pending pending;
@@ -48,16 +51,41 @@ void TryAgainSoon() {
     });
 }
 
+// ---- What has just been written ----
+
+void RunNew();
+
+Task<> EndRest(std::shared_ptr<void> rest) {
+    co_await Frame::Delay(SecondsOfRest);
+    rest = nullptr;
+    Workers::Start(RunNew);
+}
+
+// A slider changes its file in every frame, and each write waits for the disk.
+void Rest(const std::string& path) {
+    bool isFirst = pending.resting.empty();
+    pending.resting.insert(path);
+    if (!isFirst) return;
+    auto end = [](void*) {  // also when the frames end before
+        std::lock_guard lock(pending.mutex);
+        pending.resting.clear();
+    };
+    // This thread keeps none of it, as it has the lock.
+    Frame::Post([rest = std::shared_ptr<void>(nullptr, end)] { Spawn(EndRest(rest)); });
+}
+
 // ---- Each change ----
 
 // Gives the failure of one that is still to be done.
 std::exception_ptr Run(Changes::iterator place, std::unique_lock<std::mutex>& lock) {
     auto next = pending.changes.extract(place);
+    const std::string path = next.key();
     Change& change = next.mapped();
-    pending.running.insert(next.key());
+    pending.running.emplace(path, change.make);
     lock.unlock();
     std::exception_ptr failure;
     try {
+        Workers::Pause pause;  // the disk may take its time
         change.write();
         change = {};
     } catch (...) {
@@ -65,10 +93,11 @@ std::exception_ptr Run(Changes::iterator place, std::unique_lock<std::mutex>& lo
         if (!std::exchange(change.hasFailed, true)) LogException(failure);
     }
     lock.lock();
-    pending.running.erase(next.key());
+    pending.running.erase(path);
     pending.done.notify_all();
     bool isKept = failure && pending.changes.insert(std::move(next)).inserted;  // unless a newer one takes its place
     if (isKept) TryAgainSoon();
+    else Rest(path);
     return isKept ? failure : nullptr;
 }
 
@@ -76,7 +105,10 @@ std::exception_ptr Run(Changes::iterator place, std::unique_lock<std::mutex>& lo
 void RunNew() {
     std::unique_lock lock(pending.mutex);
     while (true) {
-        auto isReady = [](auto& change) { return !change.second.hasFailed && !pending.running.contains(change.first); };
+        auto isReady = [](auto& change) {
+            bool isHeldBack = pending.running.contains(change.first) || pending.resting.contains(change.first);
+            return !isHeldBack && !change.second.hasFailed;
+        };
         auto next = std::ranges::find_if(pending.changes, isReady);
         if (next == pending.changes.end()) return;
         Run(next, lock);
@@ -105,10 +137,10 @@ std::exception_ptr Finish(const std::string& path, std::unique_lock<std::mutex>&
 
 void ChangeLater(const std::string& path, std::function<void()> write) { Add(path, {std::move(write), nullptr}); }
 
-void WriteLater(const std::string& path, std::function<std::optional<std::string>()> make, Flush flush) {
+void WriteLater(const std::string& path, Make make, Flush flush) {
     auto write = [path, make, flush] {
         if (auto bytes = make()) Write(path, *bytes, flush);
-        else Delete(path);
+        else Delete(path, flush);
     };
     Add(path, {write, make});
 }
@@ -122,17 +154,24 @@ void FinishWrites() {
     std::set<std::string> paths;
     {
         std::lock_guard lock(pending.mutex);
-        paths = pending.running;
+        for (auto& [path, make] : pending.running) paths.insert(path);
         for (auto& [path, change] : pending.changes) paths.insert(path);
     }
     for (auto& path : paths) FinishWrites(path);
 }
 
+Task<> Finished(std::string path) {
+    return RunOnWorker([path] {
+        if (auto failure = FinishWrites(path)) std::rethrow_exception(failure);
+    });
+}
+
 std::optional<std::string> ReadLatest(const std::string& path) {
-    std::function<std::optional<std::string>()> make;
+    Make make;
     {
-        std::unique_lock lock(pending.mutex);
-        if (Finish(path, lock)) make = pending.changes.at(path).make;
+        std::lock_guard lock(pending.mutex);
+        if (auto next = pending.changes.find(path); next != pending.changes.end()) make = next->second.make;
+        else if (auto now = pending.running.find(path); now != pending.running.end()) make = now->second;
     }
     if (make) return make();
     return Exists(path) ? std::optional(Read(path)) : std::nullopt;

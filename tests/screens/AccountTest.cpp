@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "Account/Account.h"
 #include "AppData/Blacklist.h"
 #include "AppData/CustomServers.h"
@@ -59,7 +57,7 @@ protected:
 }  // namespace
 
 TEST_F(AccountTest, TheBrowserSignsInOnceAndTheProfileFollows) {
-    auto isKept = [](const char* what) { return std::filesystem::exists(Files::DataFolder::Path("AppData", what)); };
+    auto isKept = [](const char* what) { return Files::ReadLatest(Files::DataFolder::Path("AppData", what)).has_value(); };
     WaitAndTap("Sign in with Google");
     EXPECT_TRUE(isKept("Login"));
     server.Hold("/user/login/google");
@@ -72,7 +70,6 @@ TEST_F(AccountTest, TheBrowserSignsInOnceAndTheProfileFollows) {
     server.Release("/user/login/google");
     device.WaitFor("Edit Name");
     WaitForScreens(2);
-    Files::FinishWrites();
     EXPECT_FALSE(isKept("Login"));
     EXPECT_TRUE(isKept("User"));
     EXPECT_EQ(Asked("/user/login/google").size(), 1u);

@@ -41,6 +41,6 @@ void Remove(const String& handle) {
     Save();
 }
 
-void SaveOrFail() { store->SaveOrFail(); }
+Task<> Finish() { return store->Finish(); }
 
 }  // namespace Vantrel::AppData::Blacklist

@@ -14,6 +14,6 @@ bool Has(const String& handle);
 void Add(const String& handle);
 void Remove(const String& handle);
 // As with Collections.
-void SaveOrFail();
+Task<> Finish();
 
 }  // namespace Vantrel::AppData::Blacklist

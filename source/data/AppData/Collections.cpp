@@ -26,7 +26,7 @@ void Add(Shared<Collection> collection) { list->Add(std::move(collection)); }
 void Replace(int index, Shared<Collection> collection) { list->Replace(index, std::move(collection)); }
 void RemoveAt(int index) { list->RemoveAt(index); }
 void Move(int index, int direction) { list->Move(index, direction); }
-void SaveOrFail() { list->SaveOrFail(); }
+Task<> Finish() { return list->Finish(); }
 
 String FindOrCreate(const String& id, const String& name) {
     const auto collections = Value().Get();

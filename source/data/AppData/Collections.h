@@ -28,8 +28,8 @@ void Replace(int index, Shared<Collection> collection);
 void RemoveAt(int index);
 // Swaps it with the one so many places further; does nothing when there is none.
 void Move(int index, int direction);
-// Each change is saved at once. This tries once more, and fails when the list cannot be written.
-void SaveOrFail();
+// Each change is saved by itself. This ends when all of them lie on the disk, and fails when they cannot.
+Task<> Finish();
 
 // The id of the collection to use: the one with this id, else the first of this name, else a new one.
 String FindOrCreate(const String& id, const String& name);

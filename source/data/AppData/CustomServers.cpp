@@ -133,7 +133,7 @@ void Add(Shared<CustomServer> server) { list->Add(std::move(server)); }
 void Replace(int index, Shared<CustomServer> server) { list->Replace(index, std::move(server)); }
 void RemoveAt(int index) { list->RemoveAt(index); }
 void Move(int index, int direction) { list->Move(index, direction); }
-void SaveOrFail() { list->SaveOrFail(); }
+Task<> Finish() { return list->Finish(); }
 
 void UpdateTitleAndDescription(const String& address, const String& title, const String& description) {
     list->ReplaceWhere(&CustomServer::address, address, [&](CustomServer server) {

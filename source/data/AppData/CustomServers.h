@@ -24,7 +24,7 @@ void Add(Shared<CustomServer> server);
 void Replace(int index, Shared<CustomServer> server);
 void RemoveAt(int index);
 void Move(int index, int direction);
-void SaveOrFail();
+Task<> Finish();
 
 // What a server tells about itself, for each entry of this address.
 void UpdateTitleAndDescription(const String& address, const String& title, const String& description);

@@ -56,7 +56,7 @@ public:
         store_->Save();
         value_.Set(store_->data.Items());
     }
-    void SaveOrFail() { store_->SaveOrFail(); }
+    Task<> Finish() const { return store_->Finish(); }
 
 private:
     // Servers and packages call themselves what they like, and every start reads it.

@@ -35,7 +35,7 @@ template <class T> Ref<T> Create(std::shared_ptr<Storage::Store<T>> store) {
     Ref<T> value(store->data);
     value.GetCell()->Hook([store, cell = static_cast<Reactivity::Cell<T>*>(value.GetCell().Get())] {
         store->data = cell->Value();
-        store->SaveLater();
+        store->Save();
     });
     return value;
 }
@@ -81,7 +81,7 @@ ItemChoice CreateSavedItem(
     Ref<SavedItem> value(isValid ? SavedItem{store->data.vl, store->data.item} : defaultValue);
     value.GetCell()->Hook([store, item, cell = static_cast<Reactivity::Cell<SavedItem>*>(value.GetCell().Get())] {
         store->data = {item, cell->Value().vl, cell->Value().item};
-        store->SaveLater();
+        store->Save();
     });
     return {value, defaultValue};
 }

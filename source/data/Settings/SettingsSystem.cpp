@@ -74,7 +74,7 @@ template <class T> Ref<T> Create(const String& key, const Dep<T>& defaultValue) 
         bool isDefault = SameValue(setting.Get(), defaultValue.Get());
         if (!isDefault) store->data.Set(key, Form<T>::Write(setting.Get()));
         else if (!store->data.Remove(key)) return;  // only the default has changed
-        store->SaveLater();
+        store->Save();
     });
     return setting;
 }

@@ -165,9 +165,7 @@ std::shared_ptr<void> CollectionDataStore::Batch() const {
 
 Task<> CollectionDataStore::Finish() const {
     WriteSoon(content_);  // a batch may have held it back
-    return RunOnWorker([content = content_] {
-        if (auto failure = Files::FinishWrites(content->path)) std::rethrow_exception(failure);
-    });
+    return Files::Finished(content_->path);
 }
 
 void CollectionDataStore::Delete() { Change(std::nullopt); }

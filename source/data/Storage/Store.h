@@ -1,5 +1,6 @@
 // A value that lives in a file of its own. While it is the default there is no file, and a file that is missing or makes no
-// sense reads as the default, so loading never fails. What cannot be written yet is logged, and all stores of the file have it.
+// sense reads as the default, so loading never fails. Nobody waits for the disk: the file changes a moment after Save, and all
+// stores of it have the new value at once. What cannot be written yet is logged, and kept until it can.
 //
 //     ListStore<String> tips(DataFolder::Path("Settings", "Tips"));
 //     tips.Load();
@@ -41,25 +42,15 @@ public:
     // Whether there was a file, but one that makes no sense or could not be read. It stays until the next save.
     bool IsUnreadable() const { return isUnreadable_; }
 
-    // The file has changed when this returns, unless the disk is full, for example: then it does as soon as it can.
     void Save() {
-        SaveLater();
-        Files::FinishWrites(path_);
-    }
-    // For whoever goes on to say that the value is kept.
-    void SaveOrFail() {
-        Write();
-        if (auto failure = Files::FinishWrites(path_)) std::rethrow_exception(failure);
-    }
-
-    // The file changes a moment later: for what a slider sets in every frame.
-    void SaveLater() {
         try {
             Write();
         } catch (...) {
             LogException(std::current_exception());
         }
     }
+    // For whoever goes on to say that the value is kept: ends when it lies on the disk, and fails when it cannot.
+    Task<> Finish() const { return Files::Finished(path_); }
 
 protected:
     Store(std::string path, T value, Unreadable unreadable = Unreadable::Replace)

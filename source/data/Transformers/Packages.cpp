@@ -166,7 +166,7 @@ static Task<Imported> ImportAll(
     }
     if (all.kept == 0 && all.leftOut > 0) throw Error("No item could be imported");
     co_await store.Finish();
-    AppData::Collections::SaveOrFail();
+    co_await AppData::Collections::Finish();
     co_return all;
 }
 

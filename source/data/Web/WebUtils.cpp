@@ -95,12 +95,8 @@ Task<> Tell(std::exception_ptr error, MakeText errorMessage, RequestConfig confi
     config.token.ThrowIfCancelled();
 }
 
-static Task<> Call(void (*save)()) {
-    save();
-    co_return;
-}
-Task<> Keep(void (*save)(), MakeText errorMessage, RequestConfig config) {
-    return Retry<void>([save] { return Call(save); }, std::move(errorMessage), std::move(config));
+Task<> Keep(Task<> (*finish)(), MakeText errorMessage, RequestConfig config) {
+    return Retry<void>(finish, std::move(errorMessage), std::move(config));
 }
 
 }  // namespace Vantrel::Web::WebUtils

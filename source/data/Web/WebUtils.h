@@ -46,7 +46,7 @@ template <class T> Task<T> Once(std::function<Task<T>()> action, MakeText errorM
 }
 
 // For whoever goes on to say that something is kept: the user may first make room on a full disk, and try again.
-Task<> Keep(void (*save)(), MakeText errorMessage, RequestConfig config);
+Task<> Keep(Task<> (*finish)(), MakeText errorMessage, RequestConfig config);
 
 // What a call is called while it runs, and when it has failed.
 struct TaskTexts {

@@ -242,7 +242,7 @@ void OpenProfile(const Handle<Routing::Router>& router, String name, String hand
 Task<> SetBlocked(String handle, bool isBlocked, Web::RequestConfig config) {
     isBlocked ? Blacklist::Add(handle) : Blacklist::Remove(handle);
     auto failure = [handle] { return I18n::Routes.Server.SaveError.Description(handle); };
-    co_await Web::WebUtils::Keep(Blacklist::SaveOrFail, failure, config);
+    co_await Web::WebUtils::Keep(Blacklist::Finish, failure, config);
 }
 
 }  // namespace Vantrel::Routes

@@ -104,7 +104,7 @@ struct ServerHomeRoute : Routing::Route {
     Task<> SaveServer() {
         AppData::CustomServers::Add(AppData::CustomServer{server->address, title.Value(), info->description, bannerHash});
         auto failure = [name = title.Value()] { return I18n::Routes.Server.SaveError.Description(I18n::Text(name)); };
-        co_await Web::WebUtils::Keep(AppData::CustomServers::SaveOrFail, failure, {.token = token, .router = router});
+        co_await Web::WebUtils::Keep(AppData::CustomServers::Finish, failure, {.token = token, .router = router});
         router->ShowSuccess(I18n::Routes.Server.Home.SaveSuccess.Title);
     }
     UI::Widgets MakeCollectionButtons() {

@@ -172,7 +172,7 @@ struct SaverRoute final : CopyingRoute {
     }
     Task<> Finish() override {
         co_await store.Finish();
-        AppData::Collections::SaveOrFail();  // it may be new
+        co_await AppData::Collections::Finish();  // it may be new
     }
     void ShowSuccess(ItemType kind) override { CopyingRoute::ShowSuccess(kind, I18n::Routes.Server.Savers); }
 };

@@ -49,7 +49,7 @@ TitleTheme TitleTheme::Pick() {
         bool isSecond = !shown.empty();
         if (isSecond) shown.clear();
         else shown.push_back("000001");
-        store.SaveLater();
+        store.Save();
         return isSecond ? MakePackaged(Assets::Theme000002BackgroundHash, "#3d3431", "#e7aac1", "#f3e1e0")
                         : MakePackaged(Assets::Theme000001BackgroundHash, "#ffffff", "#302a65", "#1f2535");
     }
@@ -59,7 +59,7 @@ TitleTheme TitleTheme::Pick() {
     std::erase_if(choice, wasShown);
     auto& theme = choice[Random::Below(static_cast<int>(choice.size()))];
     shown.push_back(theme->name);
-    store.SaveLater();
+    store.Save();
     return Make(theme);
 }
 

@@ -193,7 +193,7 @@ struct CreatorRoute final : ReplayCreator {
         co_await store.Load();
         store.Save(copy, info.description);
         co_await store.Finish();
-        AppData::Collections::SaveOrFail();  // it may be new
+        co_await AppData::Collections::Finish();  // it may be new
         ShowCreated(copying->MissingFiles());
         co_return copy.As<ReplayItem>();
     }

@@ -93,7 +93,7 @@ TEST_F(AppDataTest, TheMakersServersComeBackAtTheNextStart) {
     CustomServers::Initialize();
     EXPECT_EQ(Servers(), "official pallas mine multiplayer.vantrel.example mine ");
     while (CustomServers::Value().Get().Size() > 0) CustomServers::RemoveAt(0);
-    EXPECT_EQ(Files::Read(folder / "AppData/CustomServers"), R"({"value":[]})");
+    EXPECT_EQ(Files::ReadLatest(folder / "AppData/CustomServers"), R"({"value":[]})");
 }
 
 TEST_F(AppDataTest, BlockedUsersStayBlocked) {
@@ -106,7 +106,7 @@ TEST_F(AppDataTest, BlockedUsersStayBlocked) {
     Blacklist::Initialize();
     EXPECT_TRUE(Blacklist::Value().Get()->contains("1234"));
     Blacklist::Remove("1234");
-    EXPECT_FALSE(Files::Exists(folder / "AppData/Blacklist"));
+    EXPECT_FALSE(Files::ReadLatest(folder / "AppData/Blacklist"));
 }
 
 TEST_F(AppDataTest, SessionsEndWithTheirTimeAndTheirAccount) {

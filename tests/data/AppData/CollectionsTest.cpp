@@ -86,7 +86,7 @@ TEST_F(CollectionsTest, NothingIsKeptUnderAnEndlessName) {
     CustomServers::UpdateTitleAndDescription("a", endless, endless);
     Collections::Add(Collection{.id = "c", .name = endless});
     for (const char* file : {"AppData/CustomServers", "AppData/Collections"}) {
-        EXPECT_LT(Files::Read(hosts.folder / file).size(), 300'000u) << "every start reads it";
+        EXPECT_LT(Files::ReadLatest(hosts.folder / file)->size(), 300'000u) << "every start reads it";
     }
     CollectionDataStore store("c");
     EXPECT_THROW(store.Save(SampleItem(ItemType::Level, endless), nullptr), Error) << "no package could hold it";

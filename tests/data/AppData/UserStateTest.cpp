@@ -43,7 +43,7 @@ TEST_F(UserStateTest, APendingSignInIsFinishedOnceWithinFiveMinutes) {
     std::string verifier = LoginState::TryContinue(started.state).ToStd();
     EXPECT_EQ(verifier.size(), 171u);
     EXPECT_TRUE(verifier.starts_with("AAECAwQFBgcICQoL") && verifier.ends_with("6e3x9fn8")) << verifier;
-    EXPECT_FALSE(Files::Exists(folder / "AppData/Login"));
+    EXPECT_FALSE(Files::ReadLatest(folder / "AppData/Login"));
     EXPECT_TRUE(LoginState::TryContinue(started.state).IsNull()) << "used up";
 
     for (bool isLate : {false, true}) {
@@ -69,6 +69,6 @@ TEST_F(UserStateTest, TheUserStaysSignedInUntilSigningOut) {
     EXPECT_EQ(UserState::Profile().Get()->FullName(), "Anna#0042");
     UserState::Logout();
     EXPECT_TRUE(UserState::Token().Get().IsNull() && UserState::Profile().Get().IsNull());
-    EXPECT_FALSE(Files::Exists(folder / "AppData/User"));
+    EXPECT_FALSE(Files::ReadLatest(folder / "AppData/User"));
     EXPECT_EQ(order, "token t profile Ann profile Anna ");
 }

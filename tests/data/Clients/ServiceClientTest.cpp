@@ -62,7 +62,7 @@ protected:
         }
         return lines;
     }
-    bool IsSignedIn() const { return Files::Exists(hosts.folder / "AppData/User"); }
+    bool IsSignedIn() const { return Files::ReadLatest(hosts.folder / "AppData/User").has_value(); }
 };
 
 template <class T> std::string FailureOf(const Task<T>& task) {

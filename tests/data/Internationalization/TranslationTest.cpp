@@ -30,10 +30,7 @@ protected:
     }
     ~Translations() override { SetLogSink(sink); }
 
-    std::string Stored() const {
-        auto path = hosts.folder / "I18n/Localization";
-        return Files::Exists(path) ? Files::Read(path) : "";
-    }
+    std::string Stored() const { return Files::ReadLatest(hosts.folder / "I18n/Localization").value_or(""); }
     int Fetched(const char* line) const {
         return static_cast<int>(std::ranges::count(hosts.server.Requests(), line, &Testing::Request::Line));
     }

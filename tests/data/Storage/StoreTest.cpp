@@ -29,6 +29,7 @@ protected:
         T defaultValue = store.data;
         store.data = value;
         store.Save();
+        Files::FinishWrites();
         EXPECT_EQ(Files::Read(path), bytes);
         store.data = defaultValue;
         store.Load();
@@ -40,8 +41,9 @@ protected:
             EXPECT_TRUE(Files::Exists(path)) << "stays until the next save";
         }
         store.Save();
+        Files::FinishWrites();
         EXPECT_FALSE(Files::Exists(path)) << bytes;
-        EXPECT_NO_THROW(store.Save());
+        EXPECT_NO_THROW(Await(store.Finish()));
     }
 };
 
@@ -87,6 +89,7 @@ TEST_F(StoreTest, WhatTheUserGatheredIsSetAsideBeforeItIsOverwritten) {
         store.data.Items().push_back("new");
         store.Save();
         store.Save();
+        Files::FinishWrites();
         EXPECT_EQ(Files::List(folder / "deep/folder").size(), unreadable == Unreadable::SetAside ? 2u : 1u);
     }
 }
@@ -98,7 +101,7 @@ TEST_F(StoreTest, WhatTheDiskHasNoRoomForIsKeptUntilItHas) {
         store.Load();
         store.data.Items().push_back(item);
         store.Save();
-        EXPECT_THROW(store.SaveOrFail(), Files::DiskError);
+        EXPECT_THROW(Await(store.Finish()), Files::DiskError);
     }
     EXPECT_FALSE(Files::Exists(path));
     RunFramesUntil([&] { return Files::Exists(path); });
@@ -130,6 +133,7 @@ TEST_F(StoreTest, WhatWasSavedSurvivesAProgramThatIsKilled) {
             for (auto store = load();;) {
                 store.data.Items().push_back(store.data.Size());
                 store.Save();
+                Files::FinishWrites();
                 report(std::to_string(store.data.Size()));
             }
         },

@@ -10,6 +10,7 @@
 #include "files/Files.h"
 #include "files/Gzip.h"
 #include "files/Zip.h"
+#include "support/Frames.h"
 #include "support/FullDisk.h"
 #include "support/TestFolder.h"
 
@@ -97,6 +98,27 @@ TEST_F(FilesTest, OfManyWritesInTheBackgroundTheLastCounts) {
     Files::FinishWrites();
     EXPECT_EQ(Files::Read(folder / "a"), "1000");
     EXPECT_FALSE(Files::Exists(folder / "b"));
+}
+
+TEST_F(FilesTest, ASliderNeitherWaitsForTheDiskNorKeepsItBusy) {
+    std::promise<void> disk;
+    std::atomic<int> writes = 0;
+    auto write = [&writes, main = std::this_thread::get_id(), isFree = disk.get_future().share()](int value) {
+        if (std::this_thread::get_id() != main) {
+            ++writes;
+            isFree.wait();
+        }
+        return std::to_string(value);
+    };
+    for (int frame = 0; frame < 300; ++frame) {  // in three seconds
+        Files::WriteLater(folder / "file", std::bind_front(write, frame));
+        EXPECT_EQ(Files::ReadLatest(folder / "file"), std::to_string(frame));
+        RunFrame();
+        if (frame == 100) disk.set_value();
+    }
+    Files::FinishWrites();
+    EXPECT_EQ(Files::Read(folder / "file"), "299");
+    EXPECT_LE(writes, 4);
 }
 
 TEST_F(FilesTest, SomeFileSystemsCannotFlushAFolder) { EXPECT_NO_THROW(Files::Settle("/proc/self", {})); }
