@@ -1,6 +1,8 @@
+// The dialogs are asked for over the desktop's bus by hand: libportal does not close one that has yet to come, and frees its
+// memory twice when one is left in the very moment in which it fails.
 #include "files/FilePicker.h"
 
-#include <libportal/portal.h>
+#include <gio/gio.h>
 
 #include <filesystem>
 
@@ -16,34 +18,39 @@ template <auto Free> struct Freer {
     void operator()(auto* pointer) const { Free(pointer); }
 };
 using Loop = std::unique_ptr<GMainContext, Freer<g_main_context_unref>>;
-using Cancellable = std::unique_ptr<GCancellable, Freer<g_object_unref>>;
-using Portal = std::unique_ptr<XdpPortal, Freer<g_object_unref>>;
+using Bus = std::unique_ptr<GDBusConnection, Freer<g_object_unref>>;
 using Variant = std::unique_ptr<GVariant, Freer<g_variant_unref>>;
+using Options = std::unique_ptr<GVariantBuilder, Freer<g_variant_builder_unref>>;
 using Problem = std::unique_ptr<GError, Freer<g_error_free>>;
 
-// One dialog, which closes with this object. The answer comes through a main loop that the program does not have, so each
-// frame turns a small one of the dialog's own.
+constexpr const char* Portal = "org.freedesktop.portal.Desktop";
+constexpr const char* Desktop = "/org/freedesktop/portal/desktop";
+constexpr const char* Request = "org.freedesktop.portal.Request";
+
+// One dialog. The answer comes through a main loop that the program does not have, so each frame turns a small one of the
+// dialog's own.
 class Dialog {
 public:
-    using Open = std::function<void(XdpPortal*, GCancellable*, GAsyncReadyCallback, void* data)>;
-    using Finish = GVariant* (*)(XdpPortal*, GAsyncResult*, GError**);
-
-    Dialog(const Open& open, Finish finish) : finish_(finish) {
+    Dialog(const char* method, const Options& options) {
+        static int count = 0;
         GError* problem = nullptr;
-        GDBusConnection* bus = g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, &problem);
-        if (!bus) throw NoDialogError(Problem(problem)->message);
-        g_object_unref(bus);
+        bus_.reset(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, &problem));
+        if (!bus_) throw NoDialogError(Problem(problem)->message);
+        std::string name = "vantrel" + std::to_string(++count);
+        std::string self = g_dbus_connection_get_unique_name(bus_.get()) + 1;
+        std::ranges::replace(self, '.', '_');
+        path_ = std::string(Desktop) + "/request/" + self + "/" + name;
+        g_variant_builder_add(options.get(), "{sv}", "handle_token", g_variant_new_string(name.c_str()));
         WithinLoop([&] {
-            portal_.reset(xdp_portal_new());
-            open(portal_.get(), cancellable_.get(), TakeAnswer, this);
+            answers_ = Listen(Portal, Request, "Response", path_.c_str(), nullptr, TakeAnswer);
+            owners_ = Listen("org.freedesktop.DBus", "org.freedesktop.DBus", "NameOwnerChanged", nullptr, Portal, TakeNewOwner);
+            Call(Desktop, "org.freedesktop.portal.FileChooser", method,
+                g_variant_new("(ssa{sv})", "", "Vantrel", options.get()), TakeBeginning);
         });
     }
     Dialog(const Dialog&) = delete;
     ~Dialog() {
-        WithinLoop([this] {
-            if (!isAnswered_) g_cancellable_cancel(cancellable_.get());
-            while (!isAnswered_) g_main_context_iteration(loop_.get(), true);
-        });
+        for (unsigned listener : {answers_, owners_}) g_dbus_connection_signal_unsubscribe(bus_.get(), listener);
     }
 
     bool IsAnswered() {
@@ -52,14 +59,16 @@ public:
         });
         return isAnswered_;
     }
+    void TryClose() {
+        WithinLoop([this] { Call(path_.c_str(), Request, "Close", nullptr, TakeEnd); });
+    }
 
     // Empty when the user chose nothing.
     std::string Path() const {
-        // A dialog that is cancelled, and one that is closed in another way; the bus has errors of its own.
-        if (problem_ && problem_->domain == G_IO_ERROR) return "";
         if (problem_) throw NoDialogError(problem_->message);
+        if (!chosen_) return "";
         const char* uri = nullptr;
-        Variant uris(g_variant_lookup_value(answer_.get(), "uris", G_VARIANT_TYPE_STRING_ARRAY));
+        Variant uris(g_variant_lookup_value(chosen_.get(), "uris", G_VARIANT_TYPE_STRING_ARRAY));
         if (uris && g_variant_n_children(uris.get()) > 0) g_variant_get_child(uris.get(), 0, "&s", &uri);
         std::unique_ptr<char, Freer<g_free>> path(uri ? g_filename_from_uri(uri, nullptr, nullptr) : nullptr);
         if (!path) throw Error("The dialog gave no file");
@@ -67,66 +76,102 @@ public:
     }
 
 private:
-    template <class Call> void WithinLoop(Call call) {
+    template <class Work> void WithinLoop(Work work) {
         g_main_context_push_thread_default(loop_.get());
-        call();
+        work();
         g_main_context_pop_thread_default(loop_.get());
     }
-    static void TakeAnswer(GObject*, GAsyncResult* result, void* data) {
+    void Call(const char* object, const char* interface, const char* method, GVariant* arguments, GAsyncReadyCallback take) {
+        g_dbus_connection_call(bus_.get(), Portal, object, interface, method, arguments, nullptr, G_DBUS_CALL_FLAGS_NONE, -1,
+            nullptr, take, this);
+    }
+    unsigned Listen(const char* sender, const char* interface, const char* signal, const char* path, const char* first,
+        GDBusSignalCallback take) {
+        return g_dbus_connection_signal_subscribe(
+            bus_.get(), sender, interface, signal, path, first, G_DBUS_SIGNAL_FLAGS_NONE, take, this, nullptr);
+    }
+
+    static void TakeBeginning(GObject* bus, GAsyncResult* result, void* data) {
         auto& dialog = *static_cast<Dialog*>(data);
         GError* problem = nullptr;
-        dialog.answer_.reset(dialog.finish_(dialog.portal_.get(), result, &problem));
+        Variant path(g_dbus_connection_call_finish(G_DBUS_CONNECTION(bus), result, &problem));
         dialog.problem_.reset(problem);
+        dialog.isAnswered_ |= !path;
+    }
+    static void TakeEnd(GObject* bus, GAsyncResult* result, void* data) {
+        Variant done(g_dbus_connection_call_finish(G_DBUS_CONNECTION(bus), result, nullptr));
+        static_cast<Dialog*>(data)->isAnswered_ |= bool(done);
+    }
+    static void TakeAnswer(GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* answer, void* data) {
+        auto& dialog = *static_cast<Dialog*>(data);
+        uint32_t outcome = 0;  // 0 for a choice
+        GVariant* chosen = nullptr;
+        g_variant_get(answer, "(u@a{sv})", &outcome, &chosen);
+        dialog.chosen_.reset(chosen);
+        if (outcome != 0) dialog.chosen_ = nullptr;
         dialog.isAnswered_ = true;
+    }
+    // A desktop that ends takes its dialogs with it.
+    static void TakeNewOwner(GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* change, void* data) {
+        const char* owner = nullptr;
+        g_variant_get_child(change, 2, "&s", &owner);
+        if (!*owner) static_cast<Dialog*>(data)->isAnswered_ = true;
     }
 
     Loop loop_{g_main_context_new()};
-    Cancellable cancellable_{g_cancellable_new()};
-    Portal portal_;
-    Finish finish_;
-    Variant answer_;
+    Bus bus_;
+    std::string path_;  // of the request, on the bus
+    unsigned answers_ = 0, owners_ = 0;
+    Variant chosen_;
     Problem problem_;
     bool isAnswered_ = false;
 };
 
+// The desktop takes a while to show one, and refuses until then.
+Task<> Close(std::shared_ptr<Dialog> dialog) {
+    for (; !dialog->IsAnswered(); co_await Frame::Delay(0.1)) dialog->TryClose();
+}
+
 class DesktopPicker final : public FilePicker {
 public:
     bool IsBusy() const override { return isBusy_; }
-    Task<std::string> PickFile(CancellationToken token) override { return Pick(nullptr, token); }
+    Task<std::string> PickFile(CancellationToken token) override { return Ask("OpenFile", MakeOptions(), token); }
     Task<std::string> PickPicture(CancellationToken token) override {
+        Options options = MakeOptions();
         // What Draw::DecodePhoto reads.
-        return Pick(g_variant_new_parsed("[('PNG, JPEG, WebP, GIF, BMP, TIFF', [(uint32 1, 'image/png'), (1, 'image/jpeg'), "
-                                         "(1, 'image/webp'), (1, 'image/gif'), (1, 'image/bmp'), (1, 'image/tiff')])]"),
-            token);
+        Add(options, "filters",
+            g_variant_new_parsed("[('PNG, JPEG, WebP, GIF, BMP, TIFF', [(uint32 1, 'image/png'), (1, 'image/jpeg'), "
+                                 "(1, 'image/webp'), (1, 'image/gif'), (1, 'image/bmp'), (1, 'image/tiff')])]"));
+        return Ask("OpenFile", std::move(options), token);
     }
     Task<bool> SaveCopy(std::string path, CancellationToken token) override {
-        std::string name = std::filesystem::path(path).filename();
-        std::string place = co_await Ask([name](auto* portal, auto... rest) {
-            // Some dialogs would begin where only root may write.
-            const char* folder = g_get_home_dir();
-            xdp_portal_save_file(portal, nullptr, "Vantrel", name.c_str(), folder, nullptr, nullptr, nullptr, nullptr,
-                XDP_SAVE_FILE_FLAG_NONE, rest...);
-        }, xdp_portal_save_file_finish, token);
+        Options options = MakeOptions();
+        Add(options, "current_name", g_variant_new_string(std::filesystem::path(path).filename().c_str()));
+        // Some dialogs would begin where only root may write.
+        Add(options, "current_folder", g_variant_new_bytestring(g_get_home_dir()));
+        std::string place = co_await Ask("SaveFile", std::move(options), token);
         if (place.empty()) co_return false;
         co_await RunOnWorker([path, place] { Export(path, place); });
         co_return true;
     }
 
 private:
-    Task<std::string> Pick(GVariant* filters, CancellationToken token) {
-        return Ask([filters](auto* portal, auto... rest) {
-            xdp_portal_open_file(portal, nullptr, "Vantrel", filters, nullptr, nullptr, XDP_OPEN_FILE_FLAG_NONE, rest...);
-        }, xdp_portal_open_file_finish, token);
+    static Options MakeOptions() { return Options(g_variant_builder_new(G_VARIANT_TYPE_VARDICT)); }
+    static void Add(const Options& options, const char* name, GVariant* value) {
+        g_variant_builder_add(options.get(), "{sv}", name, value);
     }
-    Task<std::string> Ask(Dialog::Open open, Dialog::Finish finish, CancellationToken token) {
+    Task<std::string> Ask(const char* method, Options options, CancellationToken token) {
         struct Busy {
             bool& flag;
             explicit Busy(bool& isBusy) : flag(isBusy) { flag = true; }
             ~Busy() { flag = false; }
         } busy(isBusy_);
-        Dialog dialog(open, finish);
-        co_await Frame::Until([&dialog] { return dialog.IsAnswered(); }, token);
-        co_return dialog.Path();
+        struct Open {
+            std::shared_ptr<Dialog> dialog;
+            ~Open() { Spawn(Close(dialog)); }
+        } open{std::make_shared<Dialog>(method, options)};
+        co_await Frame::Until([dialog = open.dialog] { return dialog->IsAnswered(); }, token);
+        co_return open.dialog->Path();
     }
     bool isBusy_ = false;
 };

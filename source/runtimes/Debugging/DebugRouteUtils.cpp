@@ -17,21 +17,22 @@ namespace Vantrel::Runtimes {
 
 using namespace UI::Common;
 
-static Task<> Export(Handle<Routing::Router> router, std::vector<Shared<PerformanceData>> tables) {
+static Task<> Export(Handle<Routing::Router> router, CancellationToken token, std::vector<Shared<PerformanceData>> tables) {
     TempContainer folder;
     String name = Join("PerformanceData-", WallClock::ToFileName(WallClock::UnixMilliseconds()), ".json.gz");
     std::string path = folder.GetPath(name);
     Array document(std::move(tables));
     co_await RunOnWorker([path, document] { Files::Write(path, Files::Gzip(Json::Serialize(document))); });
-    bool isSaved = co_await FileUtils::PickFileForExport(path, router);
+    bool isSaved = co_await FileUtils::PickFileForExport(path, router, token);
     if (!isSaved) throw Error("Failed to pick: path=" + path);
 }
 
-Handle<UI::Widget> DebugRouteUtils::CreatePerformanceDataRow(Handle<Routing::Router> router, const DebugSystem& debug) {
+Handle<UI::Widget> DebugRouteUtils::CreatePerformanceDataRow(
+    Handle<Routing::Router> router, CancellationToken token, const DebugSystem& debug) {
     return New<Cols>()->Height(60)->Children({
         New<Lbl>()->Text("Performance Data")->Alignment(Text::Anchor::MiddleLeft),
         New<ImgLblBtn>()->Icon(Assets::Export.Get())->Title(I18n::Common.Export)->Enabled(debug.RecordsPerformance())
-            ->OnClick([router, &debug] { Spawn(Export(router, debug.CreatePerformanceData())); }),
+            ->OnClick([=, &debug] { return Export(router, token, debug.CreatePerformanceData()); }),
     });
 }
 

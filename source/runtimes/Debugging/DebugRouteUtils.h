@@ -6,7 +6,8 @@
 
 namespace Vantrel::Runtimes::DebugRouteUtils {
 
-// Saves what was measured where the user wants it. The system must outlive the widget.
-Handle<UI::Widget> CreatePerformanceDataRow(Handle<Routing::Router> router, const DebugSystem& debug);
+// Saves what was measured where the user wants it. The token is the screen's; the system must outlive the widget.
+Handle<UI::Widget> CreatePerformanceDataRow(
+    Handle<Routing::Router> router, CancellationToken token, const DebugSystem& debug);
 
 }  // namespace Vantrel::Runtimes::DebugRouteUtils

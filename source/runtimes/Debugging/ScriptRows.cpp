@@ -38,7 +38,7 @@ static Handle<Widget> MakeRow(Route& route, const DebugEntry& entry) {
 Routing::RouteSection MakeDebugSection(
     Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& own,
     const std::vector<DebugEntry>& rest) {
-    DebugRows rows{DebugRouteUtils::CreatePerformanceDataRow(route.router, debug),
+    DebugRows rows{DebugRouteUtils::CreatePerformanceDataRow(route.router, route.token, debug),
         MakeRow(route, {"Log", [&debug](const String& title) { return DebugLogRoute(title, debug.Logs()); }})};
     for (const DebugEntry& entry : own) rows.push_back(MakeRow(route, entry));
     for (const Script::NumberedBlock& slot : script.mode.Slots()) {

@@ -828,7 +828,7 @@ TEST_F(PlayTest, DevelopersSeeLogsAndDurationsAndAreWaitedFor) {
     };
     auto& picker = *new Picker;
     Files::FilePicker::Replace(&picker);
-    auto row = Runtimes::DebugRouteUtils::CreatePerformanceDataRow(New<Routing::MainRouter>(), play->Debug());
+    auto row = Runtimes::DebugRouteUtils::CreatePerformanceDataRow(New<Routing::MainRouter>(), {}, play->Debug());
     row->Render();
     app.device.RunFrame();
     app.device.TapOn("Export");

@@ -1,0 +1,73 @@
+#include "files/FilePicker.h"
+
+#include <gio/gio.h>
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "process/Process.h"
+#include "support/Frames.h"
+
+using namespace Vantrel;
+
+namespace {
+
+// A bus of the test's own, with a desktop that takes its time: it closes a dialog only once that has come.
+struct SlowDesktop {
+    std::atomic<int> refused = 0;
+    std::atomic<bool> hasCome = false, isClosed = false;
+
+    SlowDesktop() {
+        char address[300] = {};
+        process.Read(address, sizeof address - 1);
+        *std::strchr(address, '\n') = 0;
+        setenv("DBUS_SESSION_BUS_ADDRESS", address, 1);
+        auto flags = G_DBUS_CONNECTION_FLAGS_AUTHENTICATION_CLIENT | G_DBUS_CONNECTION_FLAGS_MESSAGE_BUS_CONNECTION;
+        bus = g_dbus_connection_new_for_address_sync(address, GDBusConnectionFlags(flags), nullptr, nullptr, nullptr);
+        g_dbus_connection_add_filter(bus, Answer, this, nullptr);
+        const char* dbus = "org.freedesktop.DBus";
+        g_variant_unref(g_dbus_connection_call_sync(bus, dbus, "/org/freedesktop/DBus", dbus, "RequestName",
+            g_variant_new("(su)", "org.freedesktop.portal.Desktop", 0), nullptr, G_DBUS_CALL_FLAGS_NONE, -1, nullptr, nullptr));
+    }
+    ~SlowDesktop() {
+        g_dbus_connection_close_sync(bus, nullptr, nullptr);
+        g_object_unref(bus);
+    }
+
+private:
+    static GDBusMessage* Answer(GDBusConnection* bus, GDBusMessage* message, int isIncoming, void* data) {
+        if (!isIncoming || g_dbus_message_get_message_type(message) != G_DBUS_MESSAGE_TYPE_METHOD_CALL) return message;
+        auto& desktop = *static_cast<SlowDesktop*>(data);
+        bool closes = g_dbus_message_get_member(message) == std::string("Close"), isRefused = closes && !desktop.hasCome;
+        GDBusMessage* answer = isRefused
+            ? g_dbus_message_new_method_error_literal(message, "org.freedesktop.DBus.Error.UnknownObject", "")
+            : g_dbus_message_new_method_reply(message);
+        if (!closes) g_dbus_message_set_body(answer, g_variant_new("(o)", "/its/own"));
+        g_dbus_connection_send_message(bus, answer, G_DBUS_SEND_MESSAGE_FLAGS_NONE, nullptr, nullptr);
+        g_object_unref(answer);
+        g_object_unref(message);
+        desktop.refused += isRefused;
+        desktop.isClosed = closes && !isRefused;
+        return nullptr;
+    }
+
+    Process process{{"dbus-daemon", "--session", "--nofork", "--print-address"}};
+    GDBusConnection* bus;
+};
+
+}  // namespace
+
+TEST(FilePickerTest, ADialogThatComesAfterItsScreenHasGoneCloses) {
+    SlowDesktop desktop;
+    auto& picker = Files::FilePicker::Current();
+    CancellationSource left;
+    auto choice = picker.PickFile(left.Token());
+    RunFrame();
+    EXPECT_TRUE(picker.IsBusy());
+    left.Cancel();
+    EXPECT_TRUE(choice.IsCancelled());
+    EXPECT_FALSE(picker.IsBusy());
+    RunFramesUntil([&] { return desktop.refused > 0; });
+    desktop.hasCome = true;
+    RunFramesUntil([&] { return desktop.isClosed.load(); });
+}
