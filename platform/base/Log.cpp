@@ -52,12 +52,19 @@ static std::string Describe(const std::exception& exception) {
     return text;
 }
 
+// A failure may be logged where the user is told of it, and again where it ends.
+static bool IsNew(const std::exception_ptr& error) {
+    [[clang::no_destroy]] static std::exception_ptr last;
+    std::lock_guard lock(mutex);
+    return std::exchange(last, error) != error;
+}
+
 void LogException(std::exception_ptr error) noexcept {
     try {
         std::rethrow_exception(error);
     } catch (const Cancelled&) {
     } catch (const std::exception& exception) {
-        Log(LogLevel::Exception, Describe(exception));
+        if (IsNew(error)) Log(LogLevel::Exception, Describe(exception));
     } catch (...) {
         Log(LogLevel::Exception, "Unknown exception");
     }

@@ -123,7 +123,14 @@ std::string Uri::Text() const {
     return text;
 }
 
-std::string_view ForLog(std::string_view address) { return address.substr(0, address.find_first_of("?#")); }
+// With a password before its host, an address begins only there.
+std::string_view ForLog(std::string_view address) {
+    address = address.substr(0, address.find_first_of("?#"));
+    size_t start = address.find("//");
+    if (start == address.npos) return address;
+    size_t at = address.rfind('@', address.find('/', start + 2));
+    return at != address.npos && at > start ? address.substr(at + 1) : address;
+}
 
 std::string Escape(std::string_view text) { return EscapeUnless(text, IsUnreserved); }
 

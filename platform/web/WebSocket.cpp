@@ -123,18 +123,18 @@ struct WebSocket::Connection {
         textBytes -= Measure(text);
         return text;
     }
-    // The log tells where, without secrets.
-    Error Refuse(const char* reason) const {
-        Error error(reason);
-        error.subject = Uri{.scheme = uri.scheme, .host = uri.host, .port = uri.port, .path = uri.path}.Text();
-        return error;
-    }
     void End(const boost::system::system_error& error) {
         auto code = error.code();
         bool isUnreadable = code == websocket::error::message_too_big || code == websocket::error::bad_frame_payload;
         bool isExpected = code == websocket::error::closed || code == asio::error::operation_aborted;  // dropped from this side
-        if (state == State::Connecting) refusal = std::make_exception_ptr(Refuse(error.what()));
-        else if (!isExpected) Log(LogLevel::Warning, std::string("A connection was lost: ") + error.what());
+        std::string place(ForLog(uri.Text()));
+        if (state == State::Connecting) {
+            Error refused(error.what());
+            refused.subject = place;
+            refusal = std::make_exception_ptr(refused);
+        } else if (!isExpected) {
+            Log(LogLevel::Warning, std::string("A connection was lost: ") + error.what() + "\nfor " + place);
+        }
         state = code == websocket::error::closed ? State::Closed : isUnreadable ? State::Unreadable : State::Lost;
     }
 };

@@ -1,4 +1,4 @@
-// A source whose files are fetched by address, or lie in the repository: all but packages. It says where, and no more.
+// A source whose files are fetched by address, or lie in the repository: all but packages.
 #pragma once
 #include "Clients/ServerClient.h"
 
@@ -7,8 +7,6 @@ namespace Vantrel::Clients {
 class ResourceServerClient : public ServerClient {
 public:
     using ServerClient::ServerClient, ServerClient::GetVrl;
-
-    virtual Core::RL ToRL(const Core::Vrl& vrl) const = 0;
 
     Task<Handle<Draw::Texture>> GetTexture2D(
         Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token) override;

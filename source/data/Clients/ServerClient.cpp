@@ -83,13 +83,13 @@ Task<Handle<Draw::Texture>> ServerClient::GetThumbnail(Shared<Core::IItem> item,
     auto resources = Resources::Of(item->GetType());
     if (resources.empty()) return Run<Handle<Draw::Texture>>({.isAbsent = true}, nullptr, config);
     std::function fetch = [=, client = Handle(this), vrl = resources[0]->In(*item)] {
-        return client->GetTexture2D(vrl, config.progress, config.token);
+        return client->Fetch<Picture>(vrl, config.progress, config.token);
     };
     return Run(Describe(*resources[0], *item), fetch, config);
 }
 
 Task<Handle<Draw::Texture>> ServerClient::GetServerBanner(Shared<Core::Vrl> banner, Config config) {
-    std::function fetch = [=, client = Handle(this)] { return client->GetTexture2D(banner, config.progress, config.token); };
+    std::function fetch = [=, client = Handle(this)] { return client->Fetch<Picture>(banner, config.progress, config.token); };
     return Run(DescribeBanner(banner), fetch, config);
 }
 Task<Shared<Core::Vrl>> ServerClient::GetServerBannerVrl(Shared<Core::Vrl> banner, Config config) {

@@ -19,6 +19,7 @@
 #include "base/Workers.h"
 #include "draw/Texture.h"
 #include "files/Zip.h"
+#include "web/Uri.h"
 
 namespace Vantrel::Clients {
 
@@ -135,8 +136,10 @@ public:
     Task<> CheckCompatibility(Shared<Core::IItem> item, Config config);
 
     // ---- How each source fetches a file ----
-    // These show nothing. A package has the last one alone: its files are used from the repository.
+    // These show nothing. A package has GetVrl alone: its files are used from the repository.
 
+    // Where a file is. A server may write its own addresses without their beginning.
+    virtual Core::RL ToRL(const Core::Vrl& vrl) const { return {vrl.hash, vrl.url}; }
     virtual Task<Handle<Draw::Texture>> GetTexture2D(
         Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token);
     virtual Task<std::shared_ptr<const Files::ZipReader>> GetZip(
@@ -162,6 +165,19 @@ private:
     }
 
     template <class Content> auto Fetch(Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token) {
+        Core::RL place = ToRL(*vrl);
+        return NameForLog(FetchFile<Content>(vrl, progress, token), place.url.IsNullOrEmpty() ? place.hash : place.url);
+    }
+    // What makes no sense is only known by the file that it was in.
+    template <class T> static Task<T> NameForLog(Task<T> file, String place) {
+        try {
+            co_return co_await file;
+        } catch (Error& error) {
+            if (error.subject.empty()) error.subject = Web::ForLog(place.ViewOrEmpty());
+            throw;
+        }
+    }
+    template <class Content> auto FetchFile(Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token) {
         if constexpr (std::same_as<Content, Picture>) return GetTexture2D(vrl, progress, token);
         else if constexpr (std::same_as<Content, Sounds>) return GetZip(vrl, progress, token);
         else if constexpr (std::same_as<Content, Numbers>) return ReadNumbers(GetBinary(vrl, progress, token));

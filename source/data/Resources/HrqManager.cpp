@@ -3,13 +3,14 @@
 #include "Resources/PackagedResources.h"
 #include "Resources/Repository.h"
 #include "Settings/Settings.h"
+#include "web/Uri.h"
 
 namespace Vantrel::Web {
 
 namespace Repository = AppData::Repository;
 
 static std::string Describe(const char* what, const Core::RL& rl) {
-    return Join(what, ": rl.Hash=", rl.hash, " rl.Url=", rl.url).ToStd();
+    return Join(what, ": rl.Hash=", rl.hash, " rl.Url=", ForLog(rl.url.ViewOrEmpty())).ToStd();
 }
 
 static Task<> StorePackaged(Core::RL rl, String hash) {

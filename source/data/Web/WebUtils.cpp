@@ -81,6 +81,7 @@ static bool CanTell(const RequestConfig& config) { return config.router && confi
 
 Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestConfig config) {
     if (!CanTell(config)) co_return false;
+    LogException(error);  // who made what has failed can look there
     bool isAgain = co_await config.router->ShowErrorRetry(FormatMessage(error, errorMessage), config.token);
     config.token.ThrowIfCancelled();
     if (!isAgain) config.router->GiveUp(error);
@@ -89,6 +90,7 @@ Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestCo
 
 Task<> Tell(std::exception_ptr error, MakeText errorMessage, RequestConfig config) {
     if (CanTell(config)) {
+        LogException(error);
         co_await config.router->ShowErrorCancel(FormatMessage(error, errorMessage), config.token);
         config.router->GiveUp(error);
     }

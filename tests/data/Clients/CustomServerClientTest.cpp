@@ -8,11 +8,13 @@
 #include "AppData/UserState.h"
 #include "Clients/ClientSystem.h"
 #include "Clients/VilClient.h"
+#include "Core/LevelData.h"
 #include "Resources/Repository.h"
 #include "Settings/Configurations.h"
 #include "Settings/SettingsSystem.h"
 #include "Theme/ContentSystem.h"
 #include "base/WallClock.h"
+#include "files/Gzip.h"
 #include "support/Errors.h"
 #include "support/MakersHosts.h"
 #include "support/SampleItems.h"
@@ -277,6 +279,23 @@ TEST_F(CustomServerClientTest, AFileOfAnItemIsKeptUnderItsHashAndComesFromTheWeb
         EXPECT_THROW(Await(client->GetVrl(Resources::LevelBgm, level, config)), Error) << url;
     }
     EXPECT_EQ(countKept(), before);
+}
+
+TEST_F(CustomServerClientTest, TheLogSaysOnceWhichFileMakesNoSense) {
+    auto level = *SampleItem(ItemType::Level, "l").As<Core::LevelItem>();
+    level.data = Vrl{.url = "/vantrel/repository/x?ticket=secret"};
+    Lines logged;
+    auto before = SetLogSink([&](LogLevel, std::string_view text) { logged.emplace_back(text.substr(0, text.find("\nat "))); });
+    for (auto& body : {std::string("[]"), Files::Gzip("[]")}) {
+        server.Serve("/vantrel/repository/x", {200, body});
+        auto data = client->Get(Resources::LevelData, level, config);
+        Spawn(data);  // the user has been told, and whoever asks logs it as well
+        EXPECT_THROW(Await(data), Error);
+    }
+    SetLogSink(before);
+    std::string place = "\nfor " + server.Address() + "/vantrel/repository/x";
+    EXPECT_EQ(logged, (Lines{"Error: Not a gzip stream" + place,
+        "Failure: Invalid JSON: $: an object is expected (byte 0)" + place}));
 }
 
 TEST_F(CustomServerClientTest, AnUploadSendsWhatTheServerWantsAndTheSameAgain) {

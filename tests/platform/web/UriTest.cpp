@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-using Vantrel::Web::Uri;
+using Vantrel::Web::ForLog, Vantrel::Web::Uri;
 
 TEST(Uri, PartsAreReadAndPutTogetherAgain) {
     struct Case {
@@ -34,6 +34,11 @@ TEST(Uri, PartsAreReadAndPutTogetherAgain) {
              "http://[::1", "http://[zz]", "http://user@", "http://:80"}) {
         EXPECT_FALSE(Uri::Parse(text)) << text;
     }
+}
+
+TEST(Uri, LogsHoldNoSecretOfAnAddress) {
+    EXPECT_EQ(ForLog("https://name:p@ss@a.example/x@y?ticket=1#2"), "a.example/x@y");
+    EXPECT_EQ(ForLog("name@a b?ticket"), "name@a b") << "no address";
 }
 
 TEST(Uri, SegmentsKeepTheirSlashes) {

@@ -17,7 +17,6 @@ public:
     Storage::CollectionDataStore store;
 
     Shared<Core::VL> GetVL() const override { return vl_; }
-    Core::RL ToRL(const Core::Vrl& vrl) const override { return {vrl.hash, vrl.url}; }
 
     Task<Shared<Core::Server::ServerInfo>> GetServerInfo(Config config) override;
     Task<Shared<Core::Server::ServerItemInfo>> GetInfo(Core::ItemType kind, String type, Config config) override;
