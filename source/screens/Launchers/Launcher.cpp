@@ -12,6 +12,7 @@
 #include "Web/WebUtils.h"
 #include "base/Frame.h"
 #include "files/DiskError.h"
+#include "web/Uri.h"
 
 namespace Vantrel::Routes {
 
@@ -170,9 +171,14 @@ Task<bool> Launcher::PrepareMusic(String hash, Config config) {
     config.progress.Set(0);
     co_await Frame::Next(token);
     std::string file = AppData::Repository::GetPath(hash).ToStd();
-    auto bgm = co_await Runtimes::PrepareLevelBgm(file, files_.get(), config.progress, token);
-    resources.levelBgmPath = bgm.path;
-    resources.levelBgmDuration = bgm.duration;
+    try {
+        auto bgm = co_await Runtimes::PrepareLevelBgm(file, files_.get(), config.progress, token);
+        resources.levelBgmPath = bgm.path;
+        resources.levelBgmDuration = bgm.duration;
+    } catch (Error& error) {
+        error.subject = Web::ForLog(target.source->ToRL(*level->bgm).url.ViewOrEmpty());
+        throw;
+    }
     co_return true;
 }
 
