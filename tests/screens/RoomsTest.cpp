@@ -36,6 +36,14 @@ protected:
         Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, server.Address());
         Routes::OpenItem(home, source, {Core::ItemType::Room, "r1", "Ours"});
     }
+    // From then on its server only listens, so what is shown does not depend on how late it answers.
+    void EnterInSilence() {
+        Enter();
+        device.WaitUntil([this] { return room && room->HasUpdate(); });
+        server.rooms.isQuiet = true;
+        device.Advance(1);
+        Tap(Assets::Chat.Get());
+    }
     // As its master and lead, on the Play tab, with a level of the sample game.
     void EnterToPlay(const Testing::ContentServer& game) {
         Enter();
@@ -200,6 +208,23 @@ TEST_F(RoomsTest, ASecondTapDoesNotReachWhatComesNext) {
     TapTwice("Lock");
     AwaitCommand("updateIsSuggestionsLocked");
     EXPECT_EQ(server.rooms.Snapshot("r1")["isSuggestionsLocked"], true);
+}
+
+TEST_F(RoomsTest, ATapIsNotLostToTheAnswerToTheLastOne) {
+    EnterInSilence();
+    Tap(Assets::Play.Get());
+    server.Hold("/vantrel/levels/one");
+    auto now = server.rooms.Snapshot("r1");
+    now["status"] = "preparing";
+    now["level"] = {{"address", server.Address()}, {"name", "one"}};
+    now["userStatuses"][0]["status"] = "skipped";
+    room->Receive(now.dump());
+    device.Advance(1);
+    device.TapOn("Start");
+    device.Advance(0.5);
+    room->Receive(R"({"type":"updateStatus","status":"playing"})");  // nobody sits it out any more
+    device.TapOn("Finish");
+    EXPECT_EQ(room->Status().Get(), Clients::Multiplayer::RoomStatus::Selecting);
 }
 
 TEST_F(RoomsTest, WhatIsMeantForOneStepOfARoundDoesNotReachTheNext) {

@@ -188,21 +188,33 @@ struct PlayRoute final : TabScreen {
         });
     }
 
+    // What the buttons depend on, and nothing else (see IfSeen).
+    struct Standing {
+        RoomStatus round;
+        bool isInCharge, isWaiting;
+        bool operator==(const Standing&) const = default;
+    };
+    Standing GetStanding() const {
+        RoomStatus round = room->Status().Get();
+        const auto& inCharge = round == RoomStatus::Selecting ? room->Lead() : room->Master();
+        return {round, room->IsOwn(inCharge.Get()), round == RoomStatus::Preparing && ownStatus.Get() == UserStatus::Waiting};
+    }
+
     Dep<UI::Widgets> MakeActions() {
-        return Computed({room->Status(), room->Lead(), room->Master(), ownStatus}, [this] {
+        auto standing = Computed({room->Status(), room->Lead(), room->Master(), ownStatus}, [this] { return GetStanding(); });
+        return Computed(standing, [this](const Standing& now) {
             std::vector<Handle<UI::Widget>> rows{New<Lbl>()->Text(MakeDescription())->Height(40)};
             auto add = [&](const UI::Widgets& buttons) { rows.push_back(New<Grd>()->Children(buttons)); };
-            bool isMaster = room->IsOwn(room->Master().Get());
-            switch (room->Status().Get()) {
+            switch (now.round) {
                 case RoomStatus::Selecting:
-                    if (room->IsOwn(room->Lead().Get())) add(MakeChoice());
+                    if (now.isInCharge) add(MakeChoice());
                     break;
                 case RoomStatus::Preparing:
-                    add(MakePreparation());
-                    if (isMaster) add(MakeStart());
+                    add(MakePreparation(now.isWaiting));
+                    if (now.isInCharge) add(MakeStart(now.isWaiting));
                     break;
                 case RoomStatus::Playing:
-                    if (isMaster) {
+                    if (now.isInCharge) {
                         add({MakeButton(Assets::Check, Texts.Playing.Actions.Finish.Title, [this] { return Finish(); })
                                  ->Type(BtnType::Success)});
                     }
@@ -229,8 +241,8 @@ struct PlayRoute final : TabScreen {
         };
     }
 
-    UI::Widgets MakePreparation() {
-        if (ownStatus.Get() != UserStatus::Waiting) {
+    UI::Widgets MakePreparation(bool isWaiting) {
+        if (!isWaiting) {
             return {MakeButton(Assets::XMark, I18n::Common.Cancel, [room = room] { room->SendUserCancelReadyOrSkipped(); })
                         ->Type(BtnType::Warning)};
         }
@@ -261,10 +273,10 @@ struct PlayRoute final : TabScreen {
     }
 
     // Who is ready or sits it out takes that back first: with two buttons of one name nobody knew which ends the round.
-    UI::Widgets MakeStart() {
+    UI::Widgets MakeStart(bool isWaiting) {
         Handle<UI::Widget> start =
             MakeButton(Assets::Play, Texts.Preparing.Actions.Start.Title, [this] { return Start(); })->Type(BtnType::Success);
-        if (ownStatus.Get() != UserStatus::Waiting) return {start};
+        if (!isWaiting) return {start};
         return {
             MakeButton(Assets::XMark, I18n::Common.Cancel, [room = room] { room->SendCancelPreparation(); })->Type(BtnType::Warning),
             start,

@@ -54,7 +54,8 @@ Handle<Routing::Route> SuggestionsTab(const Room& room);
 Handle<Routing::Route> ScoreboardTab(const Room& room);
 Handle<Routing::Route> PlayersTab(const Room& room);
 
-// For a button that comes where another one was: who taps twice means the first. It acts when there was time to see it.
+// For a button that comes where another one was: who taps twice means the first. It acts when there was time to see it, so one
+// that does the same as before must not be made anew: a tap on it would be lost.
 Action IfSeen(Action act);
 
 // What the player changes here goes out once it has been left alone for half a second, or right before the step after which it
