@@ -189,25 +189,36 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
 }
 
 TEST_F(RoomsTest, ASecondTapDoesNotReachWhatComesNext) {
-    Enter();
-    device.WaitFor("Connected.");
-    device.Advance(1);
-    Tap(Assets::Chat.Get());
+    EnterInSilence();
     Tap(Assets::Suggestions.Get());
-    for (auto* name : {"one", "two", "three"}) room->SendAddSuggestion(Core::Vil{server.Address(), name});
-    WaitUntilRoom([&](auto& now) { return now["suggestions"].size() == 3; });
+    Testing::Json all = Testing::Json::array();
+    for (auto* name : {"1", "2", "3"}) all.push_back({{"userId", "7"}, {"level", {{"address", "a"}, {"name", name}}}});
+    room->Receive(Testing::Json{{"type", "updateSuggestions"}, {"suggestions", all}}.dump());
+    device.Advance(1);
+    auto names = [&] {
+        std::string order;
+        for (auto& suggestion : room->Suggestions().Get()) order += suggestion->level->name;
+        return order;
+    };
     Vector2 secondDown = device.Find(Assets::XMark.Get()).Place().Bounds().Center() - Vector2{0, 120};
     device.Tap(secondDown + Vector2{0, 260});
-    device.Tap(secondDown);  // the finger may follow what it moves
-    WaitUntilRoom([&](auto& now) { return now["suggestions"][2]["level"]["name"] == "one"; });
+    device.Tap(secondDown);
+    EXPECT_EQ(names(), "231") << "the finger may follow what it moves";
 
+    device.Advance(2);  // nobody has agreed, so all is as it was
     TapTwice(Assets::XMark.Get());
-    WaitUntilRoom([&](auto& now) { return now["suggestions"].size() < 3; });
-    EXPECT_EQ(server.rooms.Snapshot("r1")["suggestions"].size(), 2);
-
     TapTwice("Lock");
-    AwaitCommand("updateIsSuggestionsLocked");
-    EXPECT_EQ(server.rooms.Snapshot("r1")["isSuggestionsLocked"], true);
+    device.Advance(1);
+    device.TapOn("Lock");
+    device.TapOn("Clear");  // has been there all the time
+    room->SendResetScoreboard();
+    std::string types;
+    device.WaitUntil([&] {
+        for (auto& command : server.rooms.TakeCommands()) types += command["type"].get<std::string>() + " ";
+        return types.contains("resetScoreboard");
+    });
+    EXPECT_EQ(types, "swapSuggestions swapSuggestions removeSuggestion updateIsSuggestionsLocked updateIsSuggestionsLocked "
+                     "clearSuggestions resetScoreboard ");
 }
 
 TEST_F(RoomsTest, ATapIsNotLostToTheAnswerToTheLastOne) {
@@ -541,7 +552,8 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
     Tap("Confirm");
     EXPECT_EQ(AwaitCommand("updateOptionValues")["optionValues"], "type=room&relaxed=1");
 
-    // Ben's row is the last, so its buttons are in front.
+    // Ben's row is the last, so its buttons are in front. They do the same when he leads.
+    room->Receive(R"({"type":"updateLead","lead":"8"})");
     Tap(Assets::ReportUser.Get());
     EXPECT_THAT(device.Texts(), Contains("Report player Ben#0043:"));
     Tap("Confirm");

@@ -105,20 +105,19 @@ struct PlayersRoute final : TabScreen {
 
     struct Seat {
         PlayerView view;
-        bool isOwn = false, isMaster = false, isLead = false, isRuledByUs = false;
+        bool isOwn = false, isRuledByUs = false;
         bool operator==(const Seat&) const = default;
     };
     Seat GetSeat(int index) const {
         auto& users = room->Users().Get();
         if (index >= users.Size()) return {};
         auto& player = users[index].profile;
-        auto isThis = [&](const RoomPlayer& role) { return role && role->id == player->id; };
-        return {PlayerView(room, player), room->IsOwn(player), isThis(room->Master().Get()), isThis(room->Lead().Get()),
-            room->IsOwn(room->Master().Get())};
+        return {PlayerView(room, player), room->IsOwn(player), room->IsOwn(room->Master().Get())};
     }
+    static bool Has(const RoomPlayer& player, const Dep<RoomPlayer>& role) { return role.Get() && role.Get()->id == player->id; }
 
     Handle<UI::Widget> MakePlayer(int index) {
-        auto seat = Computed({AppData::Blacklist::Value(), room->Users(), room->Master(), room->Lead()}, [=, this] { return GetSeat(index); });
+        auto seat = Computed({AppData::Blacklist::Value(), room->Users(), room->Master()}, [=, this] { return GetSeat(index); });
         auto isNarrow = HasNarrowRows();
         return New<Div>()->ChildrenReactive(Computed({seat, isNarrow}, [=, this] {
             return MakeParts(seat.Get(), isNarrow.Get() ? 44 : 60);
@@ -128,9 +127,7 @@ struct PlayersRoute final : TabScreen {
     UI::Widgets MakeParts(const Seat& seat, float side) {
         auto& player = seat.view.profile;
         if (!player) return std::vector<Handle<UI::Widget>>();
-        std::vector<Handle<UI::Widget>> badges, buttons;
-        if (seat.isMaster) badges.push_back(MakeBadge(Assets::Master.Get()));
-        if (seat.isLead) badges.push_back(MakeBadge(Assets::Level.Get()));
+        std::vector<Handle<UI::Widget>> buttons;
 
         // From the right edge on.
         auto add = [&](const Asset<Handle<Draw::Texture>>& icon, bool isEnabled, Action act) {
@@ -141,13 +138,13 @@ struct PlayersRoute final : TabScreen {
         if (seat.isRuledByUs) {
             const auto& texts = Texts.Players;
             add(Assets::XMark, !seat.isOwn, [=, this] {
-                return Ask(seat.isMaster, texts.KickConfirmation.Description, player, &RoundMultiplayerClient::SendRemoveUser);
+                return Ask(room->Master(), texts.KickConfirmation.Description, player, &RoundMultiplayerClient::SendRemoveUser);
             });
             add(Assets::Master, true, [=, this] {
-                return Ask(seat.isMaster, texts.UpdateMasterConfirmation.Description, player, &RoundMultiplayerClient::SendUpdateMaster);
+                return Ask(room->Master(), texts.UpdateMasterConfirmation.Description, player, &RoundMultiplayerClient::SendUpdateMaster);
             });
             add(Assets::Level, true, [=, this] {
-                return Ask(seat.isLead, texts.UpdateLeadConfirmation.Description, player, &RoundMultiplayerClient::SendUpdateLead);
+                return Ask(room->Lead(), texts.UpdateLeadConfirmation.Description, player, &RoundMultiplayerClient::SendUpdateLead);
             });
         }
         add(Assets::ReportUser, true, [=, this] { Report(player); });
@@ -160,18 +157,24 @@ struct PlayersRoute final : TabScreen {
         auto open = [player, router = router] { GetDestinations().openProfile(router, player->name, player->handle); };
         bool canOpen = !seat.view.isHidden && GetDestinations().openProfile;
         float taken = side * static_cast<float>(buttons.size());
+        auto parts = Computed({room->Master(), room->Lead()}, [=, this] {
+            std::vector<Handle<UI::Widget>> badges;
+            if (Has(player, room->Master())) badges.push_back(MakeBadge(Assets::Master.Get()));
+            if (Has(player, room->Lead())) badges.push_back(MakeBadge(Assets::Level.Get()));
+            return UI::Widgets(seat.view.MakeParts(badges, 0, token));
+        });
         buttons.insert(buttons.begin(), New<Btn>()->Enabled(canOpen)->Maskable(true)->OnClick(open)->Margin(0, 0, taken, 0)
-            ->Children(seat.view.MakeParts(badges, 0, token)));
+            ->ChildrenReactive(parts));
         return buttons;
     }
 
-    // What would change nothing is not asked.
-    Task<> Ask(bool isSo, I18n::FormatText<1> question, RoomPlayer player, void (RoundMultiplayerClient::*send)(RoomPlayer player)) {
+    // What would change nothing, since the player has the role, is not asked.
+    Task<> Ask(Dep<RoomPlayer> role, I18n::FormatText<1> question, RoomPlayer player, void (RoundMultiplayerClient::*send)(RoomPlayer player)) {
         auto isAsked = Computed({room->Master(), room->Users()}, [=, room = room] {
             bool isThere = std::ranges::any_of(room->Users().Get(), [&](auto& member) { return member.profile->id == player->id; });
             return isThere && room->IsOwn(room->Master().Get());
         });
-        if (isSo || !co_await router->ShowConfirmation([=] { return question(player->FullName()); }, While(isAsked))) co_return;
+        if (Has(player, role) || !co_await router->ShowConfirmation([=] { return question(player->FullName()); }, While(isAsked))) co_return;
         (room.Get()->*send)(player);
     }
 

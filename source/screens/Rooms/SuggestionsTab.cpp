@@ -20,6 +20,7 @@ using Suggested = Shared<Suggestion>;
 const auto& Texts = I18n::Routes.Server.Multiplayer.Suggestions;
 
 struct SuggestionsRoute final : TabScreen {
+    Dep<bool> isLead;
     Suggested moving;  // up or down by the player, whose finger may follow it to its new place at once
 
     explicit SuggestionsRoute(Room joined) : TabScreen(std::move(joined)) {}
@@ -36,30 +37,32 @@ struct SuggestionsRoute final : TabScreen {
             ForgetLevelsBut(named);
         });
         auto count = Computed(room->Suggestions(), [](const Array<Suggested>& all) { return all.Size(); });
+        isLead = Computed(room->Lead(), [room = room](const RoomPlayer& lead) { return room->IsOwn(lead); });
         co_return Sections({{MenuIcon(), Texts.Title, {New<Rows>()->PreferredHeight()->Gap(60)->Children({
-            New<Grd>()->ChildrenReactive(Computed({room->Lead(), room->IsSuggestionsLocked()}, [this] { return MakeActions(); })),
+            New<Grd>()->ChildrenReactive(Computed(isLead, [this](bool leads) { return MakeActions(leads); })),
             New<ListV>()->ItemHeight(ItemCard::GetHeight(ItemType::Level))->Count(count)->CreateItem([this](int index) {
                 return MakeCard(index);
             }),
         })}}});
     }
 
-    UI::Widgets MakeActions() {
-        bool isLead = room->IsOwn(room->Lead().Get()), isLocked = room->IsSuggestionsLocked().Get();
-        std::vector<Handle<UI::Widget>> buttons{
-            New<ImgLblBtn>()->Icon(Assets::Plus.Get())->Title(I18n::Common.Add)->Enabled(isLead || !isLocked)->OnClick([this] {
-                PickLevel([room = room](const Core::Vil& level) { room->SendAddSuggestion(level); });
-            }),
+    UI::Widgets MakeActions(bool leads) {
+        auto canAdd = Computed(room->IsSuggestionsLocked(), [leads](bool isLocked) { return leads || !isLocked; });
+        auto add = New<ImgLblBtn>()->Icon(Assets::Plus.Get())->Title(I18n::Common.Add)->Enabled(canAdd)->OnClick([this] {
+            PickLevel([room = room](const Core::Vil& level) { room->SendAddSuggestion(level); });
+        });
+        if (!leads) return {add};
+        auto lock = Computed(room->IsSuggestionsLocked(), [this](bool isLocked) { return UI::Widgets{MakeLock(isLocked)}; });
+        return {
+            add, New<Div>()->ChildrenReactive(lock),
+            New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(Texts.Actions.Clear)->Type(BtnType::Warning)
+                ->OnClick(IfSeen([room = room] { room->SendClearSuggestions(); })),
         };
-        if (isLead) {
-            buttons.push_back(New<ImgLblBtn>()->Icon((isLocked ? Assets::Locked : Assets::Unlocked).Get())
-                ->Title(isLocked ? Texts.Actions.Unlock : Texts.Actions.Lock)->OnClick(IfSeen([room = room] {
-                    room->SendUpdateIsSuggestionsLocked(!room->IsSuggestionsLocked().Get());
-                })));
-            buttons.push_back(New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(Texts.Actions.Clear)->Type(BtnType::Warning)
-                ->OnClick(IfSeen([room = room] { room->SendClearSuggestions(); })));
-        }
-        return buttons;
+    }
+    Handle<UI::Widget> MakeLock(bool isLocked) const {
+        return New<ImgLblBtn>()->Icon((isLocked ? Assets::Locked : Assets::Unlocked).Get())
+            ->Title(isLocked ? Texts.Actions.Unlock : Texts.Actions.Lock)
+            ->OnClick(IfSeen([=, room = room] { room->SendUpdateIsSuggestionsLocked(!isLocked); }));
     }
 
     // ---- One of them: whichever stands at this place ----
@@ -76,8 +79,7 @@ struct SuggestionsRoute final : TabScreen {
             auto makeCard = [=, this](const FetchedLevel& now) { return UI::Widgets{MakeLevelCard(now, *shown->level)}; };
             return {New<Div>()->ChildrenReactive(Computed(GetLevel(*shown->level), makeCard))};
         });
-        auto isLead = Computed(room->Lead(), [room = room](const RoomPlayer& lead) { return room->IsOwn(lead); });
-        auto canRemove = Computed({suggestion, isLead, room->IsSuggestionsLocked()}, [=, room = room] {
+        auto canRemove = Computed({suggestion, isLead, room->IsSuggestionsLocked()}, [=, this] {
             bool isOwn = suggestion.Get() && suggestion.Get()->userId == room->userId;
             return isLead.Get() || (isOwn && !room->IsSuggestionsLocked().Get());
         });
