@@ -60,9 +60,13 @@ protected:
         device.WaitUntil([&] { return !(found = server.rooms.TakeCommand(type)).is_null(); });
         return found;
     }
-    // What was sent counts only once the server has agreed, and a screen must have come to rest before it is tapped on.
+    // What was sent counts only once the server has agreed and all has come that it had to say to it, and a screen must have come
+    // to rest before it is tapped on.
     void WaitUntilRoom(const std::function<bool(const Testing::Json&)>& isSo) {
         device.WaitUntil([&] { return isSo(server.rooms.Snapshot("r1")); });
+        std::string last = std::to_string(device.Time());
+        server.rooms.Say({{"type", "updateScoreboardDescription"}, {"scoreboardDescription", last}});
+        device.WaitUntil([&] { return room->ScoreboardDescription().Get() == last; });
         device.Advance(1.1);
     }
     void Tap(const auto& shown) {
