@@ -61,7 +61,7 @@ Answer RoomServer::Join(const std::string& name, const Request& request, const s
     Json profile = Json::parse(request.body)["userProfile"];
     std::string fullName = profile["name"].get<std::string>() + "#" + profile["handle"].get<std::string>();
     bool hasKey = !room.key.empty() && request.Header("vantrel-room-key") == room.key;
-    players_[session] = {name, profile["id"], fullName, hasKey, user};
+    players_[session] = {name, profile["id"], fullName, hasKey, hasKey, user};
     return {200, Json{{"url", "ws" + address.substr(4) + "/room"}, {"type", "round"}, {"session", session}}.dump()};
 }
 
@@ -114,8 +114,8 @@ void RoomServer::Enter(Player& player) {
     if (!isQuiet) Tell(room, {{"type", "addUser"}, {"user", player.user}}, &player);
     room.state["users"].push_back(player.user);
     room.state["userStatuses"].push_back({{"userId", player.id}, {"status", "waiting"}});
-    for (const char* role : {"master", "lead"}) {
-        if (player.hasKey || room.state[role].is_null()) Appoint(room, role, player.id, &player);
+    for (auto [role, isClaimed] : {std::pair("master", player.claimsMaster), std::pair("lead", player.claimsLead)}) {
+        if (isClaimed || room.state[role].is_null()) Appoint(room, role, player.id, &player);
     }
     Greet(player);
 }
@@ -127,6 +127,8 @@ void RoomServer::Leave(Player& player) {
     player.line = nullptr;
     Room& room = rooms_[player.room];
     Json& state = room.state;
+    player.claimsMaster &= state["master"] == player.id;
+    player.claimsLead &= state["lead"] == player.id;
     RemoveBy(state["users"], "authentication", player.user["authentication"]);
     RemoveBy(state["userStatuses"], "userId", player.id);
     RemoveBy(state["results"], "userId", player.id);

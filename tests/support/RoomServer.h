@@ -37,7 +37,7 @@ public:
 private:
     struct Player {
         std::string room, id, name;
-        bool hasKey = false;
+        bool claimsMaster = false, claimsLead = false;  // by the key that came with the room, until it is handed on
         Json user;  // as the others get to know them
         SocketLine* line = nullptr;
         bool isComing = false;  // has been let in, and may know so before there is a line

@@ -209,6 +209,15 @@ TEST(ContentServer, AnAccountCountsOnEveryServerThatKnowsItsKey) {
 TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
     ContentServer server;
     std::list<Web::WebSocket> lines;
+    std::string session;  // of the last who has entered
+    auto open = [&](const std::string& address) {
+        auto& line = lines.emplace_back(address);
+        line.SetHeader("Vantrel-Room-Session", session);
+        Await(line.Open({}));
+        std::optional<std::string> greeting;
+        RunFramesUntil([&] { return (greeting = line.TakeText()).has_value(); });
+        return Json::parse(*greeting);
+    };
     // Gives what the player is greeted with.
     auto enter = [&](const char* handle, const std::string& address, const std::string& room, const std::string& key) {
         Json statement = {{"type", "authenticateMultiplayer"}, {"address", address}, {"room", room}, {"time", Testing::Now()},
@@ -219,12 +228,8 @@ TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
         request.SetHeader("Vantrel-Room-Key", key);
         Json place = Visitor{server, ""}.Send(request);
         if (place.is_number()) return place;
-        auto& line = lines.emplace_back(place["url"].get<std::string>());
-        line.SetHeader("Vantrel-Room-Session", place["session"].get<std::string>());
-        Await(line.Open({}));
-        std::optional<std::string> greeting;
-        RunFramesUntil([&] { return (greeting = line.TakeText()).has_value(); });
-        return Json::parse(*greeting);
+        session = place["session"];
+        return open(place["url"]);
     };
     EXPECT_EQ(enter("0042", "http://localhost", "r1", ""), 400) << "all others would be thrown out";
     EXPECT_EQ(enter("0042", server.Address(), "Ann's room", "")["title"], "Ann's room");
@@ -241,6 +246,14 @@ TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
         RunFramesUntil([&] { return !server.rooms.TakeCommand("updateIsSuggestionsLocked").is_null(); });
         RunFramesUntil([&] { return server.rooms.Snapshot(created["name"])["isSuggestionsLocked"] == isLocked; });
     }
+
+    lines.back().Send(Json{{"type", "updateLead"}, {"lead", "7"}}.dump());
+    RunFramesUntil([&] { return server.rooms.Snapshot(created["name"])["lead"] == "7"; });
+    lines.pop_back();
+    RunFramesUntil([&] { return server.rooms.Snapshot(created["name"])["users"].size() == 1; });
+    Json again = open("ws" + server.Address().substr(4) + "/room");
+    EXPECT_EQ(again["master"], "8") << "the line was only broken";
+    EXPECT_EQ(again["lead"], "7") << "this was handed on";
 }
 
 TEST(ContentServer, SharedLinksLeadFromABrowserIntoTheProgram) {
