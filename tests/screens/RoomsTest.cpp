@@ -172,7 +172,13 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     device.WaitFor("0 preparing, 1 ready, 0 skipped...");
     EXPECT_EQ(std::ranges::count(device.Texts(), "Cancel"), 1) << "it ends the round, or only takes back that he is ready?";
     Tap(Assets::AngleLeft.Get());  // asks whether to leave, and the round does not wait for the answer
+    std::string program = level->engine->playData->url.ToStd();
+    game.Hold(program);
     room->SendStartPlaying();
+    device.WaitUntil([&] { return game.Held() == 1; });
+    device.Advance(1.5);
+    Tap(Assets::Chat.Get());  // reads on until the level is there
+    game.Release(program);
     device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Suspended; });
     device.Advance(3);
     device.TapOn(Assets::Menu.Get());

@@ -247,6 +247,11 @@ struct Session : Counted {
 Task<bool> Launcher::Boot() {
     loading.Set(texts_.boot.Loading.Value());
     progress.Set(0);
+    if (target.focus) {
+        co_await target.focus();
+        co_await router->CurrentTransition();
+        ThrowIfLeft();
+    }
     CheckActive();  // behind the settings there may be a question that is none of this run's
     co_await UI::Popup::WaitForAll(token);  // none may lie over the run
     auto failed = [error = texts_.boot.Error, title = Title()] { return error(title); };
