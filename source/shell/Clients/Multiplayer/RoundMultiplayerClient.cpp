@@ -113,9 +113,14 @@ Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
         } catch (const std::exception&) {
             failure = std::current_exception();
         }
-        auto message = [self = Handle(this)] { return Texts.Connect.Error(self->Title()); };
+        auto isAsked = std::make_shared<bool>(false);  // not when the player opens another tab in this very moment
+        auto message = [=, self = Handle(this)] {
+            *isAsked = true;
+            return Texts.Connect.Error(self->Title());
+        };
         auto ask = [token](auto shown, auto error) { return UI::Popup::ShowErrorRetry(shown, error, token); };
-        bool isAgain = co_await ShowBeyondRoom(co_await WaitForActiveRouter(token), ask, message);
+        bool isAgain = false;
+        while (!*isAsked) isAgain = co_await ShowBeyondRoom(co_await WaitForActiveRouter(token), ask, message);
         token.ThrowIfCancelled();
         if (!isAgain) {
             LogException(failure);

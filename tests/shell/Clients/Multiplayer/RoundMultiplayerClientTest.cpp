@@ -72,6 +72,9 @@ protected:
         }));
     }
     static constexpr const char* Fatal = "A fatal error has occurred with the multiplayer room.\n\nPlease contact server owner to report the problem.";
+    static constexpr const char* NotConnected =
+        "Failed to connect to room \"Our room\".\n\nPlease check your internet connection and try again, or contact server "
+        "owner to report the problem.";
 };
 
 }  // namespace
@@ -235,21 +238,40 @@ TEST_F(RoundMultiplayerClientTest, WhoCannotConnectMayTryAgain) {
         place.url = url;
         place.session = session;
         auto client = Enter(std::move(place));
-        const char* message = "Failed to connect to room \"Our room\".\n\nPlease check your internet connection and try again, or "
-                              "contact server owner to report the problem.";
-        device.WaitFor(message);
+        device.WaitFor(NotConnected);
         EXPECT_EQ(client->State().Get(), State::Connecting);
         device.Advance(1);
         device.TapOn("Retry");
         Await(client, State::Reconnecting);
         device.Advance(1);
-        device.WaitFor(message);
+        device.WaitFor(NotConnected);
         play->router->Deactivate();  // for the play that was about to begin
         device.Advance(1);
         device.TapOn("Cancel");
         device.Advance(1);
         EXPECT_TRUE(Clients::IsInRoom());
         play->router->Activate();
+        AwaitHome();
+        device.Advance(1);
+    }
+}
+
+TEST_F(RoundMultiplayerClientTest, WhoOpensAnotherTabJustThenIsStillAsked) {
+    Handle<Routing::Route> play;
+    Routing::GetScreens().roomTabs[0] = [&](auto&) { return play = New<Routing::SmallRoute>("Play"); };
+    for (int frames : {0, 1, 2}) {  // until the question is there
+        auto place = Join();
+        place.url = "http://127.0.0.1:1/room";  // fails at once
+        play = nullptr;
+        auto client = Enter(std::move(place));
+        device.WaitUntil([&] { return play && play->router && play->router->IsActive() && !play->router->IsInTransition(); });
+        for (int i = 0; i < frames; ++i) device.RunFrame();
+        play->router->Deactivate();
+        device.Advance(1);
+        play->router->Activate();
+        device.WaitFor(NotConnected);
+        device.Advance(1);
+        device.TapOn("Cancel");
         AwaitHome();
         device.Advance(1);
     }
