@@ -71,9 +71,9 @@ Span SpanAmongShares(const Sized& item, float total, float start, int sharesBefo
                         : Span{anchor, anchor, start, start + item.length};
 }
 
-// Makes texts narrower that may shrink, where a row is too narrow for them. What fills the row keeps as much of it as it measures,
-// but no more than a third, or than a text needs in two lines at half its size while the others have room at half of theirs. Gives
-// the new length of the whole.
+// Makes texts narrower that may shrink, where a row is too narrow for them. What fills the row keeps as much of it as it
+// measures, but no more than a third, or than a text needs in two lines at half its size while the others have room at 60 % of
+// theirs. Gives the new length of the whole.
 float Shrink(std::vector<Sized>& row, float total, float room) {
     auto shrinks = [](const Sized& item) {
         auto* text = dynamic_cast<TxtH*>(item.child.Get());
@@ -89,7 +89,7 @@ float Shrink(std::vector<Sized>& row, float total, float room) {
         if (item.Fills()) kept += item.child->GetPreferredWidth(Size::Full);
     }
     float most = left / 3;
-    if (std::isfinite(kept)) most = std::max(most, std::min(kept * 0.3f, left - wanted / 2));  // lines are never quite full
+    if (std::isfinite(kept)) most = std::max(most, std::min(kept * 0.3f, left - wanted * 0.6f));  // lines are never quite full
     left -= std::min(kept, most);
     if (wanted <= left) return total;
     for (auto& item : row) {

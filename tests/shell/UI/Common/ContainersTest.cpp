@@ -112,6 +112,9 @@ TEST_F(ContainersTest, TextsThatShrinkTakeTheRoomThatIsLeft) {
     auto summary = New<TxtH>()->Text("{Grade} {Score} | {Perfect} / {Great} / {Good} / {Miss}")->FullWidth();
     row->UpdateChildren({New<TxtH>()->Text("A short title")->Shrinks(true), summary});
     EXPECT_EQ(summary->GetObject().Get<Text::ShownText>()->Lines().size(), 2u) << "all of it is seen";
+    title = New<TxtH>()->Text("A title of some length")->Shrinks(true);
+    row->UpdateChildren({title, summary});
+    EXPECT_GT(title->GetObject().Size().x, title->GetPreferredWidth(60) * 0.59f) << "it can still be read";
     row->Destroy();
 }
 
