@@ -197,7 +197,8 @@ void ContentServer::CutPage(Json& document, const std::string& kind, const Reque
 Answer ContentServer::SignIn(const Request& request) {
     bool isSigned = accounts->HasSigned(request.body, request.Header("vantrel-signature"));
     Json statement = isSigned ? Json::parse(request.body) : Json{{"address", ""}};
-    if (statement["address"] != Address()) return Refuse(401, "This was not signed for us");
+    std::string byName = "http://localhost" + Address().substr(Address().rfind(':'));  // as players may have added it
+    if (statement["address"] != Address() && statement["address"] != byName) return Refuse(401, "This was not signed for us");
     std::string session = "s" + std::to_string(++signIns_);
     sessions_[session] = statement["userProfile"];
     return {200, Json{{"session", session}, {"expiration", Now() + 3'600'000}}.dump()};

@@ -58,10 +58,10 @@ Answer RoomServer::Join(const std::string& name, const Request& request, const s
     if (room.state.is_null()) room.state = MakeRoom(name);
     std::string session = "rs" + std::to_string(++sessions_);
     Json user = {{"authentication", ToBase64(request.body)}, {"signature", request.Header("vantrel-signature")}};
-    Json profile = Json::parse(request.body)["userProfile"];
+    Json statement = Json::parse(request.body), profile = statement["userProfile"];
     std::string fullName = profile["name"].get<std::string>() + "#" + profile["handle"].get<std::string>();
     bool hasKey = !room.key.empty() && request.Header("vantrel-room-key") == room.key;
-    players_[session] = {name, profile["id"], fullName, hasKey, hasKey, user};
+    players_[session] = {name, profile["id"], fullName, statement["time"], hasKey, hasKey, user};
     return {200, Json{{"url", "ws" + address.substr(4) + "/room"}, {"type", "round"}, {"session", session}}.dump()};
 }
 
@@ -83,7 +83,9 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
         TakeUserStatus(rooms_[player.room], player, "waiting");
         Greet(player);
     } else {
-        Dismiss(player.room, player.id);  // from another window: nobody is here twice
+        // From another window: nobody is here twice. And newcomers accept no room with a statement that is a day old.
+        constexpr int64_t Life = 86'000'000;
+        Dismiss(player.room, [&](auto& other) { return other.id == player.id || other.time < Now() - Life; });
         player.line = &line;
         Enter(player);
     }
@@ -101,9 +103,9 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
     if (player.line == &line) Leave(player);
 }
 
-void RoomServer::Dismiss(const std::string& room, const std::string& id) {
+void RoomServer::Dismiss(const std::string& room, const std::function<bool(const Player&)>& isMeant) {
     for (auto& [session, player] : players_) {
-        if (!player.line || player.room != room || player.id != id) continue;
+        if (!player.line || player.room != room || !isMeant(player)) continue;
         player.line->Send(SocketLine::Frame(SocketLine::Close, "\x03\xe8"));  // 1000: all is well
         Leave(player);
     }
@@ -210,7 +212,7 @@ bool RoomServer::TakeFromMaster(Room& room, Player& player, const Json& command)
         state["scoreboardSections"] = Json::array();
         Tell(room, {{"type", "updateScoreboardSections"}, {"scoreboardSections", Json::array()}});
     } else if (type == "removeUser" && command["userId"] != player.id) {
-        Dismiss(player.room, command["userId"]);
+        Dismiss(player.room, [&](auto& other) { return command["userId"] == other.id; });
     } else {
         return false;
     }

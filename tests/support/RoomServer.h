@@ -37,6 +37,7 @@ public:
 private:
     struct Player {
         std::string room, id, name;
+        int64_t time = 0;  // of the statement that vouches for the player
         bool claimsMaster = false, claimsLead = false;  // by the key that came with the room, until it is handed on
         Json user;  // as the others get to know them
         SocketLine* line = nullptr;
@@ -51,7 +52,7 @@ private:
     void Enter(Player& player);
     void Greet(const Player& player) const;
     void Leave(Player& player);
-    void Dismiss(const std::string& room, const std::string& id);
+    void Dismiss(const std::string& room, const std::function<bool(const Player&)>& isMeant);
     void Appoint(Room& room, const std::string& role, const Json& id, const Player* except = nullptr);
     void Take(Player& player, const Json& command);
     bool TakeFromLead(Room& room, const Json& command);

@@ -219,9 +219,10 @@ TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
         return Json::parse(*greeting);
     };
     // Gives what the player is greeted with.
-    auto enter = [&](const char* handle, const std::string& address, const std::string& room, const std::string& key) {
-        Json statement = {{"type", "authenticateMultiplayer"}, {"address", address}, {"room", room}, {"time", Testing::Now()},
-            {"userProfile", server.account.Profile(handle)}};
+    auto enter = [&](const char* handle, const std::string& address, const std::string& room, const std::string& key,
+                     int64_t age = 0) {
+        Json statement = {{"type", "authenticateMultiplayer"}, {"address", address}, {"room", room},
+            {"time", Testing::Now() - age}, {"userProfile", server.account.Profile(handle)}};
         std::string path = "/vantrel/rooms/" + Web::Escape(room);
         auto request = Web::HttpRequest::Post(server.Address() + path, statement.dump(), "application/json");
         request.SetHeader("Vantrel-Signature", server.account.Vouch(statement)["signature"].get<std::string>());
@@ -235,6 +236,10 @@ TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
     EXPECT_EQ(enter("0042", server.Address(), "Ann's room", "")["title"], "Ann's room");
 
     EXPECT_EQ(enter("0042", server.Address(), "r1", "")["title"], "r1") << "by a link from before";
+
+    constexpr int64_t Day = 86'400'000;
+    EXPECT_EQ(enter("0042", server.Address(), "r2", "", Day)["users"].size(), 1u);
+    EXPECT_EQ(enter("0043", server.Address(), "r2", "")["users"].size(), 1u) << "who came a day ago makes way";
 
     Json created = Visitor{server, ""}.Post("/vantrel/rooms/create", Json::object());
     EXPECT_NE(created["name"], "r1") << "somebody is there";
