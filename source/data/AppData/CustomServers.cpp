@@ -1,6 +1,7 @@
 #include "AppData/CustomServers.h"
 
 #include "AppData/UserList.h"
+#include "Clients/ServerAddress.h"
 #include "Core/Product.h"
 #include "Resources/PackagedResources.h"
 #include "files/DataFolder.h"
@@ -135,15 +136,19 @@ void RemoveAt(int index) { list->RemoveAt(index); }
 void Move(int index, int direction) { list->Move(index, direction); }
 Task<> Finish() { return list->Finish(); }
 
+// Older entries may spell the address in another way.
+static auto IsAt(const String& address) {
+    return [&address](const CustomServer& server) { return Clients::IsSameServer(server.address, address); };
+}
 void UpdateTitleAndDescription(const String& address, const String& title, const String& description) {
-    list->ReplaceWhere(&CustomServer::address, address, [&](CustomServer server) {
+    list->ReplaceWhere(IsAt(address), [&](CustomServer server) {
         if (!title.IsBlank()) server.name = title;  // or it would lose the one it has
         server.description = description;
         return server;
     });
 }
 void UpdateBannerHash(const String& address, const String& bannerHash) {
-    list->ReplaceWhere(&CustomServer::address, address, [&](CustomServer server) {
+    list->ReplaceWhere(IsAt(address), [&](CustomServer server) {
         server.bannerHash = bannerHash;
         return server;
     });

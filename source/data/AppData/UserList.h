@@ -41,11 +41,11 @@ public:
         std::swap(store_->data[index], store_->data[target]);
         Save();
     }
-    // Puts `change(item)` in the place of each item that has this value.
-    template <class Change> void ReplaceWhere(String T::*member, const String& value, Change change) {
+    // Puts `change(item)` in the place of each item that is meant.
+    template <class IsMeant, class Change> void ReplaceWhere(IsMeant isMeant, Change change) {
         bool isChanged = false;
         for (auto& item : store_->data) {
-            if ((*item).*member != value) continue;
+            if (!isMeant(*item)) continue;
             auto before = std::exchange(item, Shorten(change(*item)));
             isChanged |= item != before;
         }

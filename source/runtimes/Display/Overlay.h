@@ -25,7 +25,7 @@ Handle<Routing::MainRouter> ShowOverlay(Get get, Signal whenLeft, Handler<std::t
     });
 }
 
-// Tells that an engine's scripts have gone on without end.
+// Tells that an engine was stopped because its scripts took too much.
 Task<> ExplainFailure(String engineTitle);
 
 class Backdrop : public UI::CompositeWidget {

@@ -85,7 +85,7 @@ TEST_F(AppDataTest, TheMakersServersComeBackAtTheNextStart) {
     CustomServers::Move(0, -1);
     CustomServers::Move(3, 1);
     EXPECT_EQ(Servers(), "pallas mine multiplayer.vantrel.example mine ");
-    CustomServers::UpdateBannerHash("http://mine", "hash");
+    CustomServers::UpdateBannerHash("http://mine/", "hash");  // however it is spelled
     EXPECT_EQ(CustomServers::Value().Get()[3]->bannerHash, "hash");
     EXPECT_THROW(CustomServers::RemoveAt(4), Error);
     EXPECT_THROW(CustomServers::Replace(-1, CustomServer{}), Error);
