@@ -376,6 +376,7 @@ TEST_F(RoomsTest, NobodyWaitsForWhoHasMissedTheRoundOrItsLevel) {
     server.rooms.isQuiet = true;
     Enter();
     device.WaitFor("Connected.");
+    device.WaitUntil([&] { return !server.rooms.Snapshot("r1")["users"].empty(); });
     auto now = server.rooms.Snapshot("r1");
     now["status"] = "playing";
     now["level"] = {{"address", server.Address()}, {"name", "gone"}};
