@@ -295,7 +295,6 @@ Task<> SourceItemCard::Fetch() {
         auto details = co_await client_->GetDetails({kind_, name_, name_}, {.token = token});
         found_.Set(details->item);
     } catch (const std::exception&) {  // the cross says it
-        LogException(std::current_exception());
     }
     isLoading_.Set(false);
 }

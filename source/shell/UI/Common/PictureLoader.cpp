@@ -1,7 +1,5 @@
 #include "UI/Common/PictureLoader.h"
 
-#include "Web/NetworkErrors.h"
-
 namespace Vantrel::UI::Common {
 
 Task<> PictureLoader::Fetch(CancellationToken run) {
@@ -9,9 +7,7 @@ Task<> PictureLoader::Fetch(CancellationToken run) {
     Handle<Draw::Texture> fetched;
     try {
         fetched = co_await get_(run);
-    } catch (const Web::ConnectionException&) {  // without a connection, a long list would fill the log
     } catch (...) {
-        LogException(std::current_exception());
     }
     if (!run.IsCancelled()) picture_.Set(fetched);
     else if (fetched) fetched->Destroy();
