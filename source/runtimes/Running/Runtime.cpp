@@ -61,9 +61,7 @@ void Runtime::Start(double startTime) {
     BuildWithin([this] {
         unhook_ = LifecycleSystem::Time().Hook([this] {
             MeasureAbsence();
-            double start = Frame::RealTime();
             Update();
-            lastFrame_ += Frame::RealTime() - start;  // what its own scripts take is no absence
         });
     });
 }
@@ -97,6 +95,7 @@ void Runtime::Record() {
 }
 
 void Runtime::Run(const std::function<void()>& scripts) {
+    double start = Frame::RealTime();
     try {
         Allowance allowance;
         scripts();
@@ -105,6 +104,7 @@ void Runtime::Run(const std::function<void()>& scripts) {
         Log(LogLevel::Error, error.what());
         OnOveruse();
     }
+    lastFrame_ += Frame::RealTime() - start;  // what its own scripts take is no absence
 }
 
 void Runtime::Skip(float toTime) {

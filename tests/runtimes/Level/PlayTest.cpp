@@ -359,12 +359,14 @@ TEST_F(PlayTest, ItsOwnWorkIsNoAbsence) {
     Start();
     auto screens = New<Screens>();
     play->screens = screens;
-    screens->update = [end = app.device.Time() + 4] { Frame::SetRealTime([end] { return end; }); };
-    app.device.RunFrame();
-    screens->update = [] {};
-    Frame::SetRealTime([this] { return app.device.Time(); });
-    app.device.Stall(4);
-    EXPECT_FALSE(play->IsPaused()) << "a frame of four seconds";
+    for (bool isJump : {false, true}) {
+        screens->update = [end = app.device.Time() + 4] { Frame::SetRealTime([end] { return end; }); };
+        isJump ? play->Skip(1) : app.device.RunFrame();
+        screens->update = [] {};
+        Frame::SetRealTime([this] { return app.device.Time(); });
+        app.device.Stall(4);
+        EXPECT_FALSE(play->IsPaused()) << (isJump ? "a jump" : "a frame") << " of four seconds";
+    }
 }
 
 TEST_F(PlayTest, AWatchedReplayLeavesTheCameraToTheNextStart) {
