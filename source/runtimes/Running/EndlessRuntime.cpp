@@ -10,7 +10,8 @@ namespace Vantrel::Runtimes {
 EndlessRuntime::EndlessRuntime(String name) : playArea_(RuntimeUtils::GetPlayArea()) {
     BuildWithin([this] {
         Watch(Lifecycle::LifecycleSystem::HasFocus(), [this](bool hasFocus) {
-            if (!hasFocus) Pause();
+            hasLeft_ = !hasFocus;
+            if (hasLeft_) Pause();
         });
     });
     session_.emplace(std::move(name), playArea_);
@@ -18,6 +19,7 @@ EndlessRuntime::EndlessRuntime(String name) : playArea_(RuntimeUtils::GetPlayAre
 
 void EndlessRuntime::Start(Action onExit) {
     onExit_ = std::move(onExit);
+    hasLeft_ = false;  // it may start while its viewer looks elsewhere
     Start(Frame::RealTime());
 }
 
@@ -25,6 +27,11 @@ bool EndlessRuntime::Pause() {
     if (Runtime::Pause()) return true;
     if (screens) screens->ShowPause();
     return false;
+}
+
+void EndlessRuntime::Update() {
+    if (hasLeft_) Pause();  // while it was about to go on
+    Runtime::Update();
 }
 
 void EndlessRuntime::Stop() {

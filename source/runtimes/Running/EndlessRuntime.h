@@ -27,10 +27,12 @@ protected:
     explicit EndlessRuntime(String name);  // as statistics know it
 
 private:
+    void Update() override;
     void OnOveruse() override;
 
     Rect playArea_;
     Action onExit_;
+    bool hasLeft_ = false;
     std::optional<RunSession> session_;
 };
 

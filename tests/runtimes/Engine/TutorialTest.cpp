@@ -103,6 +103,10 @@ TEST_F(TutorialTest, TheSampleIsPausedGoesOnAndIsLeft) {
     EXPECT_THAT(device.Texts(), testing::Contains(testing::HasSubstr(String("green band").ToStd())));
 
     SetFocus(false);
+    SetFocus(true);
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);
+    SetFocus(false);  // before it has gone on
     device.Advance(1);
     SetFocus(true);
     EXPECT_TRUE(tutorial->IsPaused());
