@@ -50,7 +50,10 @@ public:
         }
     }
     // For whoever goes on to say that the value is kept: ends when it lies on the disk, and fails when it cannot.
-    Task<> Finish() const { return Files::Finished(path_); }
+    Task<> Finish() {
+        if (isUnreadable_) Write();  // Save could not set it aside
+        return Files::Finished(path_);
+    }
 
 protected:
     Store(std::string path, T value, Unreadable unreadable = Unreadable::Replace)

@@ -94,6 +94,19 @@ TEST_F(StoreTest, WhatTheUserGatheredIsSetAsideBeforeItIsOverwritten) {
     }
 }
 
+TEST_F(StoreTest, NothingCountsAsKeptWhileTheOldFileCannotBeSetAside) {
+    Files::Write(path, "my things");
+    Files::CreateFolder(path + "%-unreadable");
+    ListStore<String> store(path, Unreadable::SetAside);
+    store.Load();
+    store.data.Items().push_back("new");
+    store.Save();
+    EXPECT_THROW(Await(store.Finish()), Error);
+    Files::DeleteFolder(path + "%-unreadable");
+    EXPECT_NO_THROW(Await(store.Finish()));
+    EXPECT_EQ(Files::Read(path), R"({"value":["new"]})");
+}
+
 TEST_F(StoreTest, WhatTheDiskHasNoRoomForIsKeptUntilItHas) {
     for (const char* item : {"a", "b"}) {
         FullDisk full;
