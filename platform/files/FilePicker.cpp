@@ -36,6 +36,7 @@ public:
         GError* problem = nullptr;
         bus_.reset(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, &problem));
         if (!bus_) throw NoDialogError(Problem(problem)->message);
+        g_dbus_connection_set_exit_on_close(bus_.get(), false);  // the program can do without
         std::string name = "vantrel" + std::to_string(++count);
         std::string self = g_dbus_connection_get_unique_name(bus_.get()) + 1;
         std::ranges::replace(self, '.', '_');
@@ -57,7 +58,7 @@ public:
         WithinLoop([this] {
             while (g_main_context_iteration(loop_.get(), false)) {}
         });
-        return isAnswered_;
+        return isAnswered_ || g_dbus_connection_is_closed(bus_.get());
     }
     void TryClose() {
         WithinLoop([this] { Call(path_.c_str(), Request, "Close", nullptr, TakeEnd); });

@@ -15,7 +15,8 @@ namespace {
 // A bus of the test's own, with a desktop that takes its time: it closes a dialog only once that has come.
 struct SlowDesktop {
     std::atomic<int> refused = 0;
-    std::atomic<bool> hasCome = false, isClosed = false;
+    std::atomic<bool> isAsked = false, hasCome = false, isClosed = false;
+    Process process{{"dbus-daemon", "--session", "--nofork", "--print-address"}};
 
     SlowDesktop() {
         char address[300] = {};
@@ -46,12 +47,12 @@ private:
         g_dbus_connection_send_message(bus, answer, G_DBUS_SEND_MESSAGE_FLAGS_NONE, nullptr, nullptr);
         g_object_unref(answer);
         g_object_unref(message);
+        desktop.isAsked = true;
         desktop.refused += isRefused;
         desktop.isClosed = closes && !isRefused;
         return nullptr;
     }
 
-    Process process{{"dbus-daemon", "--session", "--nofork", "--print-address"}};
     GDBusConnection* bus;
 };
 
@@ -70,4 +71,17 @@ TEST(FilePickerTest, ADialogThatComesAfterItsScreenHasGoneCloses) {
     RunFramesUntil([&] { return desktop.refused > 0; });
     desktop.hasCome = true;
     RunFramesUntil([&] { return desktop.isClosed.load(); });
+}
+
+TEST(FilePickerTest, ADialogEndsWithTheDesktopsBusAndTheProgramGoesOn) {
+    SlowDesktop desktop;
+    auto& picker = Files::FilePicker::Current();
+    auto choice = picker.PickFile({});
+    RunFramesUntil([&] { return desktop.isAsked.load(); });
+    for (int i = 0; i < 100; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1))) RunFrame();  // it hears the answer
+    EXPECT_TRUE(picker.IsBusy());
+    desktop.process.Kill();
+    RunFramesUntil([&] { return choice.IsDone(); });
+    EXPECT_FALSE(picker.IsBusy());
+    while (g_main_context_iteration(nullptr, false)) {}  // as libraries of the window may do
 }
