@@ -100,28 +100,29 @@ bool Repair(const std::string& name) {
     return !isRight;
 }
 
-// In the time of files.
-static int64_t GetStartOfMachine() {
-    timespec now{}, since{};
-    clock_gettime(CLOCK_REALTIME, &now);
-    clock_gettime(CLOCK_BOOTTIME, &since);
-    return (now.tv_sec - since.tv_sec) * 1'000'000'000;
+static int64_t Read(clockid_t clock) {
+    timespec time{};
+    clock_gettime(clock, &time);
+    return time.tv_sec * 1'000'000'000 + time.tv_nsec;
 }
 
-// Only the last two minutes before the cut can have been on their way to the disk. What has been used since the machine started
-// has been looked at.
-static void RepairNewest(const CancellationToken& token) {
+// Only the last two minutes before the cut can have been on their way to the disk. What was used between the machine's start and
+// this program's has been looked at.
+static void RepairNewest(int64_t now, const CancellationToken& token) {
     constexpr int64_t Longest = 120'000'000'000;
-    int64_t start = GetStartOfMachine(), newest = 0;
+    int64_t start = now - Read(CLOCK_BOOTTIME), newest = 0;
     auto files = Files::List(GetPath().ToStd());
     std::erase_if(files, [&](auto& file) { return file.lastWrite > start || !IsHash(file.name); });
     for (auto& file : files) newest = std::max(newest, file.lastWrite);
     for (auto& file : files) {
         if (token.IsCancelled()) return;
-        bool isNew = file.lastWrite >= newest - Longest && file.lastAccess <= start;
+        bool isNew = file.lastWrite >= newest - Longest && (file.lastAccess <= start || file.lastAccess >= now);
         if (isNew) Try([&] { if (!Repair(file.name)) Files::MarkAccess(GetPath(file.name).ToStd()); });
     }
 }
-Task<> RepairAfterPowerCut() { return RunOnWorker(RepairNewest, {}); }
+Task<> RepairAfterPowerCut() {
+    int64_t now = Read(CLOCK_REALTIME_COARSE);  // as files have it
+    return RunOnWorker([now](const CancellationToken& token) { RepairNewest(now, token); }, {});
+}
 
 }  // namespace Vantrel::AppData::Repository

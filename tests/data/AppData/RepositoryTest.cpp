@@ -50,11 +50,12 @@ TEST(Repository, WhatAPowerCutHasLeftUnfinishedIsHadAgain) {
     time_t now = time(nullptr);
     write("whole", "whole", 1000, 1000);
     write("short", "sho", 950, 950);
+    write("in use", "in", 1000, now + 100);  // since the program began
     write("from long before", "from", 100, 100);  // no power cut has done this: the user may repair it
     write("used since", "used", 1000, now);
     Await(Repository::RepairAfterPowerCut());
     EXPECT_TRUE(Files::Exists(pathOf("whole")));
-    EXPECT_FALSE(Files::Exists(pathOf("short")));
+    for (const char* content : {"short", "in use"}) EXPECT_FALSE(Files::Exists(pathOf(content))) << content;
     for (const char* content : {"from long before", "used since"}) EXPECT_TRUE(Files::Exists(pathOf(content))) << content;
 }
 
