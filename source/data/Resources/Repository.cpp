@@ -87,17 +87,19 @@ bool Repair(const std::string& name) {
     auto pathOf = [](const String& hash) { return GetPath(hash).ToStd(); };
     auto read = [](const std::string& path) { return GetHash(Files::Read(path)); };
     std::string path = GetPath().ToStd() + "/" + name;
-    bool isRight = true;
-    for (String hash = read(path); hash != String(name); hash = read(path)) {
-        isRight = false;
-        if (Files::Exists(pathOf(hash)) && read(pathOf(hash)) != hash) {
+    for (bool isDamaged = false;; isDamaged = true) {
+        auto stamp = Files::GetStamp(path);
+        String hash = read(path);
+        if (hash == String(name)) return isDamaged;
+        bool isTaken = Files::Exists(pathOf(hash)) && read(pathOf(hash)) != hash;
+        if (Files::GetStamp(path) != stamp) continue;  // the right one has just been downloaded
+        if (isTaken) {
             Files::Exchange(path, pathOf(hash));
             continue;
         }
         std::filesystem::rename(path, pathOf(hash));
-        break;
+        return true;
     }
-    return !isRight;
 }
 
 static int64_t Read(clockid_t clock) {

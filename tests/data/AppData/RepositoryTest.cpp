@@ -59,6 +59,18 @@ TEST(Repository, WhatAPowerCutHasLeftUnfinishedIsHadAgain) {
     for (const char* content : {"from long before", "used since"}) EXPECT_TRUE(Files::Exists(pathOf(content))) << content;
 }
 
+TEST(Repository, WhatIsDownloadedWhileTheOldFileIsRepairedStays) {
+    TestFolder folder;
+    String hash = Repository::GetHash("whole");
+    Files::Write(Repository::GetPath(hash).ToStd(), "");
+    std::filesystem::resize_file(Repository::GetPath(hash).ToStd(), 100 << 20);  // takes a while to read
+    std::jthread repair([&] { Repository::Repair(hash.ToStd()); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_EQ(Await(Repository::Save(std::string("whole"))), hash);
+    repair.join();
+    EXPECT_TRUE(Repository::Has(hash));
+}
+
 TEST(Repository, NoFileEverHoldsAnythingElseWhenTheProgramIsKilled) {
     TestFolder folder;
     KillAgainAndAgain(
