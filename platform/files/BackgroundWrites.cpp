@@ -61,7 +61,7 @@ Task<> EndRest(std::shared_ptr<void> rest) {
     Workers::Start(RunNew);
 }
 
-// A slider changes its file in every frame, and each write waits for the disk.
+// A slider changes its file in every frame, and each write waits for the disk, or is logged when that is full.
 void Rest(const std::string& path) {
     bool isFirst = pending.resting.empty();
     pending.resting.insert(path);
@@ -97,7 +97,7 @@ std::exception_ptr Run(Changes::iterator place, std::unique_lock<std::mutex>& lo
     pending.done.notify_all();
     bool isKept = failure && pending.changes.insert(std::move(next)).inserted;  // unless a newer one takes its place
     if (isKept) TryAgainSoon();
-    else Rest(path);
+    Rest(path);
     return isKept ? failure : nullptr;
 }
 

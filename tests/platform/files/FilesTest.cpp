@@ -121,6 +121,21 @@ TEST_F(FilesTest, ASliderNeitherWaitsForTheDiskNorKeepsItBusy) {
     EXPECT_LE(writes, 4);
 }
 
+TEST_F(FilesTest, ASliderDoesNotFillTheLogWhenTheDiskIsFull) {
+    std::atomic<int> lines = 0;
+    auto before = SetLogSink([&](LogLevel, std::string_view) { ++lines; });
+    FullDisk full;
+    for (int frame = 0; frame < 300; ++frame) {  // in three seconds
+        Files::WriteLater(folder / "file", [] { return "x"; });
+        RunFrame();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the disk tells at once
+    }
+    Files::FinishWrites();
+    SetLogSink(before);
+    EXPECT_GE(lines, 1);
+    EXPECT_LE(lines, 5);
+}
+
 TEST_F(FilesTest, SomeFileSystemsCannotFlushAFolder) { EXPECT_NO_THROW(Files::Settle("/proc/self", {})); }
 
 TEST_F(FilesTest, DeletingFollowsNoLinksAndTakesNoFolderForAFile) {
