@@ -110,6 +110,7 @@ void Reader::ReadPassedOn(const Type& type, void* value) {
     try {
         Read(type, value);
     } catch (const Fault&) {
+        if (++leftOut_ > MostLeftOut) throw;
         at_ = start;
         depth_ = depth;
         items_ = items;

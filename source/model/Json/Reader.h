@@ -64,6 +64,9 @@ private:
     const char *start_, *at_, *end_;
     int items_;
     int depth_ = 0;
+    // Each takes as long as a hundred that can be read, so a document of nothing else would stop the program for a minute.
+    static constexpr int MostLeftOut = 100'000;
+    int leftOut_ = 0;
     std::string scratch_;
 
     // Short texts come again and again: names of data, archetypes, colours. Two words hold up to 16 bytes.

@@ -332,6 +332,13 @@ TEST_F(RoomReplicaTest, WhoeverComesLaterSeesWhatTheOthersSee) {
     }
 }
 
+TEST_F(RoomReplicaTest, AMessageOfNothingButNonsenseIsGivenUp) {
+    auto room = MakeRoom();
+    std::string endless = "1";
+    for (int i = 0; i < 200'000; ++i) endless += ",1";
+    EXPECT_NE(ErrorOf([&] { Receive(*room, R"("updateSuggestions","suggestions":[)" + endless + "]"); }), "");
+}
+
 TEST_F(RoomReplicaTest, TheAccountServiceVouchesForEachMember) {
     constexpr int64_t Day = 86'400'000;
     Testing::Json forged = Vouch("0043");
