@@ -4,6 +4,7 @@
 #include "Audio/MenuMusic.h"
 #include "Details/Details.h"
 #include "Rooms/TabScreen.h"
+#include "Settings/Configurations.h"
 #include "UI/Popup/PopupExtensions.h"
 #include "loop/Display.h"
 #include "shell/Routing/RoutingFixture.h"
@@ -172,6 +173,10 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     device.WaitFor("0 preparing, 1 ready, 0 skipped...");
     EXPECT_EQ(std::ranges::count(device.Texts(), "Cancel"), 1) << "it ends the round, or only takes back that he is ready?";
     Tap(Assets::AngleLeft.Get());  // asks whether to leave, and the round does not wait for the answer
+    Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, game.Address());
+    Core::SkinItem gone = *level->engine->skin;
+    gone.data = Core::Vrl{.url = "/gone"};
+    Configurations::GetLevelSavedItem(*level, Core::ItemType::Skin, *source).value.Set({source->GetVL(), gone});
     std::string program = level->engine->playData->url.ToStd();
     game.Hold(program);
     room->SendStartPlaying();
@@ -179,6 +184,8 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     device.Advance(1.5);
     Tap(Assets::Chat.Get());  // reads on until the level is there
     game.Release(program);
+    device.WaitFor("Retry");
+    WaitAndTap("Cancel");  // his skin is gone, but the round goes on
     device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Suspended; });
     device.Advance(3);
     device.TapOn(Assets::Menu.Get());

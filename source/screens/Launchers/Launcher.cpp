@@ -38,6 +38,45 @@ void Launcher::MakePlayers(bool withNative) {
 
 // ---- Its files ----
 
+namespace {
+
+// Where a round's player is asked, for whom the others wait: he may read another tab.
+struct RoundPopups final : Web::PopupHost {
+    Handle<Routing::Router> router;
+    std::function<Task<>()> focus;
+
+    RoundPopups(Handle<Routing::Router> its, std::function<Task<>()> bringToFront)
+        : router(std::move(its)), focus(std::move(bringToFront)) {}
+
+    bool IsActive() const override { return true; }
+    bool HasScreen() const override { return router->HasScreen(); }
+    Task<bool> ShowErrorRetry(MakeText message, CancellationToken token) override {
+        co_await focus();
+        co_return co_await router->ShowErrorRetry(message, token);
+    }
+    Task<> ShowErrorCancel(MakeText message, CancellationToken token) override {
+        co_await focus();
+        co_await router->ShowErrorCancel(message, token);
+    }
+    Task<> ShowAccountError(MakeText message, CancellationToken token) override {
+        co_await focus();
+        co_await router->ShowAccountError(message, token);
+    }
+    Task<bool> ShowConfirmation(MakeText message, CancellationToken token) override {
+        co_await focus();
+        co_return co_await router->ShowConfirmation(message, token);
+    }
+    void ShowSuccess(MakeText title) override { router->ShowSuccess(title); }
+};
+
+}  // namespace
+
+Launcher::Config Launcher::Asking() const {
+    Handle<Web::PopupHost> popups = router;
+    if (target.focus) popups = New<RoundPopups>(router, target.focus);
+    return {.loading = loading, .progress = progress, .token = token, .router = popups};
+}
+
 // All parts are waited for, also when one has failed: they work on what is freed afterwards.
 Task<> Launcher::Gather(std::vector<Part> parts) {
     std::vector<std::pair<Task<>, Config>> begun;
@@ -249,7 +288,6 @@ Task<bool> Launcher::Boot() {
     progress.Set(0);
     if (target.focus) {
         co_await target.focus();
-        co_await router->CurrentTransition();
         ThrowIfLeft();
     }
     CheckActive();  // behind the settings there may be a question that is none of this run's

@@ -37,7 +37,7 @@ protected:
     Task<> Preload() override;
 
     using Config = Web::RequestConfig;
-    Config Asking() const { return {.loading = loading, .progress = progress, .token = token, .router = router}; }
+    Config Asking() const;
     Task<> Check(Source source, Shared<Core::IItem> item) { return source->CheckCompatibility(item, Asking()); }
     template <class Item, class Content>
     auto Get(const Clients::ResourceOf<Item, Content>& resource, std::type_identity_t<Shared<Item>> item) {

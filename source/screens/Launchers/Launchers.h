@@ -23,7 +23,7 @@ struct LaunchTarget {
     // Of a play in a room. Who takes its result says what is shown next: the router stays inactive.
     std::shared_ptr<const Runtimes::Level::Play::Multiplayer> multiplayer;
     CancellationToken round;  // whose play does not begin any more once this is cancelled
-    std::function<Task<bool>()> focus;  // brings its tab to the front, as the player may look at another while the level loads
+    std::function<Task<>()> focus;  // brings its tab to the front, as the player may look at another while the level loads
     Handler<Core::GameplayResult> onFinish;
 };
 using LauncherRoute = Routing::LoadingRoute<bool>;

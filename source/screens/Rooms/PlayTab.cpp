@@ -53,6 +53,11 @@ Task<> BlockInput(float seconds) {
     co_await Frame::Delay(seconds);
 }
 
+Task<> BringToFront(Room room, Handle<Routing::Router> tab) {
+    co_await room->TryFocus();
+    co_await tab->CurrentTransition();
+}
+
 void EndPlay(const Room& room, const String& round, const Core::GameplayResult& result) {
     room->Resume();
     room->SendFinishGameplay(round, result);
@@ -319,7 +324,7 @@ struct PlayRoute final : TabScreen {
         Runtimes::Level::Play::Multiplayer shared{round.seed, GetLevelOptions(), room->GetAutoExit().Get()};
         LaunchTarget target{.kind = RunKind::LevelPlay, .item = level.Value(), .source = Server(),
             .multiplayer = std::make_shared<const Runtimes::Level::Play::Multiplayer>(shared), .round = *isOver,
-            .focus = [room = room] { return room->TryFocus(); },
+            .focus = [room = room, router = router] { return BringToFront(room, router); },
             .onFinish = [=, room = room](const Core::GameplayResult& result) { EndPlay(room, round.state, result); }};
         if (!co_await room->TryFocus()) co_return room->SendUserCancelPlaying();
         // They would lie over the play. Only whether to connect anew is for the player to say.
