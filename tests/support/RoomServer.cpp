@@ -65,11 +65,18 @@ Answer RoomServer::Join(const std::string& name, const Request& request, const s
     return {200, Json{{"url", "ws" + address.substr(4) + "/room"}, {"type", "round"}, {"session", session}}.dump()};
 }
 
+bool RoomServer::Player::IsOutdated() const {
+    constexpr int64_t Life = 86'000'000;
+    return time < Now() - Life;
+}
+
 Answer RoomServer::Open(const Request& request) {
     std::lock_guard lock(mutex_);
     std::string session = request.Header("vantrel-room-session");
     if (isStopping_ || !players_.contains(session)) return {401, R"({"message":"Join first"})"};
-    players_[session].isComing = true;
+    Player& player = players_[session];
+    if (player.IsOutdated() && !rooms_[player.room].state["users"].empty()) return {401, R"({"message":"Join anew"})"};
+    player.isComing = true;
     return SocketLine::Accept(request, [this, session](SocketLine& line) { Serve(session, line); });
 }
 
@@ -83,9 +90,8 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
         TakeUserStatus(rooms_[player.room], player, "waiting");
         Greet(player);
     } else {
-        // From another window: nobody is here twice. And newcomers accept no room with a statement that is a day old.
-        constexpr int64_t Life = 86'000'000;
-        Dismiss(player.room, [&](auto& other) { return other.id == player.id || other.time < Now() - Life; });
+        // From another window: nobody is here twice.
+        Dismiss(player.room, [&](auto& other) { return other.id == player.id || other.IsOutdated(); });
         player.line = &line;
         Enter(player);
     }

@@ -42,6 +42,7 @@ private:
         Json user;  // as the others get to know them
         SocketLine* line = nullptr;
         bool isComing = false;  // has been let in, and may know so before there is a line
+        bool IsOutdated() const;  // no player accepts a room with a statement that is a day old
     };
     struct Room {
         Json state;  // the snapshot

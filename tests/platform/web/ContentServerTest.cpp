@@ -239,7 +239,10 @@ TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
 
     constexpr int64_t Day = 86'400'000;
     EXPECT_EQ(enter("0042", server.Address(), "r2", "", Day)["users"].size(), 1u);
+    std::string outdated = session;
     EXPECT_EQ(enter("0043", server.Address(), "r2", "")["users"].size(), 1u) << "who came a day ago makes way";
+    session = outdated;
+    EXPECT_ANY_THROW(open("ws" + server.Address().substr(4) + "/room")) << "and would throw the others out if he came back";
 
     Json created = Visitor{server, ""}.Post("/vantrel/rooms/create", Json::object());
     EXPECT_NE(created["name"], "r1") << "somebody is there";
