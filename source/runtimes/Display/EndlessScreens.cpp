@@ -64,7 +64,7 @@ void EndlessScreens::ShowPause() {
     });
 }
 
-// ---- Scripts without end ----
+// ---- Scripts that take too much ----
 
 static Task<> EndAfterFailure(Handle<EndlessRuntime> run, String engineTitle) {
     co_await ExplainFailure(engineTitle);

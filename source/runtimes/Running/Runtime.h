@@ -135,7 +135,7 @@ protected:
     }
     virtual void Update();
     virtual void OnEnd() { Stop(); }
-    // The engine's scripts have gone on without end: whatever they were doing is left half done.
+    // The engine's scripts have taken too much time or memory: whatever they were doing is left half done.
     virtual void OnOveruse() { Stop(); }
     // The clock was to move on, and stands still again until the next resume.
     void CancelResume();
