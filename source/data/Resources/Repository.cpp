@@ -108,8 +108,8 @@ static int64_t Read(clockid_t clock) {
     return time.tv_sec * 1'000'000'000 + time.tv_nsec;
 }
 
-// Only the last two minutes before the cut can have been on their way to the disk. What was used between the machine's start and
-// this program's has been looked at.
+// Only the last two minutes before the cut can have been on their way to the disk: what was used later than that lay there. What
+// was used between the machine's start and this program's has been looked at.
 static void RepairNewest(int64_t now, const CancellationToken& token) {
     constexpr int64_t Longest = 120'000'000'000;
     int64_t start = now - Read(CLOCK_BOOTTIME), newest = 0;
@@ -118,7 +118,8 @@ static void RepairNewest(int64_t now, const CancellationToken& token) {
     for (auto& file : files) newest = std::max(newest, file.lastWrite);
     for (auto& file : files) {
         if (token.IsCancelled()) return;
-        bool isNew = file.lastWrite >= newest - Longest && (file.lastAccess <= start || file.lastAccess >= now);
+        int64_t latest = std::min(start, file.lastWrite + Longest);
+        bool isNew = file.lastWrite >= newest - Longest && (file.lastAccess <= latest || file.lastAccess >= now);
         if (isNew) Try([&] { if (!Repair(file.name)) Files::MarkAccess(GetPath(file.name).ToStd()); });
     }
 }

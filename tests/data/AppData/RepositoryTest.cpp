@@ -53,10 +53,13 @@ TEST(Repository, WhatAPowerCutHasLeftUnfinishedIsHadAgain) {
     write("in use", "in", 1000, now + 100);  // since the program began
     write("from long before", "from", 100, 100);  // no power cut has done this: the user may repair it
     write("used since", "used", 1000, now);
+    write("used later", "later", 1000, 1200);  // when it lay on the disk: no start reads it again
     Await(Repository::RepairAfterPowerCut());
     EXPECT_TRUE(Files::Exists(pathOf("whole")));
     for (const char* content : {"short", "in use"}) EXPECT_FALSE(Files::Exists(pathOf(content))) << content;
-    for (const char* content : {"from long before", "used since"}) EXPECT_TRUE(Files::Exists(pathOf(content))) << content;
+    for (const char* content : {"from long before", "used since", "used later"}) {
+        EXPECT_TRUE(Files::Exists(pathOf(content))) << content;
+    }
 }
 
 TEST(Repository, WhatIsDownloadedWhileTheOldFileIsRepairedStays) {
