@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
@@ -86,6 +88,18 @@ TEST_F(ServersTest, ALevelIsFoundByItsWordsAndKeptInACollection) {
     Storage::CollectionDataStore store("mine");
     device.WaitUntil([&] { return store.GetData().levels.Size() == 1; });
     EXPECT_EQ(store.GetData().levels[0]->item->Title(), "Comet Chase");
+}
+
+TEST_F(ServersTest, WhoTapsAgainWhileTheDiskIsSlowSavesAServerOnce) {
+    std::promise<void> disk;
+    auto wait = [isFree = disk.get_future().share()] { isFree.wait(); };
+    Files::ChangeLater(Files::DataFolder::Path("AppData", "CustomServers"), wait);
+    int before = AppData::CustomServers::Value().Get().Size();
+    router->Push([&] { return ServerHome(source); });
+    for (int tap = 0; tap < 2; ++tap) WaitAndTap("Save");
+    disk.set_value();
+    device.WaitFor("Server Saved");
+    EXPECT_EQ(AppData::CustomServers::Value().Get().Size(), before + 1);
 }
 
 TEST_F(ServersTest, TheBackKeyRightAfterATapLosesNothing) {

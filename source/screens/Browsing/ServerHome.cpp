@@ -36,6 +36,7 @@ struct ServerHomeRoute : Routing::Route {
     Ref<String> title;
     Shared<ServerInfo> info;
     String bannerHash;
+    bool isSaving = false;
 
     ServerHomeRoute(Source from, OnItem take)
         : source(from), server(from.As<Clients::CustomServerClient>()), collection(from.As<Clients::CollectionClient>()),
@@ -102,6 +103,8 @@ struct ServerHomeRoute : Routing::Route {
         };
     }
     Task<> SaveServer() {
+        if (std::exchange(isSaving, true)) co_return;  // on a slow disk, who taps again would have the server twice
+        std::shared_ptr<void> end(nullptr, [this](void*) { isSaving = false; });
         AppData::CustomServers::Add(AppData::CustomServer{server->address, title.Value(), info->description, bannerHash});
         auto failure = [name = title.Value()] { return I18n::Routes.Server.SaveError.Description(I18n::Text(name)); };
         co_await Web::WebUtils::Keep(AppData::CustomServers::Finish, failure, {.token = token, .router = router});
