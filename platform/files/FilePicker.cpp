@@ -33,6 +33,7 @@ class Dialog {
 public:
     Dialog(const char* method, const Options& options) {
         static int count = 0;
+        while (g_main_context_iteration(nullptr, false)) {}  // where a bus that has gone is let go of
         GError* problem = nullptr;
         bus_.reset(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, &problem));
         if (!bus_) throw NoDialogError(Problem(problem)->message);

@@ -73,7 +73,7 @@ TEST(FilePickerTest, ADialogThatComesAfterItsScreenHasGoneCloses) {
     RunFramesUntil([&] { return desktop.isClosed.load(); });
 }
 
-TEST(FilePickerTest, ADialogEndsWithTheDesktopsBusAndTheProgramGoesOn) {
+TEST(FilePickerTest, ADialogEndsWithTheDesktopsBusAndTheNextOneFindsTheNewBus) {
     SlowDesktop desktop;
     auto& picker = Files::FilePicker::Current();
     auto choice = picker.PickFile({});
@@ -83,5 +83,7 @@ TEST(FilePickerTest, ADialogEndsWithTheDesktopsBusAndTheProgramGoesOn) {
     desktop.process.Kill();
     RunFramesUntil([&] { return choice.IsDone(); });
     EXPECT_FALSE(picker.IsBusy());
-    while (g_main_context_iteration(nullptr, false)) {}  // as libraries of the window may do
+    SlowDesktop next;
+    auto again = picker.PickFile({});
+    RunFramesUntil([&] { return next.isAsked.load(); });
 }
