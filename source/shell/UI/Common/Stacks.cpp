@@ -71,9 +71,16 @@ Span SpanAmongShares(const Sized& item, float total, float start, int sharesBefo
                         : Span{anchor, anchor, start, start + item.length};
 }
 
+// Whether all of a text can be seen there, in two lines at half its size.
+bool HasRoom(const Sized& item, float width) {
+    auto* text = dynamic_cast<TxtH*>(item.child.Get());
+    auto* shown = text ? text->GetObject().Get<Text::ShownText>() : nullptr;
+    return !shown || shown->LeastHeight(width) <= shown->font.LineHeight();
+}
+
 // Makes texts narrower that may shrink, where a row is too narrow for them. What fills the row keeps as much of it as it
 // measures, but no more than a third, or than a text needs in two lines at half its size while the others have room at 60 % of
-// theirs. Gives the new length of the whole.
+// theirs; at half of theirs, where only that lets its end be seen. Gives the new length of the whole.
 float Shrink(std::vector<Sized>& row, float total, float room) {
     auto shrinks = [](const Sized& item) {
         auto* text = dynamic_cast<TxtH*>(item.child.Get());
@@ -89,7 +96,14 @@ float Shrink(std::vector<Sized>& row, float total, float room) {
         if (item.Fills()) kept += item.child->GetPreferredWidth(Size::Full);
     }
     float most = left / 3;
-    if (std::isfinite(kept)) most = std::max(most, std::min(kept * 0.3f, left - wanted * 0.6f));  // lines are never quite full
+    if (std::isfinite(kept)) {
+        float half = left - wanted / 2, rest = left - wanted * 0.6f;
+        auto isSeen = [&](float width) {
+            return std::ranges::all_of(row, [&](auto& item) { return !item.Fills() || HasRoom(item, width); });
+        };
+        if (!isSeen(rest) && isSeen(half)) rest = half;
+        most = std::max(most, std::min(kept * 0.3f, rest));  // lines are never quite full
+    }
     left -= std::min(kept, most);
     if (wanted <= left) return total;
     for (auto& item : row) {

@@ -115,6 +115,8 @@ TEST_F(ContainersTest, TextsThatShrinkTakeTheRoomThatIsLeft) {
     title = New<TxtH>()->Text("A title of some length")->Shrinks(true);
     row->UpdateChildren({title, summary});
     EXPECT_GT(title->GetObject().Size().x, title->GetPreferredWidth(60) * 0.59f) << "it can still be read";
+    row->UpdateChildren({New<TxtH>()->Text("A title of medium")->Shrinks(true), summary});
+    EXPECT_EQ(summary->GetObject().Get<Text::ShownText>()->Lines().size(), 2u) << "its end is not cut for that";
     row->Destroy();
 }
 
