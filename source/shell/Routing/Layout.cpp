@@ -32,7 +32,10 @@ static Widgets OrEmpty(const Widgets& widgets) { return widgets.IsNull() ? Widge
 // ---- The tree ----
 
 Handle<Widget> Layout::Setup() {
-    OnMounted([this] { return LoadRoute(); });
+    OnMounted([this] {
+        for (auto& cover : {sideColumn_, overlays_}) scroll_->MoveWith(*cover);
+        return LoadRoute();
+    });
     scroll_ = New<UI::Common::ScrollV>();
     return New<Div>()->Children({
         New<Div>()->Transform({0, 0}, {1, 1}, {0, 0}, {0, -HeaderHeight})->Children(Arrange(MakeContent(), MakeMenu())),
@@ -106,7 +109,8 @@ Handle<Widget> Layout::MakeSideColumn() {
     auto quickScrollIcon = Computed(view, [this] {
         return GetQuickScrollTargetOffset() != 0 ? Assets::AngleDown.Get() : Assets::AngleUp.Get();
     });
-    return New<Div>()->Transform({1, 0}, {1, 1}, {-70, SideColumnMargin}, {-10, -SideColumnMargin})->Children({
+    WidgetTransform place{{1, 0}, {1, 1}, {-70, SideColumnMargin}, {-10, -SideColumnMargin}};
+    return New<Div>()->Self(sideColumn_)->Transform(place)->Children({
         New<Bg>()->Color(highlightColor)->Transform(Computed({highlighted, iconScale}, [=] {
             float height = IconHeight * iconScale.Value(), top = -height * highlighted.Value();
             return WidgetTransform{{0, 1}, {1, 1}, {0, top - height}, {0, top}};

@@ -2,6 +2,7 @@
 
 #include "Assets/Assets.h"
 #include "Routing/LoadingRoute.h"
+#include "UI/Common/Buttons.h"
 #include "UI/Common/TextInputs.h"
 #include "base/Frame.h"
 #include "loop/Display.h"
@@ -98,7 +99,8 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
                 sections.emplace_back(Assets::Play.Get(), title, UI::Widgets{New<UI::Box>()->Height(500)});
             }
             sections.emplace_back();
-            co_return Sections(sections);
+            auto corner = New<UI::Common::ImgBtn>()->Icon(Assets::Play.Get())->Transform({0, 0}, {0, 0}, {0, 0}, {100, 100});
+            co_return RouteContent(Sections(sections)).WithOverlays({corner});
         }
     };
     auto router = New<MainRouter>()->Activate()->Push([] { return New<Sectioned>("a"); });
@@ -119,6 +121,11 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
     EXPECT_TRUE(isAt(0));
     device.Tap(secondIcon);
     EXPECT_TRUE(isAt(SectionLength));
+    for (Vector2 button : {secondIcon, Vector2{50, 50}}) {
+        float before = layout.ScrollV()->View().Value().offset;
+        Loop::Push({Frame::Time(), Loop::WheelEvent{button, {0, -1}}});
+        EXPECT_FALSE(isAt(before)) << "the wheel moves the page also over what lies on it";
+    }
     router->RemoveAll();
     Wait(0.6);
 }
@@ -158,7 +165,8 @@ TEST_F(LayoutTest, ManyIconsShareThePlaceAboveTheArrow) {
             std::vector<RouteSection> sections;
             for (int i = 0; i < 20; ++i) sections.emplace_back(Assets::Play.Get(), "One", UI::Widgets{New<UI::Box>()->Height(500)});
             sections.emplace_back(Assets::Link.Get(), "Last", UI::Widgets{New<UI::Box>()->Height(500)});
-            co_return Sections(sections);
+            auto corner = New<UI::Common::ImgBtn>()->Icon(Assets::Play.Get())->Transform({0, 0}, {0, 0}, {0, 0}, {100, 100});
+            co_return RouteContent(Sections(sections)).WithOverlays({corner});
         }
     };
     auto router = New<MainRouter>()->Activate()->Push([] { return New<Sectioned>("a"); });

@@ -38,8 +38,7 @@ Handle<Scene::Object> ScrollView::Build() {
     return view;
 }
 
-void ScrollView::Bind() {
-    auto& hook = *GetObject().Get<Hooks::DraggableHook>();
+void ScrollView::Connect(Hooks::DraggableHook& hook) {
     hook.onInitialize = [this] {
         velocity_ = 0;
         CancelTween();
@@ -48,6 +47,12 @@ void ScrollView::Bind() {
     hook.onMove = [this](Vector2 position) { OnDragMove(position); };
     hook.onEnd = [this] { OnDragEnd(); };
     hook.isSideways = !isVertical_;
+}
+
+void ScrollView::MoveWith(Widget& cover) { Connect(cover.GetObject().Add<Hooks::DraggableHook>()); }
+
+void ScrollView::Bind() {
+    Connect(*GetObject().Get<Hooks::DraggableHook>());
     auto& bar = *GetObject().Children()[1]->Get<Scene::RawImage>();
     WatchAndTrigger(Theme::Button::Normal, [&bar](Color now) { bar.color = now; });
     Watch(Lifecycle::LifecycleSystem::Time(), [this] {

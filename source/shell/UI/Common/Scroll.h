@@ -6,6 +6,10 @@
 #pragma once
 #include "UI/MeasuringWidget.h"
 
+namespace Vantrel::Hooks {
+class DraggableHook;
+}
+
 namespace Vantrel::UI::Common {
 
 struct ScrollState {
@@ -32,6 +36,8 @@ public:
     void ScrollTo(float offset);   // glides there
     // For content that is put in above what is seen: moves everything along, also a drag and an animation under way.
     void Shift(float by);
+    // For what lies over the view, such as a column of buttons: drags and the wheel move the content there too.
+    void MoveWith(Widget& cover);
 
 protected:
     explicit ScrollView(bool isVertical) : isVertical_(isVertical) {}
@@ -51,6 +57,7 @@ private:
     void UpdateScrollbar();
     void Report() { view_.Set({offset_, maxOffset_, viewLength_, contentLength_}); }
 
+    void Connect(Hooks::DraggableHook& hook);
     void OnDragBegin(Vector2 position);
     void Anchor();
     void OnDragMove(Vector2 position);
