@@ -272,7 +272,7 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
 
     auto camera = std::exchange(Video::openCamera, [] -> std::unique_ptr<Video::LiveCamera> { throw Video::NoCamera(); });
     device.WaitAndTap("Camera");
-    device.WaitFor("There is no camera");
+    device.WaitFor("There is no camera.");
     device.WaitAndTap("Cancel");
     WaitForScreens(1);
     Video::openCamera = [] -> std::unique_ptr<Video::LiveCamera> { throw Error("It may not be used"); };

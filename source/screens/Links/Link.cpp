@@ -101,8 +101,8 @@ struct ScanCodeRoute final : Routing::StepRoute<String> {
     Task<Routing::RouteContent> Setup() override {
         try {
             camera = Video::openCamera();
-        } catch (const Video::NoCamera& error) {
-            Spawn(router->ShowErrorCancel([reason = String(error.what())] { return Dep<String>(reason); }));
+        } catch (const Video::NoCamera&) {
+            Spawn(router->ShowErrorCancel(I18n::Routes.Link.QRCode.NoCamera));
             throw;
         } catch (const Error&) {
             FileUtils::ShowPermissionError(router);
