@@ -198,22 +198,17 @@ static Shared<Vil> GetLevel(const Shared<Vil>& level) {
     bool isLevel = Validator::IsValid(level) && Limits::ItemNameBytes.Allows(static_cast<int64_t>(level->name.View().size()));
     return isLevel ? level : nullptr;
 }
-// Without a level there is no round, whatever the lead has confirmed.
-static RoomStatus GetStatus(RoomStatus status, const Shared<Vil>& level) {
-    return level ? Known(status, RoomStatus::Selecting) : RoomStatus::Selecting;
-}
 
 void RoomReplica::On(const UpdateEvent& event) {
     allowOtherServers_ = event.allowOtherServers;
     reportUserOptions_ = event.reportUserOptions;
     users_.SetActual(Admit(event.users));
     titleText_.Set(event.title);
-    auto level = GetLevel(event.level);
-    status_.SetActual(GetStatus(event.status, level));
+    status_.SetActual(Known(event.status, RoomStatus::Preparing));
     master_.SetActual(GetProfile(event.master));
     lead_.SetActual(GetProfile(event.lead));
     SetOptions(event.options, event.optionValues);
-    level_.SetActual(level);
+    level_.SetActual(GetLevel(event.level));
     SetLevelOptions(event.levelOptions);
     autoExit_.SetActual(Known(event.autoExit, AutoExit::Off));
     isSuggestionsLocked_.SetActual(event.isSuggestionsLocked);
@@ -229,7 +224,7 @@ void RoomReplica::On(const UpdateEvent& event) {
 void RoomReplica::On(const UpdateTitleEvent& event) { titleText_.Set(event.title); }
 
 void RoomReplica::On(const UpdateStatusEvent& event) {
-    RoomStatus status = GetStatus(event.status, level_.Actual());
+    RoomStatus status = Known(event.status, RoomStatus::Preparing);
     status_.SetActual(status);
     if (status != RoomStatus::Playing) currentRound_.Set(std::nullopt);
     auto changeUsers = [this](auto change) {

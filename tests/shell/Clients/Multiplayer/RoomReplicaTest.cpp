@@ -138,8 +138,8 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         // A server may take a round back while somebody plays.
         {Preparing, "status=Preparing chat=preparing",
             {Playing, R"("updateUserStatus","userStatus":{"userId":"7","status":"playing"})"}},
-        {Playing, "chat=selecting", {R"("updateLevel","level":null)"}},
-        {R"("updateStatus","status":7)", "chat=selecting"},
+        {Playing, "status=Playing chat=playing", {R"("updateLevel","level":null)"}},
+        {R"("updateStatus","status":7)", "status=Preparing chat=preparing"},
         {R"("updateMaster","master":"8")", "master=8 chat=master 8"},
         {R"("updateMaster","master":null)", "master="},
         {R"("updateMaster","master":"9")", "master="},
@@ -293,7 +293,7 @@ TEST_F(RoomReplicaTest, WhatOneMemberSendsEndsNobodysStay) {
     whole["level"]["name"] = nullptr;
     whole["userStatuses"][1].erase("status");
     room->Receive(whole.dump());
-    EXPECT_EQ(room->Status().Get(), RoomStatus::Selecting);
+    EXPECT_EQ(room->Status().Get(), RoomStatus::Preparing) << "without a level, so that its master can end it";
 
     auto old = Describe(*room);
     for (const char* event : {R"("addChatMessage","nonce":null,"message":{"type":"text","userId":"8","value":""})",

@@ -64,7 +64,7 @@ struct UpdateEvent : Event {
         (bool, allowOtherServers, Needed),  // as the source of levels
         (Array<Shared<ServerForm>>, reportUserOptions, Needed),
         (String, title, Needed),
-        (RoomStatus, status, Optional.PassedOn()),
+        (RoomStatus, status, Optional.PassedOn(), RoomStatus::Preparing),  // which its master can end, whatever it is
         (String, master, Optional.PassedOn()),
         (String, lead, Optional.PassedOn()),
         (Array<Shared<ServerForm>>, options, Needed),
@@ -84,7 +84,7 @@ struct UpdateTitleEvent : Event {
     RECORD_KIND(UpdateTitleEvent, (String, title, Needed))
 };
 struct UpdateStatusEvent : Event {
-    RECORD_KIND(UpdateStatusEvent, (RoomStatus, status, Optional.PassedOn()))
+    RECORD_KIND(UpdateStatusEvent, (RoomStatus, status, Optional.PassedOn(), RoomStatus::Preparing))
 };
 struct UpdateMasterEvent : Event {
     RECORD_KIND(UpdateMasterEvent, (String, master, Optional.PassedOn()))
