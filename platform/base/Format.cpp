@@ -128,6 +128,7 @@ void AppendPattern(std::string& text, Decimal& number, std::string_view pattern,
 
     if (showsSign && number.isNegative) text += '-';
     text += pattern.substr(0, start);
+    if (start == pattern.size()) return;
     size_t firstShown = whole.find('0'), lastShown = decimals.rfind('0');
     number.AppendWhole(text, firstShown == whole.npos ? 0 : static_cast<int>(whole.size() - firstShown));
     number.AppendDecimals(text, lastShown == decimals.npos ? 0 : static_cast<int>(lastShown));
