@@ -1,5 +1,6 @@
-# What is packaged is drawn and played by a small program when a recipe changes; all programs find the folder beside
-# themselves. That one is always built for speed, so this file comes before the options of the others.
+# When a recipe changes, the small program make-assets makes the packaged pictures and sounds anew. They lie in the folder
+# assets/ beside the programs, which look for them there. make-assets is always built for speed, so this file comes before
+# the other programs' options.
 pkg_check_modules(Drawing REQUIRED IMPORTED_TARGET pangocairo)
 file(GLOB Recipes CONFIGURE_DEPENDS assets/*.cpp tools/assets/*.cpp)
 add_executable(make-assets ${Recipes} platform/process/Process.cpp platform/base/Error.cpp)

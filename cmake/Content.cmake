@@ -1,5 +1,5 @@
-# The sample games, and the server that newcomers find them on, are made from texts, pictures and sounds into package files
-# beside the programs. Like the assets, they are made by programs that are always built for speed.
+# Makes the sample games, and the content of the server where newcomers find them, into package files beside the programs.
+# Like make-assets, the programs that do so are always built for speed.
 add_library(content-recipes OBJECT tools/content/Level.cpp tools/content/Music.cpp tools/assets/Image.cpp
     tools/assets/Sound.cpp assets/Scenes.cpp
     tests/support/Content.cpp)
@@ -17,8 +17,8 @@ foreach(Maker content-recipes make-content make-server)
     endif()
 endforeach()
 
-# Makes a package of the texts in a folder, and makes it anew only when they change, or others that are named, or a recipe, or
-# a header that one reads.
+# Makes a package from the texts in a folder. The build repeats this only when one of these texts has changed, or one of the
+# further texts that are named, or a recipe or a header that it includes.
 function(add_package Target Maker Package Folder)
     file(GLOB_RECURSE Texts CONFIGURE_DEPENDS ${Folder}/* ${ARGN})
     add_custom_command(OUTPUT ${CMAKE_BINARY_DIR}/${Package} VERBATIM COMMENT "Making ${Package}"

@@ -1,6 +1,6 @@
 # The precompiled header holds the standard library alone, so it depends on no folder and all checkouts share it (and
-# with it ccache's results). It lies outside the build folders under a name made of its flags; it is built under a lock
-# and renamed into place.
+# with it ccache's results). It lies outside the build folders. Its name is a hash of the compiler's version, the flags and
+# the header; it is built under a lock and renamed into place.
 string(TOUPPER "${CMAKE_BUILD_TYPE}" Type)
 separate_arguments(Flags UNIX_COMMAND "${CMAKE_CXX_FLAGS} ${CMAKE_CXX_FLAGS_${Type}} -std=c++23")
 execute_process(COMMAND ${CMAKE_CXX_COMPILER} --version OUTPUT_VARIABLE Version)
@@ -23,6 +23,6 @@ if(NOT EXISTS ${Precompiled})
         -o ${Precompiled}.new COMMAND_ERROR_IS_FATAL ANY)
     file(RENAME ${Precompiled}.new ${Precompiled})
 endif()
-# Whoever empties the folder of caches only has it made again, at the next build.
+# If the cache folder is emptied, the next build makes the header again.
 set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${Precompiled})
 add_compile_options(-Xclang -fno-pch-timestamp -include-pch ${Precompiled})

@@ -19,13 +19,13 @@ add_test(NAME refused COMMAND_EXPAND_LISTS COMMAND ${CMAKE_CXX_COMPILER} ${Flags
     "-I$<JOIN:$<TARGET_PROPERTY:screens,INTERFACE_INCLUDE_DIRECTORIES>,;-I>" -Wno-unused -fsyntax-only
     -Xclang -verify -Xclang -verify-ignore-unexpected=note ${CMAKE_SOURCE_DIR}/tests/refused/Slips.cpp)
 
-# What a part calls is defined there or below.
+# Checks that each part of the program calls only functions that are defined in it or in a part below it.
 set(Parts ${Below})
 list(FILTER Parts EXCLUDE REGEX ::)
 list(TRANSFORM Parts REPLACE .+ "$<TARGET_FILE_NAME:\\0>")
 add_test(NAME floors COMMAND ${CMAKE_SOURCE_DIR}/tests/floors.sh ${Parts} WORKING_DIRECTORY ${CMAKE_BINARY_DIR})
 
-# Each file in tests/fuzz/ is a program of its own that feeds a reader with chance data (LLVMFuzzerTestOneInput). Here it
+# Each file in tests/fuzz/ is a program of its own that feeds a reader with random data (LLVMFuzzerTestOneInput). Here it
 # runs for a moment; to search for longer: build/sanitize/fuzz-NAME -max_total_time=3600
 if(CMAKE_BUILD_TYPE STREQUAL "Sanitize")
     file(GLOB FuzzSources CONFIGURE_DEPENDS tests/fuzz/*.cpp)
@@ -37,7 +37,7 @@ if(CMAKE_BUILD_TYPE STREQUAL "Sanitize")
         add_test(NAME fuzz-${Name} COMMAND fuzz-${Name} -max_total_time=3 -timeout=20 -verbosity=0 -print_final_stats=1)
     endforeach()
 else()
-    # Debian's RapidJSON assigns to a constant in an operator that nobody calls. The compiler minds, so the operator goes.
+    # Debian's RapidJSON assigns to a constant in an operator that nobody calls. The compiler rejects it, so it is deleted.
     find_file(RapidJson rapidjson/document.h REQUIRED)
     file(READ ${RapidJson} Text)
     string(REPLACE "{ s = rhs.s; length = rhs.length; }" "= delete;" Text "${Text}")

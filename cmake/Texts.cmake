@@ -1,5 +1,5 @@
-# The texts are compiled in: a small program turns texts/ into headers (I18n/Routes.h, ...) and one table. It leaves a file
-# alone whose content stays the same, so that other words for a text rebuild the table alone.
+# The texts are compiled in: a small program turns texts/ into headers (I18n/Routes.h, ...) and one table. It does not touch
+# files whose content stays the same, so a change of a text's words rebuilds only the table.
 add_executable(compile-texts tools/compile-texts.cpp)
 file(GLOB TextFiles CONFIGURE_DEPENDS texts/*.txt)
 set(TextFolder ${CMAKE_BINARY_DIR}/generated/I18n)

@@ -1,4 +1,4 @@
-// The places come from the program's own debug information, by way of elfutils.
+// Finds the lines in the program's own debug information, with elfutils.
 #include "base/Calls.h"
 
 #include <elfutils/libdwfl.h>
@@ -13,10 +13,10 @@ namespace Vantrel {
 
 namespace {
 
-// Read when first asked for, and kept.
+// Read at first use, and kept.
 Dwfl* GetDebugInformation() {
     static Dwfl* const information = [] {
-        // Only what the files themselves hold: the default would also ask servers.
+        // Only use debug information in the files themselves: the default callback would also ask servers.
         static const Dwfl_Callbacks callbacks{.find_elf = dwfl_linux_proc_find_elf,
             .find_debuginfo = [](auto...) { return -1; }};
         Dwfl* made = dwfl_begin(&callbacks);
@@ -36,7 +36,7 @@ std::string_view Shorten(std::string_view path) {
     return folder == path.npos ? path : path.substr(folder + 1);
 }
 
-// By going through all files, since compilers leave out the index that the library would look in.
+// Searches all compilation units, since compilers leave out the index that the library would use.
 Dwarf_Line* FindLine(Dwfl_Module* module, Dwarf_Addr address) {
     Dwarf_Addr bias = 0;
     for (Dwarf_Die* file = nullptr; module && (file = dwfl_module_nextcu(module, file, &bias));) {
@@ -45,9 +45,9 @@ Dwarf_Line* FindLine(Dwfl_Module* module, Dwarf_Addr address) {
     return nullptr;
 }
 
-// Empty for what tells nothing.
+// Empty for a call without a line in the program's own files, and for the constructor of Error.
 std::string DescribeCall(Dwfl* information, void* call) {
-    auto address = reinterpret_cast<Dwarf_Addr>(call) - 1;  // the call itself, before the place where it returns to
+    auto address = reinterpret_cast<Dwarf_Addr>(call) - 1;  // the call itself, not the address after it
     Dwarf_Line* line = FindLine(dwfl_addrmodule(information, address), address);
     const char* file = line ? dwarf_linesrc(line, nullptr, nullptr) : nullptr;
     if (!file || std::string_view(file).starts_with("/usr/") || std::string_view(file).contains("/base/Error.")) return "";
@@ -60,7 +60,7 @@ std::string DescribeCall(Dwfl* information, void* call) {
 
 std::string DescribeCalls(std::span<void* const> calls) {
     static std::mutex mutex;
-    // Whoever sends nonsense again and again must not stop the program.
+    // Each lookup is slow. Without a cache, a server that keeps sending nonsense could stall the program.
     [[clang::no_destroy]] static std::unordered_map<void*, std::string> known;
     std::lock_guard lock(mutex);
     std::string text;

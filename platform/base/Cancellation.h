@@ -10,7 +10,7 @@
 
 namespace Vantrel {
 
-// Ends a registration when it goes.
+// Unregisters the callback when destroyed.
 class CancellationRegistration {
 public:
     CancellationRegistration() = default;
@@ -28,7 +28,7 @@ private:
     std::function<void()> end_;
 };
 
-// Says whether its source has been cancelled; workers may ask too. A token without a source never is.
+// Tells whether its source has been cancelled; any thread may ask. A token without a source is never cancelled.
 class CancellationToken {
 public:
     CancellationToken() = default;
@@ -38,7 +38,7 @@ public:
     void ThrowIfCancelled() const {
         if (IsCancelled()) throw Cancelled{};
     }
-    // Runs the callback once, inside the call that cancels; at once when that has already happened. Main thread only.
+    // Runs the callback once, inside the call to Cancel, or at once if the token is already cancelled. Main thread only.
     [[nodiscard]] CancellationRegistration Register(std::function<void()> callback) const;
 
 private:
@@ -67,8 +67,8 @@ private:
     CancellationToken token_;
 };
 
-// Is cancelled as soon as its token is, and when it goes. A coroutine that leaves work to a worker holds one, so that the work
-// ends with it.
+// A source that is cancelled with the given token, and when this object is destroyed. A coroutine that hands work to a
+// worker holds one, so that the work ends with the coroutine.
 class ScopedCancellation {
 public:
     explicit ScopedCancellation(const CancellationToken& token) : source_(CancellationSource::Linked(token, {})) {}

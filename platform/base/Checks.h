@@ -1,5 +1,5 @@
-// What the debug and sanitize presets look for while the program runs. They report what they find in the log and let the
-// program go on; the release compiles none of it.
+// Checks that the debug and sanitize presets make while the program runs. They log each fault and let the program go
+// on; release builds contain none of them.
 #pragma once
 #include <string_view>
 
@@ -13,9 +13,9 @@ inline constexpr bool AreOn = false;
 
 // Any thread may call these.
 void Report(std::string_view fault);
-int TakeReported();  // how many there were since this was asked last; tests fail that leave some
+int TakeReported();  // faults since the last call; tests fail if any are left
 
-// For what lives on the main thread alone. Tells once for each thread, with the calls that led there.
+// For objects that belong to the main thread. Reports use by another thread, once per thread, with the calls that led there.
 void ExpectMainThread();
 
 }  // namespace Vantrel::Checks

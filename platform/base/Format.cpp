@@ -22,7 +22,7 @@ struct Decimal {
         std::memcpy(digits, start, count);
         Trim();
     }
-    // Of as many digits as tell the value from its neighbours, or rounded to a number of them.
+    // With the fewest digits that tell the value from its neighbours, or rounded to `kept` digits.
     explicit Decimal(std::floating_point auto value, int kept = 0) : isNegative(std::signbit(value)) {
         constexpr auto Form = std::chars_format::scientific;
         char text[40];
@@ -38,7 +38,7 @@ struct Decimal {
         Trim();
     }
 
-    // Keeps this many digits, halves away from zero.
+    // Rounds to this many digits, halves away from zero.
     void Keep(int kept) {
         if (kept >= count) return;
         bool up = kept >= 0 && digits[kept] >= '5';
@@ -64,7 +64,7 @@ struct Decimal {
             if (isGrouped && places > 1 && places % 3 == 1) text += ',';
         }
     }
-    // At least this many decimals, and more as far as there are digits.
+    // All decimals that the number has, filled up with zeros to at least this many.
     void AppendDecimals(std::string& text, int least) const {
         int decimals = std::max(least, count - point);
         if (decimals > 0) text += '.';
@@ -115,7 +115,7 @@ bool TryAppendStandard(std::string& text, Decimal number, char letter, std::opti
     }
 }
 
-// Rounds the number to what the pattern shows. A pattern without a place for digits is mere text.
+// Also rounds the number to the digits that the pattern shows. A pattern without "0" or "#" is plain text.
 void AppendPattern(std::string& text, Decimal& number, std::string_view pattern, bool showsSign) {
     size_t start = std::min(pattern.find_first_of("0#"), pattern.size());
     size_t point = std::min(pattern.find_first_not_of("0#", start), pattern.size()), end = point;
@@ -173,7 +173,7 @@ std::string_view WithoutBlanks(std::string_view text) {
     return start == text.npos ? "" : text.substr(start, text.find_last_not_of(Blanks) - start + 1);
 }
 
-// Without blanks and without a plus sign, which the standard functions don't read.
+// Removes what the standard functions don't read: blanks around the number, and a plus sign.
 std::string_view ReadyToParse(std::string_view text) {
     text = WithoutBlanks(text);
     bool hasPlus = text.size() > 1 && text[0] == '+' && text[1] != '-';
@@ -229,7 +229,7 @@ bool FormatValue::TryAppendTo(std::string& text, std::string_view format) const 
 String Format(std::string_view format, std::span<const FormatValue> values) {
     std::string text;
     text.reserve(format.size() + 16);
-    size_t end = 0;  // of the next gap; looked for once, however many begin before it
+    size_t end = 0;  // the next '}', searched for only once, however many '{' come before it
     for (size_t place = 0; place < format.size();) {
         char c = format[place];
         if ((c == '{' || c == '}') && format.substr(place + 1).starts_with(c)) {
@@ -269,7 +269,7 @@ std::optional<float> ParseFloat(std::string_view text) {
     if (end != text.data() + text.size() || error == std::errc::invalid_argument) return {};
     if (error == std::errc()) return value;
 
-    // Beyond the range: too large when the first digit that counts stands before the point once the exponent has moved it.
+    // Out of range: too large if its first significant digit is before the point, with the exponent applied, else too small.
     size_t mantissaEnd = std::min(text.find_first_of("eE"), text.size());
     auto mantissa = text.substr(0, mantissaEnd), exponent = text.substr(std::min(mantissaEnd + 1, text.size()));
     auto first = static_cast<int64_t>(mantissa.find_first_of("123456789"));

@@ -1,11 +1,11 @@
-// Numbers as text and back, and texts with gaps ("{0:F1} KB"): the same everywhere, whatever the language of the process.
+// Numbers to text and back, and texts with placeholders ("{0:F1} KB"). The results do not depend on the process's locale.
 //
 //   Format("{0}:{1:00}", minutes, seconds)     FormatNumber(value, "0.##")     ToText(value)
 //
-// Translations and servers supply formats, so none ever fails: what cannot be read is copied as it stands. "{{" and "}}"
-// stand for braces. Numbers are rounded on the digits that a person would read (the fewest that tell the value from its
-// neighbours), halves away from zero, and a value that rounds to zero has no sign. Without a format they are rounded once,
-// on the value itself.
+// Translations and servers supply formats, so none ever fails: a placeholder that makes no sense is copied as it
+// stands. "{{" and "}}" stand for braces. Numbers are rounded on the digits that a person would read (the fewest that
+// tell the value from its neighbours), halves away from zero, and a value that rounds to zero has no sign. Without a
+// format they are rounded once, from the exact value.
 //
 //   F2 12345.68    N1 12,345.7    P1 99.9 %    G10 up to ten significant digits    X2 hexadecimal, for integers
 //   00  0.00  0.##  +0;-0;none    a pattern: digits always shown, digits shown when needed, texts around them; "%" shows
@@ -24,8 +24,8 @@
 
 namespace Vantrel {
 
-// A value's text for people: up to 7 significant digits for a float and 15 for a double. Whatever a reactive value can hold
-// has an overload, in its own namespace.
+// A value as text for people: up to 7 significant digits for a float and 15 for a double. Every type that a reactive
+// value can hold has an overload, in its own namespace.
 String ToText(float value);
 String ToText(double value);
 String ToText(std::same_as<bool> auto value) { return value ? "True" : "False"; }
@@ -36,7 +36,7 @@ template <class T> String ToText(const Shared<T>& record) { return record.IsNull
 // The shortest text that reads back as the same value, for files.
 std::string ToFileText(float value);
 
-// What fills a gap: a number, or a text, which ignores the gap's format.
+// What fills a placeholder: a number, or a text, which ignores the placeholder's format.
 class FormatValue {
 public:
     template <class T> FormatValue(const T& value) {
@@ -45,7 +45,7 @@ public:
         else value_ = ToText(value);
     }
 
-    // Adds nothing and gives false when the format means nothing for this value.
+    // Returns false and appends nothing if the format is not valid for this value.
     bool TryAppendTo(std::string& text, std::string_view format) const;
 
 private:
@@ -58,10 +58,10 @@ template <class... T> String Format(std::string_view format, const T&... values)
     return Format(format, std::span(list, sizeof...(T)));
 }
 
-// One number with what may stand behind the colon of a gap.
+// One number in a placeholder's format, which is the part after its colon.
 String FormatNumber(const FormatValue& value, std::string_view format);
 
-// A whole text as a number; blanks around it and a sign are welcome. A float beyond the range is its nearest finite end.
+// Reads a whole text as a number, with an optional sign and blanks around it. Floats out of range are clamped.
 std::optional<float> ParseFloat(std::string_view text);
 std::optional<int32_t> ParseInt(std::string_view text);
 std::optional<int64_t> ParseLong(std::string_view text);

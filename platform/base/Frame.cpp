@@ -124,7 +124,7 @@ void RunDue() {
     Counted::EmptyBin();
 }
 
-// Whoever waits for something that was posted hears of its end when it is dropped.
+// Repeats, since dropping a posted function can add a wait (Tasks::CancelInNextFrame), which must be cancelled too.
 void CancelAll() {
     while (true) {
         Counted::EmptyBin();

@@ -14,20 +14,20 @@ double Delta();
 double RealTime();
 int Number();
 
-// Waits end in a later frame, never in the same one, and raise Cancelled as soon as their token is cancelled.
+// Waits end in a later frame, never in the same one, and throw Cancelled as soon as their token is cancelled.
 Task<> Next(CancellationToken token = {});
 Task<> Delay(double seconds, CancellationToken token = {});  // counted in frame time
-Task<> Until(std::function<bool()> condition, CancellationToken token = {});  // asked once per frame
-// A wait that somebody else ends, at once, unless it is cancelled with all others.
+Task<> Until(std::function<bool()> condition, CancellationToken token = {});  // checked once per frame
+// A wait that is completed by hand, with immediate effect. CancelAll cancels it like all others.
 Completion<> Open();
 
-// Runs the function on the main thread, in the next frame's step for due waits or before it, while the loop waits for that
-// frame. Any thread may call this.
+// Runs the function on the main thread: while the loop waits for the next frame, or in that frame's RunDue at the
+// latest. Any thread may call this.
 void Post(std::function<void()> function);
-// Called (on any thread) when something is posted and nothing else waits, so that a resting loop wakes up.
+// Post calls this on its caller's thread, unless another function is already waiting. It must wake the loop if that sleeps.
 void SetWakeUp(std::function<void()> wakeUp);
 
-// For the frame loop: sets the frame's time, then runs what is due. An error that escapes is logged and the rest runs.
+// For the frame loop: sets the frame's time, then runs what is due. If a function throws, that is logged and the rest runs.
 void Begin(double time);
 void RunDue();
 void RunPosted();  // only what is posted

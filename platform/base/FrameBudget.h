@@ -1,4 +1,4 @@
-// For work in many small steps on the main thread: it goes on in the next frame once this one has taken long enough.
+// Splits long work on the main thread into frames: waits for the next frame if this one has already taken too long.
 //
 //     for (auto& item : items) {
 //         Copy(item);

@@ -1,6 +1,6 @@
 // Points, rectangles, colours, and the matrices that place them: plain values in 32-bit floats. y grows upwards, and
-// angles turn x towards y. Vectors with a component that is no number equal nothing, not even themselves; colours and
-// rectangles do.
+// angles turn x towards y. A vector with a NaN component equals nothing, not even itself; colours and rectangles with
+// NaN can be equal.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -27,7 +27,7 @@ struct Vector4 {
         return {f(a.x, b.x), f(a.y, b.y), f(a.z, b.z), f(a.w, b.w)};
     }
 };
-// Components from 0 to 1, the alpha not multiplied in.
+// Components from 0 to 1; the colour is not premultiplied by alpha.
 struct Color {
     float r = 0, g = 0, b = 0, a = 1;
 
@@ -90,7 +90,7 @@ struct Affine {
         float d = xx * yy - xy * yx;
         return {yy / d, -xy / d, (xy * y - yy * x) / d, -yx / d, xx / d, (yx * x - xx * y) / d};
     }
-    // The second maps first.
+    // `b` is applied first.
     friend constexpr Affine operator*(const Affine& a, const Affine& b) {
         return {a.xx * b.xx + a.xy * b.yx, a.xx * b.xy + a.xy * b.yy, a.xx * b.x + a.xy * b.y + a.x,
             a.yx * b.xx + a.yy * b.yx, a.yx * b.xy + a.yy * b.yy, a.yx * b.x + a.yy * b.y + a.y};

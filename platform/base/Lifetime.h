@@ -1,12 +1,12 @@
-// Who owns what. There is no garbage collector, so: every watch has an owner, and ends with it; and nothing is freed under
-// a running call.
+// Who owns what. There is no garbage collector. Instead, every watch has an owner and ends with it, and no object is
+// freed while one of its methods is running.
 //
 // - Counted objects are held by Handles. The last handle puts the object into the bin, which the frame loop empties
 //   between the steps of a frame: a button may delete its own row, and an effect its own container.
 // - A Lifetime lists what must end with an owner. It is current while the owner builds and whenever one of the owner's
 //   handlers, effects or continuations runs: whoever stores a closure stores the current lifetime beside it (Handler).
 //
-// All of this lives on the main thread; counts are not atomic. The debug preset reports a handle that is used elsewhere.
+// All of this lives on the main thread; counts are not atomic. The debug preset reports handles used on other threads.
 #pragma once
 #include <concepts>
 #include <functional>
@@ -35,8 +35,8 @@ public:
         if (--handles_ == 0) EnterBin();
     }
 
-    // Frees what has no handle left, and what that sets free in turn. Only the frame loop, between its steps, and tests
-    // may call this.
+    // Frees all objects without a handle, and those that lose their last handle as a result. Only the frame loop,
+    // between its steps, and tests may call this.
     static void EmptyBin();
     static int Live() { return live_; }
 
@@ -44,7 +44,7 @@ private:
     void EnterBin();
 
     static inline int live_ = 0;
-    [[clang::no_destroy]] static inline std::vector<Counted*> bin_;  // handles may go as late as the program itself
+    [[clang::no_destroy]] static inline std::vector<Counted*> bin_;  // static handles are released as late as at exit
     int handles_ = 0;
     bool binned_ = false;
 };
@@ -87,27 +87,27 @@ template <class T, class... Arguments> Handle<T> New(Arguments&&... arguments) {
 
 class Owner;
 
-// What must end with an owner. An entry can also end early; its number is never used again.
+// Callbacks to run when an owner ends. An entry can also be ended early; its number is never used again.
 class Lifetime : public Counted {
 public:
     explicit Lifetime(Owner* owner = nullptr) : owner_(owner) {}
 
-    // The lifetime of whatever runs now; the app's own when nothing else does.
+    // The lifetime of the code that is running; the app's own if that code has none.
     static Lifetime* Current() { return current_ ? current_ : &App(); }
-    // What lasts as long as the app: ended at shutdown, and by tests that start the app anew.
+    // Lasts as long as the app. Ended at shutdown, and by tests that start the app anew.
     static Lifetime& App();
     static void EndApp();
 
-    // Gives the entry's number, or 0 when this lifetime has ended: it takes nothing in any more, and `end` is dropped.
+    // Returns the entry's number. If this lifetime has already ended, drops `end` without running it and returns 0.
     int Enter(std::function<void()> end);
-    // Runs the entry and removes it; does nothing when it is gone.
+    // Runs the entry and removes it; does nothing if it is gone.
     void EndEntry(int entry);
     // Removes the entry without running it.
     void Forget(int entry) { entries_.erase(entry); }
     // Runs every entry once, in the order of entering.
     void End();
     bool HasEnded() const { return ended_; }
-    // Whose lifetime this is; null for the app's, and when the owner has gone or begun anew.
+    // The owner of this lifetime; null for the app's own, and once the owner is gone or has renewed its lifetime.
     Handle<Owner> GetOwner() const;
 
 private:
@@ -120,7 +120,7 @@ private:
     bool ended_ = false;
 };
 
-// Makes a lifetime current for a block, and puts back the one that it found.
+// Makes a lifetime current for a block, then restores the previous one.
 class Within {
 public:
     explicit Within(Lifetime* lifetime) : found_(std::exchange(Lifetime::current_, lifetime)) {}
@@ -128,7 +128,7 @@ public:
     Within(const Within&) = delete;
     ~Within() { Lifetime::current_ = found_; }
 
-    // For coroutines, which leave and enter in places that are no blocks.
+    // For coroutines, which suspend and resume in the middle of a block.
     static Lifetime* Exchange(Lifetime* lifetime) { return std::exchange(Lifetime::current_, lifetime); }
 
 private:
@@ -147,7 +147,7 @@ public:
     }
 
 protected:
-    // Ends everything that was watched and begins anew, for owners that are shown more than once.
+    // Ends all watches and starts a new lifetime, for owners that are shown more than once.
     void RenewLifetime() { End(std::exchange(lifetime_, New<Lifetime>(this))); }
 
 private:
@@ -161,9 +161,9 @@ private:
 
 inline Handle<Owner> Lifetime::GetOwner() const { return Handle<Owner>(owner_); }
 
-// A stored closure together with the lifetime in which it was made, and in which it runs. Copies are equal to each other
-// and to nothing else; two handlers made by Bind are equal when they call the same method of the same object. Running an
-// empty handler does nothing. A closure may also give a task, which is then started and not waited for.
+// A stored closure with the lifetime in which it was made, and in which it runs. Copies are equal to each other and to
+// nothing else; two handlers made by Bind are equal if they call the same method of the same object. Running an empty
+// handler does nothing. If the closure returns a task, that is started but not waited for.
 template <class... Arguments> class Handler {
 public:
     Handler() = default;

@@ -33,7 +33,7 @@ void Log(LogLevel level, std::string_view text) noexcept {
     }
 }
 
-// Without the namespaces: "NullError".
+// The exception's type without its namespaces: "NullError".
 static std::string GetKind(const std::exception& exception) {
     std::unique_ptr<char, void (*)(void*)> whole(
         abi::__cxa_demangle(typeid(exception).name(), nullptr, nullptr, nullptr), std::free);
@@ -52,7 +52,7 @@ static std::string Describe(const std::exception& exception) {
     return text;
 }
 
-// A failure may be logged where the user is told of it, and again where it ends.
+// The same failure may be logged twice: where the user is told of it, and where it is finally caught.
 static bool IsNew(const std::exception_ptr& error) {
     [[clang::no_destroy]] static std::exception_ptr last;
     std::lock_guard lock(mutex);

@@ -1,5 +1,5 @@
-// Where the platform layer and detached tasks report to. The logging system installs its own sink at start-up; until
-// then, and for its own use, lines go to the standard error stream. Any thread may log.
+// The log of the platform layer and of detached tasks. Lines go to the standard error stream, and from start-up on also
+// to the logging system, which installs a sink of its own. Any thread may log.
 #pragma once
 #include <exception>
 #include <functional>
@@ -16,7 +16,7 @@ void Log(LogLevel level, std::string_view text) noexcept;
 // Never throws; a cancellation is not logged.
 void LogException(std::exception_ptr error) noexcept;
 
-// Gives back the sink that was installed before, so that a new one can pass lines on to it.
+// Returns the previous sink, so that the new one can pass lines on to it.
 LogSink SetLogSink(LogSink sink);
 
 // The platform's own log: one line on the standard error stream.

@@ -1,5 +1,5 @@
-// Floats as integers and in order: one rule each for the whole house, since scripts, documents and servers supply any float,
-// and a plain cast or a plain "<" is undefined or loses the order for some.
+// Converts and sorts floats, with one rule each for the whole program. Scripts, documents and servers can supply any
+// float, and for some a plain cast is undefined, or a plain "<" gives no consistent order.
 #pragma once
 #include <bit>
 #include <cmath>
@@ -9,7 +9,7 @@
 
 namespace Vantrel {
 
-// Drops the fraction. NaN gives 0, finite values beyond the range its nearest end, and both infinities the least integer.
+// Drops the fraction. NaN gives 0, a finite value out of range the nearest integer, and both infinities the least integer.
 template <std::floating_point T> constexpr int32_t ToInt(T value) {
     using Int = std::numeric_limits<int32_t>;
     if (value > T(-2147483648.0) && value < T(2147483648.0)) return static_cast<int32_t>(value);

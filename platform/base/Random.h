@@ -1,4 +1,4 @@
-// Chance for what players see and hear, and the seeds of everything else. Secrets come from crypto/.
+// Random numbers for what players see and hear, and seeds for everything else. Secrets come from crypto/.
 #pragma once
 #include <cstdint>
 
@@ -7,10 +7,10 @@ namespace Vantrel::Random {
 // On the main thread only.
 float Between(float least, float most);
 int Below(int count);
-// Tests make chance repeat itself.
+// For tests, which need the same numbers each time.
 void Seed(uint64_t seed);
 
-// A row of numbers that is the same for all who begin it with the same one, which must not be 0.
+// The next number of a pseudo-random sequence, which depends only on its first number. That must not be 0.
 constexpr uint32_t After(uint32_t number) {
     number ^= number << 13;
     number ^= number >> 17;

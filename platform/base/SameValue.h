@@ -1,4 +1,4 @@
-// Decides whether a value has changed: what a reactive value, a stored default and a setting go by.
+// Decides whether a value has changed, for reactive values, stored defaults and settings.
 #pragma once
 #include <cmath>
 #include <concepts>

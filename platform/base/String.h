@@ -1,4 +1,4 @@
-// Text as data holds it: immutable, shared and nullable, UTF-8. "Absent" and "empty" differ all over this system.
+// Immutable, shared, nullable UTF-8 text for data records. Null and empty mean different things all over this system.
 #pragma once
 #include <atomic>
 #include <compare>
@@ -12,7 +12,7 @@
 
 namespace Vantrel {
 
-// Cheap to copy (one pointer) and safe to hand to other threads. Reading a null text raises a NullError.
+// Cheap to copy (one pointer) and safe to hand to other threads. Reading a null text throws a NullError.
 class String {
 public:
     String() noexcept = default;
@@ -45,7 +45,7 @@ public:
     }
     operator std::string_view() const { return View(); }
     std::string ToStd() const { return std::string(View()); }
-    // Ends in a zero byte, for the interfaces that want one.
+    // Ends in a zero byte, for C interfaces.
     const char* Data() const { return View().data(); }
     size_t Size() const { return View().size(); }
     bool IsEmpty() const { return View().empty(); }
@@ -54,7 +54,7 @@ public:
         return buffer_->Characters()[index];
     }
 
-    // Null equals only null, and comes first in order.
+    // Null equals only null, and sorts first.
     friend bool operator==(const String& a, const String& b) noexcept {
         return a.buffer_ == b.buffer_ || (a.buffer_ && b.buffer_ && a.ViewOrEmpty() == b.ViewOrEmpty());
     }

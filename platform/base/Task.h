@@ -2,9 +2,9 @@
 // goes on on the main thread. Several may wait for one task; waiting for a finished one does not suspend.
 //
 // - A coroutine that is a method of an Owner holds that owner and runs in its lifetime; any other runs in its caller's.
-//   Each suspension puts back the lifetime that it found.
-// - Pass state as parameters, by value. Neither a reference or view as a parameter nor a capturing lambda as a coroutine
-//   compiles: what they lead to may be gone after the first wait. What outlives the call is passed by pointer or handle.
+//   When it suspends, the previous lifetime becomes current again.
+// - Pass state as parameters, by value. A reference or view as a parameter does not compile, nor does a capturing lambda
+//   as a coroutine: what they refer to may be gone after the first wait. Pass what outlives the call by pointer or handle.
 // - No co_await inside catch: store the error, leave the handler, then wait.
 // - After a wait, a cancelled token means: write nothing, free what you got.
 #pragma once
@@ -27,7 +27,7 @@ template <class T = void> class Task;
 
 namespace Tasks {
 
-// What a coroutine holds and makes current while it runs.
+// The owner that a coroutine holds, and the lifetime that is current while it runs.
 class PromiseBase {
 public:
     PromiseBase() : lifetime_(Lifetime::Current()) { Enter(); }
@@ -53,10 +53,10 @@ public:
     bool TryFail(std::exception_ptr error);
     bool TryCancel();
     void Wait(std::coroutine_handle<> coroutine, PromiseBase& promise) { waiters_.push_back({coroutine, &promise}); }
-    // Runs the action when the task is done, at once when it already is.
+    // Runs the action when the task is done, or at once if it already is.
     void WhenDone(Action action);
 
-    // For coroutines: the outcome is stored first, and published when the coroutine's locals are gone.
+    // For coroutines: the outcome is stored first; Finish publishes it once the coroutine's locals are gone.
     void StoreFailure(std::exception_ptr error);
     void Finish();
 
@@ -91,7 +91,7 @@ public:
     void Take() { ThrowUnlessValue(); }
 };
 
-// What is left unfinished when its source goes; does nothing to a finished one.
+// For a task whose source is destroyed. Does nothing if the task has finished.
 void CancelInNextFrame(Handle<StateBase> state);
 
 template <class T> struct Awaiter {
@@ -116,7 +116,7 @@ public:
     void unhandled_exception() { state_->StoreFailure(std::current_exception()); }
     template <class U> Awaiter<U> await_transform(const Task<U>& task) { return {task.GetState(), *this}; }
 
-    // The frame is freed before anybody who waited goes on.
+    // Frees the coroutine, with its locals, before its waiters resume.
     struct End {
         bool await_ready() const noexcept { return false; }
         void await_suspend(std::coroutine_handle<Promise<T>> coroutine) const noexcept {
@@ -143,8 +143,8 @@ public:
     void return_void() const {}
 };
 
-// What a coroutine is called on: an owner, which it holds, or a function object without captures. Clang names a lambda's type
-// here before it is complete; the function is compiled later, when the captures are known.
+// A coroutine may be called only on an owner, which it holds, or on a function object without captures. This is a
+// function because Clang reads the traits below before a lambda's type is complete, but compiles functions later.
 template <class Object> void RefuseToOutlive() {
     static_assert(std::derived_from<Object, Owner> || std::is_empty_v<Object>,
         "a coroutine may outlive what it captures, is called on or takes by reference: pass it by value, pointer or handle");
@@ -166,7 +166,7 @@ public:
 
     bool IsDone() const { return state_->IsDone(); }
     bool IsCancelled() const { return state_->IsCancelled(); }
-    // The result of a finished task; raises its failure, or Cancelled.
+    // The result of a finished task; throws its failure, or Cancelled.
     T Result() const {
         if (!IsDone()) throw Error("The task is not done");
         return state_->Take();
@@ -178,9 +178,9 @@ private:
     Handle<Tasks::State<T>> state_;
 };
 
-// A task that somebody completes by hand, once: the first outcome wins, and those who wait go on before the call returns.
-// Copies share one source. When the last copy goes unfinished, the waiters are cancelled, in the next frame; so whoever
-// waits must hold the task, never the source.
+// A task that is completed by hand, once: the first outcome wins, and the waiters resume before that call returns.
+// Copies share one source. If the last copy is destroyed without an outcome, the waiters are cancelled in the next
+// frame. So a waiter must hold only the task: a copy of the source would keep it waiting forever.
 template <class T = void> class Completion {
 public:
     Task<T> GetTask() const { return Task<T>(source_->state); }
@@ -204,14 +204,14 @@ private:
     Handle<Source> source_ = New<Source>();
 };
 
-// For work that nobody waits for: what fails is logged.
+// For work that nobody waits for: a failure is logged.
 template <class T> void Spawn(const Task<T>& task) {
     task.WhenDone([state = task.GetState()] {
         if (state->Failure()) LogException(state->Failure());
     });
 }
 
-// Both at once; fails as soon as both are done and one has failed.
+// Done when both tasks are done; fails if either of them has failed.
 Task<> WhenBoth(Task<> a, Task<> b);
 
 }  // namespace Vantrel

@@ -1,5 +1,5 @@
-// How long the machine has slept since it was started, in seconds. The clocks by which durations are measured stand still
-// meanwhile.
+// How long the machine has been suspended since it was started, in seconds. The clocks that measure durations stand
+// still meanwhile.
 #pragma once
 #include <ctime>
 

@@ -1,4 +1,4 @@
-// Runs a step whose failure must not keep the next one from running: what it throws is logged.
+// Runs a step and logs what it throws, so that the next step runs all the same.
 #pragma once
 #include "base/Log.h"
 

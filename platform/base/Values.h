@@ -1,5 +1,5 @@
-// The handles that data records are made of: shared, immutable (but for List), nullable, and cheap to copy.
-// Following a null handle or reading past an end raises an ordinary error, in release builds too.
+// The handles that data records are made of: shared, immutable (except List), nullable, and cheap to copy.
+// Following a null handle or reading past an end throws an ordinary error, in release builds too.
 #pragma once
 #include <initializer_list>
 #include <memory>
@@ -45,8 +45,8 @@ private:
     std::shared_ptr<const std::vector<T>> items_;
 };
 
-// A shared constant record. Two are equal when both are null or their records are (a polymorphic record compares its
-// exact type first).
+// A shared constant record. Two are equal when both are null or their records are equal (a polymorphic record compares
+// its exact type first).
 template <class T> class Shared {
 public:
     Shared() = default;
@@ -66,7 +66,7 @@ public:
     }
     const T* operator->() const { return &**this; }
     const std::shared_ptr<const T>& Pointer() const { return record_; }
-    // The record as a derived type, or null when it is another.
+    // The record as a derived type; null if it is of another type.
     template <class U> Shared<U> As() const { return Shared<U>(std::dynamic_pointer_cast<const U>(record_)); }
 
     friend bool operator==(const Shared& a, const Shared& b) {
@@ -77,8 +77,8 @@ private:
     std::shared_ptr<const T> record_;
 };
 
-// A value that may be null and lies in its place, without an allocation of its own: what large documents hold by the
-// hundred thousand. Read like a Shared one.
+// A nullable value that is stored in place, without an allocation of its own: large documents hold hundreds of
+// thousands. Used like a Shared.
 template <class T> class Nullable {
 public:
     Nullable() = default;
@@ -92,7 +92,7 @@ public:
         return value_;
     }
     const T* operator->() const { return &**this; }
-    // Puts a new value in place, for the caller to fill in.
+    // Starts a new value in place, for the caller to fill in.
     T& Renew() {
         if (!isNull_) value_ = T{};
         isNull_ = false;
@@ -108,10 +108,10 @@ private:
     bool isNull_ = true;
 };
 
-// Bytes that several hold at once: a file's content, a picture, a sound.
+// Shared bytes: the content of a file, a picture, a sound.
 using Bytes = Shared<std::string>;
 
-// A shared list that grows and changes in place, for the few places that edit so. Equal only to itself.
+// A shared list that is edited in place, for the few places that need one. Equal only to itself.
 template <class T> class List {
 public:
     using value_type = T;
@@ -141,8 +141,8 @@ private:
     std::shared_ptr<std::vector<T>> items_;
 };
 
-// A map that iterates in the order in which its keys came; an overwritten key keeps its place. Query strings and
-// server documents rely on that order.
+// A map that iterates in the order of insertion; an overwritten key keeps its place. Query strings and server documents
+// rely on that order.
 template <class K, class V> class OrderedMap {
 public:
     using Entry = std::pair<K, V>;

@@ -40,7 +40,7 @@ static tm ToLocal(int64_t unixMilliseconds) {
     return here;
 }
 
-// How a date of that year is written in a language, with the whole year where it would show two digits of it.
+// The language's date format for that year, but with the full year where it has only the last two digits.
 static std::string GetDateFormat(locale_t culture, int year) {
     std::string format = nl_langinfo_l(D_FMT, culture);
     for (size_t at = format.find('%'); at < format.size(); at = format.find('%', at + 2)) {

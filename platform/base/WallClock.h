@@ -1,4 +1,4 @@
-// The time of day, which may jump. For durations there is Frame::RealTime.
+// The date and time of day, which may jump. For durations, use Frame::RealTime.
 #pragma once
 #include <cstdint>
 #include <functional>
@@ -11,19 +11,19 @@ namespace Vantrel::WallClock {
 int64_t FileTime();
 // The form in which servers send one: milliseconds since 1970-01-01 00:00 UTC.
 int64_t UnixMilliseconds();
-// Fails for a time that no calendar shows (before 1601 or after 9999).
+// Fails for a time before 1601 or after 9999.
 int64_t FileTimeFromUnix(int64_t milliseconds);
 
 constexpr int64_t FileTimePerSecond = 10'000'000;
 
-// An instant, in milliseconds since 1970, as people write date and time here: in the device's time zone and in its own
-// language, whatever the program's. Empty for one that no calendar shows.
+// Date and time as people write them, in the device's time zone and language, whatever the program's language is. Takes
+// milliseconds since 1970; empty outside the years 1 to 9999.
 String ToText(int64_t unixMilliseconds);
 
-// The same to the millisecond and fit for the name of a file, in every language: "2024-03-05-17-04-09-123".
+// The same to the millisecond, for file names, in the same form for every language: "2024-03-05-17-04-09-123".
 String ToFileName(int64_t unixMilliseconds);
 
-// Tests put their own clock, in file time, in place of the system's.
+// Tests replace the system's clock with their own, in file time.
 void Set(std::function<int64_t()> fileTime);
 
 }  // namespace Vantrel::WallClock

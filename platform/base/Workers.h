@@ -12,10 +12,10 @@ namespace Vantrel {
 
 namespace Workers {
 void Start(std::function<void()> work);
-// Ends all threads after the work that is under way; for shutdown.
+// Waits until all work is done and ends the threads; for shutdown.
 void Stop();
 
-// While a worker waits for another, a further one may work in its place.
+// Held by a worker while it only waits, for another one or for the disk: one more thread may run in its place.
 struct Pause {
     Pause();
     ~Pause();
@@ -23,11 +23,11 @@ struct Pause {
 };
 }  // namespace Workers
 
-// Runs the function on a worker; its result, or its failure, arrives on the main thread, when all that the function held is
-// gone. The function owns all that it touches (handles on cells and widgets must stay out of it).
+// Runs the function on a worker. The result or failure arrives on the main thread, after the function and all that it
+// held are gone. The function must own all that it touches, and hold no handles to cells or widgets.
 template <std::invocable Function> auto RunOnWorker(Function function) -> Task<std::invoke_result_t<Function>> {
     using T = std::invoke_result_t<Function>;
-    // Begins and ends on the main thread, where completions and what cancellation tokens are linked to belong.
+    // Created and destroyed on the main thread, where completions and the links of cancellation tokens belong.
     struct Job {
         Function function;
         Completion<T> completion;
@@ -57,8 +57,8 @@ template <std::invocable Function> auto RunOnWorker(Function function) -> Task<s
     return task;
 }
 
-// The same for work that may take more than a moment. It gets a token, which is cancelled with the given one and when the
-// program ends: otherwise nobody could leave it before the work is done.
+// The same for work that may take more than a moment. The function gets a token that is cancelled with the given one and
+// when the program ends. It should then return soon: shutdown waits for it.
 template <std::invocable<const CancellationToken&> Function>
 auto RunOnWorker(Function function, CancellationToken token)
     -> Task<std::invoke_result_t<Function, const CancellationToken&>> {

@@ -89,7 +89,7 @@ void SetRandomSource(std::function<std::string(size_t)> source) { RandomSource()
 
 std::string NewGuid() {
     std::string bytes = RandomBytes(16);
-    bytes[6] = static_cast<char>((bytes[6] & 0x0f) | 0x40);  // the marks of a random one
+    bytes[6] = static_cast<char>((bytes[6] & 0x0f) | 0x40);  // marks it as a random GUID (version 4)
     bytes[8] = static_cast<char>((bytes[8] & 0x3f) | 0x80);
     std::string text = ToHex(bytes);
     for (size_t place : {20, 16, 12, 8}) text.insert(place, 1, '-');

@@ -9,7 +9,7 @@ namespace Vantrel::Draw {
 namespace {
 
 struct Piece {
-    const Texture* texture;  // null when it is plain
+    const Texture* texture;  // null for a plain quad
     const Scene::Vertex* corners;
 
     bool operator==(const Piece& other) const {
@@ -54,7 +54,7 @@ public:
         Rect place = Rect::FromCorners(
             {std::max(std::floor(bounds.x), 0.0f), std::max(std::floor(bounds.y), 0.0f)}, {right, top});
         if (!(place.width > 0 && place.height > 0)) return;
-        // What lies close together becomes one.
+        // Merge places that lie close together.
         for (Rect& other : found_) {
             Rect both = Around(place, other);
             if (AreaOf(both) > 1.2f * (AreaOf(place) + AreaOf(other))) continue;
@@ -63,7 +63,7 @@ public:
         }
         found_.push_back(place);
     }
-    // More of them would cost as much as all.
+    // Drawing more of them would cost as much as drawing the whole picture.
     bool AreTooMany() const {
         float area = 0;
         for (const Rect& place : found_) area += AreaOf(place);
@@ -85,8 +85,8 @@ bool AreSame(const Scene::Painter& a, const Scene::Painter& b) {
         std::ranges::equal(std::as_bytes(a.Vertices()), std::as_bytes(b.Vertices()));
 }
 
-// Walks along both rows of quads. Where they differ, some have come or gone, or one has changed: what is left out on either side
-// is a place that changed, and what is not lies in the same order in both.
+// Walks along both lists of quads. Where they differ, quads were added or removed, or one has changed: the places of these
+// quads must be redrawn. All other quads match, and are in the same order in both lists.
 Changes FindChanges(const Scene::Painter& before, const Scene::Painter& now) {
     if (AreSame(before, now)) return {};
     constexpr size_t Reach = 40;

@@ -1,18 +1,18 @@
-// Where the interface looks different from before: most of a menu rests while little lights play on it, and only what moves
-// is drawn anew. Without a graphics card that is most of the work.
+// Finds the places where the interface has changed since the last frame, so that only these are redrawn: most of a menu
+// stands still while small lights move on it. Without a graphics card, drawing is most of the program's work.
 #pragma once
 #include "scene/Painter.h"
 
 namespace Vantrel::Draw {
 
 struct Changes {
-    bool areEverywhere = false;  // or nearly so: there are no places then
+    bool areEverywhere = false;  // or nearly everywhere; `places` is empty then
     std::vector<Rect> places;    // in whole pixels of the screen; some may overlap
 };
 bool AreSame(const Scene::Painter& before, const Scene::Painter& now);
 Changes FindChanges(const Scene::Painter& before, const Scene::Painter& now);
 
-// Adds the quads that reach into a place to the vertices, and gives their batches.
+// Appends the quads that overlap the place to the vertices, and returns their batches.
 std::vector<Scene::Batch> FindQuads(const Scene::Painter& painter, const Rect& place, std::vector<Scene::Vertex>& vertices);
 
 }  // namespace Vantrel::Draw

@@ -1,4 +1,4 @@
-// One number for all that a picture is made of: while it stays the same, so does the picture.
+// A hash of everything that a picture is made of: while it stays the same, so does the picture.
 #pragma once
 #include <array>
 #include <cstring>
@@ -9,7 +9,8 @@ namespace Vantrel::Draw {
 
 class Fingerprint {
 public:
-    // In four lanes, since each step has to wait for the one before: levels have megabytes of vertices in each frame.
+    // Hashes in four independent lanes, since each step in a lane must wait for the one before. Levels have megabytes of
+    // vertices in each frame.
     void Add(std::span<const std::byte> bytes) {
         std::array<uint64_t, 4> lanes{value_, value_, value_, value_}, next;
         for (; bytes.size() >= sizeof(next); bytes = bytes.subspan(sizeof(next))) {
@@ -20,19 +21,19 @@ public:
         value_ = Mix(value_, std::hash<std::string_view>()(rest));
         for (uint64_t lane : lanes) value_ = Mix(value_, lane);
     }
-    // Values without gaps between their members.
+    // For types without padding between their members: all bytes are hashed.
     template <class T> requires std::is_trivially_copyable_v<T> void Add(const T& value) {
         Add(std::as_bytes(std::span(&value, 1)));
     }
-    // Something has changed under its old name, such as the pixels of a texture.
+    // Marks a change that the hash does not show, such as new pixels in the same texture.
     void AddNews() { hasNews_ = true; }
 
     uint64_t Value() const { return value_; }
     bool IsSameAs(const Fingerprint& last) const { return value_ == last.value_ && !hasNews_; }
 
 private:
-    // With both halves of the product. In the lower one a number's sign changes no more than the highest bit, and the signs of two
-    // numbers could outweigh each other.
+    // Combines both halves of the product. In the lower half, the sign of a number affects only the highest bit, so that two
+    // changed signs could cancel each other out.
     static uint64_t Mix(uint64_t value, uint64_t next) {
         auto product = static_cast<unsigned __int128>(value ^ next) * 0x9E37'79B9'7F4A'7C15;
         return static_cast<uint64_t>(product) ^ static_cast<uint64_t>(product >> 64);

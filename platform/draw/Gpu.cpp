@@ -12,7 +12,7 @@ static int openContext = 0, lastContext = 0;
 void Open() {
     openContext = ++lastContext;
     glEnable(GL_BLEND);
-    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);  // of colours that are multiplied by their alpha
+    glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);  // colours are premultiplied by their alpha
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
 }
 void Close() { openContext = 0; }
@@ -124,7 +124,7 @@ void Program::Set(const char* name, const Texture* texture, int unit) const {
     Bind(texture, unit);
 }
 
-// Four bytes a pixel, as shaders want them: colours times alpha.
+// Multiplies the colours of four-byte pixels by their alpha, as shaders expect them.
 static std::vector<uint8_t> MultiplyAlpha(std::span<const uint8_t> pixels) {
     std::vector<uint8_t> multiplied(pixels.size());
     for (size_t i = 0; i < pixels.size(); i += 4) {

@@ -1,4 +1,4 @@
-// What we ask of the graphics context: textures, buffers, programs, framebuffers. The only file that knows OpenGL ES.
+// The graphics context: textures, buffers, programs, framebuffers. No other part of the program calls OpenGL ES.
 // Main thread only. Without an open context nothing is uploaded, and nothing fails.
 #pragma once
 #include <cstdint>
@@ -14,14 +14,14 @@ class Texture;
 
 namespace Vantrel::Draw::Gpu {
 
-// The window calls these when its context is made, and before it goes. Everything that belongs to a context goes with it.
+// The window calls these after it creates its context, and before it destroys it. All resources of a context end with it.
 void Open();
 void Close();
 bool IsOpen();
-// Whether the processor does the work of a graphics card.
+// Whether the processor renders, in place of a graphics card.
 bool IsSoftware();
 
-// Something in the graphics context, freed with this object.
+// A resource in the graphics context, freed with this object.
 class Resource {
 public:
     enum class Kind { Texture, Buffer, VertexArray, Program, Framebuffer, Renderbuffer };
@@ -31,26 +31,26 @@ public:
     ~Resource() { Free(); }
 
     bool Exists() const;
-    uint32_t Make();  // a new one in place of the old
+    uint32_t Make();  // replaces the old resource by a new one, and returns its name
     void Free();
     uint32_t Name() const { return name_; }
 
 private:
     Kind kind_;
     uint32_t name_ = 0;
-    int context_ = 0;  // contexts are numbered, so that a name of a closed one is never used in the next
+    int context_ = 0;  // the number of its context, so that a name from a closed context is never used in the next
 };
 
 enum class Attribute { Position, Normal, Color, Uv0, Uv1, Uv2, Uv3, Uv4, Uv5, Uv6, Uv7 };
 struct VertexAttribute {
     Attribute attribute;
     int dimension;
-    bool isBytes = false;  // read as parts of 255 instead of 32-bit floats
+    bool isBytes = false;  // each from 0 to 255, read as 0 to 1, instead of 32-bit floats
 
     size_t Size() const { return dimension * (isBytes ? 1u : 4u); }
 };
 
-// Vertices in one stream, attributes one after another. What a shader reads beyond an attribute's dimension is (0, 0, 0, 1).
+// Vertices with interleaved attributes. Components that an attribute does not have read as those of (0, 0, 0, 1).
 class VertexBuffer {
 public:
     void SetLayout(std::span<const VertexAttribute> layout);
@@ -66,12 +66,12 @@ private:
 
 class Program {
 public:
-    // Both shaders in one text: it is compiled once with VERTEX defined, and once without.
+    // The source holds both shaders: it is compiled once with VERTEX defined, and once with FRAGMENT.
     explicit Program(std::string_view source);
 
     bool Exists() const { return program_.Exists(); }
     void Use() const;
-    // For the program in use; a name that it does not have is ignored.
+    // Set a uniform of this program, which must be in use. Unknown names are ignored.
     void Set(const char* name, float value) const;
     void Set(const char* name, const Vector4& value) const;
     void Set(const char* name, const Matrix4x4& value) const;
@@ -82,18 +82,18 @@ private:
     Resource program_{Resource::Kind::Program};
 };
 
-// Uploads what has changed, and makes it the texture that is read next. Null, and a destroyed one, are white.
+// Uploads the texture's changes, and binds it to the unit. A null or destroyed texture reads as white.
 void Bind(const Texture* texture, int unit);
 
-// A picture to draw on.
+// A picture to draw on: a framebuffer of its own, or the window's.
 class Surface {
 public:
-    // Does nothing when it already is so.
+    // Does nothing if the surface already has this size and number of samples.
     void Resize(int width, int height, int samples = 1);
-    // Draws on the window itself from now on.
+    // From now on, this surface is the window itself.
     void BecomeWindow(int width, int height);
     void Use() const;
-    // Stretched smoothly; from several samples a pixel to one only when both have the same size.
+    // Scales smoothly if the sizes differ. With several samples a pixel, both surfaces must have the same size.
     void CopyTo(const Surface& other) const;
     void CopyTo(const Surface& other, Rect place) const;
     // Four bytes a pixel, rows from the bottom upwards.
@@ -104,7 +104,7 @@ private:
     int width_ = 0, height_ = 0, samples_ = 0;
 };
 void Clear(Color color);
-// While it is there, nothing changes outside of these whole pixels.
+// While this object exists, drawing changes nothing outside of the place, which must consist of whole pixels.
 class Limit {
 public:
     explicit Limit(const Rect& place);

@@ -6,7 +6,7 @@
 
 namespace Vantrel::Draw {
 
-// Each shader file is one C++ text, so that it is compiled in here.
+// Each shader file is one C++ string literal, so that it can be included here.
 static constexpr char Common[] =
 #include "../../assets/shaders/Common.glsl"
     ;

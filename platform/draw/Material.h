@@ -19,15 +19,15 @@ public:
     void SetTexture(std::string_view name, Handle<Texture> texture);
     void SetColor(std::string_view name, Color color);
 
-    // Lets go of the textures; a destroyed material draws nothing.
+    // Releases the textures. A destroyed material draws nothing.
     void Destroy();
     bool Exists() const { return shader_ != nullptr; }
 
-    // Within the camera's picture, lower ones lie behind.
+    // The drawing order within the camera's picture: meshes whose materials have lower numbers lie behind.
     int Order() const;
-    // The next triangles are drawn so. The view takes world units to the picture: factors and offsets.
+    // Draws the next triangles with this material. The view maps world units to the picture: two factors, then two offsets.
     void Use(const Matrix4x4& place, const Vector4& view) const;
-    // Adds all that decides how it looks.
+    // Adds everything that affects how it looks.
     void AddTo(Fingerprint& print) const;
 
 private:

@@ -12,7 +12,7 @@ bool Mesh::IsUploaded() {
     if (!Gpu::IsOpen()) return false;
     if (!buffer_.Exists()) {
         buffer_.SetLayout(layout_);
-        if (indexes_.empty()) indexCount_ = quadCapacity_ = 0;  // the context was closed and another opened
+        if (indexes_.empty()) indexCount_ = quadCapacity_ = 0;  // the indexes were lost with an earlier context
         buffer_.SetVertices(std::exchange(vertices_, {}));
         buffer_.SetIndexes(std::exchange(indexes_, {}));
     }
@@ -29,7 +29,7 @@ void Mesh::SetVertexBytes(std::span<const std::byte> vertices) {
 
 void Mesh::SetQuadCount(int count) {
     if (!exists_) return;
-    IsUploaded();  // it may have lost its indexes
+    IsUploaded();  // resets quadCapacity_ if the indexes were lost with their context
     if (count > quadCapacity_) {
         int capacity = std::max(count, quadCapacity_ * 2);
         std::vector<uint32_t> all(capacity);

@@ -1,4 +1,4 @@
-// Triangles in the world, with whatever numbers their shader wants at each corner.
+// Triangles in the world, with whatever attributes their shader reads at each vertex.
 #pragma once
 #include <span>
 #include <vector>
@@ -18,7 +18,7 @@ public:
     // The attributes lie one after another in each vertex.
     explicit Mesh(std::vector<VertexAttribute> layout);
 
-    // New vertices in place of the old ones.
+    // Replaces all vertices.
     template <std::ranges::contiguous_range Vertices> void SetVertices(const Vertices& vertices) {
         std::span span(vertices);
         if (sizeof(span[0]) != stride_) throw Error("The vertices do not fit the mesh's layout");
@@ -26,13 +26,13 @@ public:
     }
     // Three for each triangle.
     void SetIndexes(std::span<const uint32_t> indexes);
-    // Draws so many quads, each of the next four vertices, in order around it.
+    // Draws this many quads. Each takes the next four vertices, which lie in order around it.
     void SetQuadCount(int count);
-    // Draws these of the quads, in this order.
+    // Draws only these quads, in this order.
     void SetQuads(std::span<const uint32_t> quads);
     int IndexCount() const { return indexCount_; }
     void DrawTriangles(int firstIndex, int count);
-    // Adds all that decides what it shows.
+    // Adds everything that affects what it shows.
     void AddTo(Fingerprint& print) const;
 
     void Destroy();
@@ -45,9 +45,9 @@ private:
     std::vector<VertexAttribute> layout_;
     size_t stride_ = 0;
     Gpu::VertexBuffer buffer_;
-    std::vector<std::byte> vertices_;  // what came before there was a graphics context
+    std::vector<std::byte> vertices_;  // these and the indexes wait here until there is a graphics context
     std::vector<uint32_t> indexes_;
-    int indexCount_ = 0, quadCapacity_ = 0;  // there are indexes for more quads than are drawn
+    int indexCount_ = 0, quadCapacity_ = 0;  // quadCapacity_: how many quads have indexes; fewer may be drawn
     Fingerprint vertexPrint_;
     int indexChanges_ = 0;
     bool exists_ = true;

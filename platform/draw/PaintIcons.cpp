@@ -2,10 +2,10 @@
 
 namespace Vantrel::Draw {
 
-// Shapes are given by the distance of a point from their edge, negative inside. So a rim is a distance too.
+// Each shape is a function that returns a point's distance from its edge, negative inside. Subtracting from it adds a rim.
 static float Length(Vector2 v) { return std::hypot(v.x, v.y); }
 
-// A line as thick as two radii, with round ends.
+// A line with round ends, two radii thick.
 static float Stroke(Vector2 point, Vector2 from, Vector2 to, float radius) {
     Vector2 along = to - from, offset = point - from;
     float t = (offset.x * along.x + offset.y * along.y) / (along.x * along.x + along.y * along.y);

@@ -22,20 +22,20 @@ unsigned Number(std::string_view file, size_t at, int size) {
     return number;
 }
 
-// What a file says of itself. The size is 0 for a file of another kind.
+// What a file states about its picture. The size is 0 if the file is neither PNG nor JPEG.
 struct Facts {
     unsigned width = 0, height = 0;
     int scans = 0;
 };
 
-// As the library does, this skips all that stands between two segments, the packed pixels among it.
+// Like the library, this skips everything between two segments, including the compressed pixels.
 Facts ReadJpeg(std::string_view file) {
     Facts facts;
     for (size_t at = 2; (at = file.find('\xff', at)) != file.npos;) {
-        at = std::min(file.find_first_not_of('\xff', at), file.size());  // marks may have any number of these before them
+        at = std::min(file.find_first_not_of('\xff', at), file.size());  // any number of these may precede a marker
         unsigned mark = Number(file, at++, 1);
         if (mark == 0xd9) break;                                    // the end
-        if (mark <= 1 || (mark >= 0xd0 && mark <= 0xd8)) continue;  // no segment
+        if (mark <= 1 || (mark >= 0xd0 && mark <= 0xd8)) continue;  // a marker without a segment
         bool isFrame = mark >= 0xc0 && mark <= 0xcf && mark != 0xc4 && mark != 0xc8 && mark != 0xcc;
         if (isFrame && facts.width == 0) facts = {Number(file, at + 5, 2), Number(file, at + 3, 2), facts.scans};
         if (mark == 0xda) ++facts.scans;
@@ -49,7 +49,7 @@ Facts Read(std::string_view file) {
     return file.starts_with("\xff\xd8") ? ReadJpeg(file) : Facts();
 }
 
-// At a file's early end the library does not stop: it reads the same bytes again, for ever. So each chunk of a PNG file
+// If a file ends too early, the library does not stop but reads the same bytes again forever. So each chunk of a PNG file
 // (its length, name, content and checksum) must lie within the file, up to the last.
 bool IsCutOff(std::string_view file) {
     if (!file.starts_with("\x89PNG")) return false;
@@ -67,7 +67,7 @@ void FlipInto(const SDL_Surface& surface, std::vector<uint8_t>& pixels) {
     }
 }
 
-// Each pixel becomes the mean of a square of so many to each side; what is transparent adds no colour.
+// Each new pixel is the mean of a square of `side` by `side` old ones. Transparent pixels add no colour.
 void ShrinkInto(const SDL_Surface& surface, int side, Picture& picture) {
     uint8_t* into = picture.pixels.data();
     for (int y = picture.height - 1; y >= 0; --y) {
@@ -85,7 +85,8 @@ void ShrinkInto(const SDL_Surface& surface, int side, Picture& picture) {
     }
 }
 
-// How many pixels to each side become one, so that the picture is no larger than a screen and leaves room for others.
+// Returns the side of the squares of pixels that must become one pixel each, so that the picture is no larger than a screen
+// and leaves memory for others.
 int ChooseSide(const SDL_Surface& surface) {
     constexpr int64_t Room = int64_t(512) << 20, Always = 1 << 20;
     constexpr int LongestSide = 4096;
@@ -100,11 +101,12 @@ int ChooseSide(const SDL_Surface& surface) {
 }
 
 constexpr int64_t LargePixels = 2048 * 2048;
-constexpr int64_t LeastScan = 1 << 16;  // as many pixels would take the time that a scan of a small picture does
+constexpr int64_t LeastScan = 1 << 16;  // in pixels: what each scan costs even in a tiny picture
 
-// `load` is the library's own function for the kind.
+// `load` is the library's function for this kind of file.
 template <class Load> Picture Decode(std::string_view file, bool isLarge, const CancellationToken& token, Load load) {
-    // Before it is made smaller, a large picture takes much memory: so one at a time. By then nobody may want it any more.
+    // Until it has been shrunk, a large picture takes much memory, so only one is decoded at a time. It may be cancelled
+    // while it waits for its turn.
     static std::mutex large;
     std::unique_lock turn(large, std::defer_lock);
     if (isLarge) {
@@ -117,7 +119,7 @@ template <class Load> Picture Decode(std::string_view file, bool isLarge, const 
     Surface surface(load(stream.get()), SDL_FreeSurface);
     if (!surface) {
         std::string reason = IMG_GetError();
-        SDL_TLSCleanup();  // the library would keep the text beyond the end of a worker
+        SDL_TLSCleanup();  // the library would keep the error's text even after the worker thread has ended
         throw Error("Cannot decode the picture: " + reason);
     }
     if (surface->format->format != SDL_PIXELFORMAT_RGBA32) {
@@ -142,7 +144,7 @@ Picture DecodeWithin(const Limit& limit, std::string_view file, const Cancellati
     limit.Check(pixels);
     Limits::PictureWork.Check((pixels + LeastScan) * scans);
     if (IsCutOff(file)) throw Error("The picture is cut off");
-    // Named, since the library would otherwise look for further kinds in what claims to be one of these.
+    // Call the loader for this kind: the general one would try other kinds on a file that only claims to be PNG or JPEG.
     return Decode(file, pixels > LargePixels, token, file.starts_with("\x89PNG") ? IMG_LoadPNG_RW : IMG_LoadJPG_RW);
 }
 
@@ -164,7 +166,7 @@ std::string EncodePng(const Picture& picture) {
         std::copy_n(picture.pixels.data() + row * static_cast<size_t>(picture.height - 1 - y), row,
             static_cast<uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch);
     }
-    constexpr size_t RoomForRest = 65536;  // beside pixels that cannot be packed
+    constexpr size_t RoomForRest = 65536;  // for headers, if the pixels cannot be compressed
     std::string file(row * static_cast<size_t>(picture.height) + RoomForRest, '\0');
     SDL_RWops* stream = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
     bool written = stream && IMG_SavePNG_RW(surface.get(), stream, 0) == 0;

@@ -1,4 +1,4 @@
-// Picture files: PNG and JPEG, decoded to pixels and back. Any thread may call these, since it is long work.
+// Decodes PNG and JPEG files, and encodes PNG. Any thread may call these functions, since they can take long.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -15,11 +15,11 @@ struct Picture {
     std::vector<uint8_t> pixels;  // red, green, blue, alpha; rows from the bottom upwards
 };
 
-// Pictures that no screen can show in full are made smaller, and the smaller the more memory all textures take by then: a file
-// of some kilobytes can hold a picture of many megabytes. Fails for a damaged file, for another kind of file, and for a size
-// that nobody would send, before it takes up memory. A cancelled token keeps it from beginning.
+// Shrinks pictures that are larger than any screen, and shrinks them further if textures already take much memory: a file of
+// a few kilobytes can hold a picture of many megabytes. Fails for damaged files and for other kinds of file, and for absurd
+// sizes before it allocates any memory. A cancelled token keeps it from starting.
 Picture DecodePicture(std::string_view file, const CancellationToken& token = {});
-// The same for what users choose among their own files: photos of any size, and of more kinds.
+// The same for files that users choose on their own device: allows larger pictures, and more kinds of file.
 Picture DecodePhoto(std::string_view file);
 std::string EncodePng(const Picture& picture);
 

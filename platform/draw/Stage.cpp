@@ -21,15 +21,15 @@ int lastSubscriber = 0;
 
 [[clang::no_destroy]] Gpu::Surface frame, samples, world;
 
-// Behind menus the camera's colour moves all the time, and each step of it would be a new picture all over the screen. So it
-// is followed once it is two of the screen's 255 shades away, or rests.
+// Behind menus the camera's colour changes all the time, and each step would redraw the whole screen. So the ground follows
+// only when it is two of the screen's 255 shades off, or when the colour stands still.
 Color ground;
 void FollowColor(Color wanted) {
     static Color last;
     auto isFar = [](float a, float b) { return std::abs(a - b) >= 2 / 255.0f; };
     bool isResting = std::exchange(last, wanted) == wanted;
     if (!isResting && !isFar(wanted.r, ground.r) && !isFar(wanted.g, ground.g) && !isFar(wanted.b, ground.b)) return;
-    // In whole shades: drivers round others in one way all over the screen, and in another way on a part of it.
+    // Round to whole shades: drivers round others differently when they clear the whole screen and when they clear a part.
     auto round = [](float part) { return std::round(part * 255) / 255; };
     ground = {round(wanted.r), round(wanted.g), round(wanted.b), round(wanted.a)};
 }
@@ -59,7 +59,7 @@ void DrawWorld(const Camera& camera) {
 
 [[clang::no_destroy]] Scene::Painter painter, lastPainter;
 
-// Makes quads ready to be drawn.
+// Uploads the quads, and selects the material that draws them.
 Mesh& Upload(std::span<const Scene::Vertex> vertices) {
     [[clang::no_destroy]] static Mesh mesh({{Attribute::Position, 2}, {Attribute::Uv0, 3}, {Attribute::Color, 4, true}});
     mesh.SetVertices(vertices);
@@ -75,7 +75,7 @@ void DrawBatches(Mesh& mesh, std::span<const Scene::Batch> batches) {
     }
 }
 
-// The picture of a still world stays, but for these places.
+// Redraws only these places of the interface, over the last picture.
 void DrawPlaces(std::span<const Rect> places) {
     std::vector<Scene::Vertex> vertices;
     std::vector<std::vector<Scene::Batch>> batches;
@@ -93,11 +93,11 @@ bool IsDirect() {
     return Loop::OpenWindow()->IsOnDisplay() && Display::WindowSize() == Vector2{Display::Width(), Display::Height()};
 }
 
-// Whether the last picture is still there, to draw parts of it anew. Meshes lie under the interface, and nobody has a picture of
-// them alone.
+// Whether parts of the last picture can be redrawn. This is impossible with meshes: they lie under the interface, and there
+// is no picture of them alone.
 bool IsKept() { return submissions.empty() && (!IsDirect() || Loop::OpenWindow()->KeepsPicture()); }
 
-// All of it, unless there are places.
+// Draws only these places, or the whole picture if there are none.
 void DrawPicture(const Camera& camera, std::span<const Rect> places) {
     int width = static_cast<int>(Display::Width()), height = static_cast<int>(Display::Height());
     IsDirect() ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
@@ -105,7 +105,7 @@ void DrawPicture(const Camera& camera, std::span<const Rect> places) {
         frame.Use();
         DrawPlaces(places);
     }
-    // A window may lose its picture at any moment, also just before the places were drawn.
+    // The window may lose its picture at any moment, even just before the places were drawn.
     if (places.empty() || !IsKept()) {
         DrawWorld(camera);
         frame.Use();
@@ -120,7 +120,7 @@ void DrawPicture(const Camera& camera, std::span<const Rect> places) {
     frame.CopyTo(window, Display::PlaceInWindow());
 }
 
-// Of all that the next picture is made of, but for the interface's quads. Colours count as the screen shows them, in bytes.
+// Covers everything that the next picture is made of, except the interface's quads, which are compared one by one.
 Fingerprint TakeFingerprint(const Camera& camera) {
     Fingerprint print;
     print.Add(std::array{Vector2{Display::Width(), Display::Height()}, Display::WindowSize(), camera.position});
@@ -137,7 +137,7 @@ Fingerprint TakeFingerprint(const Camera& camera) {
     return print;
 }
 
-std::optional<Fingerprint> shown;  // of the latest picture, but for the interface's quads
+std::optional<Fingerprint> shown;  // of the last picture, without the interface's quads
 
 Changes Compare(const std::optional<Fingerprint>& last, const Fingerprint& now) {
     if (!last || !now.IsSameAs(*last)) return {true, {}};
@@ -192,7 +192,7 @@ bool DrawFrame() {
         static const Camera Default;
         const Camera* found = object ? object->Get<Camera>() : nullptr;
         const Camera& camera = found ? *found : Default;
-        auto last = std::exchange(shown, std::nullopt);  // after an error all is drawn anew
+        auto last = std::exchange(shown, std::nullopt);  // after an error, everything is redrawn
         std::swap(painter, lastPainter);
         canvas ? painter.Collect(*canvas) : void(painter = {});
         FollowColor(camera.clearColor);

@@ -1,5 +1,5 @@
-// The picture of a frame: what the camera sees, and the interface over it. It is drawn on the window, or without a display
-// on a picture of its own.
+// Draws each frame: what the camera sees, and the interface over it. The picture goes to the window, or without a display
+// stays in a surface of its own.
 #pragma once
 #include "draw/Material.h"
 #include "draw/Mesh.h"
@@ -8,8 +8,8 @@
 
 namespace Vantrel::Draw {
 
-// Looks straight at the world's plane. Several pixels of the world's picture may become one of the screen; the interface
-// is always drawn at the screen's own size.
+// Looks straight at the world's plane. The world may be rendered at renderScale times the screen's resolution; the interface
+// is always drawn at the screen's own.
 class Camera : public Scene::Component {
 public:
     float size = 1;  // half the height of what it sees, in world units
@@ -19,25 +19,27 @@ public:
     int samples = 1;  // 4 smooths the edges of meshes
     bool hasPostprocessing = false;  // for effects on the finished picture; none is packaged
 
-    // From the world to the picture, which reaches from -1 to 1: factors and offsets.
+    // Maps the world to the picture, which reaches from -1 to 1: two factors, then two offsets.
     Vector4 View() const;
 };
 
-// Called once for each frame that is drawn, before it is: whoever draws meshes hands them over now, in every frame. Ends with
-// the current lifetime; gives the number of its entry there, to end it earlier.
+// Calls the function before each frame. Code that draws meshes must call DrawMesh there, every time. The subscription ends
+// with the current lifetime; returns its entry's number there, to end it earlier.
 int BeforeEachFrame(Action beginRendering);
 
-// For this frame only. Materials know their order: backgrounds, skins, particles, paint; within it, first come, first drawn.
+// Draws the mesh in this frame only. The material decides the order: backgrounds, skins, particles, paint. Meshes of the
+// same order are drawn in the order of these calls.
 void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> material);
 
-// For a large picture that will be so many pixels wide, before it is first drawn: smoothing it costs more than all else without
-// a graphics card, and is seen only where it shrinks to less than half.
+// Call this before a large picture is first drawn, with the width that it will have on the screen, in pixels. Unless the
+// picture shrinks to less than half, this turns off smoothing, which would not be seen: without a graphics card, it costs
+// more than everything else.
 void FitTo(float width, Texture& picture);
 
-// For the frame loop: draws the objects "Camera" and "Canvas". Gives false, and draws nothing, when the picture would be the
-// same as the one before.
+// For the frame loop: draws the objects "Camera" and "Canvas". If the picture would be the same as the last one, draws
+// nothing and returns false.
 bool DrawFrame();
-// The next picture is drawn in any case: the window has lost the one before.
+// Forces the next frame to be drawn, because the window has lost the last picture.
 void ForgetFrame();
 Picture ReadFrame();
 

@@ -31,11 +31,12 @@ std::function<Handle<Texture>()> Texture::Remember() const {
     };
 }
 
-// Before it is changed, so that its copies stay as they are, and those to come show nothing of the change.
+// Gives the texture pixels of its own before they change. Its copies keep the old ones, and a function that Remember has
+// returned makes no copies of the changed ones.
 void Texture::BecomeSingle() {
     if (content_.use_count() > 1) content_ = std::make_shared<Content>(content_->pixels);
     else if (content_ && content_->isRemembered) {
-        heldBytes_ -= std::ssize(content_->pixels);  // the next one counts them again
+        heldBytes_ -= std::ssize(content_->pixels);  // the new Content counts them again
         content_ = std::make_shared<Content>(std::move(content_->pixels));
     }
 }

@@ -1,5 +1,5 @@
-// A picture that can be drawn. Its pixels stay readable; the graphics context gets them when it first draws it, so making
-// and changing one needs no context.
+// A picture that can be drawn. Its pixels stay readable. They are uploaded when the texture is first drawn, so creating and
+// changing one needs no graphics context.
 #pragma once
 #include <atomic>
 #include <cstdint>
@@ -46,7 +46,7 @@ public:
 
     // Another texture with the same pixels. It takes no memory of its own until one of the two is changed.
     Handle<Texture> Copy() const;
-    // Gives further copies for as long as any texture has the pixels, and null afterwards.
+    // Returns a function that makes further copies for as long as any texture has these pixels, and returns null afterwards.
     std::function<Handle<Texture>()> Remember() const;
 
     int Width() const { return shape_.width; }
@@ -54,24 +54,24 @@ public:
     int BytesPerPixel() const { return shape_.format == PixelFormat::Rgba ? 4 : 1; }
     PixelFormat GetFormat() const { return shape_.format; }
     Filter GetFilter() const { return shape_.filter; }
-    void SetFilter(Filter filter);  // before it is first drawn
+    void SetFilter(Filter filter);  // only before it is first drawn
 
-    // Rows from the bottom upwards. What is written is drawn after Apply.
+    // Rows from the bottom upwards. Changes are shown after Apply.
     std::span<uint8_t> Pixels();
     std::span<const uint8_t> Pixels() const;
     void Apply() { Apply(0, 0, Width(), Height()); }
     void Apply(int x, int y, int width, int height);
-    // Whether the next picture shows something of it that none has shown yet.
+    // Whether it has changes that are not uploaded yet, so that the next frame looks different.
     bool HasNews() const { return content_ && (content_->left != content_->right || !content_->uploaded.Exists()); }
 
-    // Lets the pixels go at once, while others may still hold the texture. A destroyed texture shows nothing.
+    // Releases the pixels at once, even if others still hold the texture. A destroyed texture shows nothing.
     void Destroy();
     bool Exists() const { return content_ != nullptr; }
 
 private:
     friend void Gpu::Bind(const Texture* texture, int unit);
 
-    // What copies have in common.
+    // Shared by all copies.
     struct Content {
         explicit Content(std::vector<uint8_t> taken) : pixels(std::move(taken)) { heldBytes_ += std::ssize(pixels); }
         ~Content() { heldBytes_ -= std::ssize(pixels); }

@@ -19,7 +19,7 @@ using Make = std::function<std::optional<std::string>()>;
 
 struct Change {
     std::function<void()> write;
-    Make make;  // of those that give the whole file
+    Make make;  // only from WriteLater, which replaces the whole file
     bool hasFailed = false;
 };
 using Changes = std::map<std::string, Change>;
@@ -27,13 +27,13 @@ using Changes = std::map<std::string, Change>;
 struct Pending {
     std::mutex mutex;
     Changes changes;
-    std::map<std::string, Make> running;  // a newer change of such a file waits, so that it comes last
-    std::set<std::string> resting;        // and one of these waits unless somebody waits for it
+    std::map<std::string, Make> running;  // being written; a newer change of the file waits for that
+    std::set<std::string> resting;        // just written; the next change waits, unless someone needs the file
     std::condition_variable done;
 };
 [[clang::no_destroy]] Pending pending;
 
-// ---- What has failed ----
+// ---- Retrying failed writes ----
 
 bool isTryingAgain = false;  // main thread only
 
@@ -51,7 +51,7 @@ void TryAgainSoon() {
     });
 }
 
-// ---- What has just been written ----
+// ---- Limiting how often a file is written ----
 
 void RunNew();
 
@@ -61,22 +61,23 @@ Task<> EndRest(std::shared_ptr<void> rest) {
     Workers::Start(RunNew);
 }
 
-// A slider changes its file in every frame, and each write waits for the disk, or is logged when that is full.
+// Holds back the file's next change for up to a second. A slider changes its file in every frame, and each write waits
+// for the disk, or logs a failure if that is full.
 void Rest(const std::string& path) {
     bool isFirst = pending.resting.empty();
     pending.resting.insert(path);
     if (!isFirst) return;
-    auto end = [](void*) {  // also when the frames end before
+    auto end = [](void*) {  // also runs if shutdown cancels the delay
         std::lock_guard lock(pending.mutex);
         pending.resting.clear();
     };
-    // This thread keeps none of it, as it has the lock.
+    // This thread must not keep a copy: it holds the lock, which `end` takes.
     Frame::Post([rest = std::shared_ptr<void>(nullptr, end)] { Spawn(EndRest(rest)); });
 }
 
-// ---- Each change ----
+// ---- Running the changes ----
 
-// Gives the failure of one that is still to be done.
+// Runs one change. Returns its failure if the change stays pending.
 std::exception_ptr Run(Changes::iterator place, std::unique_lock<std::mutex>& lock) {
     auto next = pending.changes.extract(place);
     const std::string path = next.key();
@@ -85,7 +86,7 @@ std::exception_ptr Run(Changes::iterator place, std::unique_lock<std::mutex>& lo
     lock.unlock();
     std::exception_ptr failure;
     try {
-        Workers::Pause pause;  // the disk may take its time
+        Workers::Pause pause;  // the disk may be slow
         change.write();
         change = {};
     } catch (...) {
@@ -95,13 +96,13 @@ std::exception_ptr Run(Changes::iterator place, std::unique_lock<std::mutex>& lo
     lock.lock();
     pending.running.erase(path);
     pending.done.notify_all();
-    bool isKept = failure && pending.changes.insert(std::move(next)).inserted;  // unless a newer one takes its place
+    bool isKept = failure && pending.changes.insert(std::move(next)).inserted;  // unless there is a newer change of the file
     if (isKept) TryAgainSoon();
     Rest(path);
     return isKept ? failure : nullptr;
 }
 
-// Whoever is writing a file also does what is asked for it meanwhile, so nothing is left behind.
+// Runs all changes that are ready. Those that are held back here run when their file's rest ends, so none is left behind.
 void RunNew() {
     std::unique_lock lock(pending.mutex);
     while (true) {
@@ -123,7 +124,7 @@ void Add(const std::string& path, Change change) {
     Workers::Start(RunNew);
 }
 
-// Gives what keeps the file from being as it has been asked for. Such a change is there as long as the lock is held.
+// Runs the file's changes until none is pending. Returns the failure of one that stays pending.
 std::exception_ptr Finish(const std::string& path, std::unique_lock<std::mutex>& lock) {
     while (true) {
         auto next = pending.changes.find(path);

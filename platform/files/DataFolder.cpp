@@ -49,12 +49,12 @@ static size_t CountUnread(const Descriptor& pipe) {
     return static_cast<size_t>(count);
 }
 
-// One named pipe serves both ends: whoever holds its lock has the folder, and reads the lines that others write into it.
+// One named pipe does both: the program that holds its lock has the folder, and reads the links that others write to it.
 std::unique_ptr<Instance> Instance::Claim(
     std::string_view link, std::function<void(std::string)> onLink, std::chrono::milliseconds patience) {
     std::string path = DataFolder::Path("Running");
     CreateFolder(DataFolder::Path());
-    // Whoever went on would find nothing of it again at the next start.
+    // Fail now: nothing that the user does would be saved.
     if (access(DataFolder::Path().c_str(), W_OK) != 0) FailWithErrno("Cannot write to", DataFolder::Path());
     if (mkfifo(path.c_str(), 0600) != 0 && errno != EEXIST) FailWithErrno("Cannot create", path);
     Descriptor pipe(path, O_RDWR);
@@ -66,7 +66,7 @@ std::unique_ptr<Instance> Instance::Claim(
     line += '\n';
     if (line.size() > PIPE_BUF) throw Error("The link is too long");
     pipe.Write(line, path);
-    // A program that is ending reads no more, and soon lets go of the folder, unless it hangs.
+    // A program that is ending no longer reads the pipe, and soon releases the folder, unless it hangs.
     auto latest = std::chrono::steady_clock::now() + patience;
     while (CountUnread(pipe) > 0) {
         if (TryLock(pipe, path)) {
@@ -101,7 +101,7 @@ void Instance::Listen(const std::function<void(std::string)>& onLink, std::strin
         }
         pollfd next{pipe_.Number(), POLLIN, 0};
         poll(&next, 1, -1);
-        if (ending_) return;  // what others have written is theirs to take back
+        if (ending_) return;  // leaves unread links in the pipe, where their senders take them back
         text.append(piece, pipe_.Read(piece, sizeof piece, "the program's own pipe"));
     }
 }

@@ -1,4 +1,4 @@
-// The folder under which the program keeps everything, and the one running program that it belongs to.
+// The folder in which the program keeps everything, and the lock by which only one running program uses it.
 #pragma once
 #include <functional>
 #include <memory>
@@ -12,14 +12,14 @@ namespace Vantrel::Files {
 
 namespace DataFolder {
 
-// Absolute, without a "/" at its end. The desktop's folder for programs' data, unless another has been set.
+// Absolute, without a "/" at its end. Lies in the desktop's folder for programs' data, unless another one has been set.
 const std::string& Path();
-// For tests and for a second, separate user; before anything is read.
+// For tests, and to run as a separate, second user. Call this before anything is read.
 void Set(std::string path);
-// Where the user's programs have theirs.
+// The desktop's folder for programs' data, which all of the user's programs share.
 std::string OfAllPrograms();
 
-// The parts joined below the data folder; an empty part adds no level.
+// A path below the data folder, joined from its parts; empty parts are skipped.
 template <std::convertible_to<std::string_view>... Parts> std::string Path(const Parts&... parts) {
     std::string path = Path();
     ([&](std::string_view part) { if (!part.empty()) (path += '/') += part; }(parts), ...);
@@ -28,16 +28,16 @@ template <std::convertible_to<std::string_view>... Parts> std::string Path(const
 
 }  // namespace DataFolder
 
-// Keeps two programs from working on one data folder. The one that came first gets the links of those that come later.
+// Keeps two programs from using one data folder. The first one gets the links of those that are started later.
 class Instance {
 public:
-    // Null when another program has the folder: it has been given the link, and this one should end. An empty link asks
-    // the other only to come to the front. One that is just ending is waited for, and this fails if it takes too long.
-    // `onLink` runs on the main thread.
+    // Returns null if another program has the folder. That one has received the link, and this one should end; an empty
+    // link only asks the other to come to the front. If the other is just ending, this waits for it, and fails if that
+    // takes too long. `onLink` runs on the main thread.
     static std::unique_ptr<Instance> Claim(std::string_view link, std::function<void(std::string)> onLink,
         std::chrono::milliseconds patience = std::chrono::seconds(10));
     ~Instance();
-    // From now on those that come later wait for the folder.
+    // From now on, programs that are started later wait until the folder is free.
     void StopListening();
 
 private:

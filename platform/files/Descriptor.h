@@ -1,4 +1,4 @@
-// An open file of the operating system, closed when it goes.
+// An open file descriptor of the operating system, closed on destruction.
 #pragma once
 #include <fcntl.h>
 #include <unistd.h>
@@ -13,7 +13,7 @@
 
 namespace Vantrel::Files {
 
-// Raises what the system has just reported about a path.
+// Throws an error with the path and what errno says: a DiskError if the disk is to blame.
 [[noreturn]] inline void FailWithErrno(const char* what, const std::string& path) {
     int code = errno;
     std::string message = std::string(what) + " " + path + ": " + std::generic_category().message(code);
@@ -37,7 +37,7 @@ public:
     bool IsOpen() const { return number_ >= 0; }
     int Number() const { return number_; }
 
-    // Gives the number of bytes read, 0 at the end. The path is for the message of what fails.
+    // Returns the number of bytes read, 0 at the end. The path is for error messages.
     size_t Read(char* into, size_t most, const std::string& path) const {
         ssize_t got;
         do got = read(number_, into, most);

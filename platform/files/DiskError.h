@@ -1,5 +1,5 @@
-// Raised in place of an ordinary error when the disk takes nothing more: it is full, or cannot be written to. No file is to
-// blame then, and whoever writes many ends with the first.
+// Thrown in place of an ordinary error when the disk is full or cannot be written to. The file is not to blame then, so
+// code that writes many files stops at the first such error.
 #pragma once
 #include <cerrno>
 #include <exception>

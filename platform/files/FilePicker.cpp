@@ -1,5 +1,5 @@
-// The dialogs are asked for over the desktop's bus by hand: libportal does not close one that has yet to come, and frees its
-// memory twice when one is left in the very moment in which it fails.
+// Asks for the dialogs directly over D-Bus: libportal cannot close a dialog that has not appeared yet, and frees its
+// memory twice if a request is cancelled in the very moment in which it fails.
 #include "files/FilePicker.h"
 
 #include <gio/gio.h>
@@ -27,17 +27,17 @@ constexpr const char* Portal = "org.freedesktop.portal.Desktop";
 constexpr const char* Desktop = "/org/freedesktop/portal/desktop";
 constexpr const char* Request = "org.freedesktop.portal.Request";
 
-// One dialog. The answer comes through a main loop that the program does not have, so each frame turns a small one of the
-// dialog's own.
+// One dialog. D-Bus delivers the answer through a GLib main loop, which the program does not have. So each dialog has a
+// small one of its own, which runs once per frame.
 class Dialog {
 public:
     Dialog(const char* method, const Options& options) {
         static int count = 0;
-        while (g_main_context_iteration(nullptr, false)) {}  // where a bus that has gone is let go of
+        while (g_main_context_iteration(nullptr, false)) {}  // lets GLib drop a connection that was lost
         GError* problem = nullptr;
         bus_.reset(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, &problem));
         if (!bus_) throw NoDialogError(Problem(problem)->message);
-        g_dbus_connection_set_exit_on_close(bus_.get(), false);  // the program can do without
+        g_dbus_connection_set_exit_on_close(bus_.get(), false);  // or the program would end with the bus
         std::string name = "vantrel" + std::to_string(++count);
         std::string self = g_dbus_connection_get_unique_name(bus_.get()) + 1;
         std::ranges::replace(self, '.', '_');
@@ -65,7 +65,7 @@ public:
         WithinLoop([this] { Call(path_.c_str(), Request, "Close", nullptr, TakeEnd); });
     }
 
-    // Empty when the user chose nothing.
+    // Empty if the user chose nothing.
     std::string Path() const {
         if (problem_) throw NoDialogError(problem_->message);
         if (!chosen_) return "";
@@ -106,14 +106,14 @@ private:
     }
     static void TakeAnswer(GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* answer, void* data) {
         auto& dialog = *static_cast<Dialog*>(data);
-        uint32_t outcome = 0;  // 0 for a choice
+        uint32_t outcome = 0;  // 0 if the user chose something
         GVariant* chosen = nullptr;
         g_variant_get(answer, "(u@a{sv})", &outcome, &chosen);
         dialog.chosen_.reset(chosen);
         if (outcome != 0) dialog.chosen_ = nullptr;
         dialog.isAnswered_ = true;
     }
-    // A desktop that ends takes its dialogs with it.
+    // When the desktop's service ends, its dialogs are gone.
     static void TakeNewOwner(GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* change, void* data) {
         const char* owner = nullptr;
         g_variant_get_child(change, 2, "&s", &owner);
@@ -122,14 +122,14 @@ private:
 
     Loop loop_{g_main_context_new()};
     Bus bus_;
-    std::string path_;  // of the request, on the bus
+    std::string path_;  // the request's object path on the bus
     unsigned answers_ = 0, owners_ = 0;
     Variant chosen_;
     Problem problem_;
     bool isAnswered_ = false;
 };
 
-// The desktop takes a while to show one, and refuses until then.
+// Repeats the request, since the desktop refuses to close a dialog until it is shown.
 Task<> Close(std::shared_ptr<Dialog> dialog) {
     for (; !dialog->IsAnswered(); co_await Frame::Delay(0.1)) dialog->TryClose();
 }
@@ -140,7 +140,7 @@ public:
     Task<std::string> PickFile(CancellationToken token) override { return Ask("OpenFile", MakeOptions(), token); }
     Task<std::string> PickPicture(CancellationToken token) override {
         Options options = MakeOptions();
-        // What Draw::DecodePhoto reads.
+        // The kinds that Draw::DecodePhoto reads.
         Add(options, "filters",
             g_variant_new_parsed("[('PNG, JPEG, WebP, GIF, BMP, TIFF', [(uint32 1, 'image/png'), (1, 'image/jpeg'), "
                                  "(1, 'image/webp'), (1, 'image/gif'), (1, 'image/bmp'), (1, 'image/tiff')])]"));
@@ -149,7 +149,7 @@ public:
     Task<bool> SaveCopy(std::string path, CancellationToken token) override {
         Options options = MakeOptions();
         Add(options, "current_name", g_variant_new_string(std::filesystem::path(path).filename().c_str()));
-        // Some dialogs would begin where only root may write.
+        // Otherwise some dialogs start in a folder that only root may write to.
         Add(options, "current_folder", g_variant_new_bytestring(g_get_home_dir()));
         std::string place = co_await Ask("SaveFile", std::move(options), token);
         if (place.empty()) co_return false;

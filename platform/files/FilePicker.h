@@ -7,13 +7,13 @@
 
 namespace Vantrel::Files {
 
-// The desktop lacks what shows its dialogs; the message has the details.
+// The desktop has no service that shows its dialogs; the message has the details.
 struct NoDialogError : Error {
     using Error::Error;
 };
 
-// One dialog at a time, which closes when the token is cancelled. Closing it gives an empty path, or false. Tests and other
-// platforms put another picker in place.
+// Shows one dialog at a time, which closes when the token is cancelled. If the user closes it, the result is an empty
+// path, or false. Tests and other platforms install their own picker.
 class FilePicker : public Owner {
 public:
     static FilePicker& Current();
@@ -25,8 +25,8 @@ public:
     // Copies the file to a place of the user's choice.
     virtual Task<bool> SaveCopy(std::string path, CancellationToken token) = 0;
 
-    // A desktop needs no permission beyond the choice in its dialog. Elsewhere the user may refuse, and can change that in
-    // the settings of the system.
+    // For platforms on which the user may refuse access to files, and can change that in the system's settings. On a
+    // desktop, the choice in the dialog is all the permission that is needed.
     virtual Task<bool> RequestPermission() { co_return true; }
     virtual void OpenSettings() {}
 };

@@ -50,7 +50,7 @@ void Settle(const std::string& folder, const std::vector<std::string>& names) {
         Descriptor file(path, O_RDONLY);
         if (file.IsOpen() ? flush(file.Number()) != 0 : errno != ENOENT) FailWithErrno("Cannot write", path);
     };
-    // Each file waits for the disk anew, so that many are done sooner together with all else that is unwritten.
+    // Each file waits for the disk separately. For many, it is faster to flush the whole file system once.
     if (names.size() > 30) return finish(syncfs, folder);
     for (auto& name : names) finish(fsync, folder + "/" + name);
     FlushNames(folder);
@@ -106,7 +106,7 @@ void Exchange(const std::string& path, const std::string& other) {
     if (renameat2(AT_FDCWD, path.c_str(), AT_FDCWD, other.c_str(), RENAME_EXCHANGE) != 0) FailWithErrno("Cannot exchange", path);
 }
 
-// No stored name is ever escaped to a "%-".
+// No other file has this name: escaped names never contain "%-".
 static std::string AsideOf(const std::string& path) { return path + "%-unreadable"; }
 
 void SetAside(const std::string& path) {

@@ -18,15 +18,15 @@ std::string FolderOf(const std::string& path) { return std::filesystem::path(pat
 
 bool IsInDataFolder(const std::string& folder) { return (folder + "/").starts_with(DataFolder::Path() + "/"); }
 
-// The disk that holds the folder, or will when it is made.
+// The disk that holds the folder, or will hold it once it is created.
 dev_t DiskOf(std::string folder) {
     struct stat info{};
     while (stat(folder.c_str(), &info) != 0 && errno == ENOENT && folder.size() > 1) folder = FolderOf(folder);
     return info.st_dev;
 }
 
-// In the data folder's "Temp", which is emptied at every start, so that an interrupted write leaves nothing behind among
-// the files. Only what lies on another disk, or outside, begins beside its place: no file moves between disks in one step.
+// In the data folder's "Temp", which is emptied at every start, so that an interrupted write leaves nothing behind. Only a
+// file outside the data folder or on another disk starts beside its final place: no file moves between disks in one step.
 std::string TemporaryPath(const std::string& folder) {
     static std::atomic<int> last;
     std::string name = std::to_string(getpid()) + "-" + std::to_string(++last);
@@ -36,13 +36,14 @@ std::string TemporaryPath(const std::string& folder) {
 
 }  // namespace
 
-// A folder's own name is kept by the one above. Whoever made it need not have waited, so each is seen to once in a run.
+// A folder's own name is stored in its parent, which may not have been flushed since. So the parents are flushed too,
+// once for each folder in a run.
 void FlushNames(const std::string& folder) {
     static std::mutex mutex;
     [[clang::no_destroy]] static std::set<std::string> done;
     Descriptor open(folder, O_RDONLY | O_DIRECTORY);
     bool isFlushed = open.IsOpen() && fsync(open.Number()) == 0;
-    // Some file systems see to it by themselves, and some folders may be written to, but not read.
+    // Not an error: some file systems need no flush, and some folders can be written to but not read.
     if (!isFlushed && errno != EINVAL && errno != EACCES && errno != ENOENT) FailWithErrno("Cannot write", folder);
     if (!IsInDataFolder(folder)) return;
     {
@@ -61,7 +62,7 @@ NewFile::~NewFile() {
 }
 
 void NewFile::MoveTo(const std::string& path, Flush flush) {
-    // Once the system has begun to write the bytes, the file's new name hardly ever reaches the disk before they do.
+    // If the system starts writing the bytes now, the new name hardly ever reaches the disk before they do.
     sync_file_range(file_.Number(), 0, 0, SYNC_FILE_RANGE_WRITE);
     if (flush == Flush::BeforeReplacing && fsync(file_.Number()) != 0) FailWithErrno("Cannot write", path);
     bool isMoved = rename(temporary_.c_str(), path.c_str()) == 0;

@@ -1,10 +1,10 @@
-// What all that write files have in common.
+// Helpers for all code that writes files.
 #pragma once
 #include "files/Descriptor.h"
 
 namespace Vantrel::Files {
 
-// Raises what the system has just reported about an attempt to write. A folder that this user may not write to is as good as a
+// Throws what errno says about a failed write. A folder that this user may not write to counts as a DiskError, like a
 // full disk.
 [[noreturn]] inline void FailToWrite(const char* what, const std::string& path) {
     bool isRefused = errno == EACCES || errno == EPERM;
@@ -12,11 +12,11 @@ namespace Vantrel::Files {
     FailWithErrno(what, path);
 }
 
-// Opens a file for writing, and makes the folders that are missing: they may not have been made since the disk was full.
+// Opens a file for writing. Creates missing folders: the disk may have been full when they were to be created.
 enum class Existing { Empty, Refuse };
 Descriptor Create(const std::string& path, int rights, Existing existing = Existing::Empty);
 
-// Waits until the disk knows which files the folder has.
+// Flushes the folder's list of files to the disk.
 void FlushNames(const std::string& folder);
 
 }  // namespace Vantrel::Files

@@ -10,10 +10,10 @@ namespace Vantrel::Files {
 
 namespace {
 
-// Unpacks by itself, since the library never looks whether an entry holds more than it states.
+// Decompresses by itself, since the library never checks whether an entry holds more than it states.
 class EntrySource final : public Source {
 public:
-    // Reopens the archive's own open file, so that it is found even when it has been renamed or deleted since.
+    // Reopens the archive through its open descriptor, which works even if the file has been renamed or deleted since.
     EntrySource(const Descriptor& file, uint64_t offset, uint64_t number, std::string name) : name_(std::move(name)) {
         archive_.reset(unzOpen64(("/proc/self/fd/" + std::to_string(file.Number())).c_str()));
         unz64_file_pos place{offset, number};
@@ -48,7 +48,7 @@ public:
     }
 
 private:
-    // Fails also when the data breaks off.
+    // Also fails if the compressed data is cut off.
     size_t Unpack(char* into, size_t most) {
         if (!isPacked_) return ReadPacked(into, most);
         z_.next_out = reinterpret_cast<Bytef*>(into);
@@ -82,7 +82,7 @@ private:
 
 }  // namespace
 
-// Packs an entry in memory, so that it is added to the archive only when it is complete: the library cannot take one back.
+// Compresses an entry in memory and adds it only when it is complete, since the library cannot remove one from the archive.
 class ZipWriter::Packer {
 public:
     Packer() {
@@ -145,7 +145,7 @@ private:
 
 [[noreturn]] static void FailToAdd(const std::string& name) { throw Error("Cannot add " + name + " to the archive"); }
 
-// The library itself does not say why it could not write. What the system has reported since this was cleared does.
+// The library does not say why a write has failed. If errno was cleared before, it has the reason.
 static void FailIfDiskIsFull(const std::string& what) {
     if (DiskError::IsMeantBy(errno)) FailWithErrno("Cannot write", what);
 }
@@ -169,7 +169,7 @@ private:
 
 ZipReader::ZipReader(const std::string& path) : path_(path), file_(path, O_RDONLY) {
     if (!file_.IsOpen()) FailWithErrno("Cannot open", path);
-    // The library does not know an archive without entries, which is a record of 22 bytes.
+    // The library rejects an archive without entries, which is a single record of 22 bytes.
     char start[23];
     if (file_.Read(start, sizeof start, path) == 22 && std::string_view(start, 4) == "PK\5\6") return;
     std::unique_ptr<void, int (*)(void*)> archive(unzOpen64(path.c_str()), unzClose);
@@ -209,7 +209,7 @@ std::string ZipReader::Read(const std::string& name, size_t limit) const {
 }
 
 ZipWriter::ZipWriter(const std::string& path) : packer_(std::make_unique<Packer>()) {
-    Create(path, 0600, Existing::Refuse);  // the library would replace a file that is there
+    Create(path, 0600, Existing::Refuse);  // the library would replace an existing file
     archive_ = zipOpen64(path.c_str(), APPEND_STATUS_CREATE);
     if (!archive_) throw Error("Cannot create " + path);
 }

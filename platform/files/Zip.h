@@ -11,7 +11,7 @@
 
 namespace Vantrel::Files {
 
-// An archive opened for reading. Entries can be read side by side, on any thread, and outlive the archive.
+// An archive opened for reading. Several entries can be read at once, on any thread, even after the reader is destroyed.
 class ZipReader {
 public:
     explicit ZipReader(const std::string& path);
@@ -36,13 +36,13 @@ private:
 // An archive that is being written; it can be read only after Close.
 class ZipWriter {
 public:
-    // Fails when there is a file already.
+    // Fails if the file already exists.
     explicit ZipWriter(const std::string& path);
     ~ZipWriter();
 
-    // One entry at a time, and each name once. It is in the archive when it is closed; one that is dropped before leaves
-    // nothing there. Until then it is held in memory, packed. When one cannot be written, nothing else can be, nor does Close
-    // succeed: a part of it may be in the archive.
+    // One entry at a time, and each name once. An entry is held in memory, compressed, and added to the archive when it
+    // is closed; one that is destroyed without that leaves nothing there. If an entry cannot be written, a part of it may
+    // be in the archive: from then on, adding more fails, and so does Close.
     std::unique_ptr<Sink> Add(const std::string& name);
     void Add(const std::string& name, std::string_view bytes);
     void Close();

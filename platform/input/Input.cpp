@@ -9,16 +9,16 @@ namespace Vantrel::Input {
 
 namespace {
 
-// Lives as long as the frame loop holds its steps.
+// Lives as long as the frame loop holds the steps that Start gives it.
 struct Session {
     std::vector<Touch> touches;
     std::span<const Loop::Event> events;
     Pointer pointer;
     Handle<Scene::Object> focusedObject;
     KeyReceiver* focused = nullptr;
-    std::optional<Rect> inputRect;  // where the input method was last told to be
-    std::string composed;  // in the field that has the focus
-    std::string kept;  // by the field before, when the focus left it
+    std::optional<Rect> inputRect;  // last told to the input method
+    std::string composed;  // the focused field's text that an input method is still composing
+    std::string kept;  // such text that the previous field kept when it lost the focus
 
     Session() { current = this; }
     ~Session() {
@@ -58,7 +58,7 @@ void Session::RunEvents() {
         return what && what->phase == Loop::PointerEvent::Phase::Move ? what : nullptr;
     };
     for (size_t i = 0; i < events.size(); ++i) {
-        // A fast mouse moves many times in a frame; only the last one counts.
+        // A fast mouse moves many times in a frame; only the last move counts.
         const Loop::PointerEvent *move = asMove(events[i]), *next = i + 1 < events.size() ? asMove(events[i + 1]) : nullptr;
         if (move && next && move->pointer == next->pointer) continue;
         Try([&] { Dispatch(events[i]); });
@@ -85,8 +85,8 @@ void Session::Dispatch(const Loop::Event& event) {
     }
 }
 
-// Some input methods enter what was composed when they hear that the field has lost the focus. It comes in the next one, and
-// long text in parts.
+// Whether the previous field has already kept this text. Some input methods also enter it when that field loses the
+// focus: it then arrives in the next field, and long text in parts.
 bool Session::IsKept(std::string_view entered) {
     bool isKept = !entered.empty() && kept.starts_with(entered);
     kept.erase(0, isKept ? entered.size() : kept.size());

@@ -1,5 +1,5 @@
-// Carries the window's events to who wants them: touches to whoever reads them each frame, the pointer to the objects of
-// the canvas (Receiver.h), keys and texts to the one that has the focus.
+// Delivers the window's events: touches to code that reads them in each frame, pointer events to the objects of the
+// canvas (Receiver.h), keys and text to the receiver that has the focus.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -8,7 +8,7 @@
 
 namespace Vantrel::Input {
 
-// Connects the frame loop with all of this, anew. Ends with the loop's own teardown.
+// Connects input to the frame loop, in place of an earlier connection. Ends with the loop's own teardown.
 void Start();
 
 // A finger, a pen or the pressed mouse, in every frame from its first to its last event.
@@ -20,7 +20,7 @@ struct Touch {
     double time, startTime;  // of its latest and its first event, on the clock of Frame::RealTime
     Vector2 position, startPosition;
 };
-// Those of this frame, in the order in which they began.
+// The touches of this frame, in the order in which they began.
 const std::vector<Touch>& Touches();
 
 }  // namespace Vantrel::Input

@@ -7,7 +7,7 @@
 namespace Vantrel::Input {
 
 constexpr float DragThreshold = 10;  // in pixels
-// How far a step of the wheel drags, how fast at least, and how far at most in one go: in canvas units, and per second.
+// The distance for one step of the wheel, the lowest speed (per second) and the longest single drag, in canvas units.
 constexpr float WheelStep = 48, WheelSpeed = 800, LongestWheelDrag = 200;
 
 static std::vector<Receiver*> ReceiversOf(const Scene::Object& object, unsigned kind) {
@@ -16,7 +16,7 @@ static std::vector<Receiver*> ReceiversOf(const Scene::Object& object, unsigned 
     return receivers;
 }
 
-// The handlers may do anything, also destroy the object; one that fails does not keep the others from hearing.
+// A handler may do anything, even destroy the object. If one fails, the others are still called.
 template <class... Arguments>
 static void Tell(Handle<Scene::Object> object, unsigned kind, void (Receiver::*event)(Arguments...), Arguments... arguments) {
     if (!object || !object->Exists()) return;
@@ -137,8 +137,8 @@ void Pointer::TurnWheel() {
     float length = std::hypot(wheel.rest.x, wheel.rest.y);
     if (wheel.dragged.empty()) {
         if (length == 0) return;
-        // Lists that lie in each other may scroll different ways, so all hear of it. What is also pressed is no list: a
-        // slider keeps its value while the page under it moves.
+        // Nested lists may scroll in different directions, so all of them are dragged. An object that also handles
+        // presses is not a list: a slider keeps its value while the page under it moves.
         for (Scene::Object* object = FindTarget(wheel.position); object; object = object->Parent()) {
             bool isList = !ReceiversOf(*object, Receiver::Dragging).empty() && ReceiversOf(*object, Receiver::Pressing).empty();
             if (isList) wheel.dragged.push_back(object);
@@ -158,8 +158,8 @@ void Pointer::TurnWheel() {
     wheel.travelled += length * share;
     TellWheel(&Receiver::Dragged, wheel.position);
 
-    // Let go in motion, a list slides on. A long turn is several drags with time between them to spring back from a list's
-    // end: pulled further, a list would take it for the wish to load anew.
+    // The drag ends after a short rest, since a list that is released in motion slides on. A long turn becomes several
+    // drags, with pauses in which a list springs back from its end: pulled further, it would take that for a wish to reload.
     bool isLong = wheel.travelled > LongestWheelDrag * unit;
     if (isLong) wheel.pauseEnd = Frame::Time() + 0.1;
     if (isLong || (share == 1 && Frame::Time() > wheel.lastStep + 0.05)) EndWheel();

@@ -1,4 +1,4 @@
-// Turns the events of the window into what the receivers of the canvas hear.
+// Turns the window's pointer events into calls to the receivers on the canvas.
 #pragma once
 #include <vector>
 
@@ -9,17 +9,17 @@ namespace Vantrel::Input {
 class Pointer {
 public:
     void Take(const Loop::PointerEvent& event);
-    // The wheel is a short drag of what lies under it, so that lists move as they do under a finger.
+    // The wheel acts as a short drag of what lies under the mouse, so that lists move as they do under a finger.
     void Take(const Loop::WheelEvent& event);
-    // Once for each frame, after its events: what has moved, gone or been hidden under a resting pointer.
+    // Call once per frame, after its events. Notices objects that have moved, gone or been hidden under a resting pointer.
     void Update();
 
 private:
     struct Wheel {
-        std::vector<Handle<Scene::Object>> dragged;  // also tells whether a drag is under way
-        Vector2 position, rest;                      // the rest is still to come
+        std::vector<Handle<Scene::Object>> dragged;  // empty when the wheel drags nothing
+        Vector2 position, rest;                      // rest: how far it has yet to go
         float travelled = 0;
-        bool isSideways = false;  // all that is dragged
+        bool isSideways = false;  // nothing that is dragged moves up or down
         double lastStep = 0, pauseEnd = 0;
     };
 
@@ -33,7 +33,7 @@ private:
     template <class... Arguments> void TellWheel(void (Receiver::*event)(Arguments...), Arguments... arguments);
     void EndWheel();
 
-    bool isThere_ = false;  // a finger that is down, or the mouse
+    bool isThere_ = false;  // a finger is down, or the mouse is over the window
     int32_t press_ = 0;     // 0 while nothing is pressed
     Vector2 position_, start_;
     std::vector<Handle<Scene::Object>> entered_, over_;  // the innermost first

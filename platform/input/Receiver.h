@@ -1,8 +1,8 @@
 // Components that handle what the pointer and the keyboard do. All fingers and the mouse are one pointer here: a second
 // finger starts nothing while the first is down.
 //
-// An event goes to the front-most pointer target, or to the nearest object above it that handles this kind; all receivers
-// on one object hear of it. Positions are pixels from the screen's lower left corner.
+// An event goes to the front-most pointer target, or to its nearest ancestor that handles this kind of event; all
+// receivers on that object get it. Positions are pixels from the screen's lower left corner.
 #pragma once
 #include "base/Geometry.h"
 #include "loop/Event.h"
@@ -15,33 +15,33 @@ public:
     enum Kinds : unsigned { Hovering = 1, Pressing = 2, Dragging = 4, Sideways = 8 };
     virtual unsigned Handles() const = 0;
 
-    // Hovering. The pointer is over the object or something that lies in it; a lifted finger leaves.
+    // Hovering. The pointer is over the object or one of its descendants; a lifted finger leaves.
     virtual void PointerEntered() {}
     virtual void PointerLeft() {}
 
-    // Pressing. Up follows every down, wherever the pointer is by then; early, when the press turns into a drag of another
-    // object or this one is hidden. A click is a press that ends where it began.
+    // Pressing. A PointerUp follows every PointerDown, wherever the pointer is by then; early if the press becomes a
+    // drag of another object or this one is hidden. A press that ends on the object where it began is a click.
     virtual void PointerDown(Vector2) {}
     virtual void PointerUp(Vector2) {}
     virtual void Clicked() {}
 
-    // Dragging. A press may become a drag, which then begins after a few pixels. What moves only sideways says so, since a wheel
-    // that finds nothing else moves that.
+    // Dragging. Every press calls DragExpected; a drag begins only after a few pixels. An object that moves only
+    // sideways also handles Sideways: the wheel then moves it, unless it finds something else to move.
     virtual void DragExpected() {}
     virtual void DragBegan(Vector2) {}
     virtual void Dragged(Vector2) {}
     virtual void DragEnded() {}
 };
 
-// One that takes keys and texts while it has the focus. It loses the focus when something else is pressed, and when its
-// object is hidden.
+// Receives keys and text while it has the focus. It loses the focus when something else is pressed, and when its object
+// is hidden.
 class KeyReceiver : public Receiver {
 public:
     virtual void KeyPressed(const Loop::KeyEvent&) {}
     virtual void TextEntered(const Loop::TextEvent&) {}
     virtual void TextComposed(const Loop::CompositionEvent&) {}
     virtual void FocusLost() {}
-    // Once for each frame, before it is drawn. Gives the pixels at which an input method should show its own window.
+    // Called once per frame, before it is drawn. Returns where an input method should show its own window, in pixels.
     virtual Rect UpdateFocused() { return {}; }
 
     void TakeFocus();

@@ -10,8 +10,8 @@ namespace {
 
 thread_local int worker = 0;
 
-// Each worker begins with a share of its own, the same one in every loop over the same things: what it has worked on in the
-// frame before still lies in its core's cache. Then it helps the others.
+// Each worker starts with its own share, the same one in every loop over the same data: what it worked on in the last
+// frame is still in its core's cache. Then it helps the others.
 constexpr int MostShares = 32;
 
 struct Loop {
@@ -48,8 +48,8 @@ struct Loop {
 struct Pool {
     std::mutex mutex;  // one loop at a time
     std::vector<std::thread> threads;
-    // The loop is lent to the workers: whoever wants to help enters first and then looks whether it is still there, and
-    // the loop is taken back first and then waits until all have left. So one of the two always sees the other.
+    // A worker first counts itself as a helper, then reads this pointer; the caller first clears the pointer, then
+    // waits for all helpers. So one always sees the other, and no worker uses the loop after the call.
     std::atomic<Loop*> loop = nullptr;
     std::atomic<int> helpers = 0;
     std::atomic<uint32_t> calls = 0;
@@ -57,7 +57,7 @@ struct Pool {
 };
 [[clang::no_destroy]] Pool pool;
 
-// A frame has several loops close to each other, and falling asleep and waking up takes longer than many of them last.
+// A frame has several loops in quick succession, and putting a thread to sleep and waking it takes longer than many of them.
 void SpinWhile(auto&& condition) {
     for (int i = 0; i < 8000 && condition(); ++i) __builtin_ia32_pause();
 }

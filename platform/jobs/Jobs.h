@@ -1,5 +1,5 @@
-// Short parallel work inside a frame: a loop whose turns are spread over all cores, in batches, and that is over when the
-// call returns. Long work that a frame must not wait for belongs to base/Workers.h.
+// Short parallel work inside a frame: a loop whose iterations are spread over the cores in batches, and are all done
+// when the call returns. Long work that a frame must not wait for belongs to base/Workers.h.
 #pragma once
 #include <exception>
 #include <type_traits>
@@ -8,27 +8,27 @@ namespace Vantrel::Jobs {
 
 constexpr int BatchSize = 8;
 
-// Bodies keep what they must not share in slots of their own, chosen by the worker's number. Slot 0 belongs to the main
-// thread outside of jobs: while it helps out in one, it has another number.
+// For data that workers must not share, a loop's body keeps one slot per worker, indexed by Worker(). Slot 0 belongs to
+// the main thread outside of loops; inside one, that thread has another number.
 constexpr int WorkerSlots = 128;
 int Worker();
 
-// Neighbouring turns that run one after another on one worker. What a batch gives out depends on nothing but its number,
-// so outputs that are joined in the order of batches are the same with one core and with many.
+// Neighbouring iterations, which one worker runs in order. The split into batches does not depend on the number of
+// cores, so neither do results that are joined in the order of batches.
 struct Batch {
     int number, begin, end;
 };
 
 void RunBatches(int count, void (*run)(void* body, const Batch& batch), void* body);
 
-// Calls the body with each batch of `count` turns. The first batch that failed, by number, raises its error here, after
-// all others have run.
+// Calls the body with each batch of `count` iterations. When all have run, throws the error of the first batch, by
+// number, that failed.
 template <std::invocable<const Batch&> Body> void ForEachBatch(int count, Body&& body) {
     RunBatches(count, [](void* held, const Batch& batch) { (*static_cast<std::remove_reference_t<Body>*>(held))(batch); },
         const_cast<void*>(static_cast<const void*>(&body)));
 }
 
-// Calls the body with each number from 0 to `count`.
+// Calls the body with each number from 0 to `count` - 1.
 template <std::invocable<int> Body> void ParallelFor(int count, Body&& body) {
     ForEachBatch(count, [&body](const Batch& batch) {
         for (int i = batch.begin; i < batch.end; ++i) body(i);
@@ -37,8 +37,8 @@ template <std::invocable<int> Body> void ParallelFor(int count, Body&& body) {
 
 // Ends the workers' threads; the next loop starts new ones.
 void Stop();
-// How many work at once, with the calling thread: by itself all cores but two. Loops are over only when the last worker is,
-// so each core that is busy elsewhere would hold up all.
+// How many threads work at once, with the calling one; by default all cores but two. A loop is over only when its last
+// worker is done, so a single core that is busy elsewhere would hold it up.
 void SetWorkerCount(int count);
 
 }  // namespace Vantrel::Jobs

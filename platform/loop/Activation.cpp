@@ -5,7 +5,8 @@
 
 namespace Vantrel::Loop {
 
-// The library raises only what is there, and waits for a window that it shows, which may stay on its workspace.
+// Asks the window manager directly. SDL raises only a window that is shown, and showing one through SDL blocks until it
+// appears, which may never happen on another workspace.
 static void ActivateInX(::Display* display, ::Window window) {
     constexpr long ForTheUser = 2;
     XEvent wish{.xclient{.type = ClientMessage, .window = window, .format = 32}};

@@ -1,4 +1,4 @@
-// Brings a window to the player who has asked for it, also a minimized one. Of one on another workspace the desktop decides.
+// Brings a window to the front for the player, even a minimized one. If it is on another workspace, the desktop decides.
 #pragma once
 
 struct SDL_Window;

@@ -9,19 +9,19 @@ namespace Vantrel::Display {
 // Never 0.
 float Width();
 float Height();
-// The part without notches or rounded corners, from the lower left corner; on a desktop all of it.
+// The part without notches or rounded corners, measured from the lower left corner; on a desktop, all of it.
 Rect SafeArea();
 
-// A running level cannot change its size. While the size is held, a window of another one shows all of the picture, as large
-// as fits into it, with black beside it.
+// A running level cannot change its size. While the size is held, a window of another size shows the whole picture,
+// scaled to fit, with black bars beside it.
 void HoldSize(bool hold);
-Rect PlaceInWindow();  // of the picture, in the window's pixels
+Rect PlaceInWindow();  // where the picture lies, in the window's pixels
 
-// In pictures per second, of the display on which the window is. One that does not tell has a high rate, and offers none.
+// Of the window's display, in frames per second. If it reports none, these return 120 and an empty list.
 float RefreshRate();
 const std::vector<float>& RefreshRates();
 
-// Whether the display stays on while nobody touches anything.
+// Whether the display stays on without any input.
 void KeepAwake(bool keepAwake);
 bool IsKeptAwake();
 

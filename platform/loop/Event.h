@@ -9,8 +9,8 @@
 
 namespace Vantrel::Loop {
 
-// A finger, a pen, or the mouse with its main button. Each press has a number of its own, which is never used again; the
-// mouse has number 0 while nothing is pressed; then it moves, or is cancelled when it leaves the window.
+// A finger, a pen, or the mouse with its main button. Each press has its own number, which is never used again. While
+// its button is up, the mouse has number 0: it only moves, or is cancelled when it leaves the window.
 struct PointerEvent {
     enum class Phase { Down, Move, Up, Cancel } phase;
     int32_t pointer;
@@ -18,7 +18,7 @@ struct PointerEvent {
 };
 struct WheelEvent {
     Vector2 position;
-    Vector2 steps;  // upwards and to the right; parts of a step on a touchpad
+    Vector2 steps;  // upwards and to the right; with fractions on a touchpad
 };
 
 enum class Key { Other, Escape, Return, Tab, Backspace, Delete, Left, Right, Up, Down, Home, End, A, C, V, X, Y, Z };
@@ -30,7 +30,7 @@ struct KeyEvent {
 struct TextEvent {
     std::string text;
 };
-// Text that an input method still works on, with its cursor and selection counted in characters; empty when it is over.
+// Text that an input method is still composing, with its cursor and selection in characters; empty when that is over.
 struct CompositionEvent {
     std::string text;
     int cursor, length;

@@ -52,7 +52,7 @@ static void TakeWindowEvent(const Event& event) {
     if (key && key->key == Key::Escape && !(input.isEditing && input.isEditing())) SendMessage("BackButtonPressed", "");
 }
 
-// What a step has let go of is freed before the next one.
+// Frees what the step has released before the next one runs.
 static void RunStep(auto&& step) {
     try {
         step();
@@ -71,7 +71,7 @@ bool RunFrame(double time) {
     Frame::Begin(time);
     if (input.touches) RunStep([&] { input.touches(current); });
     if (input.pointer) RunStep(input.pointer);
-    // Before the frame's clock: a screen that a finished wait puts in front is laid out before it is first drawn.
+    // Before OnFrame, so that a screen which opens when a wait ends is laid out before it is first drawn.
     Frame::RunDue();
     RunStep([] { Tell([](Receiver& receiver) { receiver.OnFrame(); }); });
     if (input.fields) RunStep(input.fields);
@@ -80,7 +80,7 @@ bool RunFrame(double time) {
     return isNew;
 }
 
-// One frame with what came before and during it, so that nothing is dated after the picture is shown. Gives its length.
+// Runs one frame and returns its length. Fetches events again before the picture is shown, so that none is dated after it.
 static double RunFrameIn(Window& window) {
     double start = Frame::RealTime();
     window.TakeEvents(0);
@@ -96,33 +96,33 @@ void Run() {
     double length = RunFrameIn(window), next = Frame::RealTime();
     window.Show();
     while (!isOver) {
-        // Half a millisecond is as close as waiting can get.
+        // Waiting is no more exact than half a millisecond.
         double left = next - Frame::RealTime();
-        bool isDue = left < 0.0005, isWanted = isUrgent && left > length;  // there is time for one more
+        bool isDue = left < 0.0005, isWanted = isUrgent && left > length;  // there is time for an extra frame
         if (!isDue && !isWanted) {
             window.TakeEvents(left);
-            Frame::RunPosted();  // a chain of short work goes on at once, not by a step in each frame
+            Frame::RunPosted();  // so that a chain of short tasks does not take a frame for each
             continue;
         }
-        // A late frame is not made up for.
+        // Missed frames are not made up for.
         if (isDue) next = std::max(next + FrameLength(), Frame::RealTime());
         length = RunFrameIn(window);
     }
 }
 
 void TearDown() {
-    if (OpenWindow()) OpenWindow()->Hide();  // some work may take a while to come to its end
+    if (OpenWindow()) OpenWindow()->Hide();  // the rest may take a while
     Frame::CancelAll();
     Lifetime::EndApp();
     Scene::Object::DestroyAll();
     Sound::Close();
     input = {};
     events.clear();
-    for (int round = 0; round < 2; ++round) {  // who hears that its work is cancelled may start some more
+    for (int round = 0; round < 2; ++round) {  // cancelled code may start new work
         Workers::Stop();
         Frame::CancelAll();
     }
-    Files::FinishWrites();  // what the disk has not taken so far
+    Files::FinishWrites();  // also retries those that have failed
     Jobs::Stop();
     Counted::EmptyBin();
 }

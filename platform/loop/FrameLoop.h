@@ -1,5 +1,5 @@
-// The frame loop: what happens in a frame, in which order, and when the next one begins. The window's program and the
-// tests' device without a screen run the same frames.
+// The frame loop: what happens in a frame, in which order, and when the next one begins. The program and the tests'
+// headless device run the same frames.
 #pragma once
 #include <functional>
 #include <span>
@@ -10,7 +10,7 @@
 
 namespace Vantrel::Loop {
 
-// Where the platform speaks to the program: a component of this kind on the object named "Lifecycle".
+// Through this the platform calls the program: a component of this type on the object named "Lifecycle".
 class Receiver : public Scene::Component {
 public:
     virtual void OnFrame() {}
@@ -24,28 +24,28 @@ void SendMessage(std::string_view name, std::string_view text);
 void SetLaunchLink(std::string link);
 const std::string& LaunchLink();
 
-// What pointers and text fields do in a frame; input/ fills this in.
+// What input does in each frame; input/ fills this in.
 struct InputSteps {
-    std::function<void(std::span<const Event>)> touches;  // all events of the frame, also when there are none
-    std::function<void()> pointer;                        // pointer events into the scene
-    std::function<void()> fields;                         // upkeep of the text field that is edited
-    std::function<bool()> isEditing;                      // then Escape belongs to the text field
+    std::function<void(std::span<const Event>)> touches;  // gets all events of the frame; called even if there are none
+    std::function<void()> pointer;                        // sends pointer events to the scene
+    std::function<void()> fields;                         // updates the text field that has the focus
+    std::function<bool()> isEditing;                      // if so, Escape belongs to the text field
 };
 void SetInput(InputSteps steps);
 
 // Adds an event to those of the next frame.
 void Push(Event event);
 
-// Runs one frame at the given time; gives whether its picture is a new one. An error that leaves a step is logged, and the
-// other steps run.
+// Runs one frame at the given time; returns whether it has drawn a new picture. If a step throws, that is logged and
+// the others still run.
 bool RunFrame(double time);
 
-// Runs frames at the target rate until the window is closed or Quit is called. What is pressed or let go is answered at once,
-// in a frame between the others. Nothing is drawn while the window is hidden, and frames are few then.
+// Runs frames at the target rate until the window is closed or Quit is called. A press or release gets an extra frame
+// at once, if there is time for one. While the window is hidden, frames are few and nothing is drawn.
 void Run();
-void Hurry();  // with the next frame
+void Hurry();  // asks for such an extra frame
 void Quit();
-void SetTargetRate(int framesPerSecond);  // 0 for that of the display on which the window is
+void SetTargetRate(int framesPerSecond);  // 0 for the refresh rate of the window's display
 
 // Ends everything that lives in the app: waits, watches, the scene, sound, workers.
 void TearDown();

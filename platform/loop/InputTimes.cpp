@@ -17,7 +17,7 @@ double FromSystemTime(uint32_t milliseconds) {
     return Frame::RealTime() - (age > 0 && age < Longest ? age / 1000 : 0);
 }
 
-// All these arise on the main thread, while events are fetched.
+// These events arise only on the main thread, while events are fetched; others may come from any thread.
 static bool IsInput(const SDL_Event& event) { return event.type >= SDL_KEYDOWN && event.type <= SDL_MULTIGESTURE; }
 
 static uint32_t TimeOf(const XEvent& event) {
@@ -37,7 +37,7 @@ XTimes::XTimes(SDL_Window* window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
-    // The library does not ask for this one.
+    // SDL does not ask X for this kind of message.
     auto [display, id] = std::pair(info.info.x11.display, info.info.x11.window);
     display_ = display;
     window_ = id;

@@ -1,5 +1,5 @@
-// When input happened. Window systems date their events, and taps are judged by that; but the window library tells only when
-// it fetched them, which may be a frame later. So the dates are read from the systems themselves.
+// When input happened. Window systems date their events, and taps are judged by that. But SDL only tells when it
+// fetched them, which may be a frame later. So the times are read from the window systems themselves.
 #pragma once
 #include <functional>
 #include <memory>
@@ -12,29 +12,29 @@ union SDL_Event;
 
 namespace Vantrel::Loop {
 
-// Both common window systems count milliseconds of the machine's steady clock. A time of any other clock, as a display of
-// another machine has, says nothing: then it is now.
+// Converts an event's time, which X and Wayland take from the machine's steady clock, to that of Frame::RealTime. A
+// time from any other clock, such as that of a remote display, says nothing: this then returns the present.
 double FromSystemTime(uint32_t milliseconds);
 
-// X tells all that it sends, in messages beside the library's events. What the library makes of most messages comes after
-// them, what it makes of moves and touches before.
+// SDL passes on each message from X as an extra event, from which the times are taken. For most messages, SDL's own
+// event follows that one; for moves and touches it comes before.
 class XTimes {
 public:
     explicit XTimes(SDL_Window* window);
     ~XTimes();
     XTimes(const XTimes&) = delete;
 
-    // Of an event that has just been taken; the present where X has told nothing.
+    // When an event happened that has just been taken from SDL; the present if X gave no time for it.
     double Of(const SDL_Event& event) const;
-    // When no event is left.
+    // Call this when no event is left.
     void Clear();
-    // Whether other windows cover this one wholly, as X tells where no compositor keeps the pictures of all windows.
+    // Whether other windows cover this one completely. X reports that only if no compositor is running.
     bool IsCovered() const { return state_.isCovered; }
-    // Whether the window has this size in X, whose message about another one may still be on its way. False on any other
-    // window system.
+    // Whether the window has this size in X now: the message about a new size may still be on its way. False on any
+    // other window system.
     bool HasSize(Vector2 size) const;
-    // Lets go of the mouse's main button, which X does not tell of a window that is away. The library would keep the next press
-    // to itself.
+    // Tells SDL that the mouse's main button was released. X does not report that for a hidden window, and SDL would
+    // then swallow the next press.
     void ReleaseMouse() const;
 
 private:
@@ -45,21 +45,21 @@ private:
             uint32_t type;
             double time;
         };
-        std::vector<Entry> entries;  // for the events that wait; each holds its place here as its timestamp
-        size_t told = 0;             // how many came before the latest message
-        double latest = NAN;         // the message's time
+        std::vector<Entry> entries;  // of the queued events; an event's timestamp is its index here
+        size_t told = 0;             // how many there were at the latest message from X
+        double latest = NAN;         // the time of that message
         bool isCovered = false;
     } state_;
     void* display_ = nullptr;
     unsigned long window_ = 0;
 };
 
-// Wayland tells nothing beside the library's events, but whoever asks gets the pointer and all touches once more. Keys have
-// the time at which they were fetched, as nothing is judged by them.
+// SDL passes on no messages from Wayland, but a program can ask Wayland for the pointer and the touches a second time.
+// Keys keep the time at which they were fetched, since nothing is judged by them.
 //
-// The mouse, with its main button, has number -1. Places count in the window's units from its upper left corner.
+// Device -1 is the mouse with its main button. Places are in the window's units, from its upper left corner.
 using PointerHandler = std::function<void(PointerEvent::Phase phase, int64_t device, Vector2 place, double time)>;
-// Lasts as long as what it gives; null on any other window system.
+// Calls the handler as long as the returned object lives; null on any other window system.
 std::shared_ptr<void> HearWaylandPointers(SDL_Window* window, PointerHandler handler);
 
 }  // namespace Vantrel::Loop

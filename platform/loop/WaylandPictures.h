@@ -1,5 +1,5 @@
-// Whether anybody sees what the window shows. Wayland does not tell that a window is minimized, covered or on another
-// workspace; but after each picture it tells when the next one makes sense, which is never while nothing is seen.
+// Whether anybody can see the window. Wayland does not report that a window is minimized, covered or on another workspace.
+// But after each picture it tells when to draw the next one, and never does so while the window cannot be seen.
 #pragma once
 
 struct SDL_Window;
@@ -10,12 +10,12 @@ namespace Vantrel::Loop {
 
 class WaylandPictures {
 public:
-    // On any other window system it does nothing.
+    // Does nothing on any other window system.
     explicit WaylandPictures(SDL_Window* window);
     ~WaylandPictures();
     WaylandPictures(const WaylandPictures&) = delete;
 
-    void BeforeNext();  // right before a picture is handed over
+    void BeforeNext();  // call this right before a picture is shown
     bool AreUnseen() const;
 
 private:

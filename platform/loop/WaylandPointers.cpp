@@ -19,7 +19,7 @@ Vector2 ToPlace(wl_fixed_t x, wl_fixed_t y) {
 
 struct Seat {
     PointerHandler handler;
-    wl_surface* window;  // borders that a program draws itself are surfaces of their own
+    wl_surface* window;  // borders that the program draws itself are separate surfaces
     wl_registry* registry;
     wl_seat* seat = nullptr;
     wl_pointer* pointer = nullptr;
@@ -47,7 +47,7 @@ constexpr wl_pointer_listener OnPointer{
         Of(data).mouse = ToPlace(x, y);
     },
     .leave = [](void* data, wl_pointer*, uint32_t, wl_surface*) {
-        // A held button keeps the pointer here, unless the window is taken away. Nobody tells when it is let go then.
+        // While a button is held, the pointer leaves only if the window is taken away. Nobody reports the release then.
         if (std::exchange(Of(data).isInside, false)) Of(data).handler(Phase::Cancel, Mouse, Of(data).mouse, Frame::RealTime());
     },
     .motion = [](void* data, wl_pointer*, uint32_t time, wl_fixed_t x, wl_fixed_t y) {
@@ -102,7 +102,7 @@ Seat::Seat(wl_display* display, wl_surface* surface, PointerHandler pointerHandl
     wl_display_roundtrip(display);
 }
 
-// A mouse or a touch screen may come and go.
+// Runs again whenever a mouse or a touch screen is connected or removed.
 void Seat::SetCapabilities(uint32_t has) {
     bool hasPointer = (has & WL_SEAT_CAPABILITY_POINTER) != 0, hasTouch = (has & WL_SEAT_CAPABILITY_TOUCH) != 0;
     if (!hasPointer && pointer) wl_pointer_destroy(std::exchange(pointer, nullptr));

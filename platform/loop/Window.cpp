@@ -14,8 +14,8 @@
 #include "web/Uri.h"
 
 #if __has_feature(address_sanitizer)
-// Graphics drivers that are unloaded before the search for leaks would have no name in it, so they stay. The libraries for
-// fonts and for the desktop's messages keep things until the end, and so does the C library with the paths of languages.
+// Graphics drivers stay loaded, since the report of leaks could not name a library that is gone. The libraries for
+// fonts and D-Bus keep memory until the end, and so does the C library for the paths of languages.
 extern "C" int dlclose(void*) { return 0; }
 extern "C" const char* __lsan_default_options() { return "print_suppressions=0"; }
 extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfig\nleak:libdbus\nleak:argz_add_sep\n"; }
@@ -48,7 +48,7 @@ static void ReadDisplay(SDL_Window* window) {
     Display::SetRefreshRates(current, std::move(rates));
 }
 
-// The borders need room too.
+// Leaves room for the window's borders.
 static void FitOnDisplay(int& width, int& height) {
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) != 0) return;
@@ -63,7 +63,7 @@ void ShowFailure(const std::string& reason) {
     if (HasDisplay()) SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Vantrel", reason.c_str(), nullptr);
 }
 
-// Asked without a display, the library would complain, and it takes a driver that shows nothing where no other works.
+// Without a display, SDL must be told to draw offscreen. With one, it must not fall back to that when no other driver works.
 static void OpenVideo(bool isOnDisplay) {
     constexpr const char* Invisible = "offscreen";
     if (!isOnDisplay) SDL_SetHint(SDL_HINT_VIDEODRIVER, Invisible);
@@ -75,7 +75,7 @@ static void OpenVideo(bool isOnDisplay) {
 }
 
 Window::Window(Kind kind, int width, int height) : kind_(kind) {
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // a finger is reported once
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");  // don't report a finger as a mouse, too
     SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // the click that gives the window the focus counts too
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");
     SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
@@ -152,11 +152,11 @@ void Window::Raise() {
     if (isShown_) Activate(window_);
 }
 void Window::Present() {
-    if (isShown_) waylandPictures_->BeforeNext();  // Wayland gets no picture before
+    if (isShown_) waylandPictures_->BeforeNext();  // Wayland gets no picture before Show
     SDL_GL_SwapWindow(window_);
 }
-// Without a graphics card there is one picture, which is copied to an X server, until the window gets another size there. It is
-// there that drawing less matters.
+// With software rendering on an X server there is one buffer, which keeps its picture until the window's size changes.
+// Software rendering is also where drawing less matters most.
 bool Window::KeepsPicture() const { return Draw::Gpu::IsSoftware() && times_->HasSize(Display::WindowSize()); }
 
 void Window::TakeEvents(double seconds) {
@@ -172,7 +172,7 @@ void Window::TakeEvents(double seconds) {
     times_->Clear();
 }
 
-// Shortcuts are Latin letters. On a keyboard that has none of them, keys count by their place.
+// Shortcuts are Latin letters. If the keyboard's layout has none, the place of the key counts.
 static SDL_Keycode ToLatin(SDL_Keysym key) {
     bool hasLatin = SDL_GetScancodeFromKey(SDLK_a) != SDL_SCANCODE_UNKNOWN;
     if (hasLatin || key.scancode < SDL_SCANCODE_A || key.scancode > SDL_SCANCODE_Z) return key.sym;
@@ -206,7 +206,7 @@ static Key ToKey(SDL_Keycode code) {
 
 constexpr int64_t Mouse = -1;  // fingers have numbers of their own
 
-// From the window's units, which are several pixels on dense displays.
+// Converts from the window's units, which may be several pixels each, to pixels of the picture.
 static Vector2 ToPixel(Vector2 place, Vector2 size) {
     Vector2 inWindow = Vector2{place.x / size.x, 1 - place.y / size.y} * Display::WindowSize();
     Rect picture = Display::PlaceInWindow();
@@ -234,7 +234,7 @@ void Window::TakePointer(PointerEvent::Phase phase, int64_t device, Vector2 plac
     if (device == Mouse) push(Phase::Move, 0);  // a finger is gone, the mouse is still there
 }
 
-// What is let go while the window is away is told to nobody.
+// Releases are not reported while the window is hidden, so all presses are cancelled.
 void Window::CancelPresses(double time) {
     times_->ReleaseMouse();
     for (const Press& press : std::exchange(presses_, {})) {
@@ -267,7 +267,7 @@ void Window::Take(const SDL_Event& event, double time) {
         case SDL_KEYDOWN: {
             SDL_Keysym pressed = event.key.keysym;
             Key key = ToKey(ToLatin(pressed));
-            if (key == Key::Escape && event.key.repeat) return;  // a held key goes back once
+            if (key == Key::Escape && event.key.repeat) return;  // holding the key goes back only once
             bool hasControl = (pressed.mod & KMOD_CTRL) != 0, hasAlt = (pressed.mod & KMOD_ALT) != 0;
             isShortcut_ = hasControl && !hasAlt && ToLatin(pressed) != pressed.sym;
             return push(KeyEvent{key, (pressed.mod & KMOD_SHIFT) != 0, hasControl, hasAlt});
@@ -281,7 +281,7 @@ void Window::Take(const SDL_Event& event, double time) {
             push(CompositionEvent{event.editExt.text, event.editExt.start, event.editExt.length});
             return SDL_free(event.editExt.text);
         case SDL_QUIT: return push(CloseEvent{});
-        case SDL_USEREVENT:  // another thread has finished something; frames are few while the window is hidden
+        case SDL_USEREVENT:  // something was posted; frames are few while the window is hidden
             if (IsHidden()) Hurry();
             return;
         case SDL_WINDOWEVENT:
@@ -296,7 +296,7 @@ void Window::Take(const SDL_Event& event, double time) {
                     int width = 1, height = 1;
                     SDL_GL_GetDrawableSize(window_, &width, &height);
                     Display::SetSize(width, height);
-                    return Draw::ForgetFrame();  // also when it has its old size again
+                    return Draw::ForgetFrame();  // also if the size is the same as before
                 }
                 default: return;
             }
@@ -327,7 +327,7 @@ void OpenOutside(const std::string& address) {
     }
     openedOutside = uri->Text();
     if (!open || !open->IsOnDisplay()) return;
-    Within app(&Lifetime::App());  // whoever asked may be gone before the desktop has answered
+    Within app(&Lifetime::App());  // the caller may be gone before the desktop answers
     Spawn(ShowOutside(openedOutside));
 }
 const std::string& OpenedOutside() { return openedOutside; }

@@ -1,6 +1,6 @@
-// The program's one window with its graphics context, and what else the desktop gives through it: events, clipboard, text
-// input. Without a display it draws where nobody sees it, which is enough to take pictures. Only this file and those for
-// sound devices and picture files know the library behind it.
+// The program's only window with its graphics context, and the desktop's services that come with it: events, clipboard,
+// text input. Without a display it draws offscreen, which is enough to take pictures. Only loop/ and the code for sound
+// devices and picture files use SDL, the library behind it.
 #pragma once
 #include <string>
 #include <vector>
@@ -15,8 +15,8 @@ namespace Vantrel::Loop {
 class Window {
 public:
     enum class Kind { OnDisplay, Offscreen };
-    // Where there is no display it is Offscreen, and where this size does not fit it is smaller. A display that cannot be
-    // opened is an error.
+    // Without a display, the window is always Offscreen. It is smaller than asked for if it would not fit on the
+    // display. Fails if there is a display that cannot be opened.
     Window(Kind kind, int width, int height);
     ~Window();
     Window(const Window&) = delete;
@@ -25,12 +25,12 @@ public:
     void SetIcon(const Draw::Texture& picture);
     void Show();   // after the first picture is drawn
     void Hide();
-    void Raise();  // in front of other programs, when the desktop allows it
+    void Raise();  // in front of other programs, if the desktop allows it
     void Present();
-    // Whether the last picture is still there when the next one is drawn. Mostly several take turns.
+    // Whether the last picture is still in the buffer when the next one is drawn. Usually several buffers take turns.
     bool KeepsPicture() const;
     bool IsHidden() const;  // minimized, wholly covered by others, or taken off the display in another way
-    // Waits at most this long for something to happen and hands all that has happened to the loop.
+    // Waits at most this long for an event, then passes all that have arrived to the loop.
     void TakeEvents(double seconds);
 
 private:
@@ -51,28 +51,28 @@ private:
     std::shared_ptr<void> waylandPointers_;
     std::optional<WaylandPictures> waylandPictures_;
     int32_t lastPress_ = 0;
-    std::vector<Press> presses_;  // what is down
+    std::vector<Press> presses_;  // fingers and the mouse's main button that are down
     bool isKeptAwake_ = false, isShown_ = false;
-    bool isShortcut_ = false;  // what was pressed last, and types its letter all the same
+    bool isShortcut_ = false;  // the last key was a shortcut that would also type its letter
 };
 
 // The window that is open, or null.
 Window* OpenWindow();
 
-// Tells in a plain box why there is no window, and waits until it is closed. Does nothing where there is no display.
+// Shows in a plain message box why the program cannot start, and waits until it is closed. Does nothing without a display.
 void ShowFailure(const std::string& reason);
 
-// Work without a window too, within the program.
+// Without a window, these work within the program only.
 std::string GetClipboard();
 void SetClipboard(const std::string& text);
 
-// Shows an address in the user's browser or mail program. Only http, https and mailto are taken: for anything else the
-// desktop might start a program. Where nothing opens it, the program hears of that by a message (FrameLoop.h). Without a
-// window on a display nothing is shown; the latest address can be read here.
+// Opens an address in the user's browser or mail program. Fails for anything but http, https and mailto, for which the
+// desktop might start a program. If nothing opens the address, the program gets a message (FrameLoop.h). Without a
+// window on a display, nothing is opened. Tests ask for the latest address.
 void OpenOutside(const std::string& address);
 const std::string& OpenedOutside();
 
-// Shakes the device, or what the player holds in hand, if it has a motor. The latest one can be read here.
+// Vibrates the device, or the controller in the player's hands, if it has a motor. Tests ask for the latest vibration.
 struct Vibration {
     float strength = 0;  // up to 1
     int milliseconds = 0;

@@ -12,8 +12,8 @@
 
 namespace Vantrel::DesktopLinks {
 
-// In quotes only where it must be, as the plainest desktops don't know them. The line that holds the argument has escapes
-// too, so each backslash stands twice.
+// Quotes an argument for the command of a desktop entry, only if necessary: the simplest desktops don't understand
+// quotes. The entry's line has escapes too, so each backslash is doubled.
 static std::string Quote(const std::string& argument) {
     bool isPlain = std::ranges::all_of(argument, [](unsigned char c) { return std::isalnum(c) || std::strchr("/._+-", c); });
     if (isPlain) return argument;
@@ -27,15 +27,15 @@ static std::string Quote(const std::string& argument) {
     return quoted + '"';
 }
 
-// Asks the desktop to open links of the type with the entry of this name. The command that does so tells nothing of its
-// failures, and fails where there is no folder for its choices yet.
+// Makes the desktop open links of the type with the entry of this name. xdg-mime does not report failures, and fails if
+// there is no folder for the desktop's choices yet. So this creates the folder, and checks the result.
 static void Choose(const std::string& type, const std::string& name) {
     const char* set = std::getenv("XDG_CONFIG_HOME");
     const char* home = std::getenv("HOME");
     std::string folder = set && *set ? set : std::string(home ? home : "") + "/.config";
     Files::CreateFolder(folder);
     Process({"xdg-mime", "default", name, type}).Wait();
-    bool isChosen = std::ranges::any_of(Files::List(folder), [&](const Files::Entry& file) {  // some desktops have their own
+    bool isChosen = std::ranges::any_of(Files::List(folder), [&](const Files::Entry& file) {  // desktops may have their own
         return file.name.ends_with("mimeapps.list") && Files::Read(folder + "/" + file.name).contains(type + "=" + name);
     });
     if (!isChosen) throw Error("The desktop does not take our links");
@@ -50,12 +50,12 @@ void Register(const std::string& scheme) noexcept try {
                         ";\nExec=" + Quote(program.string()) + " %u\n";
     if (Files::Exists(path) && Files::Read(path) == entry) return;
     Choose(type, name);
-    Files::Write(path, entry);  // last, as it also tells that all is done
+    Files::Write(path, entry);  // last: it also marks the registration as complete
 } catch (...) {
     LogException(std::current_exception());
 }
 
-// Where no browser runs yet, the command may last as long as the one that it starts.
+// If no browser is running yet, the command may last as long as the browser. So a late failure is the browser's own.
 Task<bool> Open(std::string address) {
     constexpr double Soon = 10;
     std::optional<Process> command;

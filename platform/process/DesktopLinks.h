@@ -6,12 +6,12 @@
 
 namespace Vantrel::DesktopLinks {
 
-// Makes the desktop open links of our own scheme with this program. So the browser comes back from a sign-in, and links on
-// web pages lead here. This is for this user, and for the program where it lies now. The desktop is asked only when that has
-// changed, which can take a while: so on a worker. What fails is logged, and tried again at the next start.
+// Makes the desktop open links of our own scheme with this program: browsers return from a sign-in by such a link, and
+// web pages can link here. Applies to this user and to the program's current place. If the desktop has to be told, that
+// can take a while, so call this on a worker. A failure is logged, and the next start tries again.
 void Register(const std::string& scheme) noexcept;
 
-// Shows an address in the program that the desktop has for it. Gives whether there was one, as far as the desktop tells.
+// Opens an address in the desktop's program for it. Returns whether there was one, as far as the desktop tells.
 Task<bool> Open(std::string address);
 
 }  // namespace Vantrel::DesktopLinks

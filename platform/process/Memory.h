@@ -4,8 +4,8 @@
 
 namespace Vantrel {
 
-// In bytes, also of what lies on the disk meanwhile. With what was freed and is kept for later, unless that is given back.
+// In bytes, with swapped-out memory, and with freed memory that is kept for reuse until GiveBackFreedMemory is called.
 int64_t TakenMemory();
-void GiveBackFreedMemory();  // takes its time
+void GiveBackFreedMemory();  // slow
 
 }  // namespace Vantrel

@@ -25,8 +25,8 @@ Process::Process(const std::vector<std::string>& arguments, Errors errors, Life 
     if (errors == Errors::MixIn) posix_spawn_file_actions_adddup2(&files, input.Number(), STDERR_FILENO);
     else posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
 
-    // A child works on when it exceeds a soft limit of processor time. The signal is blocked, not ignored, since programs
-    // install handlers of their own. A closed pipe ends it, whatever this program does about that.
+    // A child keeps running when it exceeds a soft limit of processor time. SIGXCPU is blocked, not ignored, since programs
+    // install their own handlers. A closed pipe ends the child, even if this program ignores SIGPIPE.
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     sigset_t blocked, reset;

@@ -1,5 +1,5 @@
-// Another program, started as a child with a list of arguments: no shell ever sees them. It reads nothing, and what it
-// writes can be read here. When the object goes, the child is killed and waited for.
+// Another program, started as a child with a list of arguments, without a shell. It gets no input, and its output can
+// be read here. Destroying the object kills the child and waits for its end.
 #pragma once
 #include <sys/types.h>
 
@@ -11,7 +11,7 @@
 
 namespace Vantrel {
 
-// Raised when a program is not installed.
+// Thrown when a program is not installed.
 struct MissingProgram : Error {
     explicit MissingProgram(const std::string& its) : Error("Cannot start " + its + ": it is missing"), name(its) {}
     std::string name;
@@ -20,7 +20,7 @@ struct MissingProgram : Error {
 class Process {
 public:
     enum class Errors { Drop, MixIn };  // what the child writes to its error stream
-    // One that is on its own goes on when the object goes, and what it writes is lost.
+    // A program OnItsOwn goes on after the object is destroyed, and its output is lost.
     enum class Life { AsChild, OnItsOwn };
 
     // The first argument is the program, looked up along the search path. Fails when it cannot be started.
@@ -30,12 +30,12 @@ public:
         if (life_ == Life::AsChild) Kill();
     }
 
-    // Waits for bytes and gives their number; 0 when the child has closed its output.
+    // Waits for output and returns its number of bytes; 0 when the child has closed its output.
     size_t Read(char* into, size_t most) const { return output_.Read(into, most, "the output of a program"); }
-    // Whatever has come so far, without waiting.
+    // The output that has arrived so far, without waiting.
     std::string ReadArrived() const;
 
-    // The exit code when the child has ended, without waiting; a killed child gives -1.
+    // The child's exit code, without waiting: nothing while it runs, -1 if it was killed.
     std::optional<int> ExitCode();
     int Wait();
     // Returns when the child is gone, so it writes nothing any more.

@@ -25,9 +25,9 @@ static bool HasRoomForShaders() {
 }
 
 void PrepareProcess() {
-    // The driver would write into a file that has no room on the disk, which ends the program.
+    // On a full disk, the program would end when the driver writes to its cache file.
     if (!HasRoomForShaders()) setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
-    // What many threads have freed would be kept for each of them.
+    // Otherwise the allocator keeps freed memory for each of many threads.
     mallopt(M_ARENA_MAX, 2);
 }
 

@@ -1,4 +1,4 @@
-// What the C library and the graphics driver are told before the program starts its first thread.
+// Settings for the C library and the graphics driver, to be made before the program starts its first thread.
 #pragma once
 
 namespace Vantrel {

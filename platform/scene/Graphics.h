@@ -7,8 +7,8 @@
 
 namespace Vantrel::Scene {
 
-// Makes its object cover the whole screen. Its units are such that the screen's smaller side is as long as the reference size
-// is high: what fits on a wide screen also fits on one that is higher than wide.
+// Makes its object cover the whole screen. The screen's shorter side is as many units long as the reference size is high:
+// what fits on a wide screen also fits on one that is higher than wide.
 class Canvas : public Component {
 public:
     Vector2 referenceSize{1422, 800};
@@ -35,16 +35,16 @@ public:
     void Draw(Painter& painter) override;
 
 protected:
-    // At this fraction of the rectangle, and with the same part of the texture.
+    // The vertex at these fractions of the rectangle's size, with the matching point of the texture.
     Vertex MakeVertex(const Painter& painter, float right, float top, uint32_t tint) const;
 };
 
-// Applies to its object and all below it; nested groups add up.
+// Applies to its object and all below it; the effects of nested groups combine.
 class Group : public Component {
 public:
-    float alpha = 1;              // multiplies the opacity; never matters to the pointer
+    float alpha = 1;              // multiplies the opacity; hit tests ignore it
     bool isInteractable = true;   // whether controls accept input; they catch the pointer all the same
-    bool blocksPointer = true;    // whether the pointer finds anything here
+    bool blocksPointer = true;    // if false, hit tests skip the whole subtree
 };
 
 // Clips all that is below its object to the object's rectangle, as it is scaled and turned; the pointer finds nothing

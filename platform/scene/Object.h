@@ -1,9 +1,9 @@
 // The tree of all that is shown. An object has a place, components that show or do something, and children that are drawn
 // over it in their order.
 //
-// - Parents own their children, and the scene owns the objects at its top. A Handle keeps the memory of an object, never
-//   its place in the tree: who holds one across frames asks Exists().
-// - Places are worked out when asked for, from the parents' places of that moment: nothing has to be marked or refreshed.
+// - Parents own their children, and the scene owns the objects at its top. A Handle keeps an object's memory alive, but not
+//   its place in the tree: if you hold one across frames, check Exists().
+// - Places are computed on request from the parents' current places: nothing has to be marked or refreshed.
 #pragma once
 #include <memory>
 #include <string>
@@ -57,14 +57,15 @@ public:
     // Takes the object and all below it out of the tree at once; their memory goes with the last handle.
     void Destroy();
 
-    // Becomes the last child. Its place within the parent stays, its place on the screen does not. Null: the scene's top.
+    // Makes this the parent's last child, or with null the last object at the scene's top. `rect` stays, so the object may
+    // move on the screen.
     void SetParent(Object* parent);
     Object* Parent() const { return parent_; }
     const std::vector<Handle<Object>>& Children() const { return children_; }
     // A copy of the object and all below it, active, as the parent's last child.
     Handle<Object> CloneUnder(Object& parent) const;
 
-    // An object that is not active hides and silences all below it, which keep their own flags.
+    // An inactive object hides and silences everything below it; the flags of these objects stay as they are.
     bool IsActive() const { return isActive_; }
     void SetActive(bool isActive) { isActive_ = isActive; }
     bool IsActiveInScene() const;
@@ -132,11 +133,11 @@ private:
     Group* group_ = nullptr;
     Mask* mask_ = nullptr;
     bool isActive_ = true, exists_ = true;
-    bool isFarewell_ = false;  // children that are destroyed keep their places until it is over
+    bool isFarewell_ = false;  // while a Farewell exists, destroyed children stay in children_
 };
 
-// Lets all children that are destroyed meanwhile leave their parent at once in the end. One by one, each would move all that
-// follow it.
+// For destroying many children of one parent: they are all removed from it together when this object ends. Removed one by
+// one, each would move all siblings that follow it.
 class Farewell {
 public:
     explicit Farewell(Object& parent) : parent_(&parent) { parent.isFarewell_ = true; }

@@ -99,7 +99,7 @@ static Vertex Between(const Vertex& a, const Vertex& b, float t) {
 }
 
 void Painter::AddClipped(const Draw::Texture* texture, const Quad& quad) {
-    // Each triangle by itself, as the picture is bent along the diagonal when the quad is no parallelogram.
+    // Clip each triangle by itself: if the quad is not a parallelogram, its texture has a bend along the diagonal.
     for (std::array<int, 3> triangle : {std::array{0, 1, 2}, {2, 3, 0}}) {
         shape_.clear();
         for (int corner : triangle) shape_.push_back(quad[corner]);

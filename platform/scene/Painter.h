@@ -31,7 +31,7 @@ struct Batch {
 
 class Painter {
 public:
-    // Collects the object and all below it, anew.
+    // Replaces all quads by those of this object and everything below it.
     void Collect(const Object& root);
     std::span<const Vertex> Vertices() const { return vertices_; }
     std::span<const Batch> Batches() const { return batches_; }
@@ -40,7 +40,7 @@ public:
     const Placement& Place() const { return place_; }
     uint32_t Tint(Color color) const;
     void Add(const Draw::Texture* texture, const Quad& quad);
-    // Cuts what is added from now on, here and below the object, to the object's own rectangle.
+    // Clips everything that this object and those below it add from now on to this object's rectangle.
     void ClipToPlace();
 
 private:

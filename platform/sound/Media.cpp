@@ -17,7 +17,7 @@ std::vector<std::string> Arguments(std::initializer_list<std::vector<std::string
     return arguments;
 }
 
-// What the music player takes, and what only a conversion does. None of these opens a second file.
+// The formats that the music player accepts, and those that a conversion accepts. None of them opens a second file.
 constexpr const char* Playable = "aac,aiff,caf,flac,matroska,mov,mp3,ogg,w64,wav";
 constexpr const char* Convertible = "aac,aiff,caf,flac,matroska,mov,mp3,ogg,w64,wav,ac3,amr,ape,asf,au,eac3,tta,wv";
 
@@ -41,12 +41,13 @@ double Number(std::string_view text) {
     return number;
 }
 
-// What follows the key, or nothing.
+// Returns the rest of a line that begins with the key, else nothing.
 std::string_view After(std::string_view line, std::string_view key) {
     return line.starts_with(key) ? line.substr(key.size()) : std::string_view();
 }
 
-// ffprobe comes with ffmpeg, and that is the name by which both can be found. Warnings tell whether a duration is guessed.
+// ffprobe comes with ffmpeg, so if it is missing, the error names ffmpeg, which is what the user must install. Warnings are
+// read too: they tell whether the duration is only estimated.
 std::shared_ptr<Process> StartProbe(const std::string& path) {
     try {
         return std::make_shared<Process>(Arguments({{"ffprobe", "-v", "warning", "-select_streams", "a:0", "-show_entries",
@@ -57,7 +58,7 @@ std::shared_ptr<Process> StartProbe(const std::string& path) {
     }
 }
 
-// All that the program has written when it has ended; null when it has failed.
+// Waits for the program to end. Returns everything that it has written, or null if it failed.
 Task<std::optional<std::string>> WaitFor(std::shared_ptr<Process> program, CancellationToken token) {
     std::string text;
     auto hasEnded = [&program, &text] {
@@ -98,13 +99,13 @@ std::unique_ptr<Process> Decode(const std::string& path, int rate) {
 static std::vector<std::string> GetCommand(const std::vector<Conversion>& files, std::variant<ToPcm, ToMp3> format) {
     std::vector<std::string> inputs, outputs;
     for (size_t i = 0; i < files.size(); ++i) {
-        std::vector<std::string> choice;  // the only file's sound is found by itself
+        std::vector<std::string> choice;  // a single file needs no -map
         if (files.size() > 1) choice = {"-map", std::to_string(i) + ":a:0"};
         inputs = Arguments({inputs, Input(files[i].from, Convertible)});
         outputs = Arguments({outputs, choice, {"-vn"}, std::visit([](auto chosen) { return Output(chosen); }, format),
             {"file:" + files[i].to}});
     }
-    // Each filter would start as many threads as there are processors, which takes longer than a short sound.
+    // By default, each filter starts as many threads as there are processors, which takes longer than a short sound does.
     return Arguments({{"ffmpeg", "-nostdin", "-hide_banner", "-nostats", "-progress", "pipe:1", "-stats_period", "0.1"},
         {"-filter_threads", "1", "-y"}, inputs, outputs});
 }
@@ -124,7 +125,7 @@ bool Transcoding::IsCompleted() {
     return true;
 }
 
-// The program may call it a success all the same, and leave half a sound.
+// Needed because ffmpeg may report success when the disk is full, and leave half a sound.
 static bool TellsOfFullDisk(std::string_view line) {
     auto isReason = [line](int code) { return line.ends_with(": " + std::generic_category().message(code)); };
     return line.starts_with("Error ") && std::ranges::any_of(std::initializer_list{ENOSPC, EDQUOT, EFBIG, EROFS}, isReason);

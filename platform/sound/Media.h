@@ -1,5 +1,5 @@
-// Sound files, read by the programs ffmpeg and ffprobe as child processes, which also keeps broken files out of this one.
-// They accept plain audio containers only (no playlists, which would open other files and addresses) and get their
+// Reads sound files with the programs ffmpeg and ffprobe. They run as child processes, so a broken file cannot harm this
+// one. They accept plain audio containers only (no playlists, which would open other files and addresses) and get their
 // arguments one by one, never through a shell.
 #pragma once
 #include <memory>
@@ -15,7 +15,7 @@ namespace Vantrel::Sound {
 // A sound that cannot be converted.
 struct BrokenSound : Error {
     BrokenSound(const std::string& message, std::string its) : Error(message), name(std::move(its)) {}
-    std::string name;  // as its author knows it
+    std::string name;  // by which the sound's author knows it
 };
 
 // The file's duration in seconds, negative when the music player cannot play it.
@@ -35,16 +35,16 @@ struct Conversion {
     std::string from, to;  // files
 };
 
-// One run of ffmpeg, which begins with the object and ends with it at the latest. Starting takes longer than a short sound
-// does, so several are best converted together; when one of them cannot be, the whole run fails.
+// One run of ffmpeg. It starts in the constructor, and the destructor ends it. Starting takes longer than converting a short
+// sound, so convert several together; if one of them cannot be converted, the whole run fails.
 class Transcoding {
 public:
     Transcoding(const std::vector<Conversion>& files, std::variant<ToPcm, ToMp3> format);
 
-    bool IsCompleted();  // fails when the disk had no room for all of it
+    bool IsCompleted();  // throws a DiskError if the disk was full
     bool IsSuccess() const { return success_; }
     float Progress();  // from 0 to 1
-    // Returns when the run writes no more.
+    // When this returns, ffmpeg has stopped writing.
     void Cancel() { process_.Kill(); }
 
 private:

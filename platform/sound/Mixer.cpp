@@ -6,7 +6,7 @@ namespace {
 
 constexpr int64_t Second = 1'000'000'000;
 
-// A curve through the four neighbours of a point between the middle two.
+// Cubic interpolation between b and c; a and d are their neighbours.
 float Between(float a, float b, float c, float d, float t) {
     float linear = (c - a) / 2, square = a - b * 2.5f + c * 2 - d / 2, cube = (d - a) / 2 + (b - c) * 1.5f;
     return ((cube * t + square) * t + linear) * t + b;
@@ -113,7 +113,7 @@ void Mixer::Render(std::span<float> into) {
     Limit(into);
 }
 
-// What has been asked for meanwhile has not begun, and loses nothing.
+// Does not receive new commands: the voices that they start have not begun, so nothing of them is skipped.
 void Mixer::Skip(int64_t frames) {
     float unheard[2048] = {};
     for (; playing_ && frames > 0; frames -= 1024) {
@@ -131,12 +131,12 @@ void Mixer::AddAll(std::span<float> into) {
     rendered_.store(begin + static_cast<int64_t>(into.size() / 2), std::memory_order_release);
 }
 
-// Gives false when the voice has ended.
+// Returns false when the voice has ended.
 bool Mixer::Add(Command& playing, std::span<float> into, int64_t begin) {
     Voice& voice = playing.voice;
     Sounding& sounding = playing.sounding;
     const Samples& samples = *voice.samples;
-    bool isWhole = samples.IsWhole();  // asked first: then what is ready is all
+    bool isWhole = samples.IsWhole();  // read first: if true, Ready() is the whole length
     int64_t ready = samples.Ready(), count = static_cast<int64_t>(into.size() / 2), first = 0;
     double step = voice.speed * samples.Rate() / rate_;
 
@@ -147,7 +147,7 @@ bool Mixer::Add(Command& playing, std::span<float> into, int64_t begin) {
         first = at - begin;
         if (voice.keepsTime) voice.position += (static_cast<double>(at) - static_cast<double>(voice.at)) * step;
         voice.position = std::round(voice.position);
-        // What begins in the middle of a sound would click.
+        // Fade in: starting in the middle of a sound would click.
         if (voice.position > 0) sounding.presence = {.value = 0}, sounding.presence.Go(1, rate_ / 200);
         sounding.begun = true;
     }
@@ -188,7 +188,7 @@ bool Mixer::Add(Command& playing, std::span<float> into, int64_t begin) {
     return true;
 }
 
-// A sum that is too loud is turned down, and slowly up again, rather than cut off.
+// If the sum is too loud, turns it down, and slowly up again, instead of clipping it.
 void Mixer::Limit(std::span<float> into) {
     const float fall = 1 - 5.0f / static_cast<float>(rate_);
     for (size_t i = 0; i + 1 < into.size(); i += 2) {

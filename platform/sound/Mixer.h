@@ -1,5 +1,5 @@
-// Adds up all that sounds. The main thread hands over voices and changes through a queue without locks; the thread of the
-// sound card renders. Whatever needs memory is made and freed on the main thread.
+// Mixes all sounds. The main thread sends voices and changes through a lock-free queue; the sound device's thread renders.
+// Memory is allocated and freed on the main thread only.
 #pragma once
 #include <atomic>
 #include <cstdint>
@@ -13,21 +13,21 @@ namespace Vantrel::Sound {
 
 constexpr int64_t AtOnce = std::numeric_limits<int64_t>::min();
 
-// Voices are ended and changed by channel. Any number may share one. No channel is ever given out again.
+// Voices are ended and changed by channel. Any number of voices may share one. Channel numbers are never reused.
 using Channel = int;
 Channel NewChannel();
 
-// One sounding of some samples. Times are counted in frames of the mixer.
+// One playback of some samples. Times are counted in frames of the mixer.
 struct Voice {
     std::shared_ptr<const Samples> samples;
     int64_t at = AtOnce;
-    double position = 0;  // in the samples, in frames, of what sounds first
+    double position = 0;  // where playback starts in the samples, in frames
     double speed = 1;
     float volume = 1;
-    double loopFrom = -1;  // where the sound goes on after its end; below 0 it ends there
-    // A voice that comes late, or whose samples do, joins in where it would be by now. Others begin late.
+    double loopFrom = -1;  // where playback continues after the end, in frames; below 0 it does not loop
+    // If it or its samples come late, the voice starts where it would be by now, instead of at `position`.
     bool keepsTime = false;
-    Channel group = 0;  // a second channel that it listens to
+    Channel group = 0;  // a second channel that ends and changes it
 };
 
 class Mixer {
@@ -41,15 +41,15 @@ public:
 
     // For the main thread.
     void Play(Channel channel, Voice voice);
-    // Fades to silence from the given frame on; without a length just long enough not to click.
+    // Fades to silence from frame `at` on, over `length` frames; without a length just long enough not to click.
     void End(Channel channel, int64_t at = AtOnce, int64_t length = 0);
     void SetVolume(Channel channel, float volume);
-    // How much it has to think of: voices that sound or are still to come, and changes that have not arrived.
+    // Counts the voices that are playing or still to come, and the changes that are not applied yet.
     int CountPending();
 
-    // For whoever hears: gives the next frames, left and right in turn.
+    // For the sound device's thread: renders the next frames, left and right in turn.
     void Render(std::span<float> into);
-    // All goes on as if so many frames had been heard.
+    // Moves all voices on as if this many frames had been heard.
     void Skip(int64_t frames);
     int64_t Rendered() const { return rendered_.load(std::memory_order_acquire); }
 
@@ -75,7 +75,7 @@ private:
         Sounding sounding;
         Command* next = nullptr;
     };
-    // Several may put, one takes; what is taken comes in the order in which it was put.
+    // A lock-free queue: several threads may put, one takes. Commands are taken in the order in which they were put.
     class Mailbox {
     public:
         void Put(Command* command);

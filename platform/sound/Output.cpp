@@ -24,8 +24,8 @@ struct Output {
     std::shared_ptr<Track> lastTrack;
 };
 
-// Whatever plays the sound, the audio clock is the steady clock. A thread opens the device, since that may take a while, and
-// another one when it is lost. Meanwhile silence keeps time.
+// The audio clock is the steady clock, whichever device plays. A thread of its own opens the device, since that may take a
+// while, and opens another one when that is lost. While there is none, the mixer plays into silence.
 struct Heard final : Output {
     Heard() : Output(48000) {}
     int64_t Now() const override { return (steady_clock::now() - start) / std::chrono::nanoseconds(1); }
@@ -47,7 +47,7 @@ struct Heard final : Output {
             change.wait_until(lock, ending, next, [this] { return isLost; });
         }
     }
-    // A server that was there comes back, and then it needs the card.
+    // Once there has been a sound server, never open the card itself: the server will come back and need the card.
     std::unique_ptr<Speaker> Open() {
         try {
             auto server = OpenServer(listener);
@@ -104,7 +104,7 @@ std::shared_ptr<Track> OpenTrack(const std::string& path) {
     auto& last = current.lastTrack;
     int rate = current.mixer.Rate();
     if (!last || !last->IsOf(path, rate)) last = std::make_shared<Track>(path, rate);
-    // When time moves by hand, it stands still while a file is decoded.
+    // When tests render by hand, wait until the file is decoded.
     while (dynamic_cast<ByHand*>(&current) && !last->GetSamples()->IsWhole()) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }

@@ -1,6 +1,6 @@
-// What the program is heard through, and the audio clock that goes with it. From the first use on it looks for a sound
-// device. While there is none, silence keeps time: whatever is scheduled still happens, and music is then heard where it is by
-// now. Tests render by hand instead. For the main thread.
+// The program's sound output, and the audio clock that goes with it. From the first use on it looks for a sound device.
+// While there is none, the mixer plays into silence: scheduled sounds pass as usual, and when a device appears, music is
+// heard from where it is by then. Tests render by hand instead. Main thread only.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -12,20 +12,20 @@
 namespace Vantrel::Sound {
 
 Mixer& GetMixer();
-// Without one, nothing can be sounding.
+// Whether there is an output yet. Without one, nothing can be playing.
 bool IsOpen();
 
-// Nanoseconds on the audio clock: the moment that is being heard now. A sound placed at such a time is heard then.
+// The moment that is being heard now, in nanoseconds on the audio clock. A sound scheduled for such a moment is heard then.
 int64_t Now();
 
 // The file's samples at the mixer's rate. The last file is kept, so that music goes on at once after a pause.
 std::shared_ptr<Track> OpenTrack(const std::string& path);
 
-// After a stall, all that is to be heard at once comes a little late. This ends it, with a short gap in what sounds: for
-// moments in which nobody listens.
+// After a stall the device gets a longer buffer. Sounds that should play at once, such as those of taps, are then a little
+// late. This makes the buffer short again, with a brief gap in the sound: call it at moments when nobody listens.
 void ForgetStalls();
 
-// From now on nothing sounds by itself: what the mixer renders is heard the moment it is rendered.
+// For tests: from now on no device plays. The audio clock moves on only when the test lets the mixer render.
 void OpenByHand(int rate = 48000);
 
 // Ends all sound; for shutdown, and for tests that start the app anew.

@@ -5,10 +5,10 @@ namespace Vantrel::Sound {
 namespace {
 
 constexpr int Taps = 32, Phases = 256, MostAtATime = 1024;
-constexpr int64_t LongestSkip = 10;  // seconds for one call, which must not take long
+constexpr int64_t LongestSkip = 10;  // seconds that one call may skip, since it must not take long
 
-// Curves that read between frames: for each part of a frame the weights of the frames around it. Halfway, 18 kHz is as loud
-// as at a whole frame, so nothing is heard of the reading place moving along.
+// Filters that interpolate between frames: for each fraction of a frame, the weights of the frames around it. Halfway
+// between two frames, 18 kHz is as loud as on a frame, so one cannot hear the reading position move.
 const auto& Curves() {
     static const auto curves = [] {
         std::array<std::array<float, Taps>, Phases + 1> made{};
@@ -62,15 +62,15 @@ void Pacer::Break(std::span<float> into) {
     sinceBreak_ = -1;
 }
 
-// How many frames are missing, or too many when it is negative. One late call says nothing: the device may still have had
-// enough to play. When several in a row say the same, the one that says the least is right.
+// Returns by how many frames the sound must jump ahead, negative if it is too early, and 0 if there was no break. A single
+// late call proves nothing: the device may still have had enough to play. If several in a row agree, the smallest counts.
 double Pacer::FindBreak(double behind) {
     if (sinceBreak_ < 0) latest_.fill(behind);
     std::ranges::rotate(latest_, latest_.begin() + 1);
     latest_.back() = behind;
     auto [least, most] = std::ranges::minmax(latest_);
     double missed = std::max(least, 0.0) + std::min(most, 0.0);
-    bool isSettling = ++sinceBreak_ < 12;  // the device fills its buffers: more will do no harm
+    bool isSettling = ++sinceBreak_ < 12;  // the device still fills its buffers: another break does no harm
     if (std::abs(missed) < mixer_.Rate() * (isSettling ? 0.001 : 0.01)) return 0;
     if (missed > 0) latest_.fill(0);
     sinceBreak_ = 0;
@@ -78,7 +78,7 @@ double Pacer::FindBreak(double behind) {
     return missed;
 }
 
-// The speed that closes the gap within some seconds, and then follows the device's own clock.
+// Sets the speed so that it closes the gap within a few seconds, and then follows the device's own clock.
 void Pacer::Steer(double behind, double seconds) {
     constexpr double Smoothing = 1, Pull = 0.2, Learning = 0.008, MostDrift = 0.002, MostChange = 0.005;
     lag_ += (behind - lag_) * std::min(seconds / Smoothing, 1.0);

@@ -7,7 +7,7 @@ namespace Vantrel::Sound {
 
 constexpr int64_t Patience = 100'000'000;  // how late a scheduled clip may be, nanoseconds
 
-// Ends what sounds on the channel; both times are in nanoseconds.
+// Ends what is playing on the channel. Both times are in nanoseconds.
 static void End(Channel channel, int64_t at = AtOnce, int64_t length = 0) {
     if (IsOpen()) GetMixer().End(channel, GetMixer().FramesAt(at), GetMixer().FramesAt(length));
 }

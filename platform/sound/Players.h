@@ -1,5 +1,5 @@
-// The three ways to make a sound. All play through the one mixer and count moments on its audio clock (Output.h): what is
-// asked for at such a moment is heard then, whatever the frame rate. Main thread only.
+// Three players for different kinds of sound. All use the same mixer and its audio clock (Output.h): a sound scheduled for a
+// moment is heard at that moment, whatever the frame rate. Main thread only.
 //
 //   ClipPlayer       clips from memory, at once, on numbered sources
 //   ScheduledPlayer  clips at given moments, and loops between two of them
@@ -18,13 +18,13 @@
 
 namespace Vantrel::Sound {
 
-// The rate of the sound hardware. Callers prepare their clips at the other one of 44100 and 48000, and the mixer runs at
-// that, so that nothing is converted while it plays.
+// The rate to report as the sound hardware's. Callers prepare their clips at the other one of 44100 and 48000, so this
+// returns the one at which the mixer does not run: then nothing is converted during playback.
 int HardwareRate();
 
-// In memory, shared by all who play it.
+// A sound in memory, shared by all that play it.
 using Clip = std::shared_ptr<const Samples>;
-// The file holds interleaved stereo samples of 16 bits, little-endian, without a header. One without samples is silence.
+// The file holds interleaved stereo samples of 16 bits, little-endian, without a header. An empty file is silence.
 Clip LoadClip(const std::string& path, int rate);
 
 class ClipPlayer {
@@ -35,7 +35,7 @@ public:
 
     int SourceCount() const { return static_cast<int>(sources_.size()); }
     static Clip Load(std::string_view samples, int rate) { return std::make_shared<Samples>(rate, samples); }
-    // Takes the place of what the source was playing.
+    // Replaces what the source was playing.
     void Play(const Clip& clip, int source, float volume, bool loop = false);
     void Stop(int source);
 
@@ -52,14 +52,14 @@ public:
 
     void Load(float id, Clip clip) { clips_[id] = std::move(clip); }
     void Start() { started_ = true; }
-    void Stop();  // drops all that sounds or is still to come
+    void Stop();  // ends everything that is playing or still to come
 
-    // Does nothing when the clip is already to be heard less than `spacing` before or after. What comes a little late is
-    // heard at once, what comes later than that not at all.
+    // Does nothing if the same clip is already scheduled less than `spacing` before or after. If `at` is just past, the clip
+    // plays at once; if it is longer past, not at all. Times are in nanoseconds.
     void Add(float id, int64_t at, int64_t spacing);
     void LoopStart(float loopId, float id, int64_t at);
     void LoopEnd(float loopId, int64_t at);
-    // How many moments and loops it keeps in mind. Those that are long past are forgotten here.
+    // Forgets scheduled moments and loops that are long past, and returns how many are left.
     int64_t CountKept();
 
 private:
@@ -85,7 +85,7 @@ public:
         float volume = 1;
         bool loop = false;
         float loopPosition = 0;  // where a loop goes on after the end, seconds
-        // Late music joins in where it would be by now; otherwise it begins late.
+        // If it comes late, the music starts where it would be by now, instead of at `position`.
         bool precise = false;
     };
     // Decoding begins at once. Fails when the file cannot be opened.

@@ -2,7 +2,7 @@
 
 namespace Vantrel::Sound {
 
-// What happens several times in a row counts once, and a device that has just been opened says nothing.
+// For so long after a change, or after the device was opened, running dry does not count.
 constexpr std::chrono::seconds Moment{1};
 
 int Reserve::Open(Time now) {

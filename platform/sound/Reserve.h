@@ -1,6 +1,6 @@
-// How much sound a device is given ahead: little, so that a tap is heard at once, and twice as much after each time that it
-// ran dry. Each change opens the device anew, which is a gap in what sounds: after a stall there is one already, and it is
-// little again only when somebody says that a gap does no harm.
+// Chooses the length of the sound device's buffer: short, so that a tap is heard at once, and twice as long after each time
+// that the device ran dry. For each change the device is reopened, which makes a gap in the sound. After a stall there is
+// one anyway, but the buffer becomes short again only after Forget, which is called when a gap does no harm.
 #pragma once
 #include <atomic>
 #include <chrono>
@@ -12,12 +12,12 @@ public:
     using Time = std::chrono::steady_clock::time_point;
     static constexpr int Shortest = 512, Longest = 8192;  // frames
 
-    // For the device that is open, on its thread.
+    // Called by the open device, on its thread. The first two return the length to use, in frames.
     int Open(Time now);
     int Length(Time now);
     void RunDry(Time now);
 
-    // What has happened so far counts no more. Any thread may call this.
+    // Makes the buffer short again. Any thread may call this.
     void Forget() { isForgotten_ = true; }
 
 private:

@@ -27,7 +27,7 @@ public:
     bool IsWhole() const { return whole_.load(std::memory_order_acquire); }
     Sample operator[](int64_t index) const { return frames_[index]; }
 
-    // Gives false when there is no room left.
+    // Returns false if there was not enough room.
     bool Append(std::span<const Sample> frames);
     void Finish() { whole_.store(true, std::memory_order_release); }
 
@@ -35,8 +35,8 @@ private:
     static inline std::atomic<int> live_ = 0;
     int rate_;
     int64_t most_;
-    // Room for all of them, of which only what is filled takes memory. It comes straight from the system and goes back to
-    // it: what long music leaves among other things would stay with the program.
+    // Address space for all frames, of which only the filled part takes memory. It is mapped directly, so that all of it
+    // returns to the system: on the heap, freed music could leave memory behind that the program keeps.
     size_t size_;
     Sample* frames_ = nullptr;
     std::atomic<int64_t> ready_ = 0;

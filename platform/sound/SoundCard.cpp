@@ -15,14 +15,14 @@ using std::chrono::steady_clock;
 class Card final : public Speaker {
 public:
     explicit Card(const Listener& listener) : listener_(listener) {
-        auto half = static_cast<uint16_t>(length_ / 2);  // one part sounds while the other waits
+        auto half = static_cast<uint16_t>(length_ / 2);  // one half plays while the other waits
         SDL_AudioSpec wanted{.freq = listener_.rate, .format = AUDIO_F32SYS, .channels = 2, .samples = half};
         SDL_AudioSpec got{};
         wanted.userdata = this;
         wanted.callback = [](void* card, Uint8* into, int bytes) {
             static_cast<Card*>(card)->Fill({reinterpret_cast<float*>(into), static_cast<size_t>(bytes) / sizeof(float)});
         };
-        // By itself the library would also look for sound servers, and wait for one that hangs.
+        // Without a named driver, the library would also look for sound servers, and wait for one that hangs.
         const char* driver = std::getenv("SDL_AUDIODRIVER");
         if (!driver && !std::filesystem::exists("/dev/snd")) throw Error("There is no sound card");
         if (SDL_AudioInit(driver ? driver : "alsa") != 0) throw Error(SDL_GetError());
@@ -40,13 +40,14 @@ public:
     }
 
 private:
-    // Nobody tells how long it takes: one buffer sounds while the next one waits.
+    // The card does not report its delay, so this assumes two buffers: one plays while the next one waits.
     void Fill(std::span<float> into) {
         std::chrono::nanoseconds twoBuffers(static_cast<int64_t>(into.size()) * 1'000'000'000 / listener_.rate);
         listener_.fill(into, twoBuffers.count());
         auto now = steady_clock::now();
         if (now - std::exchange(latest_, now) > twoBuffers) listener_.reserve.RunDry(now);
-        // An open card's buffer cannot change. One that was pulled out goes on asking.
+        // Reopen the card for another buffer length, which cannot change while it is open. An unplugged card goes on asking
+        // for sound, and must be given up too.
         bool isGone = SDL_GetAudioDeviceStatus(device_) == SDL_AUDIO_STOPPED;
         if (isGone || listener_.reserve.Length(now) != length_) listener_.lost();
     }

@@ -1,4 +1,4 @@
-// Through the interface that both of the common sound servers speak. The only file that knows it.
+// Plays through the desktop's sound server. Both common servers speak the interface used here, which no other file knows.
 #include <pulse/pulseaudio.h>
 
 #include <chrono>
@@ -52,8 +52,9 @@ private:
             pa_threaded_mainloop_wait(loop_.get());
         }
     }
-    // Comes each second. A server whose blocks have become longer than the buffer asks for nothing any more. But some have taken
-    // seconds of silence ahead while nobody played anything, and ask when that is over.
+    // Called every second. If the server's blocks have become longer than the buffer, it never asks for sound again, and the
+    // stream must be reopened. But some servers take seconds of silence ahead while nothing plays, and ask when that is
+    // over. So the first time, this asks for the server's delay, and looks again after that.
     void Look() {
         LookIn(Patience);
         if (!isOpen_) {
@@ -66,7 +67,7 @@ private:
         }
     }
     void LookIn(pa_usec_t time) { pa_context_rttime_restart(context_.get(), timer_, pa_rtclock_now() + time); }
-    // The server may go, or end the stream alone.
+    // Called when the state of the connection or the stream changes: the server may quit, or end only the stream.
     void Changed() {
         if (isOpen_ && pa_stream_get_state(stream_.get()) >= PA_STREAM_FAILED) listener_.lost();
         pa_threaded_mainloop_signal(loop_.get(), 0);
@@ -75,7 +76,8 @@ private:
     pa_buffer_attr Buffer() const {
         uint32_t bytes = static_cast<uint32_t>(length_) * FrameSize;
         constexpr uint32_t Default = -1;
-        // The rest is what the server takes at once. That stays short, since some tell the delay only to within it.
+        // The server takes blocks of (tlength - 2 * minreq) / 2. Keep them short: some servers know their delay only to
+        // within one block.
         uint32_t request = bytes / 2 - Reserve::Shortest / 4 * FrameSize;
         return {.maxlength = Default, .tlength = bytes, .prebuf = Default, .minreq = request, .fragsize = Default};
     }
@@ -112,17 +114,17 @@ private:
     std::chrono::nanoseconds GetTime(int64_t bytes) const {
         return std::chrono::nanoseconds(bytes / FrameSize * 1'000'000'000 / listener_.rate);
     }
-    // Some servers tell a block too little, and a call may come late: that what is written should have been heard a moment ago
-    // does not mean that they ran dry.
+    // How long until the next written frame is heard, or nothing if that is unknown. Some servers report a block too little,
+    // and a call may come late. So a slightly negative delay does not mean that the server ran dry.
     std::optional<int64_t> Delay() {
         constexpr std::chrono::milliseconds Tolerance{50};
         std::chrono::nanoseconds delay = end_ - steady_clock::now();
         if (delay > -Tolerance) return delay.count();
-        end_ = {};  // until the server tells, since what is written now does not begin where the rest has ended
+        end_ = {};  // unknown until the server reports: what is written now does not follow directly on the rest
         return std::nullopt;
     }
-    // Asked each time, right after the server has taken a block: in between, its answer is off by up to a block. The library
-    // could go on from one answer, but by the time of day, which may be set.
+    // Asks after each write, when the server has just taken a block: in between, its answer is off by up to a block. The
+    // library could extrapolate from one answer, but it uses the time of day, which may be changed.
     void AskForDelay() {
         auto learn = [](pa_stream*, int, void* self) { static_cast<Server*>(self)->LearnDelay(); };
         if (auto* question = pa_stream_update_timing_info(stream_.get(), learn, this)) pa_operation_unref(question);
@@ -136,7 +138,8 @@ private:
         end_ = steady_clock::now() + GetTime(told->write_index - told->read_index) + behind;
     }
     void KeepLength() {
-        // One block of the server at least, which only a new stream is sure to get.
+        // Open a new stream for another length: the buffer must hold at least one of the server's blocks, which is certain
+        // only for a new one.
         int64_t length = listener_.reserve.Length(steady_clock::now());
         if (length != std::exchange(length_, length)) listener_.lost();
     }
@@ -146,14 +149,14 @@ private:
     std::atomic<bool> isOpen_ = false;
     bool isLate_ = false;
     int64_t length_ = listener_.reserve.Open(steady_clock::now());  // of the buffer, in frames
-    bool wasAsked_ = false;         // for sound, during this second
-    bool isInDoubt_ = false;        // whether it will ever be again
+    bool wasAsked_ = false;         // for sound, since the last Look
+    bool isInDoubt_ = false;        // whether the server will ever ask again
     pa_time_event* timer_ = nullptr;
-    steady_clock::time_point end_;  // when all that was written will have been heard; in the past when nobody knows
+    steady_clock::time_point end_;  // when everything written will have been heard; in the past if unknown
     std::unique_ptr<pa_threaded_mainloop, Freeing<pa_threaded_mainloop_free>> loop_;
     std::unique_ptr<pa_context, Freeing<pa_context_unref>> context_;
     std::unique_ptr<pa_stream, Freeing<pa_stream_unref>> stream_;
-    std::unique_ptr<pa_threaded_mainloop, Freeing<pa_threaded_mainloop_stop>> running_;  // ends before all others
+    std::unique_ptr<pa_threaded_mainloop, Freeing<pa_threaded_mainloop_stop>> running_;  // destroyed first, to stop the loop
 };
 
 }  // namespace

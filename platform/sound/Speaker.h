@@ -12,10 +12,10 @@ namespace Vantrel::Sound {
 
 struct Listener {
     int rate;
-    // Gives the next frames, left and right in turn, of which the first will be heard after so many nanoseconds; silence
-    // while nobody knows when that is.
+    // Fills in the next frames, left and right in turn. The first of them will be heard in `delay` nanoseconds. Without a
+    // delay, which means that it is unknown, fills in silence.
     std::function<void(std::span<float> into, std::optional<int64_t> delay)> fill;
-    std::function<void()> lost;  // the device is gone, or must be opened anew for another length of its buffer
+    std::function<void()> lost;  // called when the device is gone, or must be reopened for another buffer length
     Reserve& reserve;
 };
 
@@ -24,14 +24,13 @@ public:
     virtual ~Speaker() = default;
 };
 
-// The desktop's sound server, which tells how long a sound takes through it, and the sound card itself. Both raise an error
-// when there is none.
+// The desktop's sound server, which reports its delay, and the sound card itself. Both functions throw if there is none.
 std::unique_ptr<Speaker> OpenServer(const Listener& listener);
 std::unique_ptr<Speaker> OpenCard(const Listener& listener);
-// Plays to nobody, so that whatever is scheduled still happens.
+// Discards the sound, but asks for it at the right speed, so that time goes on for the mixer.
 std::unique_ptr<Speaker> OpenSilence(const Listener& listener);
 
-// There is a sound server, but it says nothing for a second.
+// There is a sound server, but it has not answered for a second.
 struct NoAnswer final : Error {
     NoAnswer() : Error("the sound server does not answer") {}
 };

@@ -13,7 +13,7 @@ namespace Vantrel::Sound {
 
 class Track {
 public:
-    // Fails when the file cannot be opened. One that cannot be decoded is silent, with a word in the log.
+    // Fails if the file cannot be opened. A file that cannot be decoded is silent, with a warning in the log.
     Track(const std::string& path, int rate);
     Track(const Track&) = delete;
     ~Track();

@@ -88,7 +88,7 @@ size_t FindByte(std::string_view text, int character) {
     while (character > 0 && byte < text.size()) {
         size_t next = byte;
         character -= UnitsOf(Decode(text, next));
-        if (character < 0) break;  // inside a pair of units, which stays whole
+        if (character < 0) break;  // never split a surrogate pair
         byte = next;
     }
     return byte;

@@ -1,5 +1,5 @@
-// Texts that are put into others. A name in Arabic does not turn a sentence round, nor one in Latin letters an Arabic sentence:
-// marks that are not seen keep each of them in its own direction.
+// For inserting texts into others. Invisible marks keep each text in its own direction, so that an Arabic name does not turn
+// an English sentence round, nor a Latin name an Arabic sentence.
 #pragma once
 #include "base/String.h"
 
@@ -7,7 +7,7 @@ namespace Vantrel::Text {
 
 constexpr std::string_view BeginInserted = "\u2068", EndInserted = "\u2069";
 
-// With its marks, where it may need them between these words.
+// Returns the inserted text, with marks around it if it or the words contain letters that are read from right to left.
 String Isolate(std::string_view words, const String& inserted);
 
 }  // namespace Vantrel::Text

@@ -6,7 +6,7 @@
 namespace Vantrel::Text {
 
 constexpr size_t MostPages = 6;
-// About four megabytes each; every graphics context takes textures of this size.
+// About four megabytes each. Every graphics context supports textures of this size.
 static int SideOf(Draw::PixelFormat format) { return format == Draw::PixelFormat::Coverage ? 2048 : 1024; }
 
 GlyphAtlas& GlyphAtlas::Get() {
@@ -56,7 +56,7 @@ int GlyphAtlas::MakeRoom(Draw::PixelFormat format, int width, int height, Vector
     }
     int side = SideOf(format);
     auto oldest = std::ranges::min_element(pages_, {}, &Page::lastFrame);
-    // What this frame draws must stay, however much it is.
+    // Pages that this frame draws from must stay, however many there are.
     if (pages_.size() < MostPages || oldest->lastFrame == Frame::Number()) {
         oldest = pages_.emplace(pages_.end());
     } else {
@@ -76,7 +76,7 @@ bool GlyphAtlas::Page::Fit(int width, int height, Vector2& corner) {
         bool isBetter = shelf.height >= height && (!best || shelf.height < best->height);
         if (isBetter && side - shelf.end >= width) best = &shelf;
     }
-    // Rather a new shelf than one that would stay half empty.
+    // Start a new shelf rather than waste much of a higher one.
     constexpr int Step = 4;
     int newHeight = (height + Step - 1) / Step * Step;
     if ((!best || best->height > newHeight + height / 4) && top + newHeight <= side) {

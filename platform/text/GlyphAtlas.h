@@ -1,5 +1,5 @@
-// Keeps the pictures of glyphs together in a few textures, so that a screen of texts is drawn in one go. When there are too
-// many, the one that has not been drawn from for longest makes room.
+// Keeps the pictures of glyphs together in a few textures, so that a screen of texts is drawn in one go. When all are full,
+// the one that has not been used for the longest time is emptied.
 #pragma once
 #include <cstdint>
 #include <unordered_map>
@@ -52,7 +52,7 @@ private:
     };
 
     Entry Draw(const Key& key);
-    // Gives the page.
+    // Returns the page's index.
     int MakeRoom(Draw::PixelFormat format, int width, int height, Vector2& corner);
 
     std::vector<Page> pages_;

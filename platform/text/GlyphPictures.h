@@ -11,7 +11,7 @@ struct GlyphPicture {
     bool isColored = false;       // four bytes a pixel, as of an emoji; otherwise one, the coverage
     std::vector<uint8_t> pixels;  // rows from the top
 };
-// The font's size in pixels; how far the pen stands behind its pixel's left edge, in fourths of a pixel.
+// `size` is the font's size in pixels; `fourths` is the pen's distance from its pixel's left edge, in fourths of a pixel.
 GlyphPicture DrawGlyph(int font, uint32_t index, float size, int fourths);
 
 }  // namespace Vantrel::Text

@@ -7,7 +7,7 @@ namespace Vantrel::Text {
 
 constexpr float Unlimited = std::numeric_limits<float>::infinity();
 
-// Containers measure their texts again and again.
+// Remembers the last layout, since containers measure their texts again and again.
 const TextLayout& ShownText::Find(float width) const {
     bool isKnown = measure_.layout && (measure_.width == width || measure_.layout->Suits(width));
     if (!isKnown || measure_.style != font.style || measure_.text != text) {
@@ -50,7 +50,8 @@ ShownText::Arrangement ShownText::Fit(const Wish& wish) const {
     if (!canShrink) {
         tryFit(wish.font.size, true);
     } else if (!tryFit(wish.font.size, false)) {
-        // Every size below one that fits does too. Words are broken only when no size can do without.
+        // Find the largest size that fits by bisection, since all smaller ones fit too. Words are broken only if no size
+        // fits otherwise.
         for (bool breaksWords : {false, true}) {
             int fitting = wish.smallestSize, tooLarge = wish.font.size + breaksWords;
             arrangement = {};
@@ -77,7 +78,7 @@ Vector2 ShownText::CornerOf(const Arrangement& arrangement, int line, Vector2 si
 void ShownText::KeepInSight(Vector2 size) {
     float shift = std::exchange(shift_, 0), spare = size.x - Arrange(size).layout->width * arrangement_.font.size;
     if (!editing || isWrapped || spare >= 0) return;
-    // The line covers the whole rectangle, and moves no more than the caret needs.
+    // The line must cover the whole rectangle, and moves no further than the caret needs.
     float start = -size.x / 2 - CornerOf(arrangement_, 0, size).x;
     if (editing->caret >= 0) {
         float caret = CaretAt(editing->caret).x, margin = std::min(editing->caretWidth, size.x / 2);
@@ -139,7 +140,7 @@ int ShownText::CharacterAt(Vector2 point) const {
     float least = Unlimited;
     for (int character = nearest; character <= end; ++character) {
         float distance = std::abs(CaretAt(character).x - point.x);
-        if (distance <= least) {  // rather behind a pair of units than between them
+        if (distance <= least) {  // if equal, rather behind a surrogate pair than inside it
             least = distance;
             nearest = character;
         }
@@ -149,7 +150,7 @@ int ShownText::CharacterAt(Vector2 point) const {
 
 // ---- Drawing ----
 
-// While the text grows or shrinks its glyphs are stretched; they are drawn anew when it rests.
+// While the text grows or shrinks, its glyphs are only stretched. When its scale stands still, they are drawn anew.
 float ShownText::ChooseScale(const Scene::Placement& place) {
     const Affine& to = place.toScreen;
     float scale = std::sqrt(std::abs(to.xx * to.yy - to.xy * to.yx));
@@ -182,7 +183,7 @@ void ShownText::Draw(Scene::Painter& painter) {
     if (!editing) return DrawGlyphs(painter, arrangement);
 
     if (editing->caret >= 0 && editing->isCaretSeen) {
-        // At either end of a line half of it stands outside.
+        // Drawn before clipping, since half of the caret stands outside at either end of a line.
         Rect caret = CaretAt(editing->caret);
         addPlain({caret.x - editing->caretWidth / 2, caret.y, editing->caretWidth, caret.height}, color);
     }

@@ -1,5 +1,5 @@
-// A text in the rectangle of its object. What does not fit is wrapped, or made smaller down to a limit; lines that lie past
-// the bottom are not shown.
+// A text in the rectangle of its object. If it does not fit, it is wrapped, or shrunk down to a limit; lines past the bottom
+// are not shown.
 #pragma once
 #include <optional>
 
@@ -27,7 +27,7 @@ struct Editing {
     String text;
     int selectionFrom = 0, selectionTo = 0;
     int composedFrom = 0, composedTo = 0;  // underlined
-    int caret = -1;                        // stays in sight in a line that is too long; -1 shows the line's start
+    int caret = -1;                        // a long line moves to keep it in sight; -1 shows the line's start
     bool isCaretSeen = false;              // it blinks
     float caretWidth = 4;
     Color selectionColor;
@@ -48,16 +48,15 @@ public:
     // Of the whole text at its full size, in canvas units.
     float PreferredWidth() const;
     float PreferredHeight(float width) const { return GetHeight(width, font.size); }
-    float LeastHeight(float width) const { return GetHeight(width, smallestSize); }  // at the smallest one
+    float LeastHeight(float width) const { return GetHeight(width, smallestSize); }  // at smallestSize
 
-    // The text as it is laid out now; positions count from the centre of the rectangle. Each gives nothing for what is not
-    // shown.
+    // The text's current layout. Positions count from the centre of the rectangle.
     const std::vector<TextLayout::Line>& Lines() const;
-    // One box for each line that holds some of the characters, added to those that are there.
+    // Appends one box for each shown line that holds some of the characters.
     void AddBoxes(int from, int to, std::vector<Rect>& boxes) const;
     // Where a caret in front of the character stands: a box without width, as high as its line.
     Rect CaretAt(int character) const;
-    // The character in front of which a caret nearest to the point stands.
+    // The character in front of which the caret stands when it is nearest to the point.
     int CharacterAt(Vector2 point) const;
 
     void Draw(Scene::Painter& painter) override;

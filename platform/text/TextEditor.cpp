@@ -28,7 +28,7 @@ static bool IsValid(Validation validation, char32_t character, std::string_view 
             if (before.empty() && after.starts_with('-')) return false;
             return isDigit || (validation == Validation::Decimal && character == '.' && !isThere('.'));
         case Validation::Alphanumeric: return isDigit || isLatin;
-        case Validation::Name:  // letters of any language, with single signs between them
+        case Validation::Name:  // letters of any language, with single punctuation marks between them
             return isLatin || character >= 0x80 || (isIn(" '-.") && !before.empty() && !touches(" '-"));
         case Validation::EmailAddress:
             if (character == '@') return !isThere('@');
@@ -39,13 +39,13 @@ static bool IsValid(Validation validation, char32_t character, std::string_view 
 }
 
 std::string TextEditor::Filter(std::string_view text, std::string_view before, std::string_view after) const {
-    // A line that was copied whole ends with a break, which is no part of it.
+    // A line that was copied as a whole ends with a line break, which is dropped.
     if (!hasLines) text = text.substr(0, text.find_last_not_of("\r\n") + 1);
     std::string all(before);
     int room = characterLimit > 0 ? characterLimit - CountCharacters(before) - CountCharacters(after) : INT32_MAX;
     for (size_t byte = 0; byte < text.size();) {
         char32_t character = Decode(text, byte);
-        if (!hasLines && character == '\r' && text.substr(byte).starts_with('\n')) continue;  // the two are one break
+        if (!hasLines && character == '\r' && text.substr(byte).starts_with('\n')) continue;  // "\r\n" is one break
         if (!hasLines && (character == '\t' || character == '\n' || character == '\r')) character = ' ';
         if (character == ',' && validation == Validation::Decimal) character = '.';
         bool isControl = character < ' ' || character == 0x7f;
@@ -83,7 +83,7 @@ void TextEditor::Insert(std::string_view text, bool isTyped) {
     size_t begin = FindByte(text_, From()), end = FindByte(text_, To());
     std::string entered = Filter(text, std::string_view(text_).substr(0, begin), std::string_view(text_).substr(end));
     if (entered.empty()) return;
-    // A word that is typed in one go is one step of the way back.
+    // A word that is typed in one go is one undo step.
     if (!isTyped || begin != end || typingEnd_ != focus_) Remember();
     Replace(From(), To(), entered);
     typingEnd_ = isTyped && text != " " ? focus_ : -1;
@@ -131,7 +131,7 @@ void TextEditor::Select(int anchor, int focus) {
 
 void TextEditor::SelectWord(int position) {
     int end = Next(position, 1, true), start = Next(end, -1, true);
-    // Between words, or behind the last one.
+    // Between words, or behind the last one, select a single character.
     Select(start <= position ? start : position, start <= position ? end : std::min(position + 1, Length()));
 }
 

@@ -1,5 +1,5 @@
-// What happens to a text while it is edited: the caret and the selection, what may be entered, and the way back. Characters
-// are counted as in Characters.h.
+// The state of a text while it is edited: caret and selection, undo and redo, and what may be entered. Characters are
+// counted as in Characters.h.
 #pragma once
 #include <string>
 #include <vector>
@@ -12,7 +12,7 @@ enum class Validation { None, Integer, Decimal, Alphanumeric, Name, EmailAddress
 
 class TextEditor {
 public:
-    // Both hold for what is entered, not for what SetText shows.
+    // These two apply to what is entered, not to SetText.
     int characterLimit = 0;  // 0: none
     Validation validation = Validation::None;
     bool hasLines = false;
@@ -28,16 +28,16 @@ public:
 
     // Puts the caret at the end.
     void SetText(std::string_view text);
-    // Whether all of the text could stand in place of the selection.
+    // Whether the character limit allows all of the text in place of the selection.
     bool HasRoomFor(std::string_view text) const;
-    // In place of the selection. What may not be entered is left out.
+    // Replaces the selection. Characters that may not be entered are left out.
     void Insert(std::string_view text, bool isTyped = false);
-    // The selection, or when there is none up to the next place in the direction.
+    // Erases the selection, or if there is none, everything up to the next position in this direction.
     void Erase(int direction, bool byWord);
     void MoveTo(int position, bool selects);
     void Select(int anchor, int focus);
     void SelectWord(int position);
-    // Where a step backwards (-1) or forwards (1) leads.
+    // The position one step backwards (-1) or forwards (1).
     int Next(int position, int direction, bool byWord) const;
     void Undo() { Restore(undone_, redone_); }
     void Redo() { Restore(redone_, undone_); }
@@ -58,7 +58,7 @@ private:
     int anchor_ = 0, focus_ = 0;
     mutable std::vector<TextStop> stops_;  // of the text, found when they are needed
     std::vector<State> undone_, redone_;
-    int typingEnd_ = -1;  // where the next typed character continues the last one's entry in the way back
+    int typingEnd_ = -1;  // a character typed here joins the last undo step; -1: none does
 };
 
 }  // namespace Vantrel::Text

@@ -26,7 +26,7 @@ void TextField::Insert(std::string_view text) {
     if (isEnabled_ && editor_.HasRoomFor(text)) Edit([&] { editor_.Insert(text); });
 }
 
-// Shows the change before anybody hears of it: who hears may change the text again.
+// Shows the change before it calls valueChanged, whose handlers may change the text again.
 template <class Change> void TextField::Edit(Change&& change) {
     std::string before = editor_.Text();
     column_.reset();
@@ -44,7 +44,7 @@ void TextField::Show() {
         .isCaretSeen = hasFocus, .caretWidth = caretWidth, .selectionColor = selectionColor};
     if (!hasFocus) editing.selectionTo = editing.selectionFrom;
     if (!composed_.text.empty()) {
-        // Its cursor counts whole characters.
+        // The composition's cursor counts whole characters, not UTF-16 units.
         auto unitAt = [&](int characters) {
             size_t byte = 0;
             int units = 0;
@@ -74,7 +74,7 @@ void TextField::Show() {
 
 bool TextField::CanEdit() const { return isEnabled_ && shownText && Scene::IsInteractable(GetObject()); }
 
-// A drag selects while the text is edited; otherwise it moves the list in which the field lies.
+// While the text is edited, a drag selects; otherwise it scrolls the list in which the field lies.
 unsigned TextField::Handles() const { return HasFocus() ? Pressing | Dragging : Pressing; }
 
 int TextField::CharacterAt(Vector2 position) const {
@@ -117,13 +117,13 @@ void TextField::Dragged(Vector2 position) {
 // ---- The keyboard ----
 
 void TextField::KeyPressed(const Loop::KeyEvent& key) {
-    if (!composed_.text.empty()) {  // it belongs to the input method
+    if (!composed_.text.empty()) {  // the key belongs to the input method
         passed_ = key;
         passedIn_ = Frame::Number();
         return;
     }
     bool selects = key.hasShift;
-    // Words in a password are nobody's business.
+    // In a password, moving by words would reveal where they begin.
     bool byWord = key.hasControl && inputType != InputType::Password;
     auto step = [&](int direction) {
         bool hasSelection = editor_.From() != editor_.To();
@@ -163,7 +163,7 @@ void TextField::UseShortcut(Key key) {
     if (key == Key::Y) Edit([&] { editor_.Redo(); });
 }
 
-// 1 where the text runs to the right, -1 where it runs to the left.
+// 1 if the text at the caret runs to the right, -1 if it runs to the left.
 int TextField::DirectionOfReading() const {
     int character = std::max(std::min(editor_.Focus(), editor_.Length() - 1), 0);
     Rect here = shownText->CaretAt(character), next = shownText->CaretAt(character + 1);
@@ -189,7 +189,7 @@ int TextField::FindLineEnd(int direction) const {
 void TextField::TextEntered(const Loop::TextEvent& entered) {
     composed_ = {};
     Edit([&] { editor_.Insert(entered.text, true); });
-    // Some input methods end with a key what they work on, and pass it on: it comes before the text, but counts after it.
+    // Some input methods pass on the key that ended the composition. It arrives before the text, but must act after it.
     auto passed = std::exchange(passed_, {});
     if (passed && passedIn_ == Frame::Number()) KeyPressed(*passed);
 }
@@ -202,7 +202,7 @@ void TextField::TextComposed(const Loop::CompositionEvent& composed) {
 }
 
 void TextField::FocusLost() {
-    // What was composed stays, as it stood on the screen; but a field that was disabled takes nothing any more.
+    // Text that was still being composed is kept, since the user saw it in the field, unless the field has been disabled.
     std::string composed = std::exchange(composed_, {}).text;
     Edit([&] {
         if (isEnabled_) editor_.Insert(composed);

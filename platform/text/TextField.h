@@ -1,5 +1,5 @@
-// Edits a text with the keyboard, the pointer, the clipboard and input methods. It belongs to the object that is pressed to
-// begin, and shows the text through a component somewhere below it.
+// Edits a text with the keyboard, the pointer, the clipboard and input methods. Pressing the field's object begins the
+// editing; the text is shown by a ShownText somewhere below it.
 #pragma once
 #include "input/Receiver.h"
 #include "text/ShownText.h"
@@ -23,7 +23,7 @@ public:
     Handler<String> valueChanged;  // after each edit, and when SetText changes the text
     Action submitted;              // by the return key, in a field of one line
 
-    // Both hold for what is entered.
+    // These two apply to what is entered, not to SetText.
     void SetCharacterLimit(int limit) { editor_.characterLimit = limit; }  // 0: none
     void SetValidation(Validation validation) { editor_.validation = validation; }
     void SetHasLines(bool hasLines) { editor_.hasLines = hasLines; }
@@ -31,9 +31,10 @@ public:
 
     String GetText() const { return editor_.Text(); }
     void SetText(const String& text);
-    // As a press behind the text does.
+    // Begins editing, with the caret at the end of the text.
     void Begin();
-    // In place of the selection, which is there also when nobody edits the text. What has no room is refused whole.
+    // Replaces the selection, which exists even while nobody edits the text. If the character limit has no room for all of
+    // the new text, nothing is inserted.
     void Insert(std::string_view text);
 
     unsigned Handles() const override;
@@ -58,10 +59,10 @@ private:
 
     TextEditor editor_;
     Loop::CompositionEvent composed_{};
-    std::optional<Loop::KeyEvent> passed_;  // the latest key that came meanwhile,
-    int passedIn_ = 0;  // and its frame
+    std::optional<Loop::KeyEvent> passed_;  // the latest key pressed during a composition,
+    int passedIn_ = 0;  // and the number of its frame
     bool isEnabled_ = true;
-    std::optional<float> column_;  // that the caret keeps while it moves from line to line
+    std::optional<float> column_;  // x that the caret returns to while it moves from line to line
     int clicks_ = 0;
     Vector2 pressed_;
     double lastPress_ = 0, lastChange_ = 0;

@@ -1,6 +1,6 @@
-// Breaks a text into lines and places its characters, in any script and direction. All lengths are in sizes of the font, so
-// that one layout serves every size, and lines never depend on the window. Layouts are remembered: asking again for the
-// same text is cheap.
+// Breaks a text into lines and places its characters, in any script and direction. All lengths are multiples of the font's
+// size, so that one layout serves every size, and line breaks never depend on the window. Layouts are cached: asking again
+// for the same text is cheap.
 //
 // x counts from the left end of a line, y upwards from its baseline. Characters are counted as in Characters.h.
 #pragma once
@@ -31,7 +31,7 @@ struct TextLayout {
         float width;
     };
     struct Character {
-        float x, width;  // from its left edge, in either direction
+        float x, width;  // x is its left edge, whatever the direction
         bool isRightToLeft;
     };
     std::vector<Line> lines;  // at least one
@@ -41,7 +41,7 @@ struct TextLayout {
     bool isWrapped = false;
     bool isWhole = true;  // whether the text was laid out to its end
 
-    // Widths come out of sums of floats: a text must fit into the width that it was measured to have.
+    // For rounding errors, since widths are sums of floats: a text must fit into the width that it was measured to have.
     static constexpr float Tolerance = 0.002f;
     // Whether the layout would be the same for this width.
     bool Suits(float room) const { return isWhole && !isWrapped && width <= room + Tolerance; }
@@ -49,15 +49,15 @@ struct TextLayout {
 
 struct TextBounds {
     float width = std::numeric_limits<float>::infinity();  // lines are wrapped here
-    int lines = std::numeric_limits<int>::max();           // what follows may be left out of the layout
+    int lines = std::numeric_limits<int>::max();           // further lines may be left out of the layout
     bool breaksWords = true;  // otherwise a word that is too long for a line runs past its end
 
     bool operator==(const TextBounds&) const = default;
 };
 std::shared_ptr<const TextLayout> LayOut(const String& text, FontStyle style = {}, const TextBounds& bounds = {});
 
-// Han characters look different in each country. Texts that do not show where they come from take the forms of this
-// language, given as "ja", "ko", "zh-CN", "zht" or the like.
+// Han characters look different in each country. If a text does not show which language it is in, it takes the forms of this
+// one, given as "ja", "ko", "zh-CN", "zht" or the like.
 void SetLanguage(std::string_view code);
 
 // Where the caret may stand, and where words begin and end: one entry for each character and one for the text's end.

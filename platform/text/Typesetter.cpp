@@ -15,11 +15,11 @@ constexpr const char* HanFonts[] = {"Noto Sans CJK JP", "Noto Sans CJK KR", "Not
     "Noto Sans CJK HK"};
 constexpr const char* OtherFonts = "Noto Sans Arabic,Noto Sans Symbols,Noto Sans Symbols2,Noto Sans Math";
 
-// Words longer than this make the search for line ends slow; so does a paragraph of any length without an end.
+// Longer words make the search for line breaks slow, and so do longer paragraphs.
 constexpr int LongestWord = 1000, LongestParagraph = 50000;
-constexpr int LongestText = 200000;  // the rest is not laid out: it takes a second as it is
-// Accents and vowel signs of one letter. Writing needs eight at most; thousands would take seconds, and reach far beyond
-// the text's place.
+constexpr int LongestText = 200000;  // the rest is not laid out: this much takes a second already
+// Accents and vowel signs of one letter. Real texts need eight at most; thousands would take seconds, and reach far beyond
+// the text's rectangle.
 constexpr int MostMarks = 12;
 // Every text is laid out at this size: finding the fonts for another one would take milliseconds.
 constexpr double Size = 64;
@@ -46,7 +46,7 @@ PangoLayout* CreatePangoLayout() {
     pango_cairo_context_set_font_options(context, options.get());
     pango_context_set_round_glyph_positions(context, FALSE);
     PangoLayout* layout = pango_layout_new(context);
-    // A hyphen that nobody wrote would make another address of a link.
+    // Add no hyphens at line breaks: in a link, they would look like part of the address.
     Freed<PangoAttrList, pango_attr_list_unref> attributes(pango_attr_list_new());
     pango_attr_list_insert(attributes.get(), pango_attr_insert_hyphens_new(FALSE));
     pango_layout_set_attributes(layout, attributes.get());
@@ -67,7 +67,7 @@ private:
     void TakeParagraph(std::string_view text);
     void AddParagraph(std::string_view text, const TextBounds& bounds);
     void AddLine(const PangoLayoutLine& line);
-    double AddRun(PangoGlyphItem& run, double x);  // gives its right end
+    double AddRun(PangoGlyphItem& run, double x);  // returns its right end
     void PlaceLeftOut();
     int NumberOf(PangoFont* font);
 
@@ -78,7 +78,7 @@ private:
     TextLayout made_;
     std::string paragraph_;
     std::vector<int> charactersAt_;  // the character at each byte of the paragraph
-    std::vector<int> leftOut_;       // characters that the paragraph does without
+    std::vector<int> leftOut_;       // characters that are not laid out: accents beyond MostMarks
     std::vector<int> widths_;
 };
 
@@ -131,7 +131,7 @@ bool HasLongWord(std::string_view text) {
     int length = 0;
     for (size_t byte = 0; byte < text.size() && length <= LongestWord;) {
         char32_t character = Decode(text, byte);
-        bool endsWord = character == ' ' || character == '\t' || character >= 0x2e80;  // Han characters need no blanks
+        bool endsWord = character == ' ' || character == '\t' || character >= 0x2e80;  // Han text can break anywhere
         length = endsWord ? 0 : length + 1;
     }
     return length > LongestWord;
@@ -170,7 +170,8 @@ TextLayout Typesetter::LayOut(std::string_view source, FontStyle style, const Te
     return std::move(made_);
 }
 
-// What a sentence says decides its direction, not a name that is put into it, though Pango would take the first letter.
+// Pango takes a paragraph's direction from its first letter, even if that belongs to an inserted name. Returns an invisible
+// mark for the direction of the first letter outside of inserted texts.
 std::string_view FindDirectionMark(std::string_view text) {
     if (!text.contains(BeginInserted)) return "";
     int depth = 0;
@@ -184,8 +185,8 @@ std::string_view FindDirectionMark(std::string_view text) {
     return "";
 }
 
-// Behind an Arabic name its number would read "0104#". A mark that is not seen, and counts as no character, stands between them
-// for a letter that is read from left to right.
+// Prepares the paragraph for Pango. In a name such as "...#0104" with Arabic letters, the number would read "0104#". An
+// invisible left-to-right mark in front of the # prevents this; it does not count as a character.
 void Typesetter::TakeParagraph(std::string_view text) {
     int character = static_cast<int>(made_.characters.size()), marks = 0;
     paragraph_ = FindDirectionMark(text);
@@ -196,7 +197,7 @@ void Typesetter::TakeParagraph(std::string_view text) {
         size_t start = byte;
         char32_t code = Decode(text, byte);
         if (g_unichar_ismark(code)) ++marks;
-        else if (g_unichar_type(code) != G_UNICODE_FORMAT) marks = 0;  // what joins letters is none itself
+        else if (g_unichar_type(code) != G_UNICODE_FORMAT) marks = 0;  // joiners do not begin a new letter
         if (marks > MostMarks) {
             for (int units = UnitsOf(code); units > 0; --units) leftOut_.push_back(character++);
             continue;
@@ -226,7 +227,7 @@ void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
     PlaceLeftOut();
 }
 
-// Each ends where the character before it does.
+// Places each character that was left out at the end of the one before it, without a width.
 void Typesetter::PlaceLeftOut() {
     for (int character : leftOut_) {
         const TextLayout::Character& before = made_.characters[character - 1];
@@ -247,7 +248,7 @@ double Typesetter::AddRun(PangoGlyphItem& run, double x) {
     double end = x;
     for (int i = 0; i < run.glyphs->num_glyphs; ++i) {
         const PangoGlyphInfo& glyph = run.glyphs->glyphs[i];
-        // What no font can show is drawn as this font's sign for it.
+        // A character that no font has is drawn as this font's sign for missing ones.
         uint32_t index = glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG ? 0 : glyph.glyph;
         if (index != PANGO_GLYPH_EMPTY) {
             made_.glyphs.push_back({font, index, {static_cast<float>(end + FromPango(glyph.geometry.x_offset)),
@@ -268,7 +269,7 @@ double Typesetter::AddRun(PangoGlyphItem& run, double x) {
         double length = FromPango(width);
         if (isRightToLeft) place -= length;
         for (int i = 0; i < units; ++i) {
-            // The second half of a pair of units has no width of its own.
+            // The second half of a surrogate pair has no width of its own.
             double left = i == 1 && !isRightToLeft ? place + length : place;
             made_.characters[first + i] = {static_cast<float>(left), static_cast<float>(i == 0 ? length : 0), isRightToLeft};
         }
@@ -280,13 +281,14 @@ double Typesetter::AddRun(PangoGlyphItem& run, double x) {
 int Typesetter::NumberOf(PangoFont* font) {
     auto [place, isNew] = fontNumbers_.try_emplace(font, std::ssize(fonts_));
     if (isNew) {
-        g_object_ref(font);  // its address is a key, so it must not be used again
+        g_object_ref(font);  // keeps its address, which is a key here, from being reused
         fonts_.push_back({font, {}});
     }
     return place->second;
 }
 
-// Keeps what was laid out of late: the current texts, and those before them until there are as many new ones.
+// A cache of layouts in two generations. When the current one is full, it becomes the former one, and the old former one is
+// dropped. A layout found in the former generation moves to the current one.
 class Memory {
 public:
     struct Key {
@@ -397,7 +399,7 @@ GlyphPicture DrawGlyph(int font, uint32_t index, float size, int fourths) {
     cairo_scaled_font_glyph_extents(scaled, &glyph, 1, &extents);
     GlyphPicture picture;
     if (extents.width <= 0 || extents.height <= 0) return picture;
-    // A pixel around it, for what the edges shade.
+    // Leave a pixel around the glyph for its smoothed edges.
     int left = static_cast<int>(std::floor(extents.x_bearing)) - 1, top = static_cast<int>(std::floor(extents.y_bearing)) - 1;
     picture.left = left;
     picture.top = -top;
@@ -425,7 +427,7 @@ GlyphPicture DrawGlyph(int font, uint32_t index, float size, int fourths) {
             }
         }
     };
-    // White ink has as much of each colour as it covers.
+    // Drawn in white, a plain glyph has the same value in each colour as in alpha. Any other is a coloured one.
     forPixels([&](uint32_t alpha, uint32_t red, uint32_t green, uint32_t blue) {
         if (red != alpha || green != alpha || blue != alpha) picture.isColored = true;
     });

@@ -1,6 +1,6 @@
 #include "video/CodeReader.h"
 
-#define ZX_USE_UTF8  // or texts would be wide
+#define ZX_USE_UTF8  // otherwise texts would be wide strings
 #include <ZXing/ReadBarcode.h>
 
 namespace Vantrel::Video {

@@ -1,4 +1,4 @@
-// Reads QR codes, and the other codes that are made of lines and squares.
+// Reads QR codes and other barcodes.
 #pragma once
 #include <cstdint>
 #include <span>
@@ -7,7 +7,7 @@
 
 namespace Vantrel::Video {
 
-// What a code in the picture says, empty when there is none. The pixels are those of a texture (draw/Texture.h), row by row.
+// Returns the text of a code in the picture, or an empty one if there is none. The pixels are a texture's (draw/Texture.h).
 // Any thread may call this.
 String ReadCode(std::span<const uint8_t> pixels, int width);
 

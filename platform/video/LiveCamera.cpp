@@ -7,7 +7,7 @@
 
 namespace Vantrel::Video {
 
-// A camera has a file for its pictures, and often further ones behind it for other data.
+// Returns the first usable device file. A camera has one for its pictures, often followed by others for other data.
 static std::string FindCamera() {
     bool isThere = false;
     for (int number = 0; number < 64; ++number) {
@@ -22,7 +22,7 @@ static std::string FindCamera() {
 static std::vector<std::string> MakeArguments(const std::vector<std::string>& input) {
     std::string size = std::to_string(LiveCamera::Width) + ":" + std::to_string(LiveCamera::Height);
     std::string shape = "scale=" + size + ":force_original_aspect_ratio=increase,crop=" + size + ",vflip";
-    // Several threads would hold pictures back until each has one.
+    // With several threads, ffmpeg would hold pictures back until each thread has one.
     std::vector<std::string> arguments{"ffmpeg", "-v", "quiet", "-nostdin", "-threads", "1"};
     arguments.insert(arguments.end(), input.begin(), input.end());
     arguments.insert(arguments.end(), {"-vf", shape, "-pix_fmt", "rgba", "-f", "rawvideo", "pipe:1"});
@@ -52,7 +52,7 @@ void LiveCamera::Read() {
         if (have < pixels.size()) continue;
         have = 0;
         std::lock_guard lock(feed_->mutex);
-        bool isOnItsWay = !feed_->newest.empty();  // then this one goes in place of the one before
+        bool isOnItsWay = !feed_->newest.empty();  // then the call already posted shows this picture instead
         feed_->newest = pixels;
         if (!isOnItsWay) Frame::Post([feed = feed_] { Show(*feed); });
     }

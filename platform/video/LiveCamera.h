@@ -12,17 +12,17 @@
 
 namespace Vantrel::Video {
 
-// The device has none, which no permission mends.
+// The device has no camera at all, so no permission would help.
 struct NoCamera : Error {
     NoCamera() : Error("There is no camera") {}
 };
 
-// Plays from its making to its end. Main thread only.
+// Plays from its construction to its destruction. Main thread only.
 class LiveCamera {
 public:
     static constexpr int Width = 640, Height = 480;  // what lies outside this shape is cut off
 
-    // The first camera of the device that may be used.
+    // Opens the device's first camera that the program may use.
     LiveCamera();
     // Numbered picture files in place of a camera, over and over: "folder/%d.png".
     explicit LiveCamera(const std::string& pictures);
@@ -34,7 +34,7 @@ public:
     bool IsPlaying() const { return feed_->isPlaying; }
 
 private:
-    // Shared with what the reader hands to the main thread, which may come when the camera has gone.
+    // Shared with the calls that the reader thread posts to the main thread, which may run after the camera is destroyed.
     struct Feed {
         Handle<Draw::Texture> picture = New<Draw::Texture>(Width, Height);
         bool isPlaying = false;

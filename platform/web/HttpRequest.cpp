@@ -78,7 +78,7 @@ void HttpRequest::Abort(State& state) {
 HttpRequest::Result HttpRequest::GetResult() const {
     if (Failure()) return Result::Failure;
     if (!state_->transfer.error.empty()) return Result::ConnectionError;
-    // A redirect that leads nowhere has brought nothing that was asked for, and nothing was taken from a form either.
+    // A redirect that was not followed is an error: what was asked for has not come, and a form has not been accepted.
     bool isLost = Status() / 100 == 3 && Status() != 304;
     return Status() >= 400 || isLost ? Result::HttpError : Result::Success;
 }
@@ -98,7 +98,7 @@ void SetInternetReachable(std::optional<bool> reachable) { replacedReachability 
 
 bool IsInternetReachable() {
     if (replacedReachability) return *replacedReachability;
-    // A route to everywhere else, by another way than the machine itself.
+    // Looks for a default route that does not lead back to this machine.
     std::string line, interface, destination;
     for (std::ifstream routes("/proc/net/route"); std::getline(routes, line);) {
         if (std::istringstream(line) >> interface >> destination && destination == "00000000" && interface != "lo") return true;

@@ -1,5 +1,5 @@
-// One request: build it, send it once, look once per frame whether it is done, read the answer. Copies are the same
-// request; when the last one goes, it is aborted.
+// One request: build it, send it once, check once per frame whether it is done, read the answer. Copies are the same
+// request; when the last one is destroyed, the request is aborted.
 #pragma once
 #include <exception>
 #include <functional>
@@ -15,19 +15,19 @@ namespace Vantrel::Web {
 
 class HttpRequest {
 public:
-    // Addresses may be http or https, and fail here when they are no addresses. Redirects are followed, but for a POST.
+    // Fails unless the address is a valid http or https one. Redirects are followed, except for a POST.
     static HttpRequest Head(std::string_view url) { return HttpRequest(Transfer::Method::Head, url); }
     static HttpRequest Get(std::string_view url) { return HttpRequest(Transfer::Method::Get, url); }
     static HttpRequest Post(std::string_view url, std::string body, std::string_view contentType);
     static HttpRequest PostForm(std::string_view url, std::vector<FormSection> sections);
-    // For what may be large: a successful answer goes piece by piece into the sink, which is closed when the request is done.
+    // For large files: a successful answer goes piece by piece into the sink, which is closed when the request is done.
     static HttpRequest GetInto(std::string_view url, std::shared_ptr<Files::Sink> sink);
 
-    // Replaces an earlier value. Fails for one with control characters, which could pass for further headers.
+    // Replaces an earlier value. Fails for control characters, which could pass for further headers.
     void SetHeader(std::string_view name, std::string_view value) { Web::SetHeader(state_->transfer.headers, name, value); }
-    // For the whole transfer; there is no limit otherwise.
+    // Limits the whole transfer, which has no limit by default.
     void SetTimeout(double seconds) { state_->transfer.timeout = seconds; }
-    // How long an answer that has begun may stand still: a minute, unless this says otherwise.
+    // How long an answer that has begun may stall; a minute by default.
     void SetPatience(double seconds) { state_->transfer.patience = seconds; }
 
     // For logs: without the parts that may hold a secret, which are a password and the query.
@@ -38,7 +38,7 @@ public:
     bool IsDone() const { return state_->done; }
     float Progress() const { return state_->transfer.progress; }
 
-    // What follows may be asked once the request is done.
+    // What follows is valid only once the request is done.
     enum class Result { Success, ConnectionError, HttpError, Failure };
     Result GetResult() const;
     // What went wrong on this side: a full disk, for example.
@@ -52,10 +52,10 @@ private:
     struct State {
         Transfer transfer;
         Bytes body;
-        bool started = false;  // with the network thread; for the main thread only
+        bool started = false;  // handed to the network thread; for the main thread only
         std::atomic<bool> done = false;
     };
-    // The threads at work hold the state alone, so this goes with the last copy of the request.
+    // Other threads hold only the state, so this is destroyed with the last copy of the request.
     struct Owner {
         std::shared_ptr<State> state = std::make_shared<State>();
         ~Owner();
@@ -71,6 +71,6 @@ private:
 
 // Whether the machine is connected to anything at all: asked when a server cannot be reached, to tell whose fault it is.
 bool IsInternetReachable();
-void SetInternetReachable(std::optional<bool> reachable);  // for tests; nothing asks the system again
+void SetInternetReachable(std::optional<bool> reachable);  // for tests; without a value, the system is asked again
 
 }  // namespace Vantrel::Web

@@ -19,7 +19,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-// Those by which others know this machine.
+// The addresses at which others can reach this machine.
 std::set<std::string> GetAddresses() {
     std::set<std::string> addresses;
     ifaddrs* all = nullptr;

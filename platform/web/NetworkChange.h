@@ -1,13 +1,13 @@
-// Notices that the machine has slept, or is on another network. Connections that were kept lead nowhere then, and whoever sends
-// something on one waits in vain for a while.
+// Notices that the machine has slept, or is on another network. Connections from before are dead then, and a request on
+// one of them would wait in vain for a while.
 #pragma once
 
 namespace Vantrel::Web {
 
-// To be called every second or so.
+// Call this every second or so.
 void LookForNetworkChange();
-// 0 while there was none.
+// 0 if there was none.
 long SecondsSinceNetworkChange();
-void ReportNetworkChange();  // for tests; the others look for themselves
+void ReportNetworkChange();  // for tests; normally, LookForNetworkChange calls it
 
 }  // namespace Vantrel::Web

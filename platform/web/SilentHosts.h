@@ -1,5 +1,5 @@
-// Hosts that have kept the program waiting in vain. Long work that asks for many things, any of which may lie on a host that is
-// down, need not wait for each of them:
+// Remembers hosts that did not answer. Long work that fetches many things, some of them from a host that is down, then
+// does not wait for each of those:
 //
 //     auto unsent = Web::RememberSilentHosts();
 //     for (auto& item : items) co_await Fetch(item);
@@ -10,14 +10,14 @@
 
 namespace Vantrel::Web {
 
-// While what this gives lives, whatever goes to a host that has cost a second altogether fails at once, as it did before. A
-// connection that breaks costs next to nothing, and may work the next time. This counts what has failed so.
+// While the returned object lives, requests to a host that has wasted more than a second in all fail at once, with its last
+// error. A broken connection wastes next to nothing, and may work the next time. The value counts the skipped requests.
 [[nodiscard]] std::shared_ptr<const std::atomic<int>> RememberSilentHosts();
 
 // ---- For the network threads ----
 
 void CountSilence(const std::string& host, double seconds, const std::string& error);
-// What is wrong with a host that nobody waits for, when something is about to go there; empty for others.
+// Call this before sending to a host: returns the host's last error if the request is to be skipped, else an empty text.
 std::string MeetSilence(const std::string& host);
 
 }  // namespace Vantrel::Web

@@ -1,4 +1,4 @@
-// Threads of their own carry all transfers, so that their speed does not depend on the frame rate: one for documents, which
+// Two threads run all transfers, so that their speed does not depend on the frame rate: one for documents, which
 // players wait for, and one for files, which may be many, long and slow.
 #include "web/Transfer.h"
 
@@ -26,7 +26,7 @@ using Clock = std::chrono::steady_clock;
 
 constexpr int MostRedirects = 10;
 constexpr long ConnectSeconds = 60;
-// At once; the others wait. Whatever a server asks for, there are connections and open files left for the rest.
+// Simultaneous transfers; others wait. However many files one server has, connections and open files are left for the rest.
 constexpr int DocumentsPerHost = 32, FilesPerHost = 8;
 constexpr long MostConnections = 200;
 
@@ -40,7 +40,7 @@ struct Running {
     int redirects = 0;
     int64_t headerBytes = 0, bodyBytes = 0;
     Clock::time_point begun;
-    std::optional<Clock::time_point> lastHeard;  // once an answer has begun
+    std::optional<Clock::time_point> lastHeard;  // empty until an answer begins
     std::string host;
 
     explicit Running(std::shared_ptr<Transfer> started) : transfer(std::move(started)) {}
@@ -67,7 +67,7 @@ std::string_view Trim(std::string_view text) {
     return start == text.npos ? "" : text.substr(start, text.find_last_not_of(" \t\r\n") + 1 - start);
 }
 
-// Whatever a server sends, it fills neither the memory nor the disk.
+// Limits what a server sends, so that it cannot fill the memory or the disk.
 void Running::ReceiveHeader(std::string_view line) {
     Limits::HeaderBytes.Check(headerBytes += std::ssize(line));
     line = Trim(line);
@@ -76,13 +76,13 @@ void Running::ReceiveHeader(std::string_view line) {
         transfer->answer.clear();
         transfer->statusLine = line;
     } else if (line.empty()) {
-        if (StatusClass() == 1) lastHeard.reset();  // the answer itself is still to come
+        if (StatusClass() == 1) lastHeard.reset();  // the real answer is still to come
     } else if (size_t colon = line.find(':'); colon != line.npos) {
         transfer->answerHeaders[std::string(line.substr(0, colon))] = Trim(line.substr(colon + 1));
     }
 }
 
-// Only what was asked for goes into a file, not what a server says instead.
+// Only a successful answer goes into the file, not the text of an error.
 void Running::ReceiveBody(std::string_view bytes) {
     bool isFile = transfer->sink && StatusClass() == 2;
     (isFile ? Limits::FileBytes : Limits::DocumentBytes).Check(bodyBytes += std::ssize(bytes));
@@ -90,7 +90,8 @@ void Running::ReceiveBody(std::string_view bytes) {
     else transfer->answer += bytes;
 }
 
-// The library calls these for each line and piece. Nothing may be raised through it; another number ends the transfer.
+// Called by curl for each header line and each piece of the body. Exceptions must not pass through curl. Instead, a result
+// other than `size` ends the transfer.
 template <void (Running::*Take)(std::string_view)> size_t Receive(char* data, size_t, size_t size, void* context) {
     auto& running = *static_cast<Running*>(context);
     try {
@@ -103,7 +104,7 @@ template <void (Running::*Take)(std::string_view)> size_t Receive(char* data, si
     }
 }
 
-// What is sent counts while there is anything to send, then what comes back.
+// Counts what is sent if the request has a body, otherwise what is received.
 int ReportProgress(void* context, curl_off_t toReceive, curl_off_t received, curl_off_t toSend, curl_off_t sent) {
     auto& transfer = *static_cast<Transfer*>(context);
     curl_off_t whole = toSend > 0 ? toSend : toReceive, part = toSend > 0 ? sent : received;
@@ -143,7 +144,7 @@ std::string HostOf(const std::string& url) {
     return uri.host + ":" + std::to_string(uri.port.value_or(uri.scheme == "https" ? 443 : 80));
 }
 
-// It ends with the same error then.
+// If so, the transfer gets the host's last error.
 bool GoesToSilentHost(Transfer& transfer) {
     transfer.error = MeetSilence(HostOf(transfer.url));
     return !transfer.error.empty();
@@ -151,8 +152,8 @@ bool GoesToSilentHost(Transfer& transfer) {
 
 bool IsLoopback(const Uri& uri) { return uri.host == "localhost" || uri.host == "[::1]" || uri.host.starts_with("127."); }
 
-// A connection that was kept leads nowhere once the machine has slept or changed its network. What is sent on it would be
-// repeated for a quarter of an hour; given up before, it goes over a new one.
+// A connection that was kept is dead once the machine has slept or changed its network. The system would resend data on
+// it for a quarter of an hour. With this limit the request is given up earlier, and repeated on a new connection.
 int LimitSilence(void*, curl_socket_t socket, curlsocktype) {
     constexpr unsigned Milliseconds = ConnectSeconds * 1000;
     setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &Milliseconds, sizeof Milliseconds);
@@ -168,7 +169,7 @@ void Running::Prepare() {
 
     auto set = [this](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
     set(CURLOPT_URL, t.url.c_str());
-    set(CURLOPT_PATH_AS_IS, redirects == 0 ? 1L : 0L);  // an item may be named ".."
+    set(CURLOPT_PATH_AS_IS, redirects == 0 ? 1L : 0L);  // keeps "..", which may be an item's name
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_ERRORBUFFER, error);
     set(CURLOPT_PRIVATE, this);
@@ -178,7 +179,7 @@ void Running::Prepare() {
     set(CURLOPT_TCP_KEEPIDLE, ConnectSeconds / 2);
     set(CURLOPT_TCP_KEEPINTVL, ConnectSeconds / 2);
     set(CURLOPT_SOCKOPTFUNCTION, LimitSilence);
-    set(CURLOPT_MAXLIFETIME_CONN, SecondsSinceNetworkChange());  // older ones are not used again; 0 for no limit
+    set(CURLOPT_MAXLIFETIME_CONN, SecondsSinceNetworkChange());  // don't use older connections again; 0 for no limit
     set(CURLOPT_CONNECTTIMEOUT, ConnectSeconds);
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(t.timeout * 1000));
     set(CURLOPT_USERAGENT, "Vantrel");
@@ -190,14 +191,14 @@ void Running::Prepare() {
     set(CURLOPT_NOPROGRESS, 0L);
     set(CURLOPT_XFERINFOFUNCTION, ReportProgress);
     set(CURLOPT_XFERINFODATA, &t);
-    // No encoding is ever asked for or undone: resources are named by the exact bytes that a server sends.
+    // Never ask for compressed answers: resources are identified by the exact bytes that a server sends.
 
     for (auto& [name, value] : t.headers) headers = curl_slist_append(headers, (name + ": " + value).c_str());
     if (t.method == Transfer::Method::Head) {
         set(CURLOPT_NOBODY, 1L);
     } else if (t.method == Transfer::Method::Post) {
-        set(CURLOPT_FRESH_CONNECT, 1L);  // on a kept one that turns out closed, the library would send it again by itself
-        headers = curl_slist_append(headers, "Expect:");  // or the library waits a second for servers that don't answer it
+        set(CURLOPT_FRESH_CONNECT, 1L);  // on a kept connection that turns out closed, curl would send it again by itself
+        headers = curl_slist_append(headers, "Expect:");  // or curl waits a second for servers that don't answer it
         if (t.body) {
             set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(t.body->size()));
             set(CURLOPT_POSTFIELDS, t.body->data());
@@ -210,8 +211,8 @@ void Running::Prepare() {
     set(CURLOPT_HTTPHEADER, headers);
 }
 
-// Goes to where a redirecting answer points; false when there is nothing to follow. Our own headers hold sessions and
-// tokens: they do not go on to another host, nor from https back to http.
+// Follows a redirect; returns false if there is none to follow. Our own headers hold sessions and tokens, so they are
+// not sent on to another host, nor from https to http.
 bool Redirect(Running& running) {
     Transfer& t = *running.transfer;
     char* target = nullptr;
@@ -236,7 +237,7 @@ public:
         curl_multi_setopt(multi_, CURLMOPT_MAX_TOTAL_CONNECTIONS, MostConnections);
         thread_ = std::thread([this] { Run(); });
     }
-    // Before the library's own clean-up at the program's end.
+    // Ends the thread before the library's own clean-up at exit.
     ~Network() {
         stopping_ = true;
         curl_multi_wakeup(multi_);
@@ -257,7 +258,7 @@ public:
     }
 
 private:
-    // What waits for others to the same host is not yet the library's, which looks at all that it has again and again.
+    // Transfers waiting for others to the same host are not given to curl yet, since it keeps checking all that it has.
     struct Host {
         int running = 0;
         std::deque<std::shared_ptr<Transfer>> waiting;
@@ -355,7 +356,7 @@ private:
         std::exchange(transfer.finish, nullptr)();
     }
 
-    // Nobody waits any more. What was to run at the end may hold the transfer itself.
+    // For shutdown, when nobody waits any more. `finish` may hold its own transfer, which would then never be freed.
     void DropAll() {
         for (auto& [easy, running] : running_) {
             curl_multi_remove_handle(multi_, easy);

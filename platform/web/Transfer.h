@@ -1,4 +1,4 @@
-// HTTP transfers as the network thread carries them. Everybody else uses HttpRequest.
+// HTTP transfers as the network threads run them. All other code uses HttpRequest.
 #pragma once
 #include <atomic>
 #include <functional>
@@ -23,11 +23,11 @@ struct IgnoreCase {
     bool operator()(const std::string& a, const std::string& b) const;
 };
 using Headers = std::map<std::string, std::string, IgnoreCase>;
-// Replaces an earlier value. Fails for one with control characters, which could pass for further headers.
+// Replaces an earlier value. Fails for control characters, which could pass for further headers.
 void SetHeader(Headers& headers, std::string_view name, std::string_view value);
 
-// Written by whoever builds the request until it is started, and by the network thread until `finish` runs there; read by
-// anybody afterwards. Only the atomic members are for both at once.
+// Until it is started, a transfer belongs to the code that builds the request, then to the network thread until
+// `finish` runs there. After that, anyone may read it. Only the atomic members may be used by both sides at once.
 struct Transfer {
     enum class Method { Head, Get, Post };
     Method method = Method::Get;
@@ -36,10 +36,10 @@ struct Transfer {
     Bytes body;
     std::vector<FormSection> form;
     double timeout = 0;  // in seconds; 0 for none
-    // How long an answer that has begun may stand still. Before that, servers may think for as long as they like.
+    // How long an answer that has begun may stall, in seconds. Before it begins, the server may take as long as it likes.
     double patience = 60;
-    // Takes what a successful answer holds, on the network thread; it is not closed there. Such transfers are files: they
-    // have connections of their own, so that nothing short ever waits for them.
+    // Receives the content of a successful answer, on the network thread, which does not close it. Transfers with a
+    // sink are files: they have connections of their own, so that documents never wait for them.
     std::shared_ptr<Files::Sink> sink;
 
     std::atomic<float> progress = 0;  // 0 until the length is known
@@ -50,12 +50,12 @@ struct Transfer {
     Headers answerHeaders;
     std::string answer;
     std::string error;           // empty when a whole answer came, of whatever status
-    std::exception_ptr failure;  // what went wrong on this side while the answer came; there is an error then, too
-    std::function<void()> finish;  // dropped after it has run
+    std::exception_ptr failure;  // what failed on this side; `error` is set, too, unless that was closing the sink
+    std::function<void()> finish;  // released after it has run
 };
 
 void StartTransfer(std::shared_ptr<Transfer> transfer);
-// For one whose `aborted` has been set: it ends soon, and with an error.
+// Call this after setting `aborted` in a transfer, which then soon ends with an error.
 void AbortTransfers();
 
 }  // namespace Vantrel::Web

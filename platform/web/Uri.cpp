@@ -30,7 +30,7 @@ template <class IsKept> std::string EscapeUnless(std::string_view text, IsKept i
     return escaped;
 }
 
-// Cuts off and gives what stands before the first of the marks; the mark stays.
+// Removes and returns the text before the first of these marks; the mark itself stays.
 std::string_view TakeUntil(std::string_view& rest, std::string_view marks) {
     auto taken = rest.substr(0, rest.find_first_of(marks));
     rest.remove_prefix(taken.size());
@@ -111,7 +111,7 @@ std::vector<std::string> Uri::Segments() const {
 
 std::string Uri::Text() const {
     std::string text = scheme + ":";
-    if (!host.empty() || path.starts_with("//")) {  // such a path would read as a host
+    if (!host.empty() || path.starts_with("//")) {  // without "//", such a path would be read as a host
         text += "//";
         if (!userInfo.empty()) text += userInfo + "@";
         text += host;
@@ -123,7 +123,7 @@ std::string Uri::Text() const {
     return text;
 }
 
-// With a password before its host, an address begins only there.
+// Leaves out a user name or password, and all that comes before it.
 std::string_view ForLog(std::string_view address) {
     address = address.substr(0, address.find_first_of("?#"));
     size_t start = address.find("//");

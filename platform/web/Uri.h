@@ -1,4 +1,4 @@
-// Absolute web addresses and app links, taken apart and put together again; and percent-escaping.
+// Parses and builds absolute web addresses and app links; also percent-escaping.
 #pragma once
 #include <optional>
 #include <string>
@@ -9,16 +9,16 @@
 
 namespace Vantrel::Web {
 
-// A plain record: set a part and ask for the text. Scheme and host are in lower case, everything else stays as written, but
-// characters that no address may hold (blanks, letters beyond ASCII) are escaped.
+// A plain record: set its parts, then call Text. Scheme and host are in lower case. Characters that no address may hold
+// (blanks, letters beyond ASCII) are escaped; all else stays as written.
 struct Uri {
     std::string scheme, userInfo;
-    std::string host;  // empty when the link has none: such a link leads nowhere, but is no error
+    std::string host;  // may be empty: such a link leads nowhere, but is no error
     std::optional<int> port;
     std::string path;  // "/" when nothing follows the host
     std::string query, fragment;  // without their "?" and "#"
 
-    // Nothing for a text without a scheme or with an impossible host or port. Blanks around the text do not count.
+    // Returns nothing if the text has no scheme, or an impossible host or port. Ignores blanks around the text.
     static std::optional<Uri> Parse(std::string_view text);
 
     bool HasIPv4Host() const;
@@ -27,16 +27,17 @@ struct Uri {
     std::string Text() const;
 };
 
-// What logs may hold of an address, also of one that is none: what follows its "?" or "#" may be a ticket.
+// The part of an address that may be logged: no user name or password, and nothing after "?" or "#", which may hold a
+// ticket. Also takes texts that are no addresses.
 std::string_view ForLog(std::string_view address);
 
 // Everything but letters, digits, "-", ".", "_" and "~" becomes "%" and two digits for each byte.
 std::string Escape(std::string_view text);
-// What is no escape stays as it is.
+// Invalid escapes stay as they are.
 std::string Unescape(std::string_view text);
 
-// What follows the "?" of an address, as web forms write it. The values of a key that comes again are joined by commas; a part
-// without "=" is nothing.
+// Reads what follows the "?" of an address, as web forms write it. Several values of one key are joined by commas; a
+// part without "=" is ignored.
 OrderedMap<String, String> ReadQuery(std::string_view text);
 
 }  // namespace Vantrel::Web

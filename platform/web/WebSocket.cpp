@@ -1,6 +1,6 @@
 #include "web/WebSocket.h"
 
-#define BOOST_ASIO_HAS_CO_AWAIT 1  // the library does not expect coroutines of this compiler
+#define BOOST_ASIO_HAS_CO_AWAIT 1  // Boost does not know that this compiler has coroutines
 #include <netinet/tcp.h>
 
 #include <boost/asio/co_spawn.hpp>
@@ -30,11 +30,11 @@ using asio::ip::tcp, asio::use_awaitable;
 using namespace std::chrono_literals;
 
 static constexpr auto KeepAliveInterval = 5s;
-static constexpr int MostSilenceMilliseconds = 20'000;  // of a line that is to take what was sent
+static constexpr int MostSilenceMilliseconds = 20'000;  // until unconfirmed data ends the connection
 
 namespace {
 
-// A line is closed from this side without waiting for the other, which may never do so.
+// A socket that is closed at once, without waiting for the other side to close it, which may never happen.
 struct Line : tcp::socket {
     using tcp::socket::socket;
 };
@@ -51,11 +51,11 @@ void async_teardown(boost::beast::role_type, Stream& stream, Done&& done) {
     asio::post(stream.get_executor(), [done = std::forward<Done>(done)]() mutable { done(boost::system::error_code()); });
 }
 
-// OpenSSL tidies up after itself when the program ends, so threads that use it are waited for before that; not for long, as
-// one may still be asking for a server's address.
+// OpenSSL frees its data when the program ends, so threads that use it must end first. They get only a second, since
+// one may still be looking up a server's address.
 class RunningThreads {
 public:
-    RunningThreads() { OPENSSL_init_ssl(0, nullptr); }  // whose end then comes after this one's
+    RunningThreads() { OPENSSL_init_ssl(0, nullptr); }  // so OpenSSL's clean-up comes after this destructor
     ~RunningThreads() {
         std::unique_lock lock(mutex_);
         change_.wait_for(lock, 1s, [this] { return count_ == 0; });
@@ -83,7 +83,7 @@ RunningThreads& Threads() {
 
 }  // namespace
 
-// Lives on the connection's own thread, except for what is marked.
+// Used only by the connection's own thread, except for the members that say otherwise.
 struct WebSocket::Connection {
     Uri uri;
     Headers headers;
@@ -92,7 +92,7 @@ struct WebSocket::Connection {
     std::atomic<State> state = State::Connecting;  // for both threads
     std::exception_ptr refusal;                    // written before the state changes from Connecting
 
-    std::mutex mutex;  // for what follows
+    std::mutex mutex;  // for `texts` and `textBytes`
     std::deque<std::string> texts;
     size_t textBytes = 0;
 
@@ -104,7 +104,7 @@ struct WebSocket::Connection {
     virtual void Drop() = 0;
     virtual void Write() = 0;
 
-    // Whatever a server sends, it does not fill the memory: neither with one text nor with many that nobody has taken yet.
+    // Whether too many texts wait to be taken. Reading pauses then, so that a server cannot fill the memory.
     bool IsFull() {
         std::lock_guard lock(mutex);
         return !Limits::DocumentBytes.Allows(static_cast<int64_t>(textBytes));
@@ -213,7 +213,7 @@ template <class Stream> struct WebSocket::ConnectionOver : Connection {
         }
     }
 
-    // An answer to nothing, which the other side need not answer in turn.
+    // Sends pongs that nobody has asked for, since they need no answer.
     asio::awaitable<void> KeepAlive() {
         while (true) {
             timer.expires_after(KeepAliveInterval);

@@ -7,8 +7,8 @@
 //         while (auto text = socket.TakeText()) Read(*text);
 //     }
 //
-// A thread of its own answers the other side and tells it that this one is still there, so a connection survives frames that
-// take long. When this object goes, the connection is dropped at once.
+// Each connection has a thread of its own, which answers the other side and keeps the connection alive even during long
+// frames. Destroying this object drops the connection at once.
 #pragma once
 #include <memory>
 #include <optional>
@@ -29,21 +29,21 @@ public:
 
     // For the request that opens the connection. Fails for a value with control characters.
     void SetHeader(std::string_view name, std::string_view value);
-    // Fails when there is no such server, or it does not want to. Takes as long as the other side does.
+    // Fails if the server cannot be reached or refuses. Waits as long as the server takes, unless the token is cancelled.
     Task<> Open(CancellationToken token);
 
     enum class State {
         Connecting,  // also before Open
         Open,
-        Closed,      // by the other side, as is proper
+        Closed,      // properly, by the other side
         Lost,
-        Unreadable,  // the other side has sent what no text can be, or one without an end
+        Unreadable,  // the other side has sent an invalid text, or one that is too long
     };
     State GetState() const;
 
-    // The next whole text that has arrived; nothing when there is none. Some may still be there when the state has changed.
+    // The next whole text that has arrived, if any. Some may be left after the connection has ended.
     std::optional<std::string> TakeText();
-    // Texts leave in their order. What cannot be sent any more is dropped.
+    // Texts are sent in order. While the connection is not open, they are dropped.
     void Send(std::string text);
 
 private:
