@@ -27,8 +27,7 @@ struct RunningTween {
     void Step() const { effect(Between(from, to, start, end, ease)); }
 };
 
-// Effects, and whoever waits for a tween, may start and cancel tweens. So a tween is out of the list before anybody hears
-// of its end.
+// Effects, and code that waits for a tween, may start and cancel tweens. So a tween that ends leaves the list first.
 using Tweens = std::map<int64_t, RunningTween>;
 [[clang::no_destroy]] Tweens tweens;  // numbered in the order of their start
 [[clang::no_destroy]] std::unordered_multimap<const Counted*, int64_t> numbersOf;

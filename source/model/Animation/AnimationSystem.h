@@ -1,4 +1,4 @@
-// Numbers that change over time: tweens, which call an effect in every frame, and values that are asked for.
+// Numbers that change over time: tweens, which call an effect in every frame, and Tweener, whose value is read when needed.
 #pragma once
 #include "Reactivity/Dep.h"
 #include "Timing/Easing.h"
@@ -17,16 +17,16 @@ namespace AnimationSystem {
 void Initialize(const Dep<double>& clock);
 
 // Calls the effect in every frame, from the next one on, with a value between `from` and `to`; never beyond them, whatever
-// the curve. The task ends after the last call, also when that call fails. A new tween cancels the one before of the same
-// owner; one without an owner replaces nothing. A tween is dropped, and its task cancelled, when its object has been
-// destroyed (there may be none) or the lifetime that it was started in has ended.
+// the curve. The task ends after the last call, even if that call fails. A new tween cancels the previous one of the same
+// owner; without an owner it replaces nothing. A tween is dropped, and its task cancelled, when its object (which may be
+// null) is destroyed or the lifetime that it was started in ends.
 Task<> Tween(Handle<Counted> owner, Handle<Scene::Object> object, Handler<float> effect, Curve ease, float from, float to,
     float duration);
 void CancelTween(const Handle<Counted>& owner);
 
 }  // namespace AnimationSystem
 
-// A value that glides to where it was last sent, in 0.2 seconds. It is worked out when asked for.
+// A value that moves smoothly to its latest target within 0.2 seconds. It is computed when it is read.
 class Tweener {
 public:
     explicit Tweener(float value) : from_(value), to_(value) {}
@@ -35,7 +35,7 @@ public:
     float Value();
     void Tween(float from, float to);
     void TweenTo(float to) { Tween(Value(), to); }
-    // Moves a transition under way, for when all it counts from has moved.
+    // Shifts a transition under way, for when the origin of its values has moved.
     void Shift(float by) { from_ += by, to_ += by; }
 
 private:

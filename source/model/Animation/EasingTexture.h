@@ -1,10 +1,10 @@
-// All easing curves as a picture, for shaders: a row for each ease, in the order of their numbers, and its progress along it.
+// All easing curves as a texture, for shaders. Each row has the curve of one ease, in the order of their numbers.
 #pragma once
 #include "draw/Texture.h"
 
 namespace Vantrel::Animation::Easing {
 
-// Made when first asked for, and again when it has been destroyed. What leaves 0 to 1 is cut off.
+// Created by the first call, and again if it has been destroyed. Values are clamped to the range from 0 to 1.
 const Handle<Draw::Texture>& Texture();
 
 }  // namespace Vantrel::Animation::Easing

@@ -15,8 +15,8 @@ struct BackgroundData {
         (float, scaleX, Optional, 1),
         (float, scaleY, Optional, 1))
 
-    // The picture's height as a part of the area's, before it is scaled: its width follows from its ratio. Ratios are
-    // width by height. Fails for an unknown fit.
+    // The picture's height as a fraction of the area's, before it is scaled; its width follows from its ratio. Ratios are
+    // width / height. Fails for an unknown fit.
     float GetHeight(float pictureRatio, float areaRatio) const;
 };
 

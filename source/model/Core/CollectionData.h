@@ -29,7 +29,7 @@ struct CollectionData {
         ItemType::Background, ItemType::Effect, ItemType::Particle, ItemType::Engine, ItemType::Replay};
 
     static CollectionData Empty();
-    // Those of a kind, newest first; fails for users and rooms, which no collection keeps.
+    // The items of a kind, newest first; fails for users and rooms, which no collection keeps.
     const Items& GetItems(ItemType type) const { return const_cast<CollectionData*>(this)->GetItems(type); }
     Items& GetItems(ItemType type);
 };

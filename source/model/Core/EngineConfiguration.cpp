@@ -16,7 +16,7 @@ KINDS(EngineConfiguration::Option, "type",
 
 int32_t EngineConfiguration::SelectOption::SelectDef() const { return ToInt(def); }
 
-// Where there are categories, every option needs one; a category without a name takes those that name none.
+// If there are categories, every option must belong to one. An option without a category belongs to the one without a name.
 String EngineConfiguration::GetValidationResult() const {
     if (optionCategories.IsNull()) return {};
     std::unordered_set<String> names;

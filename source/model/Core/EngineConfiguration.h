@@ -18,7 +18,7 @@ struct EngineConfiguration {
             (String, category, Optional),
             (String, title, Optional),
             (String, description, Optional),
-            (bool, standard, Optional),  // a play in which it is changed says so
+            (bool, standard, Optional),  // replays are tagged with its changes; in a room, it is the same for all players
             (bool, advanced, Optional),
             (String, scope, Optional),   // engines that name the same one share the player's choice
             (float, def, Needed))

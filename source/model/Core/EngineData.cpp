@@ -4,7 +4,7 @@
 
 namespace Vantrel::Runtimes::Script {
 
-// Documents name functions as they name the members of any enumeration.
+// Documents write functions like the members of any enumeration.
 static const Json::Enumeration& DescribeEnumeration(Function) {
     [[clang::no_destroy]] static const Json::Enumeration functions("Function", [] {
         std::vector<std::string_view> names;

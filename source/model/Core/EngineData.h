@@ -1,5 +1,5 @@
-// What an engine's programs for playing, watching, previewing and learning are made of: documents of script nodes, with what
-// the scripts use and when they run. Everything is named by its place; whether a place exists is for the runtimes to check.
+// The documents of an engine's programs for playing, watching, previewing and the tutorial: script nodes, the resources that
+// they use, and when they run. Indexes are not validated here: the runtimes check them.
 #pragma once
 #include "Json/Enumeration.h"
 #include "Json/Record.h"
@@ -33,7 +33,7 @@ struct EngineDataBucket {
         (String, unit, Optional))  // a format for its values
 };
 
-// Something of the level's skin, effect or particle, and the number by which scripts call it.
+// A part of the level's skin, effect or particles, and the number by which scripts refer to it.
 struct EngineDataImportEntry {
     RECORD(EngineDataImportEntry,
         (String, name, Needed),
@@ -41,7 +41,7 @@ struct EngineDataImportEntry {
 };
 using EngineDataImportEntries = Array<Shared<EngineDataImportEntry>>;
 
-// How the scripts want to be drawn; Default leaves it to the player.
+// How the engine wants its sprites drawn; Default leaves it to the player.
 ENUMERATION(EngineDataSkinRenderMode, Default, Standard, Lightweight);
 
 struct EngineDataSkinImport {
@@ -56,7 +56,7 @@ struct EngineDataParticleImport {
     RECORD(EngineDataParticleImport, (EngineDataImportEntries, effects, Needed))
 };
 
-// The node that a callback begins with. Archetypes run theirs in ascending order.
+// The node that a callback begins with. The callbacks of an engine's archetypes run in ascending `order`.
 struct EngineDataCallback {
     RECORD(EngineDataCallback,
         (int32_t, index, Needed),
@@ -64,7 +64,7 @@ struct EngineDataCallback {
 };
 using EngineCallback = Shared<EngineDataCallback>;  // null for none
 
-// The place in an entity's data where it finds the value of this name from the level.
+// Where in an entity's data the level's value of this name goes.
 struct EngineDataImport {
     RECORD(EngineDataImport,
         (String, name, Needed),
@@ -121,7 +121,7 @@ struct EngineWatchData {
         (Array<Shared<EngineDataBucket>>, buckets, Needed),
         (Array<Shared<Archetype>>, archetypes, Needed),
         (Array<Nullable<EngineDataNode>>, nodes, Needed),
-        (int32_t, updateSpawn, Optional, -1),  // a node; it gives the moment by which entities live
+        (int32_t, updateSpawn, Optional, -1),  // a node; its value is compared with the entities' spawn and despawn times
         (int32_t, entityMemoryLength, Optional, 64),
         (int32_t, entityDataLength, Optional, 32),
         (int32_t, entitySharedMemoryLength, Optional, 32))

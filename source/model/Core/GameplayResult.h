@@ -7,7 +7,7 @@ namespace Vantrel::Core {
 
 ENUMERATION(Grade, Fail, AllPerfect, FullCombo, Pass);
 
-// As soon as which grade is out of reach a play ends by itself.
+// A play ends by itself as soon as this grade is out of reach.
 ENUMERATION_WITH_TEXTS(AutoExit, "Common.AutoExit.Options", Off, Pass, FullCombo, AllPerfect);
 
 struct GameplayResult {
@@ -22,7 +22,7 @@ struct GameplayResult {
         (int32_t, miss, Needed),
         (int32_t, totalCount, Needed))  // of the whole level
 
-    // The judgments that were made; the sum of what a stranger sent may go round.
+    // The judgments that were made. A stranger's result may be too large for the sum, which then wraps around.
     int32_t CompletedCount() const {
         return static_cast<int32_t>(uint32_t(perfect) + uint32_t(great) + uint32_t(good) + uint32_t(miss));
     }

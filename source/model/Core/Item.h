@@ -30,23 +30,23 @@ struct IItem : IHasAuthor {
     RECORD_WITH_KINDS(IItem)
 
     virtual ItemType GetType() const = 0;
-    virtual String Name() const = 0;    // tells it from others of its kind on its source
-    virtual String Source() const = 0;  // the custom server that can send it anew; null or empty for none
+    virtual String Name() const = 0;    // unique among the items of its kind on its source
+    virtual String Source() const = 0;  // the custom server that can send it again; null or empty for none
     virtual String Title() const = 0;
     virtual String Subtitle() const = 0;
     virtual Array<Shared<Tag>> Tags() const = 0;
     virtual Shared<Vrl> Thumbnail() const = 0;
     virtual bool IsCompatible() const = 0;  // with this program
-    virtual bool CanUpdate() const = 0;     // itself, or an item within it
-    // Every file that it and the items within it need, by its hash: null where there is none, the same one as often as it
-    // is used.
+    virtual bool CanUpdate() const = 0;     // whether its source can send it, or an item within it, again
+    // The hashes of all files that it and the items within it need. A missing file has null, and a file with several uses is
+    // listed several times.
     virtual Hashes GetHashes() const = 0;
     // The files that make up the item itself. Two items whose files agree are the same.
     virtual Resources GetResources() const = 0;
 };
 
-// Answers from the record's members of the same names. Where a kind has no such member the answer is null, unless it gives
-// its own.
+// Implements IItem with the record's members of the same names. If a kind has no such member, the result is null, unless the
+// kind overrides the function.
 template <class T, ItemType Kind> struct ItemOf : IItem {
     static constexpr ItemType Type = Kind;
     ItemType GetType() const override { return Type; }

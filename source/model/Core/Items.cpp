@@ -21,7 +21,7 @@ void Append(Hashes& hashes, const Hashes& more) { hashes.insert(hashes.end(), mo
     throw Error(what + std::string(": T=") + ItemTypeUtils::GetRecordName(type).ToStd());
 }
 
-// The four kinds that an engine has, and that a level chooses anew, in the order in which they are asked.
+// The four kinds of items that an engine has and a level may replace, in the order in which they are asked.
 constexpr ItemType Parts[] = {ItemType::Skin, ItemType::Background, ItemType::Effect, ItemType::Particle};
 
 }  // namespace

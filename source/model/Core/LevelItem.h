@@ -6,7 +6,7 @@ namespace Vantrel::Core {
 struct LevelItem : ItemOf<LevelItem, ItemType::Level> {
     static constexpr int CurrentVersion = 1;
 
-    // Which item of one kind the level is played with: the engine's own, or one that it brings.
+    // Which item of one kind the level is played with: the engine's own, or one that the level brings.
     struct UseItem {
         ITEMS_LEFT_OPEN(UseItem)
         RECORD(UseItem,

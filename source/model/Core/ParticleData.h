@@ -1,4 +1,4 @@
-// Particle effects: what flies about, from where to where, and what chance adds.
+// Particle effects: which particles move from where to where, and what is random about them.
 #pragma once
 #include "Core/Corners.h"
 #include "Core/UI/Ease.h"
@@ -16,8 +16,8 @@ struct ParticleData {
     };
 
     struct Effect {
-        // A sum: the constant, each corner's coordinate, and each of eight random numbers from 0 to 1 with its sine and
-        // cosine as a part of the circle, all times their factors.
+        // A sum of products. Each member is the factor of one term: the constant 1, each corner's coordinate, each of eight
+        // random numbers from 0 to 1, and the sine and cosine of that fraction of a full turn.
         struct Expression {
 #define RANDOM_MEMBERS(i) (float, r##i, Optional), (float, sinr##i, Optional), (float, cosr##i, Optional)
             RECORD(Expression,
@@ -28,7 +28,7 @@ struct ParticleData {
 #undef RANDOM_MEMBERS
         };
 
-        // The corners of the effect's own quad, from those of the quad on which it is spawned.
+        // Computes the corners of the effect's own quad from those of the quad on which it is spawned.
         struct EffectTransform {
             RECORD(EffectTransform, CORNER_MEMBERS(Shared<Expression>, Needed))
         };
@@ -44,7 +44,7 @@ struct ParticleData {
                 RECORD(Particle,
                     (int32_t, sprite, Needed),
                     (String, color, Needed),
-                    (float, start, Needed),  // parts of the effect's duration
+                    (float, start, Needed),  // both as fractions of the effect's duration
                     (float, duration, Needed),
                     (Shared<Property>, x, Needed),  // the centre, in the effect's quad from -1 to 1
                     (Shared<Property>, y, Needed),
@@ -65,7 +65,7 @@ struct ParticleData {
     };
 
     RECORD(ParticleData,
-        (float, width, Needed),  // of the texture, whatever the size of the picture is
+        (float, width, Needed),  // of the texture, in the sprites' units; the picture may have another size
         (float, height, Needed),
         (bool, interpolation, Needed),
         (Array<Shared<Sprite>>, sprites, Needed),

@@ -17,7 +17,7 @@ struct PostItem : ItemOf<PostItem, ItemType::Post> {
         (Array<Shared<Tag>>, tags, Needed),
         (Shared<Vrl>, thumbnail, Optional))
 
-    String Subtitle() const override;  // the time, as people write it here and now
+    String Subtitle() const override;  // the date and time, in the device's language and time zone
 };
 
 }  // namespace Vantrel::Core

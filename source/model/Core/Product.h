@@ -8,10 +8,10 @@ struct Product {
     String version = "1.1.5";
     String platform = "Linux";
 
-    // These hosts are names only. So a server on this machine plays them, at this port if it is free, and players find that
-    // one in their list. A build for real use names its own hosts below, and 0 here.
+    // The hosts below do not exist. So a server on this machine stands in for them, on this port if it is free, and players
+    // find it in their list. A build for real use names its own hosts below, and 0 here.
     int samplePort = 28730;
-    String sampleServer;  // its address, while it plays them
+    String sampleServer;  // the address of that server while it runs
 
     // Scheme and host, without a "/" at the end.
     String accountService = "https://account.vantrel.example";
@@ -19,7 +19,7 @@ struct Product {
     String translationHost = "https://translations.vantrel.example";
     String communityHost = "https://community.vantrel.example";
     String newsServer = "https://community.vantrel.example/official";
-    String serverListPost = "servers";  // there: where to find more
+    String serverListPost = "servers";  // a post on the news server that tells where to find more servers
     String multiplayerHost = "https://multiplayer.vantrel.example";
     String website = "https://vantrel.example";
     String supportEmail = "support@vantrel.example";

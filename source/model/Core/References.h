@@ -51,7 +51,7 @@ struct SavedItem {
         (Shared<IItem>, item, Needed))
 };
 
-// Any item's document also reads as this one.
+// The name of any item: every item's document can also be read as this record.
 struct ItemName {
     RECORD(ItemName, (String, name, Needed))
 };

@@ -7,7 +7,7 @@ namespace Vantrel::Core {
 RECORDS(ReplayData, ReplayData::ReplayPlayArea, ReplayData::ReplayInputs, ReplayData::Entity, ReplayData::Entity::EntityData,
     ReplayData::ReplayTouches, ReplayData::ReplayStream, ReplayConfiguration)
 
-// Replays come from strangers, and those who read them go through all columns at once.
+// Replays come from strangers, and code that reads them relies on columns of equal length.
 static String CheckLengths(std::initializer_list<int> lengths, const char* fault) {
     return std::ranges::count(lengths, *lengths.begin()) == std::ssize(lengths) ? String() : fault;
 }

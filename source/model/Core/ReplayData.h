@@ -1,4 +1,4 @@
-// A recorded play: what was judged, what the scripts gave out, and where the fingers were.
+// A recorded play: what was judged, what the scripts exported, and where the fingers were.
 #pragma once
 #include "Core/GameplayResult.h"
 #include "Json/Record.h"
@@ -32,8 +32,8 @@ struct ReplayData {
         RECORD(Entity, (Array<Nullable<EntityData>>, data, Needed))
     };
 
-    // The touches one after another: `l` has the number of samples of each; the samples are differences from the one before
-    // of the same touch, the first is itself.
+    // All touches, one after another. `l` has the number of samples of each touch. A touch's first sample is stored as it
+    // is, and each later one as the difference from the one before.
     struct ReplayTouches {
         RECORD(ReplayTouches,
             (Array<int32_t>, l, Needed),
@@ -43,7 +43,7 @@ struct ReplayData {
         String GetValidationResult() const;
     };
 
-    // Values that the scripts stored under ascending keys; both are differences as well.
+    // Values that the scripts stored under ascending keys. Keys and values are stored as differences as well.
     struct ReplayStream {
         RECORD(ReplayStream,
             (float, id, Needed),
@@ -60,7 +60,7 @@ struct ReplayData {
         (Shared<ReplayPlayArea>, playArea, Needed),
         (Shared<GameplayResult>, result, Needed),
         (Shared<ReplayInputs>, inputs, Needed),
-        (Array<Nullable<Entity>>, entities, Needed),  // one for each of the level
+        (Array<Nullable<Entity>>, entities, Needed),  // one for each entity of the level
         (Shared<ReplayTouches>, touches, Needed),
         (Array<Shared<ReplayStream>>, streams, Optional))
 };

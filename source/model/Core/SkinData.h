@@ -7,8 +7,8 @@ namespace Vantrel::Core {
 
 struct SkinData {
     struct Sprite {
-        // Where the corners of a quad go before the sprite is drawn on it: each coordinate is a sum of all eight, each
-        // times its factor.
+        // How the corners of a quad are moved before the sprite is drawn on it: each coordinate becomes a sum of all eight,
+        // each of them times a factor.
         struct SpriteTransform {
             struct Expression {
                 RECORD(Expression, CORNER_MEMBERS(float, Optional))
@@ -24,7 +24,7 @@ struct SkinData {
             (Shared<SpriteTransform>, transform, Needed))
     };
     RECORD(SkinData,
-        (float, width, Needed),  // of the texture, whatever the size of the picture is
+        (float, width, Needed),  // of the texture, in the sprites' units; the picture may have another size
         (float, height, Needed),
         (bool, interpolation, Needed),
         (Array<Shared<Sprite>>, sprites, Needed))

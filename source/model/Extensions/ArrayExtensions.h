@@ -1,5 +1,5 @@
-// Edits of arrays that never change: each gives a new array, so that a reactive value sees the change. Only Move and Swap
-// give the same one when nothing changes. A place outside the array raises an error, save where a function says otherwise.
+// Edits of arrays. Arrays never change, so each edit returns a new one, and a reactive value sees the change. Only Move and
+// Swap return the same array if nothing changes. An index outside the array throws an error, unless stated otherwise.
 #pragma once
 #include <algorithm>
 #include <concepts>
@@ -52,7 +52,7 @@ template <class T> Array<T> Replace(const Array<T>& array, int index, std::type_
     return items;
 }
 
-// Takes the element out and puts it in again where it then has the second index.
+// Moves an element so that its index is `to` afterwards.
 template <class T> Array<T> Move(const Array<T>& array, int from, int to) {
     array[from], array[to];
     if (from == to) return array;
@@ -75,7 +75,7 @@ template <class T> Array<T> NonNulls(const Array<T>& array) {
     return items;
 }
 
-// What the function makes of each element; it may also take the element's index.
+// The function's result for each element; the function may also take the element's index.
 template <class T, class Function>
 requires(std::invocable<Function&, const T&> || std::invocable<Function&, const T&, int>)
 auto Map(const Array<T>& array, Function function) {
@@ -99,7 +99,7 @@ String JoinAll(const std::ranges::range auto& texts, std::string_view separator)
     return joined;
 }
 
-// Map for a function that waits: each call begins when the one before has ended, and none follows a failure.
+// Map for an asynchronous function: each call begins when the previous one has ended, and a failure ends the sequence.
 template <class T, class Function> auto MapInTurn(Array<T> array, Function function)
     -> Task<Array<decltype(function(array[0]).Result())>> {
     std::vector<decltype(function(array[0]).Result())> items;

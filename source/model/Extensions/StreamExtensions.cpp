@@ -8,7 +8,7 @@
 namespace Vantrel::Extensions {
 namespace {
 
-// Copies the source to its very end, since only there does an archive notice what is wrong with an entry.
+// Reads the source to its very end, since an archive notices a damaged entry only there.
 void Copy(Files::Source& from, Files::Sink& to, std::atomic<int64_t>& offset, const CancellationToken& token) {
     std::vector<char> piece(81920);
     while (true) {
@@ -23,7 +23,7 @@ void Copy(Files::Source& from, Files::Sink& to, std::atomic<int64_t>& offset, co
     to.Close();
 }
 
-// In each frame until the copy is done, which waits for none of them.
+// Shows the progress in each frame until the copy is done. The copy does not wait for this.
 Task<> Show(Task<> copy, Ref<float> progress, std::shared_ptr<std::atomic<int64_t>> offset, int64_t length) {
     while (!copy.IsDone()) {
         progress.Set(static_cast<float>(*offset) / static_cast<float>(std::max<int64_t>(length, 1)));

@@ -1,5 +1,5 @@
-// Copying long streams without holding up a frame. A worker does it, and the progress, from 0 to 1, is shown once per frame.
-// Cancelling ends it within 81920 bytes, and so does the end of whoever waits.
+// Copies long streams without holding up a frame: a worker does the work, and the progress, from 0 to 1, is updated once per
+// frame. Cancelling stops it within 81920 bytes, and so does the end of the coroutine that waits for it.
 #pragma once
 #include <memory>
 #include <string>
@@ -15,7 +15,7 @@ namespace Vantrel::Extensions {
 Task<> CopyAllTo(std::shared_ptr<Files::Source> from, std::shared_ptr<Files::Sink> to, Ref<float> progress,
     CancellationToken token);
 
-// At once, on the caller's thread. Nothing happens to the file when the archive has no such entry.
+// Runs at once, on the caller's thread. The file is not touched if the archive has no such entry.
 void ExtractFile(const Files::ZipReader& archive, const std::string& entryName, const std::string& filePath,
     const CancellationToken& token = {});
 

@@ -9,10 +9,10 @@
 namespace Vantrel::Extensions {
 namespace {
 
-// Pixels one after another in some direction, `step` bytes apart. Beyond its ends the line goes on as its end pixels.
+// Blurs one row or column, whose pixels are `step` bytes apart. Beyond its ends, the end pixels repeat.
 template <int Channels> void BlurLine(const uint8_t* source, uint8_t* target, int length, int step, int radius) {
     using Pixel = uint8_t __attribute__((ext_vector_type(Channels)));
-    using Sum = float __attribute__((ext_vector_type(Channels)));  // of whole numbers, so nothing is lost on the way
+    using Sum = float __attribute__((ext_vector_type(Channels)));  // of whole numbers, so the sum stays exact
     auto at = [=](int index) {
         Pixel pixel;
         std::memcpy(&pixel, source + std::clamp(index, 0, length - 1) * step, Channels);
@@ -23,7 +23,7 @@ template <int Channels> void BlurLine(const uint8_t* source, uint8_t* target, in
     float share = 1 / static_cast<float>(2 * radius + 1);
     for (int i = 0; i < length; ++i) {
         sum += at(i + radius) - at(i - radius - 1);
-        constexpr float Rounding = 3 << 22;  // has no room for a fraction
+        constexpr float Rounding = 3 << 22;  // adding it rounds to a whole number
         Pixel mean = __builtin_convertvector((sum * share + Rounding) - Rounding, Pixel);
         std::memcpy(target + i * step, &mean, Channels);
     }
@@ -62,7 +62,7 @@ void GaussianBlur(std::span<uint8_t> pixels, int width, int height, float aspect
     auto w = static_cast<float>(width), h = static_cast<float>(height);
     float areaWidth = std::max(w, h * aspectRatio), areaHeight = std::max(h, w / aspectRatio);
     float size = std::min(areaWidth, areaHeight) * strength;
-    // Strengths may come from anywhere; nothing is wider than the picture.
+    // The strength may be any number, so the deviation is limited to the picture's size.
     auto radiiX = GetGaussianRadiuses(std::min(size * w / areaWidth, w));
     auto radiiY = GetGaussianRadiuses(std::min(size * h / areaHeight, h));
     auto blur = pixels.size() == size_t(4) * width * height ? BoxBlur<4> : BoxBlur<1>;

@@ -8,11 +8,11 @@
 
 namespace Vantrel::Extensions {
 
-// Shown stretched over an area of this aspect ratio, the picture is blurred by the same width both ways. A strength of 1
-// makes the deviation a tenth of the area's shorter side.
+// Blurs a picture that will be stretched over an area of this aspect ratio, so that the blur is equally wide both ways
+// there. A strength of 1 makes the deviation a tenth of the area's shorter side.
 void Blur(Draw::Texture& texture, float aspectRatio, float strength);
 
-// Rows of pixels, one byte for each channel. Here a strength of 1 stands for the whole shorter side.
+// The same for rows of pixels, one byte for each channel. Here a strength of 1 stands for the whole shorter side.
 void GaussianBlur(std::span<uint8_t> pixels, int width, int height, float aspectRatio, float strength);
 
 // The radii of three box blurs that together have about this deviation.

@@ -9,13 +9,13 @@
 //     GradeUtils::FromString("fullCombo")     Grade::FullCombo; fails for any other text
 //     GradeUtils::ToString(Grade::FullCombo)  "fullCombo", as documents hold it; fails for a value that is no member
 //
-// Players choose among the members of some; these name the group of texts that labels them:
+// Where players choose among the members, name the group of texts that labels them:
 //
 //     ENUMERATION_WITH_TEXTS(AutoExit, "Common.AutoExit.Options", Off, Pass, FullCombo, AllPerfect);
 //     AutoExitUtils::Options()                from each member to its label; always the same map
 //
-// More functions may join the companion, which is a namespace. Documents are read more freely: Json takes any letter case,
-// and numbers, also those that no member has.
+// The companion is a namespace, so more functions may join it. Documents are read less strictly: Json accepts any letter
+// case, and numbers, even those that no member has.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -42,10 +42,10 @@ public:
     String NameOf(int32_t value) const;
     // The member's text in documents; fails for a value that is no member.
     const String& TextOf(int32_t value) const;
-    // Both give the member's value, or -1.
+    // Both return the member's value, or -1.
     int32_t Find(std::string_view text) const;
     int32_t FindInAnyCase(std::string_view text) const;
-    // As Find, but fails.
+    // Like Find, but fails if there is none.
     int32_t FromText(const String& text) const;
 
 private:
@@ -54,10 +54,10 @@ private:
     };
     std::string name_;
     std::vector<Member> members_;
-    std::unordered_map<std::string, int32_t> values_;  // by the name in small letters
+    std::unordered_map<std::string, int32_t> values_;  // by the name in lower case
 };
 
-// The name of a member, of an enumeration's member or a type, as documents write it: UseSkin is "useSkin", VL is "vl".
+// A declared name as documents write it, whether of a type or of a member: UseSkin becomes "useSkin", and VL "vl".
 std::string CamelCase(std::string_view name);
 
 template <class E> const Array<E>& EnumerationValues() {

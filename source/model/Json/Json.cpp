@@ -8,7 +8,7 @@ namespace Vantrel::Json {
 void Read(Input json, const Type& type, void* value, int items) { Reader(json, items).ReadDocument(type, value); }
 
 void ReadWrapped(Input json, const Type& type, void* value) {
-    RecordTable table;  // of a record that is nothing but the value
+    RecordTable table;  // of a record whose only member is the value
     table.Add("value", Needed, 0, type);
     Reader(json, -1).ReadWrapped(table, value);
 }

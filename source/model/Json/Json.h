@@ -4,9 +4,8 @@
 //     auto tags = Json::Deserialize<Array<Shared<Tag>>>(text);
 //     std::string bytes = Json::Serialize(level);
 //
-// Keys are matched exactly and unknown ones skipped. A null member is left out, unless a document needs its key. Whether the
-// values are of any use is for the validator to say: a document counts as read when both agree (Json/Validator.h). Any
-// thread may call these.
+// Keys are matched exactly, and unknown ones are skipped. A null member is not written unless its key is required. Whether
+// the values make sense is checked by the validator, right after reading (Json/Validator.h). Any thread may call these.
 #pragma once
 #include <string>
 #include <string_view>
@@ -16,12 +15,12 @@
 
 namespace Vantrel::Json {
 
-// What is no document of the wanted kind, and what no document can hold.
+// Thrown for text that is not a document of the expected kind, and for a value that no document can hold.
 struct Failure : Error {
     using Error::Error;
 };
 
-// JSON from a text, a file or an answer. A null one reads as an empty one: it fails.
+// JSON from a text, a file or a response. Null reads like an empty text: it fails.
 struct Input : std::string_view {
     using std::string_view::string_view;
     Input(std::string_view text) : std::string_view(text) {}
@@ -41,7 +40,7 @@ template <IsRecord T> struct DocumentOf<T> { using Type = Shared<T>; };
 template <class T> struct DocumentOf<OrderedMap<String, T>> { using Type = Shared<OrderedMap<String, T>>; };
 template <class T> using Document = DocumentOf<T>::Type;
 
-// `items` is an ItemType: of which kind the items are that the document itself leaves open.
+// `items` is an ItemType: the kind of the items whose kind the document leaves open.
 template <class T> Document<T> Deserialize(Input json, auto items) {
     Document<T> value{};
     Read(json, TypeOf<Document<T>>, &value, static_cast<int>(items));
@@ -52,7 +51,7 @@ template <class T> Document<T> Deserialize(Input json) {
     return Deserialize<T>(json, -1);
 }
 
-// Gives null, 0 or false for what cannot be read, whatever the reason.
+// Returns null, 0 or false if the document cannot be read, whatever the reason.
 template <class T> Document<T> DeserializeOrDefault(Input json) {
     try {
         return Deserialize<T>(json);
@@ -64,7 +63,7 @@ template <class T> Document<T> DeserializeOrDefault(Input json) {
 template <class T> std::string Serialize(const T& value) { return Write(TypeOf<T>, &value); }
 template <class T> String SerializeToString(const T& value) { return Serialize(value); }
 
-// A value that is no record, such as a flag or an array, is a document of its own as {"value": ...}.
+// A value that is not a record, such as a flag or an array, becomes a document as {"value": ...}.
 template <class T> std::string SerializeWrapped(const T& value) { return WriteWrapped(TypeOf<T>, &value); }
 template <class T> Document<T> DeserializeWrapped(Input json) {
     static_assert(!NeedsItemType<T>, "the items' kind is open");
@@ -73,7 +72,7 @@ template <class T> Document<T> DeserializeWrapped(Input json) {
     return value;
 }
 
-// Fails for what is no JSON at all.
+// Fails if the text is not valid JSON.
 void Check(Input json);
 
 }  // namespace Vantrel::Json

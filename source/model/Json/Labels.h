@@ -1,5 +1,5 @@
-// The words by which players choose among an enumeration's members. They belong to the catalogue of texts, which lies above
-// the data model and implements this.
+// The labels of an enumeration's members, for players to choose from. They come from the catalogue of texts, which lies
+// above the data model and implements this interface.
 #pragma once
 #include <string_view>
 

@@ -13,7 +13,7 @@
 namespace Vantrel::Json {
 namespace {
 
-// Most keys and texts are a few bytes long, so they are looked at a word at a time. The first character is the lowest byte.
+// Most keys and texts are only a few bytes long, so eight bytes are read at once. The first character is the lowest byte.
 uint64_t LoadWord(const char* from) {
     uint64_t word;
     std::memcpy(&word, from, sizeof word);
@@ -21,7 +21,7 @@ uint64_t LoadWord(const char* from) {
 }
 constexpr uint64_t FirstBytes(size_t count) { return count < 8 ? (uint64_t(1) << 8 * count) - 1 : ~uint64_t(0); }
 
-// Marks the bytes of a word at which a stretch of plain ASCII text ends; the lowest mark is always right.
+// Marks the bytes of a word that end a run of plain ASCII text. Only the lowest mark is reliable.
 uint64_t FindSpecial(uint64_t word) {
     constexpr uint64_t Ones = 0x0101010101010101, Highs = 0x80 * Ones;
     auto below = [](uint64_t bytes, uint64_t limit) { return (bytes - limit * Ones) & ~bytes; };
@@ -30,7 +30,7 @@ uint64_t FindSpecial(uint64_t word) {
 
 }  // namespace
 
-// Raised where the fault is; the members and elements around it add their places on its way out.
+// Thrown where the fault is. The members and elements around it add their places on its way out.
 struct Reader::Fault {
     std::string message, place;
     size_t byte;
@@ -119,7 +119,7 @@ void Reader::ReadPassedOn(const Type& type, void* value) {
     }
 }
 
-// Reads what stands between two brackets; `readOne` reads one of the things between the commas.
+// Reads a comma-separated list between two brackets; `readOne` reads one of its entries.
 template <class ReadOne> void Reader::ForEach(char open, char close, const char* what, ReadOne readOne) {
     if (Next() != open) Fail(what + std::string(" is expected"));
     if (++depth_ > MaxDepth) Fail("it is nested too deeply");
@@ -135,7 +135,7 @@ template <class ReadOne> void Reader::ForEach(char open, char close, const char*
     --depth_;
 }
 
-// Whether keys that the record does not know may be others' as well.
+// Whether the record has content that others have written. Then its unknown keys may be theirs as well.
 static bool PassesOn(const RecordTable& table) {
     return std::ranges::any_of(table.members, [](auto& member) { return member.need.isPassedOn; });
 }
@@ -162,7 +162,7 @@ void Reader::ReadMembers(const RecordTable& table, void* record) {
     if (missing) Fail("\"" + table.members[std::countr_zero(missing)].key + "\" is missing");
 }
 
-// Gives the member's place, or -1 when there is none of this name.
+// Returns the member's index, or -1 if there is none of this name.
 int Reader::TakeMemberKey(const RecordTable& table, size_t expected) {
     if (end_ - at_ >= 8) {
         uint64_t ahead = LoadWord(at_);
@@ -175,12 +175,12 @@ int Reader::TakeMemberKey(const RecordTable& table, size_t expected) {
             return int(place);
         }
     }
-    int place = table.Find(TakeKey());  // written in another way
+    int place = table.Find(TakeKey());  // unknown, or with escapes or a space before the colon
     Take(':', "a colon");
     return place;
 }
 
-// Looks through the object ahead for a key that the reading of all others depends on, and goes back to its start.
+// Searches the next object for a key that decides how the others are read, and returns to the object's start.
 template <class ReadValue> auto Reader::LookFor(std::string_view key, ReadValue readValue) {
     const char* start = at_;
     Take('{', "an object");
@@ -193,7 +193,7 @@ template <class ReadValue> auto Reader::LookFor(std::string_view key, ReadValue 
             at_ = start;
             return value;
         }
-        SkipPassedOn();  // who reads the whole object is as strict as need be
+        SkipPassedOn();  // lenient, since the whole object is read strictly afterwards
     }
     Fail("\"" + std::string(key) + "\" is missing");
 }
@@ -260,7 +260,7 @@ int32_t Reader::ReadEnumeration(const Enumeration& enumeration) {
 
 // ---- Numbers ----
 
-// The digits without the point, times ten to the power of `exponent`. Digits that do not fit are gone.
+// `digits` times ten to the power of `exponent`. Digits that do not fit are lost, and `isComplete` is then false.
 struct Reader::Number {
     uint64_t digits = 0;
     int exponent = 0;
@@ -269,7 +269,7 @@ struct Reader::Number {
 
 Reader::Number Reader::TakeNumber() {
     Number number;
-    int count = 0;  // of digits that matter
+    int count = 0;  // of significant digits
     auto isDigit = [&] { return at_ < end_ && unsigned(*at_ - '0') < 10; };
     auto takeDigits = [&] {
         const char* first = at_;
@@ -318,8 +318,8 @@ float Reader::ReadFloat() {
     const char* start = at_;
     Number number = TakeNumber();
     if (number.digits < uint64_t(1) << 53 && number.isComplete && std::abs(number.exponent) < int(std::size(Powers))) {
-        // Both are exact as doubles, so this is the nearest double. It leads to the nearest float as well, unless it lies
-        // in the very middle between two floats, where the digits behind it decide.
+        // Digits and power are exact as doubles, so the result is the nearest double. Rounding that gives the nearest float
+        // as well, unless it lies exactly between two floats: then the digits that the double has lost decide.
         double value = double(number.digits);
         if (number.exponent < 0) value /= Powers[-number.exponent];
         else value *= Powers[number.exponent];
@@ -327,7 +327,7 @@ float Reader::ReadFloat() {
         bool isOrdinary = value >= std::numeric_limits<float>::min() && value <= std::numeric_limits<float>::max();
         if ((isOrdinary && !isInTheMiddle) || value == 0) return float(number.isNegative ? -value : value);
     }
-    return *ParseFloat({start, at_});  // what is too large becomes the largest there is
+    return *ParseFloat({start, at_});  // too large a number becomes the largest float
 }
 
 // ---- Texts ----
@@ -367,7 +367,7 @@ std::string_view Reader::TakeText(const char* what) {
     return scratch_;
 }
 
-// Goes on where the first escape stands.
+// Continues a text from its first escape, in the scratch text.
 void Reader::Unescape(const char* start) {
     scratch_.assign(start, at_);
     while (at_ < end_ && *at_ != '"') {
@@ -391,7 +391,7 @@ void Reader::Unescape(const char* start) {
     if (!Text::IsWhole(scratch_)) Fail("the text is no UTF-8");
 }
 
-// One character, of one escape or two. Half a pair is what servers leave where they cut a text, so it must not cost the rest.
+// One character, from one escape or a surrogate pair. Half a pair, which servers leave when they cut a text, becomes U+FFFD.
 uint32_t Reader::TakeCode() {
     uint32_t code = TakeHex();
     if (code >> 10 == 0xd800 >> 10 && std::string_view(at_, end_).starts_with("\\u")) {
@@ -412,7 +412,7 @@ uint32_t Reader::TakeHex() {
     return code;
 }
 
-// Past one value of any kind, as strict as if it were read.
+// Skips one value of any kind, as strictly as if it were read.
 void Reader::Skip() {
     switch (char first = Next()) {
         case '{':
@@ -429,7 +429,7 @@ void Reader::Skip() {
     }
 }
 
-// Past what others have written: it may be nested without limit, and servers make numbers of it that JSON has not (Infinity).
+// Skips what others have written: it may be nested without limit, and hold numbers that JSON does not have (Infinity).
 void Reader::SkipPassedOn() {
     int depth = 0;
     while (char next = Next()) {

@@ -1,5 +1,5 @@
-// Reads JSON straight into records, in one pass and without a tree in between. The syntax is strict; so is the match of
-// keys, of integers and of kinds of values.
+// Reads JSON straight into records, in one pass and without building a tree. It is strict about the syntax, and matches
+// keys, integers and the kinds of values exactly.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -13,10 +13,10 @@ namespace Vantrel::Json {
 
 class Reader {
 public:
-    // The input holds one document. `items` says of which kind items are that are not told otherwise.
+    // The input holds one document. `items` is the ItemType of items whose kind nothing else tells, or -1.
     Reader(std::string_view json, int items) : start_(json.data()), at_(start_), end_(start_ + json.size()), items_(items) {}
 
-    // All fail for what is not exactly one document.
+    // All fail if the input is not exactly one document.
     void ReadDocument(const Type& type, void* value);
     void ReadWrapped(const RecordTable& table, void* value);  // leaves the value as it is for the document null
     void SkipDocument();
@@ -27,7 +27,7 @@ private:
 
     template <class Work> void Run(Work work);
     void Read(const Type& type, void* value);
-    template <class Place> void ReadAt(Place place, const Type& type, void* value);  // names the place of a fault
+    template <class Place> void ReadAt(Place place, const Type& type, void* value);  // adds the place to a fault
     void ReadPassedOn(const Type& type, void* value);
     void ReadMembers(const RecordTable& table, void* record);
     void ReadMap(const Type& type, void* map);
@@ -45,7 +45,7 @@ private:
 
     int TakeMemberKey(const RecordTable& table, size_t expected);
     std::string_view TakeKey() { return TakeText("a key"); }
-    // Without its quotes: a piece of the input, or the scratch text when that has escapes.
+    // Returns the text without its quotes: a piece of the input, or the scratch text if there were escapes.
     std::string_view TakeText(const char* what);
     void Unescape(const char* start);
     uint32_t TakeCode();
@@ -54,7 +54,7 @@ private:
     bool TryTakeWord(std::string_view word);
     bool TryTakeNull() { return Next() == 'n' && TryTakeWord("null"); }
     void Take(char expected, const char* what);
-    // What comes after the white space; 0 at the end.
+    // Skips white space and returns the next character, or 0 at the end.
     char Next() {
         while (at_ < end_ && (*at_ == ' ' || *at_ == '\n' || *at_ == '\r' || *at_ == '\t')) ++at_;
         return at_ < end_ ? *at_ : '\0';
@@ -64,12 +64,13 @@ private:
     const char *start_, *at_, *end_;
     int items_;
     int depth_ = 0;
-    // Each takes as long as a hundred that can be read, so a document of nothing else would stop the program for a minute.
+    // Skipping an unreadable value costs as much as reading a hundred good ones. Without a limit, a hostile document could
+    // block the program for a minute.
     static constexpr int MostLeftOut = 100'000;
     int leftOut_ = 0;
     std::string scratch_;
 
-    // Short texts come again and again: names of data, archetypes, colours. Two words hold up to 16 bytes.
+    // Short texts repeat a lot (names of data, archetypes, colours), so recent ones are shared. Two words hold 16 bytes.
     struct Recent {
         uint64_t first = 0, second = 0;
         String text;

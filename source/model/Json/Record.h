@@ -13,20 +13,20 @@
 //     // Bucket.cpp
 //     RECORDS(Bucket, Sprite)
 //
-// That is all. Such a record is read and written (Json/Json.h), checked (Json/Validator.h), compared, hashed and
-// printed (ToText). It is made as any struct: Bucket{.unit = "ms"}. What all this takes is compiled in the .cpp alone, which
-// includes Json/RecordTable.h.
+// That is all. Such a record can be read and written (Json/Json.h), checked (Json/Validator.h), compared, hashed and printed
+// (ToText). It is constructed like any struct: Bucket{.unit = "ms"}. The code for all this is compiled only in the .cpp,
+// which includes Json/RecordTable.h.
 //
 //     Needed     the key must be there, and its value must not be null
 //     Present    the key must be there, its value may be null
 //     Optional   the key may be missing: the member then has its default
 //
-// What a member holds is checked with it, and no element of an array may be null; a record may add a rule of its own:
-// String GetValidationResult() const, which gives null or what is wrong (".Def is out of range").
+// A check of the record includes the values of its members, and no element of an array may be null. A record may add a rule
+// of its own: String GetValidationResult() const, which returns null or the fault (".Def is out of range").
 //
-// A String, an Array, a List and a Shared record may be null; numbers and flags never are. A Nullable record is a Shared one
-// without an allocation of its own, for what large documents hold by the hundred thousand. A type with a comma needs another
-// name here.
+// A String, an Array, a List and a Shared record may be null; numbers and flags never are. Nullable is like Shared, but
+// without an allocation for each record; it is meant for records that large documents hold by the hundred thousand. A type
+// with a comma needs an alias here.
 //
 // Records of several kinds, told apart by a key:
 //
@@ -37,15 +37,14 @@
 //
 //     KINDS(Message, "type", ("quick", QuickMessage), ("text", TextMessage))   // in the .cpp, instead of RECORDS
 //
-// One is made of what all kinds have and of what it has itself; either may be left out:
+// Such a record is constructed from the members that all kinds have and from its own; either may be left out:
 //
 //     TextMessage({.userId = "ann"}, {.value = "Hello"})
 //
-// A kind may have the key as a member of its own (Needed.Decisive()), which then keeps the text; so several texts can stand
-// for one kind.
+// A kind may have the key as a member of its own (Needed.Decisive()). That keeps the text, so a kind can have several texts.
 //
-// Items do not say in a document of which kind they are. A member says it for them (Needed.Of, Needed.OfItems), or the record
-// leaves it open, with ITEMS_LEFT_OPEN(Name) before its members: then it is read with an ItemType.
+// Documents do not say of which kind an item is. A member of the record around it does (Needed.Of, Needed.OfItems), or the
+// record leaves the kind open, with ITEMS_LEFT_OPEN(Name) before its members: then it is read with an ItemType.
 #pragma once
 #include <concepts>
 #include <cstddef>
@@ -62,20 +61,20 @@ struct Need {
     bool isChecked = true, isPassedOn = false, isDecisive = false, namesItems = false;
     int items = -1;
 
-    // The record's own rule decides whether what the member holds must be right.
+    // The validator does not look into this member. The record's own rule may do so.
     constexpr Need Unchecked() const {
         Need need = *this;
         need.isChecked = false;
         return need;
     }
-    // The document only passes on what others have written. What of it cannot be read is left out: the member keeps its default
-    // then, and an element of an array is null. Whether the rest is right is for its reader to ask.
+    // For content that others have written and the document only passes on. Whatever cannot be read is left out: the member
+    // keeps its default, and an element of an array is null. Whoever uses the rest has to check it.
     constexpr Need PassedOn() const {
         Need need = Unchecked();
         need.isPassedOn = true;
         return need;
     }
-    // Other members are read by this one. Should a document repeat it, the first counts.
+    // Decides how other members are read. If a document repeats it, the first one counts.
     constexpr Need Decisive() const {
         Need need = *this;
         need.isDecisive = true;
@@ -87,7 +86,7 @@ struct Need {
         need.items = static_cast<int>(kind);
         return need;
     }
-    // This member, an ItemType, says it for those in the same record.
+    // This member is an ItemType: the kind of the items in the same record.
     constexpr Need OfItems() const {
         Need need = Decisive();
         need.namesItems = true;
@@ -107,7 +106,7 @@ String GetText(const RecordTable& table, const void* record);
 
 template <class T> concept IsRecord = requires(const T& record) { record.KindTable(); };
 
-// Whether a document of this type leaves it open of which kind its items are.
+// Whether a document of this type leaves the kind of its items open.
 template <class T> inline constexpr bool NeedsItemType = requires { requires std::same_as<typename T::LeavesItemsOpen, T>; };
 template <template <class> class Handle, class T> inline constexpr bool NeedsItemType<Handle<T>> = NeedsItemType<T>;
 template <class T> inline constexpr bool NeedsItemType<OrderedMap<String, T>> = NeedsItemType<T>;
@@ -158,7 +157,7 @@ template <class T> inline constexpr bool NeedsItemType<OrderedMap<String, T>> = 
 #define RECORD_ROW(row) RECORD_ROW_OF row
 #define RECORD_ROW_OF(Type, name, need, ...) members(#name, &Self::name, need);
 
-// Expands macro(item) for up to 80 items: five at a time, since every round reads all again.
+// Expands macro(item) for up to 80 items: five in each round, since every round scans the whole result again.
 #define FOR_EACH(macro, ...) FOR_EACH_ROUNDS(FOR_EACH_1(macro, __VA_ARGS__))
 #define FOR_EACH_1(macro, item, ...) macro(item) __VA_OPT__(FOR_EACH_2(macro, __VA_ARGS__))
 #define FOR_EACH_2(macro, item, ...) macro(item) __VA_OPT__(FOR_EACH_3(macro, __VA_ARGS__))

@@ -86,7 +86,7 @@ size_t GetHash(const Type& type, const void* value) {
         case Kind::Long: return *static_cast<const int64_t*>(value);
         case Kind::Float: {
             float number = *static_cast<const float*>(value);
-            return number == number ? std::hash<float>()(number + 0.0f) : 1;  // both zeros are equal, and so is any NaN
+            return number == number ? std::hash<float>()(number + 0.0f) : 1;  // both zeros are equal, and so are all NaNs
         }
         case Kind::Text: return std::hash<String>()(*static_cast<const String*>(value));
         case Kind::Flags: return static_cast<const Array<bool>*>(value)->Hash();

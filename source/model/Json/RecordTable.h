@@ -1,7 +1,7 @@
 // The member tables of records. Included by the .cpp files that define them, in the records' own namespace:
 //
 //     RECORDS(Tag, Vrl)                                                           for ordinary records
-//     KINDS(Option, "type", ("slider", SliderOption), ("toggle", ToggleOption))   for one with kinds, and for the kinds
+//     KINDS(Option, "type", ("slider", SliderOption), ("toggle", ToggleOption))   for a record with kinds, and for its kinds
 //
 // A record that is a template defines its table itself:
 //
@@ -20,9 +20,9 @@ namespace Vantrel::Json {
 struct RecordTable {
     struct Member {
         String name;         // as declared: UseSkin, UI
-        std::string key;     // as documents have it: useSkin, ui
-        std::string start;   // how it stands there: "useSkin":
-        uint64_t startWord;  // the first bytes of that
+        std::string key;     // as documents write it: useSkin, ui
+        std::string start;   // the key with its quotes and colon: "useSkin":
+        uint64_t startWord;  // the first 8 bytes of that
         Need need;
         size_t offset;
         const Type* type;
@@ -38,27 +38,27 @@ struct RecordTable {
     std::string name;
     std::vector<Member> members;
     uint64_t needed = 0;  // the members whose key must be there, as bits
-    int itemMember = -1;  // the member that says of which kind the record's items are
+    int itemMember = -1;  // the index of the member that tells the kind of the record's items, or -1
     std::shared_ptr<void> (*make)() = nullptr;
     String (*check)(const void* record) = nullptr;  // the record's own rule
 
-    // Of a record with kinds: the key that names them, null when it is known from elsewhere which one is meant.
+    // Only for a record with kinds. The key names the kind; it is null if the kind is known from elsewhere.
     std::vector<KindOfRecord> kinds;
     const char* kindKey = nullptr;
     const RecordTable& (*kindOf)(const void* record) = nullptr;
-    // Of a kind: the record whose kind it is.
+    // Only for a kind: the record that it is a kind of.
     const RecordTable& (*base)() = nullptr;
 
     void Add(std::string_view key, Need need, size_t offset, const Type& type);
-    // The place of a member, or -1.
+    // The index of a member, or -1.
     int Find(std::string_view key) const;
-    // The table of the very record; another one than this where there are kinds.
+    // The table of this very record. If the record has kinds, that is its kind's table.
     const RecordTable& ActualOf(const void* record) const;
     // The text that names a kind in documents.
     const std::string& TextOf(const RecordTable& kind) const;
 };
 
-// What a record lists its members to.
+// Collects the members that a record lists.
 template <class T> class MemberCollector {
 public:
     explicit MemberCollector(RecordTable& table) : table_(table) {}
@@ -67,7 +67,7 @@ public:
         table_.Add(key, need, offset, TypeOf<M>);
         hasOpenItems_ |= NeedsItemType<M> && need.items < 0;
     }
-    // An open kind of items that the record does not own up to would be missed when it is read.
+    // Catches a record that leaves the kind of its items open without saying so. Otherwise only reading it would fail.
     void Check() const {
         if (hasOpenItems_ && table_.itemMember < 0 && !NeedsItemType<T>) {
             throw Error(table_.name + " leaves the kind of its items open without ITEMS_LEFT_OPEN");

@@ -1,5 +1,5 @@
-// How values of a C++ type are reached without knowing it. This is data, so that reading, writing, checking and comparing
-// exist once each, and not once for each record.
+// Describes a C++ type as data, so that its values can be accessed without knowing the type. Reading, writing, checking and
+// comparing thus exist once each, and not once for each record.
 #pragma once
 #include <cstdint>
 
@@ -12,9 +12,9 @@ namespace Vantrel::Json {
 
 enum class Kind : uint8_t {
     Flag, Int, Long, Float, Text, Enumeration, Record,
-    Handle,  // on one value, or on none: Shared, Nullable
-    Array,   // on several: Array, List
-    Flags,   // Array<bool>, whose elements have no place of their own
+    Handle,  // to one value, or to none: Shared, Nullable
+    Array,   // to several: Array, List
+    Flags,   // Array<bool>, whose elements have no addresses
     Map,     // OrderedMap from texts; unlike an array it is never null
 };
 
@@ -24,9 +24,9 @@ struct Type {
     const Enumeration& (*enumeration)() = nullptr;
 
     const Type* element = nullptr;  // of handles, arrays and maps
-    // What a handle, array or map holds: the value, or the container of several; null for none.
+    // What a handle or array holds: the value, or the container of several; null for none. Maps are containers themselves.
     const void* (*get)(const void* handle) = nullptr;
-    // Puts a new one there; a record is made by its table, since the handle may be on a more general one.
+    // Puts a new value there. A record is created by its table, since the handle may be declared for a more general record.
     void* (*make)(void* handle, const RecordTable* table) = nullptr;
     void (*clear)(void* handle) = nullptr;
 
@@ -39,7 +39,7 @@ struct Type {
     bool IsNull(const void* value) const;
 };
 
-inline constexpr int MaxDepth = 64;  // of objects and arrays within each other
+inline constexpr int MaxDepth = 64;  // how deep objects and arrays may be nested
 
 namespace Types {
 
@@ -74,7 +74,7 @@ template <class T> struct Of<Nullable<T>> {
         .clear = Clear<Nullable<T>>};
 };
 
-// Arrays and lists hold a vector, which is this one's own until it has been read.
+// Arrays and lists share their vector with their copies. A new one has no copies yet, so its vector is filled in place.
 template <class Handle, class T = Handle::value_type> struct OfVector {
     using Vector = std::vector<T>;
     static const void* Get(const void* handle) {

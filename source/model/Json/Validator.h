@@ -1,10 +1,10 @@
-// Whether a record that was read is of any use: what must be there is there, down to the last element, and each record's own
-// rule holds. Every document is checked right after it was read:
+// Checks a record that was read: all required values are there, down to the last element, and each record's own rule holds.
+// Every document is checked right after it was read:
 //
 //     auto level = Validator::Validate(Json::Deserialize<LevelItem>(bytes));
 //
-// The message names the first fault by its place: "$.Tags[2] is null". An array or list that is checked by itself only must
-// not be null; its elements are checked where a record holds it.
+// The message names the place of the first fault: "$.Tags[2] is null". An array or list by itself is only checked for null;
+// its elements are checked if a record holds it.
 #pragma once
 #include "Json/Type.h"
 #include "base/Error.h"

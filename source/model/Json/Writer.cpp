@@ -54,7 +54,7 @@ private:
         }
         for (auto& member : table.members) {
             const void* value = member.In(record);
-            if (member.type->IsNull(value) && !member.need.hasKey) continue;  // without its key it could not be read again
+            if (member.type->IsNull(value) && !member.need.hasKey) continue;  // a required key is written even for null
             WriteKey(member.key);
             Write(*member.type, value);
         }
@@ -75,11 +75,11 @@ private:
 
     void WriteText(std::string_view text) {
         json_ += '"';
-        size_t written = 0;  // up to here
+        size_t written = 0;  // how much of the text is in json_ already
         for (size_t at = 0; at < text.size();) {
             size_t next = at;
             char32_t character = Text::Decode(text, next);
-            bool isBroken = character == 0xfffd && next == at + 1;  // would make the whole document unreadable
+            bool isBroken = character == 0xfffd && next == at + 1;  // invalid UTF-8 would make the whole document unreadable
             if (character < ' ' || character == '"' || character == '\\' || isBroken) {
                 json_ += text.substr(written, at - written);
                 WriteSpecial(character);

@@ -30,11 +30,11 @@ void CellBase::Unhook(const Action& effect) {
     if (place != effects_.end()) Remove(*place);
 }
 
-// Leaves a gap, since a screen that goes takes thousands: to close each would move all that follow. So the places of a run
-// under way stay, too, until half of the list are gaps.
+// Leaves a gap: closing a screen removes thousands of effects, and each removal would move all that follow. The gaps are
+// closed when they make up half of the list. A run under way keeps its place.
 void CellBase::Remove(Hooked& hooked) {
     if (!hooked.effect) return;
-    Action dropped = std::exchange(hooked.effect, nullptr);  // may hold the last handle on much: freed after all of this
+    Action dropped = std::exchange(hooked.effect, nullptr);  // freed last: it may own objects whose end removes more effects
     if (++gaps_ * 2 > effects_.size()) CloseGaps();
 }
 
@@ -53,7 +53,7 @@ void CellBase::RunEffects() {
     next_ = 0;
     end_ = static_cast<int>(effects_.size());
     while (run == run_ && next_ < end_) {
-        effects_[next_++].effect();  // the effect itself holds what it runs, whatever becomes of the list
+        effects_[next_++].effect();  // a call keeps the effect alive, whatever happens to the list
     }
 }
 

@@ -1,4 +1,4 @@
-// What reactive values are handles on: a current value and the effects that run when it changes.
+// What reactive values are handles to: a current value, and the effects that run when it changes.
 #pragma once
 #include <utility>
 #include <vector>
@@ -9,7 +9,7 @@ namespace Vantrel::Reactivity {
 
 class CellBase;
 
-// Where the debug preset notes which values are read (ReactivityUtils.h); null while nobody asks.
+// In the debug preset, collects which values are read (ReactivityUtils.h); null while nobody asks.
 inline std::vector<const CellBase*>* notedReads = nullptr;
 
 class CellBase : public Counted {
@@ -20,7 +20,7 @@ public:
     bool IsConstant() const { return isConstant_; }
     bool IsInScope() const;
 
-    // Effects run in the order in which they were hooked. The number stands for this very hook.
+    // Effects run in the order in which they were hooked. Returns a number for Unhook.
     int Hook(Action effect);
     void Unhook(int number);
     // Removes the first hook whose effect equals this one, if there is any.
@@ -41,12 +41,12 @@ private:
     void CloseGaps();
 
     static inline int live_ = 0;
-    std::vector<Hooked> effects_;  // by their numbers
-    size_t gaps_ = 0;              // among them: those without an effect
+    std::vector<Hooked> effects_;  // in ascending order of their numbers
+    size_t gaps_ = 0;              // entries without an effect
     int scopeId_;
     int lastNumber_ = 0;
     int next_ = 0, end_ = 0;  // the run under way: the next effect's place, and where the run ends
-    int run_ = 0;             // a value set inside its own effect starts a new run, and the outer one ends with it
+    int run_ = 0;             // setting a value inside its own effect starts a new run, which ends the outer one
 };
 
 template <class T> class Cell : public CellBase {
@@ -71,6 +71,6 @@ private:
 
 template <class T> void Vantrel::Reactivity::Cell<T>::Set(T value) {
     if (SameValue(value_, value)) return;
-    std::swap(value_, value);  // the old value goes only after the run
+    std::swap(value_, value);  // the old value is destroyed only after the run
     RunEffects();
 }

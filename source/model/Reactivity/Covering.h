@@ -1,11 +1,11 @@
-// A value that changes whenever any of many others does, as the one that counts the changes of all texts. A computed value that
-// watches it may read all of them: the debug preset takes them for watched.
+// Marks a value that changes whenever any of many others does, such as the one that counts the changes of all texts. A
+// computed value that watches it may read all of those: the debug preset does not complain.
 #pragma once
 #include "Reactivity/Dep.h"
 
 namespace Vantrel::Reactivity {
 
-// For a value that lasts as long as the program. Gives it back.
+// Only for a value that lasts as long as the program. Returns the value.
 Ref<int> Covering(Ref<int> value);
 
 }  // namespace Vantrel::Reactivity

@@ -8,7 +8,7 @@ Action Dep<>::Hook(Action effect) const {
     auto cell = cell_;
     cell->Hook(effect);
     Handle<Lifetime> owner = Lifetime::Current();
-    int entry = owner->Enter([cell, effect] { cell->Unhook(effect); });  // whichever of several equal ones is still there
+    int entry = owner->Enter([cell, effect] { cell->Unhook(effect); });  // the first hook of an equal effect, if any is left
     return [cell, effect, owner, entry] {
         owner->Forget(entry);
         cell->Unhook(effect);

@@ -4,7 +4,7 @@
 //   Ref<T>  a Dep<T> that can be set.
 //   Dep<>   any of them, for lists of values to watch.
 //
-// All are handles: copies share one value. One made without a value is absent, and raises an error when followed.
+// All are handles: copies share one value. A handle made without a value is absent, and using it throws an error.
 #pragma once
 #include <concepts>
 #include <type_traits>
@@ -30,7 +30,7 @@ public:
     Action Hook(Action effect) const;
 
     const Handle<CellBase>& GetCell() const { return cell_; }
-    // The same value, not an equal one.
+    // Whether both share one value, not whether their values are equal.
     friend bool operator==(const Dep& a, const Dep& b) { return a.cell_ == b.cell_; }
 
 protected:
@@ -64,7 +64,7 @@ public:
     explicit Ref(Handle<Cell<T>> cell) : Dep<T>(std::move(cell)) {}
 
     void Set(T value) const {
-        auto cell = this->cell_;  // lives on when an effect replaces this very handle
+        auto cell = this->cell_;  // keeps the value alive if an effect replaces this handle
         static_cast<Cell<T>&>(*cell).Set(std::move(value));
     }
 };

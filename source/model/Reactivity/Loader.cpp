@@ -22,7 +22,7 @@ Loader::Loader(Work work, Ref<bool> isLoading, CancellationToken token)
     : work_(std::move(work)), isLoading_(std::move(isLoading)), token_(std::move(token)) {}
 
 void Loader::Load() {
-    ++*newest_;  // first, since the run before may end inside Cancel
+    ++*newest_;  // first, since the previous run may end inside Cancel
     Cancel();
     run_.emplace();
     Within within(lifetime_);

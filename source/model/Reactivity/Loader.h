@@ -1,4 +1,4 @@
-// A load that can be started anew while it runs, with a flag that shows whether one is under way.
+// An asynchronous load that can be restarted while it runs, with a flag that shows whether one is under way.
 #pragma once
 #include <functional>
 
@@ -7,16 +7,16 @@
 
 namespace Vantrel {
 
-// A member of the owner that the work belongs to. The work runs in the lifetime in which the loader was made.
+// Make it a member of the object that the work belongs to. The work runs in the lifetime in which the loader was made.
 class Loader {
 public:
     using Work = std::function<Task<>(CancellationToken)>;
     // The flag may be absent. The token is the owner's.
     Loader(Work work, Ref<bool> isLoading, CancellationToken token);
 
-    // Cancels the run before and starts one at once. The flag is true until the newest run has ended; failures are logged.
+    // Cancels the previous run and starts a new one. The flag is true until the newest run has ended; failures are logged.
     void Load();
-    // Leaves the flag as it is: the next load, or whoever cancelled, decides what is shown.
+    // Leaves the flag as it is: the next load, or the code that cancelled, sets it.
     void Cancel();
 
 private:

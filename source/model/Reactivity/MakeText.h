@@ -1,9 +1,9 @@
-// The words of something that opens later, such as a popup. It takes a text, or a function that makes one:
+// The text of something that opens later, such as a popup. It is given as a text, or as a function that makes one:
 //
 //     ShowConfirmation(router, Texts.Leave)
 //     ShowError(router, [name] { return Texts.Missing(name); }, ...)
 //
-// The function runs when the popup opens, so that what it makes ends with the popup and follows the language until then.
+// The function runs when the popup opens. So its text ends with the popup, and follows the language until then.
 #pragma once
 #include <functional>
 

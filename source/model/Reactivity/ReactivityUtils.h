@@ -1,8 +1,8 @@
 // Watching and computing. The dependencies come first, one value or a list: Watch(count, ...), Watch({a, b}, ...).
 //
-// An effect may take nothing, the current value, or the old and the new value; a task that it gives is started. It runs
-// inside the Set that changed a dependency, once for each that changes. A watch ends with the lifetime that was current when it was made; one on a value
-// that is not in scope also ends with the innermost open scope.
+// An effect may take nothing, the current value, or the old and the new value; if it returns a task, that is started. It
+// runs inside the Set that changed a dependency, once for each that changes. A watch ends with the lifetime that was current
+// when it was made; one on a value that is not in scope also ends with the innermost open scope.
 #pragma once
 #include <initializer_list>
 #include <source_location>
@@ -19,7 +19,7 @@ void Watch(const Deps& deps, Action effect);
 
 namespace Watching {
 
-// Whether an effect's parameters hold every value that they may get. A float would silently lose the better part of a time.
+// Whether an effect's parameters can hold every value that they may get. A float would silently lose precision of a time.
 template <class T, class Taken> concept Holds = !std::is_arithmetic_v<T> || requires(T value) { std::decay_t<Taken>{value}; };
 template <class T, class Effect, class Result, class... Taken>
 constexpr bool HoldsAll(Result (Effect::*)(Taken...) const) { return (Holds<T, Taken> && ...); }
@@ -31,8 +31,8 @@ template <class T, class Effect> constexpr void RefuseToLose() {
     }
 }
 
-// Turns an effect into an action that reads the value when it runs. The value's own effects hold the action, so the cell is
-// a plain pointer here.
+// Turns an effect into an action that reads the value when it runs. The cell's own effects hold the action, so it keeps only
+// a plain pointer: a handle would keep the cell alive forever.
 template <class T, class Effect> Action Read(const Dep<T>& dep, Effect effect) {
     RefuseToLose<T, Effect>();
     auto* cell = static_cast<Cell<T>*>(dep.GetCell().Get());
@@ -55,7 +55,7 @@ void Watch(const Dep<T>& dep, Effect effect) {
     Watch(static_cast<const Dep<>&>(dep), Watching::Read(dep, std::move(effect)));
 }
 
-// As Watch, and runs the effect once at once; one that takes old and new gets the current value as both.
+// Like Watch, but also runs the effect immediately. An effect that takes old and new gets the current value as both.
 inline void WatchAndTrigger(const Dep<>& dep, Action effect) {
     Watch(dep, effect);
     effect();
@@ -69,7 +69,7 @@ void WatchAndTrigger(const Dep<T>& dep, Effect effect) {
     WatchAndTrigger(static_cast<const Dep<>&>(dep), Watching::Read(dep, std::move(effect)));
 }
 
-// As WatchAndTrigger, with a last argument for the effect: true in the run that is made at once, false in all others.
+// Like WatchAndTrigger, with one more argument for the effect: true in the immediate run, false in all others.
 template <class Effect> requires std::invocable<Effect&, bool>
 void WatchAndTriggerWithFlag(const Deps& deps, Effect effect) {
     WatchAndTrigger(deps, [effect = std::move(effect), first = true]() mutable { return effect(std::exchange(first, false)); });
@@ -95,8 +95,8 @@ inline Action HookAndTrigger(const Dep<>& dep, Action effect) {
     return unhook;
 }
 
-// A value that is set anew whenever a dependency changes. It ends with its last reader or with the lifetime that made it,
-// whichever comes first, and then keeps its last value.
+// A value that is computed anew whenever a dependency changes. This stops when its last reader is gone or the lifetime that
+// made it ends, whichever comes first; after that it keeps its last value.
 template <class T> class ComputedCell : public Cell<T> {
 public:
     using Cell<T>::Cell;
@@ -107,7 +107,7 @@ public:
     std::vector<int> entries;
 };
 
-// One that holds what another value holds, and may be given another to follow.
+// A computed value that always equals another reactive value, and can switch to following a different one.
 template <class T> class FollowingCell : public ComputedCell<T> {
 public:
     explicit FollowingCell(Dep<T> first) : ComputedCell<T>(first.Get()) { Hook(std::move(first)); }
@@ -130,10 +130,10 @@ private:
 
 namespace Watching {
 
-// Gives the entry in the current lifetime, 0 when there is nothing to watch.
+// Returns the watch's entry in the current lifetime, or 0 if there is nothing to watch.
 int Enter(const Dep<>& dep, const Action& effect);
 
-// Reports, in the debug preset, what is read in a block beyond the dependencies: a computed value would not follow it.
+// In the debug preset, reports values that a block reads beyond its dependencies: a computed value would not follow them.
 class ReadsCheck {
 public:
     ReadsCheck(const Deps& deps, std::source_location where);
@@ -155,13 +155,13 @@ template <class Get> auto GetFirst(const Deps& deps, Get& get, const std::source
     }
 }
 
-// A reactive value or a text, which stands for the words that it has at each time.
+// A reactive value, or a text of the catalogue, whose words change with the language.
 template <class T> concept Followed = requires { typename T::Type; } && std::convertible_to<T, Dep<typename T::Type>> &&
     !std::convertible_to<T, typename T::Type>;
 
 template <class Given> auto MakeCell(Given first, const std::source_location& where) {
     if constexpr (Followed<Given>) {
-        // It reads what it follows: nothing that a computed value around it would miss.
+        // The new cell reads the value that it follows. This check takes that read, so an outer one does not report it.
         Dep<typename Given::Type> followed = first;
         auto make = [&] { return New<FollowingCell<typename Given::Type>>(followed); };
         return GetFirst(Deps{followed}, make, where);
@@ -172,7 +172,7 @@ template <class Given> auto MakeCell(Given first, const std::source_location& wh
 
 }  // namespace Watching
 
-// Where the function gives a text or another reactive value, the computed value holds what that one holds and follows it:
+// If the function returns a text or another reactive value, the computed value always equals that one:
 //
 //     Computed(isOn, [](bool on) { return on ? I18n::Common.On : I18n::Common.Off; })     is a Dep<String>
 template <std::invocable Get>

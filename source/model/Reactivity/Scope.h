@@ -1,5 +1,5 @@
-// Brackets the building of something that is torn down later. Watches made while a scope is open, on values that do not
-// belong to it, hand it their unhook actions; closing it gives one exit action that undoes them all.
+// Encloses the building of something that is torn down later. Watches made while a scope is open, on values that do not
+// belong to it, hand it their unhook actions; closing it returns one exit action that undoes them all.
 #pragma once
 #include "base/Lifetime.h"
 
@@ -16,8 +16,8 @@ public:
     static Action Exit();
 };
 
-// Keeps a scope open for a block. When the block is left without Exit, by an error, the scope is closed and what it
-// collected is undone; otherwise every later scope would close the wrong one.
+// Keeps a scope open for a block. If an error leaves the block without Exit, the scope is closed and what it collected is
+// undone. Otherwise every later Exit would close the wrong scope.
 class ScopeBlock {
 public:
     ScopeBlock() { Scope::Enter(); }

@@ -11,7 +11,7 @@ struct Aggregate {
     float m2 = 0;  // the sum of the squared distances from the mean
     float min = std::numeric_limits<float>::infinity(), max = -std::numeric_limits<float>::infinity();
 
-    // A sample that is no number counts and spoils the mean, but leaves the extremes.
+    // A NaN counts and spoils the mean, but does not affect the extremes.
     void Update(float sample) {
         float distance = sample - mean;
         mean += distance / static_cast<float>(++count);

@@ -1,4 +1,4 @@
-// Base64 texts that may stand in addresses: other signs for "+" and "/", and no padding.
+// Base64 for URLs: "-" and "_" in place of "+" and "/", and no padding.
 #pragma once
 #include <algorithm>
 #include <string>

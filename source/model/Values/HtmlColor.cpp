@@ -43,7 +43,7 @@ Color FromOrDefault(const String& text, const Color& otherwise) {
         if (named == std::end(Names)) return otherwise;
         return Color{float(named->rgb >> 16), float(named->rgb >> 8 & 255), float(named->rgb & 255), 255} / 255;
     }
-    size_t width = digits.size() < 6 ? 1 : 2;  // of a channel
+    size_t width = digits.size() < 6 ? 1 : 2;  // digits for a channel
     if (digits.size() != 3 * width && digits.size() != 4 * width) return otherwise;
     float channels[4] = {0, 0, 0, 255};
     for (size_t i = 0; i < digits.size() / width; ++i) {

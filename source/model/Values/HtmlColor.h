@@ -1,4 +1,4 @@
-// Colours as data writes them and as people pick them.
+// Colours as documents write them, and as people pick them.
 #pragma once
 #include "base/Geometry.h"
 #include "base/String.h"
@@ -8,11 +8,12 @@ namespace Vantrel {
 namespace HtmlColor {
 // "#RRGGBB", with two more digits when the colour is not opaque.
 String To(const Color& color);
-// Reads these, their short forms "#RGB" and "#RGBA", and common names. Any other text, and none, gives the default.
+// Reads these, their short forms "#RGB" and "#RGBA", and common names. Returns the default for any other text and for null.
 Color FromOrDefault(const String& text, const Color& otherwise = {0, 0, 0, 0});
 }  // namespace HtmlColor
 
-// Each from 0 to 1. A grey has no hue, and black no saturation: whoever edits a colour keeps its own.
+// Each from 0 to 1. From returns 0 for the hue of a grey and the saturation of black, so code that edits a colour has to
+// keep the Hsv.
 struct Hsv {
     float hue = 0, saturation = 0, value = 0;
 

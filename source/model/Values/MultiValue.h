@@ -6,13 +6,13 @@
 
 namespace Vantrel {
 
-// A record as any other, but for its equality: flag by flag, not by whether the array is the same one.
+// A record like any other, except that two are equal if their flags are, even in different arrays.
 struct MultiValue {
     Array<bool> values;
 
     bool operator[](int index) const { return values[index]; }
     int Length() const { return values.Size(); }
-    int Count() const { return static_cast<int>(std::ranges::count(values, true)); }  // of those that are set
+    int Count() const { return static_cast<int>(std::ranges::count(values, true)); }  // how many are set
 
     friend bool operator==(const MultiValue& a, const MultiValue& b) {
         if (a.values.IsNull() || b.values.IsNull()) return a.values == b.values;

@@ -20,8 +20,8 @@ void Allowance::BeginRun() {
 
 bool Allowance::HasGrown() { return TakenMemory() - memoryBefore_ > mostGrowth; }
 
-// Looks from time to time whether the same scripts are still running, and how far the memory has grown. It counts its looks and
-// reads no clock, so a computer that was asleep meanwhile has used up nothing.
+// Checks from time to time whether the same scripts are still running, and how far the memory has grown. It counts its
+// checks instead of reading a clock, so time that the computer spends asleep does not count.
 void Allowance::KeepWatch() {
     static std::mutex mutex;
     static std::condition_variable_any wake;
@@ -34,7 +34,7 @@ void Allowance::KeepWatch() {
             seen = now;
             if (looks == 20) isUsedUp_ = true;
             if (isMemoryFull_ || !HasGrown()) continue;
-            GiveBackFreedMemory();  // it counts for nobody
+            GiveBackFreedMemory();  // freed memory does not count as growth
             if (HasGrown()) isUsedUp_ = isMemoryFull_ = true;
         }
     });

@@ -1,11 +1,11 @@
-// What the scripts of one frame, or of preparing a run, may use up: twenty seconds, a few hundred megabytes for what they
-// draw, spawn and play (a preparation four times as many), and a few hundred times the screen for what is painted of it. And
-// whatever else a stranger's files find to fill the memory with: a run may make the program grow by a few gigabytes. Engines
-// that work never come near any of them, so nothing else is counted or cut off. An engine that goes on without end is
-// stopped by an error, in place of the whole program.
+// Limits for an engine's scripts, so that an engine that goes on without end is stopped by an error instead of taking the
+// whole program down. The scripts of one frame, or of preparing a run, may take twenty seconds and a few hundred megabytes
+// for what they draw, spawn and play (four times as many in a preparation), and may paint a few hundred times the area of
+// the screen. In addition, the program may grow by a few gigabytes during a run, whatever a stranger's files fill the memory
+// with. Engines that work never come near these limits, so nothing else is counted or cut off.
 //
-//     Allowance allowance;  // for all scripts that run from here on, on any thread, until it goes
-//     context.Run(code);    // raises an Overuse beyond it
+//     Allowance allowance;  // for all scripts on any thread, until it is destroyed
+//     context.Run(code);    // throws an Overuse if the allowance is used up
 #pragma once
 #include <atomic>
 #include <chrono>
@@ -21,23 +21,25 @@ struct Overuse : Error {
 
 class Allowance {
 public:
-    explicit Allowance(int64_t bytes = mostBytes);  // does nothing within another
+    explicit Allowance(int64_t bytes = mostBytes);  // has no effect while another one exists
     ~Allowance();
     Allowance(const Allowance&) = delete;
 
-    // From here on the program's memory grows for a run: when its files are loaded, and anew when it is made from them.
+    // Starts to measure how much the program's memory grows for a run. Called when the run's files are loaded, and again
+    // when the run is made from them.
     static void BeginRun();
 
-    // Running code asks at every jump, since only jumps make loops, and then ends by itself.
+    // Running code checks this at every jump, since only jumps make loops, and stops if it is true.
     static bool IsUsedUp() { return isUsedUp_.load(std::memory_order_relaxed); }
     static void Check() {
         if (IsUsedUp()) [[unlikely]] Refuse();
     }
+    // These count what is used up, and throw an Overuse at the limit.
     static void Take(int64_t bytes);
     static void Cover(double screens);
 
-    // Tests make do with less.
-    static inline std::atomic<std::chrono::nanoseconds> twentieth{std::chrono::seconds(1)};  // of the time
+    // Tests set lower limits.
+    static inline std::atomic<std::chrono::nanoseconds> twentieth{std::chrono::seconds(1)};  // of the time limit
     static int64_t mostBytes;
     static std::atomic<int64_t> mostGrowth;
 
@@ -46,10 +48,10 @@ private:
     static bool HasGrown();
     [[noreturn]] static void Refuse();
 
-    static inline std::atomic<bool> isUsedUp_ = false, isMemoryFull_ = false;  // the second one until the next run begins
+    static inline std::atomic<bool> isUsedUp_ = false, isMemoryFull_ = false;  // isMemoryFull_ stays set until the next run
     static inline std::atomic<int64_t> memoryBefore_ = 0;
-    static inline std::atomic<int> current_ = 0;  // its number; 0 while no scripts run
-    static inline std::atomic<int64_t> left_ = 0;  // of the bytes
+    static inline std::atomic<int> current_ = 0;  // the number of the current allowance; 0 while no scripts run
+    static inline std::atomic<int64_t> left_ = 0;  // bytes
     static inline double covered_ = 0;
     bool isOutermost_;
 };

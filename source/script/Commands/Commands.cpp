@@ -25,7 +25,7 @@ String PrintCommand::GetText() const {
     std::string pattern = isListed ? "0." + std::string(static_cast<size_t>(decimalPlaces), '0') : "0.########";
     if (format == 1) return Join(FormatNumber(value * 100, pattern), "%");
     if (format == 10) {
-        // What is rounded up to a minute is one: "1:00", not "0:60".
+        // Round before splitting: 59.999 seconds are "1:00", not "0:60".
         float shown = ParseFloat(FormatNumber(value, pattern).ViewOrEmpty()).value_or(value);
         return Format("{0}:{1}", ToInt(shown / 60), FormatNumber(std::fmod(shown, 60.0f), "0" + pattern));
     }

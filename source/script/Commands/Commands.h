@@ -1,7 +1,8 @@
-// What scripts want done outside of their memory. Scripts run on many threads and touch nothing else: each call leaves a
-// record here, and a system of the runtime carries it out on the main thread.
+// What scripts ask the runtime to do. Scripts run on many threads and touch only their own memory: a call with any other
+// effect leaves a command here, and a system of the runtime carries it out on the main thread.
 //
-// Times are in seconds of level time. A loop or an effect is named by a number from 1 to 2 that its start has drawn.
+// Times are in seconds of level time. A looped sound or a particle effect is identified by a random number from 1 to 2,
+// drawn when it starts.
 #pragma once
 #include <tuple>
 #include <vector>
@@ -12,7 +13,7 @@
 
 namespace Vantrel::Runtimes::Commands {
 
-// DepthOrder puts these in order.
+// Sorted by DepthOrder.
 struct RenderCommand {
     TextureRectangle uv;
     CornerMatrix matrix;
@@ -29,7 +30,7 @@ struct PaintCommand {
 };
 
 struct PrintCommand {
-    // The value as a percentage, a time or a factor, by the format's code, or as it is.
+    // The value as text. `format` says whether it is a percentage, a time, a factor or a plain number.
     String GetText() const;
 
     float value, format, decimalPlaces;
@@ -38,7 +39,7 @@ struct PrintCommand {
 };
 
 struct PlayCommand {
-    float id, distance;  // skipped when the clip has played within this many seconds
+    float id, distance;  // distance: skipped if the clip has played within this many seconds
 };
 struct PlayScheduledCommand {
     float id, time, distance;
@@ -58,7 +59,7 @@ struct StopLoopedScheduledCommand {
 
 struct SpawnCommand {
     int archetype;
-    std::vector<float> memory;  // becomes the entity's own; behind it, whether the entity asks to go
+    std::vector<float> memory;  // the entity's own memory, and at its end one more value: whether it asks to despawn
 };
 
 struct SpawnParticleEffectCommand {
@@ -93,7 +94,7 @@ struct StreamSetCommand {
     float id, key, value;
 };
 
-// Scripts may fill another one in each frame, so what a flood has left is given back.
+// Gives back its memory when it is cleared after a flood, as scripts may flood another queue in each frame.
 template <class Command> struct Queue : std::vector<Command> {
     using std::vector<Command>::operator=;
     size_t Room() const { return this->capacity() * sizeof(Command); }
@@ -113,10 +114,10 @@ public:
         commands.push_back(std::move(command));
         if (commands.size() % CountedAtOnce == 0) Allowance::Take(CountedAtOnce * Weight);
     }
-    // Takes over what the other holds, behind what is here. Gives the bytes for which the other keeps room.
+    // Appends the other's commands and clears them. Returns how many bytes the other still has allocated.
     size_t Append(CommandQueues& other);
 
-    bool needDespawn = false;  // an entity has asked to go
+    bool needDespawn = false;  // an entity has asked to despawn
     bool debugPause = false;
 
 private:

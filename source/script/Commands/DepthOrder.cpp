@@ -12,7 +12,7 @@ std::span<const uint32_t> DepthOrder::Sort(std::span<const RenderCommand> comman
     keys_.resize(commands.size());
     std::iota(order_.begin(), order_.end(), 0);
 
-    // Most scripts use one depth alone, and entities mostly draw in their order.
+    // Skip keys that need no sorting: most scripts use only one of the depths, and entities mostly draw in their order.
     constexpr float RenderCommand::*Depths[] = {&RenderCommand::z4, &RenderCommand::z3, &RenderCommand::z2, &RenderCommand::z1};
     std::array<bool, 4> differs{};
     bool isInOrder = true;
@@ -21,7 +21,7 @@ std::span<const uint32_t> DepthOrder::Sort(std::span<const RenderCommand> comman
         for (int k = 0; k < 4; ++k) differs[k] |= before.*Depths[k] != command.*Depths[k];
         isInOrder &= before.index <= command.index;
     }
-    // Each keeps the order of the one before among equal ones, so the last one decides first.
+    // Each sort keeps the order among equals, so the last key counts most.
     if (!isInOrder) SortBy(commands, [](const RenderCommand& c) { return static_cast<uint32_t>(c.index) ^ 0x80000000u; });
     for (int k = 0; k < 4; ++k) {
         if (differs[k]) SortBy(commands, [depth = Depths[k]](const RenderCommand& c) { return SortKey(c.*depth); });
@@ -30,7 +30,7 @@ std::span<const uint32_t> DepthOrder::Sort(std::span<const RenderCommand> comman
 }
 
 template <class GetKey> void DepthOrder::SortBy(std::span<const RenderCommand> commands, GetKey getKey) {
-    // How often each value of each digit comes, and from that where the first one goes.
+    // `places` first counts how often each value of each digit occurs, and then has the place of its next element.
     constexpr int Bits = 11, Digits = 3;
     constexpr uint32_t Mask = (1 << Bits) - 1;
     std::array<std::array<uint32_t, Mask + 1>, Digits> places{};
@@ -40,7 +40,7 @@ template <class GetKey> void DepthOrder::SortBy(std::span<const RenderCommand> c
     }
     for (int digit = 0; digit < Digits; ++digit) {
         auto digitOf = [&](uint32_t i) { return keys_[i] >> (digit * Bits) & Mask; };
-        if (places[digit][digitOf(0)] == commands.size()) continue;  // the same in all
+        if (places[digit][digitOf(0)] == commands.size()) continue;  // the same in all keys
         std::exclusive_scan(places[digit].begin(), places[digit].end(), places[digit].begin(), 0u);
         for (uint32_t i : order_) other_[places[digit][digitOf(i)]++] = i;
         std::swap(order_, other_);

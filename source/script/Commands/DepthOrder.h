@@ -1,5 +1,5 @@
-// Puts what scripts have drawn in order: by the four depths, then by the drawing entity; of equal ones the earlier call lies
-// below. Thousands of sprites come in every frame, so only their places are moved, by a few bits of their keys at a time.
+// Sorts what scripts have drawn: by the four depths, then by the drawing entity; among equals, the earlier call lies below.
+// As thousands of sprites come in every frame, this is a radix sort that moves only their indices.
 #pragma once
 #include <span>
 
@@ -9,7 +9,7 @@ namespace Vantrel::Runtimes::Commands {
 
 class DepthOrder {
 public:
-    // Places among the commands, from the lowest to the topmost; good until the next call.
+    // Indices of the commands, from the lowest to the topmost; good until the next call.
     std::span<const uint32_t> Sort(std::span<const RenderCommand> commands);
 
 private:

@@ -1,4 +1,4 @@
-// What scripts call by a number. They may use any number, and it is matched exactly.
+// Maps and sets whose keys are the ids that scripts use. Any number can be an id, and ids are matched exactly.
 #pragma once
 #include <bit>
 #include <cstdint>
@@ -7,7 +7,7 @@
 
 namespace Vantrel::Runtimes {
 
-// The standard one takes longer than all the rest of a look-up, of which scripts do thousands in a frame.
+// The standard hash takes longer than the rest of a look-up, and scripts do thousands of look-ups in a frame.
 struct IdHash {
     size_t operator()(float id) const { return std::bit_cast<uint32_t>(id + 0.0f) * 0x9E3779B1u >> 8; }
 };

@@ -4,9 +4,10 @@
 
 namespace Vantrel::Runtimes {
 
-using Coordinates = std::array<float, 8>;  // as a corner matrix has them
+using Coordinates = std::array<float, 8>;  // in the order of a CornerMatrix
 
 Sprite::Sprite(TextureRectangle uv, const std::array<CornerMatrix, 8>& factors) : uv(uv) {
+    // The factors come in the order of the corners, but a CornerMatrix has corner 4 before corner 3.
     static constexpr int order[] = {0, 1, 2, 3, 6, 7, 4, 5};
     for (int to = 0; to < 8; ++to) {
         auto each = std::bit_cast<Coordinates>(factors[order[to]]);
@@ -14,7 +15,7 @@ Sprite::Sprite(TextureRectangle uv, const std::array<CornerMatrix, 8>& factors) 
     }
 }
 
-// Each sum is made in this order, and all of them side by side.
+// Keep the order of the additions, as it affects the rounding. The eight sums are computed side by side.
 CornerMatrix Sprite::Transform(const CornerMatrix& corners) const {
     auto from = std::bit_cast<Coordinates>(corners);
     Coordinates to;

@@ -38,7 +38,7 @@ public:
     TextureRectangle uv;
 
 private:
-    std::array<std::array<float, 8>, 8> factors_;  // for each coordinate that goes in, of each that comes out
+    std::array<std::array<float, 8>, 8> factors_;  // [input coordinate][output coordinate]
 };
 
 // An instruction icon of tutorials. Its texture has a column for each icon: the foreground above the background.
@@ -50,7 +50,7 @@ struct Icon {
     static const Icon* Find(std::string_view name);  // null when there is none
 
     TextureRectangle foregroundUV, backgroundUV;
-    Vector2 offset;  // the point of the icon, in a square from -1 to 1, that lies where it is painted
+    Vector2 offset;  // the point of the icon, from -1 to 1 both ways, that lies at the painted position
 };
 
 // Edges of curved quads, at t from 0 to 1.

@@ -5,12 +5,12 @@
 namespace Vantrel::Runtimes::Script {
 namespace {
 
-using PerMode = std::array<int16_t, ModeCount>;  // play, watch, preview, tutorial; 0 where there is none
+using PerMode = std::array<int16_t, ModeCount>;  // play, watch, preview, tutorial; 0 if the mode has no such block
 
 struct BlockInfo {
     PerMode ids, lengths;
-    int Sizes::*times = nullptr;  // the length is for each of these
-    PerMode entityIds = {};       // of the current entity's part; the length is an entity's
+    int Sizes::*times = nullptr;  // the length is multiplied by this
+    PerMode entityIds = {};       // numbers of the current entity's part; then the length is that of one part
 };
 
 // In the order of Block.
@@ -53,9 +53,9 @@ bool HostWrites(Block block, Mode mode) {
 
 using enum Block;
 
-// Open to one callback at a time, while the level runs.
+// While the level runs, only callbacks that run one at a time may write these.
 constexpr Permissions Shared = Writes(SkinTransform, ParticleTransform, Background, Memory, EntitySharedMemory);
-// What shapes the level and is left alone once it runs.
+// What preprocessing may write: Shared, and what describes the level, which scripts cannot change once it runs.
 constexpr Permissions Level = Shared | Writes(Environment, Interface, InterfaceConfiguration, Data, Bucket, Score, Life,
     EntityData, EntityScore, EntityLife, ArchetypeLife, ArchetypeScore);
 

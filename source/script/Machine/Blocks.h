@@ -1,5 +1,5 @@
 // What scripts see of a run: numbered blocks of memory, and what each callback may write and do. The four kinds of run
-// differ in the tables of Blocks.cpp alone.
+// differ only in the tables of Blocks.cpp.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -23,7 +23,7 @@ inline constexpr int BlockCount = static_cast<int>(Block::ArchetypeScore) + 1;
 
 inline constexpr int TemporaryLength = 4096;
 
-// What a level and its engine have of each kind; the lengths of many blocks follow.
+// The counts of a level and its engine, which determine the lengths of many blocks.
 struct Sizes {
     int entities = 0, archetypes = 0, buckets = 0, options = 0, rom = 0;
     int entityMemory = 0, entityData = 0, entitySharedMemory = 0;  // values for each entity
@@ -42,40 +42,42 @@ struct CallbackInfo {
     std::string_view name;
     Permissions permissions;
     bool hasResult = false;
-    bool isOfEngine = false;  // there is one for all archetypes
+    bool isOfEngine = false;  // one callback for all archetypes
 };
 
-// One block as scripts number it: all of it, or the part that belongs to the current entity.
+// A block number of the scripts. It stands for a whole block, or for the current entity's part of one.
 struct NumberedBlock {
     int id;
     Block block;
     bool isOfEntity;
-    bool hostWrites;  // changes while scripts run, without their doing
+    bool hostWrites;  // the runtime changes it while the level runs
 };
 inline constexpr int MaxSlots = 31;
 
-// The scripts' view of one kind of run. Instructions name a block by its slot, its place in the order of the numbers.
+// What scripts see in one kind of run. Instructions name a block by its slot: 0 is the temporary memory, and the others
+// follow in the order of their numbers.
 class ModeInfo {
 public:
     static const ModeInfo& Of(Mode mode);
 
     Mode Kind() const { return mode_; }
-    // -1 for a number that names no block: fractions, infinities and NaN do not.
+    // The slot of a block number, or -1 if there is no such block, as for fractions, infinities and NaN.
     int MapId(float id) const {
         return id >= 0 && id < static_cast<float>(slotOfId_.size()) && static_cast<float>(static_cast<int>(id)) == id
             ? slotOfId_[static_cast<int>(id)] : -1;
     }
     std::span<const NumberedBlock> Slots() const { return slots_; }
-    int DespawnSlot() const { return despawnSlot_; }  // a value other than 0 there asks for the entity's end
-    // By the number that the runtime gives the callback. The first stands for preparation, the second for preprocessing.
+    int DespawnSlot() const { return despawnSlot_; }  // a value other than 0 there asks to despawn the entity
+    // Indexed by the runtime's number of a callback. The first entry stands for preparation, the second for preprocessing.
     std::span<const CallbackInfo> Callbacks() const { return callbacks_; }
     bool CanEver(Permissions act) const;  // in any callback
-    // The values of a block that the run has one of, or that each entity has.
+    // The number of values in a block, or in each entity's part of it.
     int Length(Block block, const Sizes& sizes) const;
     static bool IsPerEntity(Block block);
 
-    // Whether reading gives the same for as long as code lasts that is compiled under these permissions, and whether every
-    // write is ignored. Callbacks after preprocessing run the same code, whatever it was compiled under.
+    // For as long as code lasts that is compiled under these permissions: whether reads always return the same (IsFixed),
+    // and whether all writes are ignored (IsReadOnly). Callbacks after preprocessing share their code, so the permissions of
+    // all of them count as well.
     bool IsFixed(int slot, Permissions permissions) const;
     bool IsReadOnly(int slot, Permissions permissions) const;
 

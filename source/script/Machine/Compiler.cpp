@@ -6,10 +6,10 @@
 
 namespace Vantrel::Runtimes::Script {
 
-static constexpr int MaxSpawnData = 255;  // their count is one byte
+static constexpr int MaxSpawnData = 255;  // the count is stored in one byte
 
-// A node is compiled once for each use, so a few nodes that use each other twice could fill any memory. The tables of jump
-// loops are not foreseen here: most branches need none.
+// A node is compiled once for each use, so a few nodes that each use the next one twice could fill any memory. These bounds
+// catch that in advance. The tables of jump loops are left to CompileJumpLoop, as most branches need none.
 Compiler::Compiler(const Program& program, const ModeInfo& mode)
     : program_(program), mode_(mode), lengths_(program.nodes.size()) {
     for (int index : program.Order()) {
@@ -117,7 +117,7 @@ void Compiler::CompileWhile(const Node& node, bool shouldDiscard) {
 }
 
 void Compiler::CompileDoWhile(const Node& node, bool shouldDiscard) {
-    Write(OpCode::Push0);  // stands for the test of a pass before the first
+    Write(OpCode::Push0);  // each pass pops the condition of the one before; the first pops this
     int head = Write(OpCode::Pop);
     CompileArg(node, 0, true);
     CompileArg(node, 1, false);
@@ -241,8 +241,8 @@ void Compiler::CompileCall(const Node& node, bool shouldDiscard) {
     if (info.form == Form::Result && shouldDiscard) Write(OpCode::Pop);
 }
 
-// Leaves the slot of the block that an argument names on the stack. True when the block is the temporary memory and its slot
-// was left out.
+// Pushes the slot of the block that an argument names. Returns true if that is the temporary memory and its slot was left
+// out, as the short instructions have no such argument.
 bool Compiler::CompileBlockId(const Node& node, int i, bool shouldDiscard, bool leavesOutFirst) {
     const Node& id = program_.Arg(node, i);
     if (!id.IsConstant()) {
@@ -268,7 +268,7 @@ void Compiler::JumpToBranch(float value) {
     jumpLoop_->isThreaded = true;
 }
 
-// Before the instruction is written.
+// Call this right before the instruction is written: the operand refers to it by the current end of the code.
 void Compiler::AddOperand(const Node& node, int i, int start, int end, int number) {
     const Node& arg = program_.Arg(node, i);
     bool isRead = arg.func == Function::Get && program_.Arg(arg, 0).IsConstant() && program_.Arg(arg, 1).IsConstant();
@@ -297,7 +297,7 @@ int Compiler::WriteJump(OpCode opCode) {
     return Length() - 4;
 }
 
-// A jump counts from the end of the four bytes that hold it.
+// The distance of a jump counts from the end of the four bytes that hold it.
 void Compiler::Aim(int jump, int target) {
     int distance = target - (jump + 4);
     for (int i = 0; i < 4; ++i) chunk_.bytes[jump + i] = static_cast<uint8_t>(distance >> 8 * i);

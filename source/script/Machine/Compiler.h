@@ -1,5 +1,5 @@
-// Turns a callback's nodes into byte code for a machine with a stack: instructions of one byte, some with operands of four,
-// all packed and with the least byte first.
+// Compiles a callback's nodes to byte code for a stack machine. An instruction is one byte, followed by four-byte operands
+// if it has any (Spawn's is one byte), all packed and little-endian.
 #pragma once
 #include <vector>
 
@@ -8,11 +8,11 @@
 
 namespace Vantrel::Runtimes::Script {
 
-// An argument that may as well be read when its instruction runs: a constant, or a value in memory that nothing changes
-// until then.
+// An argument that its instruction may read in place instead of from the stack: a constant, or a value in memory that
+// nothing changes before the instruction runs.
 struct Operand {
-    int start, end;  // of its code
-    int taker;       // where its instruction lies
+    int start, end;  // of the argument's code
+    int taker;       // the place of the instruction that takes it
     int number;      // which of the arguments it is
 };
 
@@ -25,22 +25,23 @@ class Compiler {
 public:
     Compiler(const Program& program, const ModeInfo& mode);
 
-    // The callback that begins at a node, with its value or without. Empty when nothing is left to do. Raises an Error when
-    // the program's shared parts multiply beyond measure.
+    // Compiles the callback that begins at a node; with `shouldDiscard`, the code leaves no value. The chunk is empty if
+    // there is nothing to do, and good until the next call. Throws an Error if the code could get too long, as nodes with
+    // several uses are compiled several times.
     const Chunk& Compile(int root, bool shouldDiscard);
 
 private:
-    // While a branch of a jump loop compiles. One that ends by naming the next branch jumps there itself, and so needs no
-    // table behind it.
+    // The jump loop that is being compiled. A branch that ends with the constant number of the next branch jumps there
+    // directly, and so needs no jump table behind it.
     struct JumpLoop {
         int count;  // of the loop's arguments
-        std::vector<std::pair<int, int>> jumps = {};  // the place of a jump's target, and the argument it leads to
+        std::vector<std::pair<int, int>> jumps = {};  // the place of a jump's distance, and the argument to jump to
         bool isThreaded = false;
     };
 
-    // Each writes code that leaves the node's value on the stack, or nothing when that is to be discarded. `isInJumpLoop`: the
-    // value would choose the next branch.
-    int CompileNode(int index, bool shouldDiscard, bool isInJumpLoop);  // gives back where the code begins
+    // Each writes code that leaves the node's value on the stack, or nothing with `shouldDiscard`. `isInJumpLoop`: the value
+    // chooses the loop's next branch.
+    int CompileNode(int index, bool shouldDiscard, bool isInJumpLoop);  // returns where the code begins
     int CompileArg(const Node& node, int i, bool shouldDiscard, bool isInJumpLoop = false) {
         return CompileNode(program_.args[node.argp + i], shouldDiscard, isInJumpLoop);
     }
@@ -61,10 +62,10 @@ private:
     void AddOperand(const Node& node, int i, int start, int end, int number);
 
     int Length() const { return static_cast<int>(chunk_.bytes.size()); }
-    int Write(OpCode opCode);  // gives back its place
+    int Write(OpCode opCode);  // returns its place
     void WriteInt(int value);
     void WritePush(float value);
-    int WriteJump(OpCode opCode);  // gives back the place of its target
+    int WriteJump(OpCode opCode);  // returns the place of its distance, for Aim
     void Aim(int jump, int target);
 
     const Program& program_;
@@ -72,8 +73,8 @@ private:
     Chunk chunk_;
     JumpLoop* jumpLoop_ = nullptr;
     int lastWrite_ = -1;  // the last instruction that may change memory
-    std::vector<int> lengths_;  // at most, of each node's code, but for the tables of jump loops
-    int total_ = 0;             // of all callbacks so far
+    std::vector<int> lengths_;  // upper bound for each node's code, without the tables of jump loops
+    int total_ = 0;             // length of all callbacks so far
 };
 
 }  // namespace Vantrel::Runtimes::Script

@@ -11,7 +11,7 @@
 
 namespace Vantrel::Runtimes::Script {
 
-// Makes numbers that share nothing of neighbours, and never 0.
+// Mixes the bits, so that neighbouring numbers lead to unrelated ones. Never returns 0.
 static uint32_t Scatter(uint32_t number) {
     number = (number ^ number >> 16) * 0x85EBCA6B;
     number = (number ^ number >> 13) * 0xC2B2AE35;
@@ -36,7 +36,7 @@ State::State(Mode mode, const Sizes& sizes, Program program)
         for (size_t i = 0; i < matrix.size(); i += 5) matrix[i] = 1;
     }
     std::vector<float>& life = (*this)[Block::Life];
-    if (!life.empty()) life[6] = life[7] = 1000;  // at the start and at most
+    if (!life.empty()) life[6] = life[7] = 1000;  // initial and maximum life
     std::ranges::fill((*this)[Block::ArchetypeScore], 1.0f);
     std::ranges::fill((*this)[Block::Instruction], -1.0f);
 }
@@ -89,7 +89,7 @@ Context::Context(State& state)
 }
 
 void Context::Begin(int newCallback) {
-    std::fesetenv(FE_DFL_ENV);  // some libraries make all threads round the smallest numbers to 0
+    std::fesetenv(FE_DFL_ENV);  // some libraries make all threads flush denormal numbers to 0
     callback = newCallback;
     permissions = state->mode.Callbacks()[callback].permissions;
     views[0] = {};

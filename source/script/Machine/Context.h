@@ -8,7 +8,7 @@
 //     context.Enter({.index = i, .archetype = archetype});  // and so on for every entity
 //     if (code) context.Run(code);
 //
-//     context.Begin(0);  // what preprocessing has left stands still from here on
+//     context.Begin(0);  // blocks that only preprocessing writes are constant from here on
 //     state.ForgetCode();
 //     Optimize(context);
 //     ... compile all other callbacks; RunParallel (Parallel.h) runs those that may share the cores
@@ -35,7 +35,7 @@ union Cell;
 // place in the code, the free end of the value stack, the context, and the topmost value, which is not on the stack.
 using Operation = float (*)(const Cell* at, float* stack, Context* context, float top);
 
-// Running code is an operation, what it works on, the next operation, and so on.
+// Linked code is a sequence of cells: an operation, its operands, the next operation, and so on.
 union Cell {
     Operation operation;
     struct {
@@ -43,42 +43,42 @@ union Cell {
             float constant;
             int index;  // of a value in a block
         };
-        int view;  // the place of the block's view within the context, in bytes; below 0 for a constant
+        int view;  // byte offset of the block's view within the context; negative for a constant
     };
-    int64_t jump;  // in cells, from the operation that jumps
+    int64_t jump;  // in cells, from the operation that jumps; some operations keep a count here
 };
 
-// Where a compiled callback begins. One that would do nothing has no code.
+// Where a compiled callback begins. A callback that would do nothing has no code.
 struct Code {
     explicit operator bool() const { return start >= 0; }
     int start = -1;
 };
 
-// The values of a replay by their keys, which ascend.
+// A replay's values with their keys, in ascending order of the keys.
 using Stream = std::vector<std::pair<float, float>>;
 
-// All that outlives a callback. The runtime fills it and reads it; scripts see the blocks.
+// Everything that outlives a callback. The runtime fills it and reads it; scripts see the blocks.
 class State {
 public:
     State(Mode mode, const Sizes& sizes, Program program);
     ~State();
     State(const State&) = delete;
 
-    // All of a block; where each entity has its own, one after another.
+    // The values of a whole block. If each entity has a part of its own, the parts lie one after another.
     std::vector<float>& operator[](Block block) { return blocks_[static_cast<int>(block)]; }
     const std::vector<float>& operator[](Block block) const { return blocks_[static_cast<int>(block)]; }
-    // The part of one of the level's entities.
+    // The part that belongs to one of the level's entities.
     std::span<float> OfEntity(Block block, int entity) {
         int length = mode.Length(block, sizes);
         return std::span((*this)[block]).subspan(static_cast<size_t>(length) * entity, length);
     }
 
-    // The callback that begins at a node, with its value or without. Each is compiled once, until ForgetCode. An engine's
-    // callback without a node has -1. Raises an Error for a program that is too long.
+    // Compiles the callback that begins at a node, and keeps the code until ForgetCode. With `shouldDiscard`, it leaves no
+    // value. A callback that the engine lacks is node -1, and has no code. Throws an Error if the program is too long.
     Code Compile(int node, bool shouldDiscard);
     void ForgetCode();
 
-    // Of worker 0, for what runs one at a time.
+    // Worker 0's context, for callbacks that run one at a time.
     Context& GetContext() { return GetContext(0); }
 
     // For RunParallel: a pass over many entities, in batches that any worker may take.
@@ -113,39 +113,40 @@ private:
     std::unique_ptr<Compiler> compiler_;
 };
 
-// Whose callback runs. An entity that a script has spawned has no part in the level's blocks, but memory of its own.
+// The entity whose callback runs. One that a script has spawned has a negative index: it has no part in the level's blocks,
+// but memory of its own.
 struct Entity {
     int index = -1, archetype = -1;
     float* memory = nullptr;
     float* despawn = nullptr;
 };
 
-// What a script may touch of one block right now.
+// A block as the running callback sees it: its values, and how many of them it may read and write.
 struct BlockView {
     float* values = nullptr;
     uint32_t readable = 0, writable = 0;
 };
 
-// One worker's view of the state, with memory, random numbers and stacks of its own: begin a callback, enter an entity, run its
-// code. The members are for the machine; a runtime may set the random numbers.
+// One worker's view of the state, with temporary memory, random numbers and stacks of its own: begin a callback, enter an
+// entity, run its code. The members are for the machine, except that a runtime may seed `random`.
 class alignas(64) Context {
 public:
     explicit Context(State& state);
     Context(const Context&) = delete;
 
-    // Opens what the callback may use. Call it for every pass over the entities: blocks may have grown.
+    // Sets the callback's permissions and its views of the blocks. Call it for every pass, as blocks may have grown.
     void Begin(int callback);
     void Enter(const Entity& newEntity) {
-        // Most follow one of the same level: then only the places of their parts differ.
+        // Usually the previous entity was one of the level's, too. Then only the addresses of the entity's parts change.
         bool isAlike = entity.index >= 0 && newEntity.index >= 0;
         entity = newEntity;
         if (!isAlike) return OpenOwnBlocks();
         auto index = static_cast<size_t>(newEntity.index);
         for (int i = 0; i < ownCount; ++i) own[i].view->values = own[i].all.values + index * own[i].all.readable;
     }
-    // The value of the callback; of no meaning for one that was compiled without.
+    // Returns the callback's value, which is meaningless if the callback was compiled with `shouldDiscard`.
     float Run(Code code);
-    // The value of one instruction, from arguments as they lie on the stack.
+    // Runs a single instruction, with its arguments as they would lie on the stack, and returns its value.
     float Execute(OpCode opCode, std::span<const float> arguments);
 
     bool May(Permissions act) const { return permissions & act; }
@@ -155,7 +156,7 @@ public:
     }
     static int ViewOffset(int slot) { return (slot + 1) * static_cast<int>(sizeof(BlockView)); }
 
-    // Reading outside of a block gives 0, and writing there does nothing.
+    // Reading outside a block returns 0, and writing there does nothing.
     float Read(int slot, int index) const {
         const BlockView& view = View(slot);
         return static_cast<uint32_t>(index) < view.readable ? view.values[index] : 0;
@@ -169,23 +170,25 @@ public:
 
     uint32_t NextRandom() { return std::exchange(random, Random::After(random)); }
 
-    // A block of which each entity has a part: where the view of the current one's lies, and how the first one's looks.
+    // A block of which each entity has a part: the view of the current entity's part, and the view of the first entity's.
     struct OwnBlock {
         Block block;
         BlockView *view, all;
     };
+    // A Block of the script's control flow that is not over yet: where a Break out of it continues.
     struct OpenBlock {
         float* stack;
         const Cell* exit;
     };
 
-    std::array<BlockView, MaxSlots + 1> views;  // first, as code names them by their distance from here; one for no block
+    // Must be the first member: linked code refers to a view by its offset within the context. views[0] stands for no block.
+    std::array<BlockView, MaxSlots + 1> views;
     float temporary[TemporaryLength] = {};
     OpenBlock* openBlock;
     State* state;
-    Commands::CommandQueues* commands;  // where calls of this worker go
+    Commands::CommandQueues* commands;  // where calls on this worker leave their commands
     Permissions permissions = 0;
-    uint32_t pass = 0;  // the parallel pass that it has begun last
+    uint32_t pass = 0;  // the last parallel pass that this worker has taken part in
     uint32_t random;    // never 0
     int callback = 0, despawnSlot;
     Entity entity;

@@ -6,32 +6,32 @@
 
 namespace Vantrel::Runtimes::Script {
 
-// How a call is compiled. What nobody wants is never computed, but what acts always acts.
+// How a call is compiled. A value that nobody uses is not computed, but a call with side effects is always made.
 enum class Form : uint8_t {
     Control,  // by a rule of its own, in Compiler.cpp
     Chained,  // all its arguments, combined from the left
-    Value,    // computes; left out when its value is not wanted
-    Action,   // acts, and has the value 0
-    Result,   // acts, and yields what came of it
-    Write,    // Set: has instructions of its own for the temporary memory and for a value that is not wanted
+    Value,    // no side effects; left out if its value is not used
+    Action,   // has side effects, and the value 0
+    Result,   // has side effects and a value
+    Write,    // Set: has separate instructions for the temporary memory and for a value that is not used
 };
 
 // When a call can be replaced before the script runs.
 enum class Fold : uint8_t {
     Never,
     Control,  // by a rule of its own, in Optimizer.cpp
-    Run,      // its arguments are constants: run it now
-    Read,     // so are the contents of its block
-    Update,   // a read whose write is certain to be ignored
-    Drop,     // a write that is certain to be ignored leaves its other arguments
-    Sprite, Clip, Effect, Archetype,  // what its first argument names does not exist
-    Debug,    // nobody is debugging
+    Run,      // if its arguments are constants: run it now
+    Read,     // the same, if its block is constant as well
+    Update,   // like Read, if its write is certain to be ignored
+    Drop,     // a write that is certain to be ignored: only its other arguments still run
+    Sprite, Clip, Effect, Archetype,  // if its first argument names something that does not exist
+    Debug,    // unless the run is being debugged
 };
 
-// FUNCTION(name, form, least and most arguments, fold): has an instruction of the same name.
+// FUNCTION(name, form, least and most arguments, fold): a function with an instruction of the same name.
 // CONTROL(name, least and most arguments): a function without one. INSTRUCTION(name): an instruction without a function.
-// The place in the list is the number, for functions and for instructions: documents and byte code rely on the order.
-// "Any" arguments are all that the call has.
+// The position in the list is the number of a function or instruction. Do not reorder: engine documents may name functions
+// by number, and the compiler and linker compare ranges of instructions. `Any` stands for any number of arguments.
 #define SCRIPT_FUNCTIONS(FUNCTION, CONTROL, INSTRUCTION) \
     INSTRUCTION(Push) INSTRUCTION(Push0) INSTRUCTION(PushInt) INSTRUCTION(Pop) \
     INSTRUCTION(Jump) INSTRUCTION(JumpTable) INSTRUCTION(JumpIfTrue) INSTRUCTION(JumpIfFalse) INSTRUCTION(JumpIfEqual) \
@@ -128,7 +128,7 @@ enum class Fold : uint8_t {
 #define SCRIPT_LEAVE_OUT(...)
 #define SCRIPT_NAME(Name, ...) Name,
 
-// What a node does. Documents name a function by its number too, so a value may lie outside the list.
+// What a node does. Documents may also give the function's number, so a value may lie outside the list.
 enum class Function : int32_t { SCRIPT_FUNCTIONS(SCRIPT_NAME, SCRIPT_NAME, SCRIPT_LEAVE_OUT) };
 
 // The first byte of an instruction.

@@ -5,9 +5,9 @@
 namespace Vantrel::Runtimes::Script {
 namespace {
 
-constexpr int MaxDetours = 32;  // jumps that lead to jumps; an endless loop has no end of them
+constexpr int MaxDetours = 32;  // how many jumps to jumps are followed; in an endless loop they never end
 
-// Where an argument lies, or a value goes.
+// Where an argument is read, or a value is stored.
 struct Location {
     static Location Constant(float value) { return {Source::Constant, {.constant = value, .view = -1}}; }
     static Location Value(int slot, float index) {
@@ -22,7 +22,7 @@ struct Location {
     Cell cell = {};
 };
 
-// A function of its arguments; with Push it is one value as it is.
+// A function and its arguments. Push stands for a single value, unchanged.
 struct Calculation {
     Operation Find(Target target) const;
     OpCode function;
@@ -39,10 +39,10 @@ Operation Calculation::Find(Target target) const {
     return Script::Find(function, onStack, target);
 }
 
-// An instruction that replaces a value in memory by a function of it and another.
+// How an instruction updates a value in memory: by a function of the old value and another one.
 struct Update {
     OpCode function = OpCode::Push;
-    float other = 0;  // where it is not an argument
+    float other = 0;  // the other value, if it is not an argument
     bool yieldsOld = false;
     explicit operator bool() const { return function != OpCode::Push; }
 };
@@ -74,14 +74,14 @@ private:
     float ReadPushed(int place) const { return At(place) == OpCode::Push0 ? 0 : std::bit_cast<float>(ReadInt(place + 1)); }
     int Length(int place) const;
     int Aim(int jump) const { return jump + 4 + ReadInt(jump); }
-    // The next instruction, unless a jump leads there and it must stay by itself.
+    // The instruction at a place, if it can be merged into the one before. If a jump leads there, it must stay by itself.
     std::optional<OpCode> After(int place) const {
         return place < size_ && !isTarget_[place] ? std::optional(At(place)) : std::nullopt;
     }
 
-    // Where a jump leads in the end.
+    // Where a jump leads in the end, if there are more jumps at its target.
     int Follow(int target) const;
-    // And one that has a value on the stack which is known to be true or false; it may be gone by then.
+    // The same for a jump that leaves a value on the stack which is known to be true or false. It may be popped on the way.
     struct Way {
         int target;
         bool pops;
@@ -89,7 +89,7 @@ private:
     Way Follow(int target, bool isTrue) const;
     void FindTargets();
 
-    // An instruction with its arguments, as far as they can be read in place.
+    // An instruction with those of its arguments that can be read in place.
     struct Call {
         OpCode opCode;
         std::array<Location, 5> arguments;
@@ -97,11 +97,11 @@ private:
     std::span<const Operand> OperandsOf(int place) const;
     Call Decode(int place) const;
     Location ReadOperand(const Operand& operand) const;
-    Calculation AsCalculation(const Call& call) const;     // without function when it is none
-    std::optional<int> FindBlock(const Call& call) const;  // that the call reads or writes by an operation of its own
+    Calculation AsCalculation(const Call& call) const;     // its function is Push if the call is no calculation
+    std::optional<int> FindBlock(const Call& call) const;  // the slot, if an operation can access its block directly
     void ChooseOperands();
 
-    // Each writes one instruction, and whatever the same operation can do of those behind it. Gives back where to go on.
+    // Each writes one instruction, merged with those behind it that the same operation can do. Returns where to continue.
     int Emit(int place);
     int EmitCalculation(const Calculation& calculation, int next);
     int EmitJumpIf(int place, const Calculation& calculation);
@@ -121,14 +121,14 @@ private:
     const ModeInfo& mode_;
     std::vector<Cell>& code_;
     int size_;
-    std::vector<int> readInPlace_;  // where the code of an argument ends that its instruction reads by itself
+    std::vector<int> readInPlace_;  // by the start of an argument's code: its end, if the argument is read in place
     std::vector<bool> isTarget_;
-    std::vector<int> places_;  // in the code, of each place in the byte code
+    std::vector<int> places_;  // the place in the linked code for each place in the byte code
     struct Jump {
         int cell, operation, target;
     };
     std::vector<Jump> jumps_;
-    int operation_ = 0;  // the place of the latest
+    int operation_ = 0;  // the place of the latest operation
 };
 
 int Linker::ReadInt(int place) const {
@@ -185,7 +185,7 @@ std::span<const Operand> Linker::OperandsOf(int place) const {
     return {found.begin(), found.end()};
 }
 
-// Either a push, or the two or three instructions that read a value from memory.
+// The argument's code is a push, or the two or three instructions that read a value from memory.
 Location Linker::ReadOperand(const Operand& operand) const {
     int start = operand.start;
     if (start + Length(start) == operand.end) return Location::Constant(ReadPushed(start));
@@ -212,13 +212,13 @@ std::optional<int> Linker::FindBlock(const Call& call) const {
     bool isSet = call.opCode >= OpCode::Set && call.opCode <= OpCode::Set0D;
     if ((!isGet && !isSet && !FindUpdate(call.opCode)) || !call.arguments[0].IsConstant()) return {};
     int slot = std::bit_cast<int>(call.arguments[0].cell.constant);
-    if (!isGet && slot == mode_.DespawnSlot()) return {};  // a write there asks for more
+    if (!isGet && slot == mode_.DespawnSlot()) return {};  // a write there also sets needDespawn
     bool needsIndex = call.opCode == OpCode::Set || call.opCode == OpCode::Set0 || FindUpdate(call.opCode);
     if (needsIndex && !call.arguments[1].IsConstant()) return {};
     return slot;
 }
 
-// An outer instruction comes later than those within its arguments, and so has the last word on them.
+// An outer instruction comes later than those within its arguments, so its choice replaces theirs.
 void Linker::ChooseOperands() {
     for (auto next = operands_.begin(); next != operands_.end();) {
         std::span<const Operand> operands = OperandsOf(next->taker);

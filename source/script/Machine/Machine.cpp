@@ -1,5 +1,5 @@
-// Each operation is a function that ends by calling the next, which the compiler turns into a jump. What keeps it fast:
-// nothing may take the address of its four parameters, and whatever is long or rare is a call into another file.
+// Each operation is a function that ends by calling the next, which the compiler turns into a jump. To keep this fast,
+// nothing may take the address of the four parameters, and anything long or rare is a call into another file.
 #include "Machine/Machine.h"
 
 #include "Machine/Operations.h"
@@ -11,12 +11,12 @@ namespace Vantrel::Runtimes::Script {
 #define GO(place) \
     const Cell* next = place; \
     [[clang::musttail]] return next->operation(next, stack, context, top)
-// Ends the run when its allowance is used up; whoever has started it raises the error.
+// Ends the run if its allowance is used up; Context::Run then throws the error.
 #define JUMP(place) \
     if (Allowance::IsUsedUp()) [[unlikely]] return top; \
     GO(place)
 
-// --- Arguments from anywhere, and a value that goes anywhere
+// --- Operations that read arguments in place and may store their value or jump by it
 
 template <Source source> static float Load(const Cell& cell, const Context* context) {
     if constexpr (source == Source::Constant) {
@@ -115,7 +115,7 @@ template <Source index, Source value> static OPERATION(StoreItem) {
 
 // --- Instructions that are functions of values on the stack
 
-template <class T> constexpr int Width = 1;  // the values that a parameter takes
+template <class T> constexpr int Width = 1;  // how many stack values a parameter takes
 template <> constexpr int Width<Context&> = 0;
 template <size_t Count> constexpr int Width<std::span<const float, Count>> = Count;
 
@@ -157,7 +157,7 @@ template <class Result, class... Parameters> struct Call {
     }
 };
 
-// With as many values as the code says.
+// Spawn takes as many values as the code says.
 using Variadic = void(Context& context, float first, std::span<const float> rest);
 template <> struct Call<void, Context&, float, std::span<const float>> {
     template <Variadic* Function> static OPERATION(Operate) {
@@ -188,7 +188,7 @@ static OPERATION(Pop) {
 
 static OPERATION(Jump) { JUMP(at + at[1].jump); }
 
-static OPERATION(JumpTable) {  // its size, a jump for each number below it, and then what comes for all other values
+static OPERATION(JumpTable) {  // followed by its size, a jump for each number below that, and the code for all other values
     float value = top;
     int64_t count = at[1].jump, index = ToInt(value);
     bool isListed = index >= 0 && index < count && static_cast<float>(index) == value;
@@ -217,7 +217,7 @@ template <bool ifTrue, bool popsJumping, bool popsOtherwise> static OPERATION(Ju
 static constexpr Operation JumpIfTrue = JumpIf<true, false, false>, JumpIfFalse = JumpIf<false, false, true>;
 
 static OPERATION(BlockEnter) {
-    *stack = top;  // a break comes back to this stack, with its value on top
+    *stack = top;  // a Break returns to this stack, with its value on top
     *context->openBlock++ = {stack + 1, at + at[1].jump};
     GO(at + 2);
 }
@@ -241,7 +241,7 @@ static OPERATION(Break) {  // its value is on top, and stays there
 
 static OPERATION(End) { return top; }
 
-// --- Finding them
+// --- Look-up
 
 #define SCRIPT_PLAIN(Name, ...) Plain<Operations::Name>,
 static constexpr std::array<Operation, OpCodeCount> Instructions{
@@ -249,7 +249,7 @@ static constexpr std::array<Operation, OpCodeCount> Instructions{
 
 Operation Find(OpCode opCode) { return Instructions[static_cast<int>(opCode)]; }
 
-// One operation for each combination of sources and target. A comparison is made to jump, a calculation to be kept.
+// One operation for each combination of sources and target. Only comparisons can jump, and only calculations can store.
 template <auto Function, bool isComparison, int i> constexpr Operation Pair = [] {
     constexpr auto left = static_cast<Source>(i / TargetCount / SourceCount);
     constexpr auto right = static_cast<Source>(i / TargetCount % SourceCount);

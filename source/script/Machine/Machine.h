@@ -1,38 +1,38 @@
-// The operations that running code is made of. There are more of them than instructions: those that scripts use most take
-// their arguments from where they lie and put their value where it goes, so that one does the work of several.
+// The operations that linked code consists of. There are more of them than instructions: the ones that scripts use most also
+// come in forms that read their arguments in place and store the value directly, and so do the work of several.
 #pragma once
 #include "Machine/Context.h"
 
 namespace Vantrel::Runtimes::Script {
 
-// Any is whatever the cell says.
+// Where an argument comes from. With Any, its cell says so at run time: a constant, or a value in a block.
 enum class Source : uint8_t { Stack, Constant, Temporary, Block, Any };
 inline constexpr int SourceCount = 4;
 
 enum class Target : uint8_t { Stack, Temporary, Block, JumpIfFalse, JumpIfTrue };
 inline constexpr int TargetCount = 5;
 
-// An instruction that takes its arguments from the stack and leaves its value there.
+// The plain form of an instruction: it takes its arguments from the stack and leaves its value there.
 Operation Find(OpCode opCode);
 
-// In the code behind the following stand a cell for each argument that is not on the stack, and one for the target unless it is
-// the stack. They are null where there is no such operation.
+// In the code, each operation below is followed by a cell for each argument that is not on the stack, and by one for the
+// target unless that is the stack. The functions return null if there is no such operation.
 
 // A function of two arguments.
 Operation Find(OpCode function, Source left, Source right, Target target);
-// A function of floats alone, and how many it takes (0: it is none, or takes too many). `onStack` has a bit for each argument;
-// the others are read from Any.
+// A function that takes and returns only floats. `onStack` has a bit for each argument that is on the stack; the others are
+// read as Source::Any. CountFloats returns how many it takes; 0 for other functions and for more than five.
 Operation Find(OpCode function, int onStack, Target target);
 int CountFloats(OpCode function);
 // Takes a value from one place to another.
 Operation FindMove(Source source, Target target);
 // Copies the topmost value to memory.
 Operation FindStore(Target target);
-// Read and write a value of a block, given first, by an index and with a value that are on the stack or read from Any.
+// Read or write one value of a block. The block's cell comes first; index and value are on the stack or read as Source::Any.
 Operation FindLoadItem(bool readsIndex);
 Operation FindStoreItem(bool readsIndex, bool readsValue);
 
-// Jumps by the topmost value, and removes it on the ways that do without it.
+// Jumps if the topmost value is true, or if it is false. The value may be popped when it jumps, when it does not, or both.
 Operation FindJump(bool ifTrue, bool popsJumping, bool popsOtherwise);
 
 Operation FindEnd();

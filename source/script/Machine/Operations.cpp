@@ -2,7 +2,7 @@
 
 namespace Vantrel::Runtimes::Script::Operations {
 
-// The library's fmod divides bit by bit. Where the quotient is no larger than this, all steps here are exact too.
+// Faster than std::fmod, which divides bit by bit, and just as exact for quotients below 2^28.
 float Rem(float a, float b) {
     double quotient = std::trunc(double{a} / double{b});
     if (quotient == 0) return a;
@@ -29,12 +29,12 @@ float RandomInteger(Context& context, int min, int max) {
 }
 
 void Copy(Context& context, Slot from, int fromIndex, Slot to, int toIndex, int count) {
-    if (Allowance::IsUsedUp()) return;  // a script needs no jump to copy for hours
+    if (Allowance::IsUsedUp()) return;  // the machine checks this only at jumps, and copying can take hours without one
     const BlockView &source = context.View(from.number), &target = context.View(to.number);
-    // The sum wraps round, as all that scripts do with indices: an end beyond all numbers lies before the first.
+    // The sum wraps around like all index arithmetic of scripts. If it does, the end lies before the first value.
     int64_t first = std::max(toIndex, 0), end = std::min<int64_t>(toIndex + count, target.writable);
     if (count <= 0 || end <= first) return;
-    // What has no source becomes 0.
+    // Values without a source become 0.
     int64_t shift = int64_t{fromIndex} - toIndex;
     int64_t begin = std::clamp(-shift, first, end), middle = std::clamp(source.readable - shift, begin, end);
     if (begin < middle) std::memmove(target.values + begin, source.values + begin + shift, (middle - begin) * sizeof(float));
@@ -57,7 +57,7 @@ void StackLeave(Context& context) {
     StackGrow(context, -1);
 }
 
-// The entries with keys up to a given one, or only those before it. None of them for NaN.
+// Counts the entries of a stream whose keys are below the given one, or up to it if that is included. Counts none for NaN.
 struct Search {
     Search(Context& context, float id, float key, bool isInclusive) {
         auto found = context.state->streams.find(id);

@@ -1,5 +1,5 @@
-// What each instruction does, as a function of its arguments. The machine takes them from the stack by their types: an int
-// is the value without its fraction, a Slot is one that a block's number has been turned into.
+// What each instruction does, as a function of its arguments. The machine converts them from the stack by their types: an
+// int loses its fraction, and a Slot is what MapId has made of a block's number.
 #pragma once
 #include <cmath>
 
@@ -14,8 +14,7 @@ struct Slot {
 
 namespace Operations {
 
-// Arithmetic. Where a function of the C library is named with doubles, the single-precision one would differ in the last
-// bit.
+// Arithmetic. Some functions are computed in double precision, since the last bit would differ in single precision.
 inline float Add(float a, float b) { return a + b; }
 inline float Subtract(float a, float b) { return a - b; }
 inline float Multiply(float a, float b) { return a * b; }
@@ -124,7 +123,7 @@ SCRIPT_MEMORY(SetDivide, Update<Divide>, float)
 SCRIPT_MEMORY(SetRem, Update<Rem>, float)
 SCRIPT_MEMORY(SetMod, Update<Mod>, float)
 SCRIPT_MEMORY(SetPower, Update<Power>, float)
-// The words say where the value is taken: before the change or after it.
+// Pre returns the value before the change, Post the one after it.
 SCRIPT_MEMORY(IncrementPre, Count<1, false>)
 SCRIPT_MEMORY(IncrementPost, Count<1, true>)
 SCRIPT_MEMORY(DecrementPre, Count<-1, false>)
@@ -211,7 +210,8 @@ inline float JudgeSimple(float source, float target, float max1, float max2, flo
     return Judge(source, target, -max1, max1, -max2, max2, -max3, max3);
 }
 
-// What acts outside of the script: it leaves a command, where the callback may do so. Ids are matched exactly.
+// Effects outside the script's memory. Each leaves a command if the callback has the permission, and otherwise does nothing.
+// Ids are matched exactly.
 template <int Count> using Arguments = std::span<const float, Count>;
 
 inline float HasSkinSprite(Context& context, float id) { return context.state->skinSprites.contains(id); }

@@ -23,7 +23,7 @@ public:
     }
 
 private:
-    // These change the node, and give back whether they have.
+    // Each returns whether it has changed the node.
     bool Simplify(Node& node);
     bool RunNow(Node& node, const FunctionInfo& info);
     bool UseFixedMemory(Node& node, const FunctionInfo& info);
@@ -46,7 +46,7 @@ private:
         return true;
     }
     static bool BecomeArg(Node& node, int i) { return Become(node, Node(Function::Execute, node.argp + i, 1)); }
-    // Drops the arguments that are not to be kept.
+    // Drops all arguments for which `keep` returns false.
     template <class Keep> bool Filter(Node& node, Keep keep) {
         int kept = 0;
         for (int i = 0; i < node.argc; ++i) {
@@ -56,7 +56,7 @@ private:
         return std::exchange(node.argc, kept) != kept;
     }
 
-    // How many of the blocks around a node its breaks may leave.
+    // How many of the blocks around a node its breaks may leave, at most.
     int FindLevel(const Node& node) const;
     int Level(const Node& node, int i) const { return levels_[program_.args[node.argp + i]]; }
 
@@ -64,7 +64,7 @@ private:
     const ModeInfo& mode_;
     Program& program_;
     std::vector<int> levels_;
-    std::vector<int> firsts_;  // the node that runs first within each, as far as sequences go
+    std::vector<int> firsts_;  // the node that runs first within each node, looking only into sequences
 };
 
 bool Optimizer::Simplify(Node& node) {
@@ -105,7 +105,7 @@ bool Optimizer::RunNow(Node& node, const FunctionInfo& info) {
     return Become(node, Node(context_.Execute(info.opCode, {values.data(), static_cast<size_t>(count)})));
 }
 
-// An instruction on a block that can never change gives the same now as later. It cannot write now either.
+// An instruction on a block that never changes has the same result now as later. Its write, if any, is ignored now as well.
 bool Optimizer::UseFixedMemory(Node& node, const FunctionInfo& info) {
     std::array<float, 5> values;
     for (int i = 0; i < info.most; ++i) {
@@ -162,7 +162,7 @@ bool Optimizer::SimplifyExecute(Node& node) {
     return hasChanged;
 }
 
-// A constant either never decides, or always does: then nothing behind it is reached.
+// A constant that does not decide the result is dropped. After one that does, nothing is evaluated.
 bool Optimizer::SimplifyAndOr(Node& node) {
     int last = node.argc - 1;
     bool isDecided = false;
@@ -191,7 +191,7 @@ bool Optimizer::SimplifySwitch(Node& node) {
     return hasDefault ? BecomeArg(node, end) : Become(node, Node(0));
 }
 
-// Follows the branches that do nothing but name the next. Where they lead round in a circle, the loop stays endless.
+// Follows branches that are only the constant number of the next one. If they form a circle, the loop stays, and is endless.
 bool Optimizer::SimplifyJumpLoop(Node& node) {
     int branch = 0;
     for (int steps = 0; steps < node.argc; ++steps) {

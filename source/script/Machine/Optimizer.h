@@ -4,8 +4,8 @@
 
 namespace Vantrel::Runtimes::Script {
 
-// For callbacks that may do what the context's current one may. The values of blocks, the resources and the options of this
-// very run go into the nodes, so an optimised program serves no other run.
+// For callbacks with the permissions of the context's current one. The values of this run's blocks, resources and options
+// become part of the nodes, so the optimised program cannot serve another run.
 void Optimize(Context& context);
 
 }  // namespace Vantrel::Runtimes::Script

@@ -11,7 +11,7 @@ static CornerMatrix Corners(const float* at) {
     return CornerMatrix::Of(at[0], at[1], at[2], at[3], at[4], at[5], at[6], at[7]);
 }
 
-// The quad as the skin places it, or nothing when the sprite is missing or the callback may not draw.
+// Finds the sprite, and the corners to which the skin moves it. Null if it is missing or the callback may not draw.
 static const Sprite* FindSprite(Context& context, const float* arguments, CornerMatrix& corners) {
     if (!context.May(Draws)) return nullptr;
     auto found = context.state->skinSprites.find(arguments[0]);
@@ -30,8 +30,8 @@ void Draw(Context& context, Arguments<14> arguments) {
     if (sprite) AddQuad(context, sprite->uv, corners, arguments[9], arguments[10], &arguments[11]);
 }
 
-// Cuts the quad into strips between two opposite edges, of which either may be bent towards a control point. The strips run
-// along the left and right edges, or along the bottom and top ones.
+// Cuts the quad into strips between two opposite edges, either of which may be bent towards a control point. The strips
+// follow each other upwards, between the left and right edges, or rightwards, between the bottom and top ones.
 enum Direction { Upwards, Rightwards };
 static void DrawCurved(Context& context, const float* arguments, Direction direction, bool bendsFirst, bool bendsSecond) {
     CornerMatrix quad;

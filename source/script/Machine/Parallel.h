@@ -5,12 +5,12 @@
 
 namespace Vantrel::Runtimes::Script {
 
-// Calls `work(context, i)` for every i below the count, each on some worker's context that has begun the callback. Batches of
-// neighbours get random numbers and command queues of their own, and the queues are joined in order when all is done.
+// Calls `work(context, i)` for every i below the count, each on some worker's context that has begun the callback. Each
+// batch of neighbours has its own random numbers and command queues, and in the end the queues are joined in order.
 template <std::invocable<Context&, int> Work> void RunParallel(State& state, int callback, int count, Work&& work) {
     struct Pass {
         State& state;
-        ~Pass() { state.EndPass(); }  // what was asked for before an error is done all the same
+        ~Pass() { state.EndPass(); }  // even after an error, the commands given so far are kept
     } pass{state};
     Allowance allowance;
     state.BeginPass((count + Jobs::BatchSize - 1) / Jobs::BatchSize);

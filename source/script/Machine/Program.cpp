@@ -4,7 +4,7 @@
 
 namespace Vantrel::Runtimes::Script {
 
-static constexpr int MaxNesting = 10000;  // the compiler calls itself for each level
+static constexpr int MaxNesting = 10000;  // the compiler recurses for each level
 
 Program::Program(std::vector<Node> nodes, std::vector<int> args) : nodes(std::move(nodes)), args(std::move(args)) {
     CompleteArguments();
@@ -66,7 +66,7 @@ void Program::Measure() {
     for (int index : order_) {
         const Node& node = nodes[index];
         const FunctionInfo& info = Info(node.func);
-        bool combines = info.form == Form::Control || info.form == Form::Chained;  // holds one value while the next comes
+        bool combines = info.form == Form::Control || info.form == Form::Chained;  // holds a value while computing the next
         Depths& depths = all[index];
         depths.values = std::max<int>(1, info.most);
         for (int i = 0; i < node.argc; ++i) {

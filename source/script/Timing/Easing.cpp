@@ -1,5 +1,5 @@
-// The order of operations is part of the result: plays must come out the same wherever a curve is computed. All steps are
-// single, save for the functions below, which are evaluated in double precision and rounded.
+// Keep the order of operations: it affects the last bits, and plays must come out the same wherever a curve is computed. All
+// steps are in single precision, except for Sin, Cos and Exp2, which are evaluated in double precision and rounded.
 #include "Timing/Easing.h"
 
 #include <cmath>
@@ -13,7 +13,7 @@ float Cos(float x) { return static_cast<float>(std::cos(static_cast<double>(x)))
 float Exp2(float x) { return static_cast<float>(std::exp2(static_cast<double>(x))); }
 float Root(float x) { return std::sqrt(x); }
 
-// The last factor times the base n - 1 times.
+// Multiplies the last factor by the base N - 1 times.
 template <int N> float Multiply(float last, float base) {
     for (int i = 1; i < N; ++i) last = base * last;
     return last;
@@ -37,8 +37,8 @@ template <int N> float PowerOutIn(float x) {
     return Multiply<N>(past * 0.5f, past) + 0.5f;
 }
 
-constexpr float Back = 1.70158f, BackCube = 2.70158f;  // how far back curves go beyond their ends
-// What a back curve does before its end, where `before` is zero.
+constexpr float Back = 1.70158f, BackCube = 2.70158f;  // these set how far back curves overshoot
+// The end of a back curve. `before` is the progress relative to the end, so it is 0 there.
 float BackOut(float before, float square, float cube) {
     return before * (before * square) + (before * (before * (before * cube)) + 1);
 }

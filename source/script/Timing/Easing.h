@@ -1,5 +1,5 @@
-// The easing curves: from the progress x, 0 to 1, to the eased progress. Tweens, scripts and particles all use these very
-// functions, so that they agree to the last bit. None limits x; back and elastic curves leave 0 to 1 on their way.
+// The easing curves: from the progress x, 0 to 1, to the eased progress. Tweens, scripts and particles all use these
+// functions, so that they agree to the last bit. No curve clamps x, and back and elastic curves overshoot 0 and 1.
 #pragma once
 
 namespace Vantrel::Animation {

@@ -6,7 +6,7 @@
 
 namespace Vantrel::Runtimes {
 
-// The last change at or before a place, or the default record. NaN lies before every change.
+// The last change at or before a place, or a default one. NaN lies before every change.
 template <class Change, class Place>
 static Change Find(std::span<const Change> changes, Place place, Place Change::*start) {
     auto next = std::ranges::partition_point(changes, [&](const Change& change) { return change.*start <= place; });

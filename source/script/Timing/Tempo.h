@@ -24,15 +24,15 @@ namespace BPMUtils {
 BPMChange GetBPMChange(std::span<const BPMChange> changes, float beat);
 // The time of a beat in seconds; infinite or NaN where there is no tempo.
 double GetTime(std::span<const BPMChange> changes, float beat);
-// From pairs of beat and tempo in any order; of several at one beat the last holds.
+// From pairs of beat and tempo in any order; the last one of several at the same beat counts.
 std::vector<BPMChange> CreateBPMChanges(const std::vector<std::pair<float, float>>& tempos);
 }  // namespace BPMUtils
 
 namespace TimeScaleUtils {
-// The time scale in force at a time; before the first change scaled time is time.
+// The time scale in force at a time. Before the first change, scaled time equals time.
 TimeScaleChange GetTimeScaleChange(std::span<const TimeScaleChange> changes, float time);
 float GetScaledTime(std::span<const TimeScaleChange> changes, float time);
-// From pairs of beat and scale in any order; of several at one beat the last holds.
+// From pairs of beat and scale in any order; the last one of several at the same beat counts.
 std::vector<TimeScaleChange> CreateTimeScaleChanges(
     const std::vector<std::pair<float, float>>& scales, std::span<const BPMChange> tempos);
 }  // namespace TimeScaleUtils

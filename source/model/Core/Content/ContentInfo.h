@@ -1,4 +1,4 @@
-// What the maker's content host tells: the latest version of the program, and themes beyond the built-in ones.
+// What the maker's content host provides: the latest version of the program, and themes beyond the built-in ones.
 #pragma once
 #include "Core/References.h"
 

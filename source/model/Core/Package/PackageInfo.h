@@ -1,11 +1,11 @@
-// What a package file tells of itself.
+// What a package file says about itself.
 #pragma once
 #include "Json/Record.h"
 
 namespace Vantrel::Core::Package {
 
 struct PackageInfo {
-    // A collection made from the package offers to fetch its items anew from their sources.
+    // If set, a collection made from the package offers to fetch its items again from their sources.
     RECORD(PackageInfo, (bool, shouldUpdate, Optional))
     static String GetUrl() { return "/vantrel/package"; }
 };

@@ -1,5 +1,5 @@
-// Where a server keeps what it tells about items: /vantrel/levels/NAME/submit. The records of this folder give their own
-// addresses, without the server's, and no other code spells one.
+// The paths of items on a server, such as /vantrel/levels/NAME/submit. The records in this folder return their own paths,
+// without the server's address, and no other code spells one out.
 #pragma once
 #include <initializer_list>
 

@@ -1,4 +1,4 @@
-// What a server wants of a file: its kind, and limits, which a file may just reach.
+// What a server requires of a file: its kind, and limits, which are inclusive.
 #pragma once
 #include "Json/Record.h"
 
@@ -6,7 +6,7 @@ namespace Vantrel::Core::Server {
 
 struct ServerFileOptionValidation {
     RECORD_WITH_KINDS(ServerFileOptionValidation,
-        (String, type, Needed.Decisive()),  // what the file is for, such as "levelCover"; the record's kind says what it must be
+        (String, type, Needed.Decisive()),  // its purpose, such as "levelCover"; the record's kind says what it must be
         (int32_t, minSize, Optional, 0),  // in bytes
         (int32_t, maxSize, Optional, INT32_MAX))
 };

@@ -23,7 +23,7 @@ struct ServerTextOption : ServerOption {
         (String, def, Needed),
         (String, placeholder, Needed),
         (int32_t, limit, Needed),  // of characters; 0 for none
-        (Array<String>, shortcuts, Needed))  // texts to put in at a tap
+        (Array<String>, shortcuts, Needed))  // texts that can be inserted with a tap
 };
 
 // A text of several lines.
@@ -57,7 +57,7 @@ struct ServerOptionValue {
 
 struct ServerSelectOption : ServerOption {
     RECORD_KIND(ServerSelectOption,
-        (String, def, Needed),  // a name
+        (String, def, Needed),  // the name of a value
         (Array<Shared<ServerOptionValue>>, values, Needed))
     String GetValidationResult() const;
 };
@@ -78,7 +78,7 @@ struct ServerMultiOption : ServerOption {
 struct ServerServerItemOption : ServerOption {
     RECORD_KIND(ServerServerItemOption,
         (ItemType, itemType, Needed),
-        (String, infoType, Optional),  // which of the server's pages for this kind of items to choose on
+        (String, infoType, Optional),  // which of the server's pages for this kind of items to choose from
         (Shared<Vil>, def, Present),
         (bool, allowOtherServers, Needed))
     String GetValidationResult() const;
@@ -106,7 +106,7 @@ struct ServerFileOption : ServerOption {
         (Shared<ServerFileOptionValidation>, validation, Optional))
 };
 
-// Every kind of option, by the name that documents have for it. What must know all of them goes through this list.
+// Every kind of option, by its name in documents. Code that must know all kinds uses this list.
 #define SERVER_OPTION_KINDS \
     ("text", ServerTextOption), \
     ("textArea", ServerTextAreaOption), \
@@ -129,16 +129,16 @@ struct ServerForm {
         (bool, requireConfirmation, Needed),
         (Array<Shared<ServerOption>>, options, Needed))
 
-    // There is nothing to read and nothing to fill in, so no screen is needed.
+    // Whether there is nothing to read and nothing to fill in, so that no screen is needed.
     bool CanQuickSubmit() const;
 };
 
-// The answers to a form. It is sent as a text of its own, and the files follow when the server asks for them.
+// The answers to a form. The values are sent as one text, and the files follow if the server asks for them.
 struct ServerFormData {
-    OrderedMap<String, String> values;  // by query; an option that has its default is left out
-    OrderedMap<String, Bytes> files;    // by hash; without bytes for what lies in the repository
+    OrderedMap<String, String> values;  // by query; without options that have their defaults
+    OrderedMap<String, Bytes> files;    // by hash; null for files that are in the repository
 
-    // As in an address: type=quick&keywords=a%20b
+    // As in a URL: type=quick&keywords=a%20b
     String SerializedValues() const;
 };
 

@@ -6,7 +6,7 @@ namespace Vantrel::Core::Server {
 
 RECORDS(ServerInfoAuthenticationButton, ServerInfoConfigurationButton, ServerInfoItemButton, ServerConfiguration, ServerInfo)
 
-// Every kind of items stands for one kind of record, which keeps it as a member.
+// The type of a button for items is their kind. All of these are read as one record, which keeps the kind as a member.
 const Json::RecordTable& ServerInfoButton::Table() {
     static const Json::RecordTable& table = [] -> auto& {
         std::vector<Json::RecordTable::KindOfRecord> kinds{

@@ -1,4 +1,4 @@
-// What a server tells of itself: the first answer of every source of items.
+// What a server says about itself: the first response of every source of items.
 #pragma once
 #include "Core/Server/ServerForm.h"
 
@@ -23,7 +23,7 @@ struct ServerInfoConfigurationButton : ServerInfoButton {
 struct ServerInfoItemButton : ServerInfoButton {
     RECORD_KIND(ServerInfoItemButton,
         (ItemType, type, Needed.Decisive()),
-        (String, title, Optional),  // the kind's own when null or empty
+        (String, title, Optional),  // the kind's name if null or empty
         (String, icon, Optional),
         (int32_t, badgeCount, Optional),
         (String, infoType, Optional),  // which of the server's pages for this kind

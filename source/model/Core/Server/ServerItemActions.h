@@ -1,6 +1,6 @@
-// Creating items on a server and acting on them. The player's answers are sent first. The server answers with a key and the
-// hashes of the files that it wants; when there are any, they follow under that key. What an upload's answer asks for comes
-// on top of what the first one asked for.
+// Creating items on a server, and acting on them. The player's answers are sent first. The server responds with a key and
+// the hashes of the files that it wants; if there are any, they are uploaded with that key. What the response to the upload
+// asks for comes on top of what the first one asked for.
 #pragma once
 #include "Core/Server/Paths.h"
 #include "Json/Record.h"
@@ -37,7 +37,7 @@ struct ServerSubmitItemAction {
             (String, key, Needed),
             (Array<String>, hashes, Needed),
             (bool, shouldUpdateItem, Optional),
-            (bool, shouldRemoveItem, Optional),  // counts more than an update
+            (bool, shouldRemoveItem, Optional),  // takes precedence over an update
             (String, shouldNavigateToItem, Optional))
     };
     static String GetUrl(ItemType kind, const String& name) { return GetItemPath(kind, "/{0}/submit", {name}); }

@@ -1,5 +1,5 @@
-// What players write about an item, and what they can do there. An action goes as one on the item does
-// (ServerItemActions.h); its answer tells what to show anew.
+// What players write about an item, and what they can do there. These actions work like those on the item itself
+// (ServerItemActions.h); the response says what to reload.
 #pragma once
 #include "Core/Item.h"
 #include "Core/Server/Paths.h"

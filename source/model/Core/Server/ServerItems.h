@@ -1,8 +1,8 @@
 // What a source answers about its items of one kind: the page of the kind, a list of items, and all about one item. The
 // answers are read for a kind: Json::Deserialize<ServerItemList>(answer, ItemType::Level).
 //
-// A list has pages, counted from 0; a page count of -1 means that it has no end: each page then gives the cursor with which
-// to ask for the next one, and the last gives none.
+// A list has pages, counted from 0. A page count of -1 means that it has no end: each page then has the cursor with which to
+// request the next one, and the last page has none.
 #pragma once
 #include "Core/Item.h"
 #include "Core/Server/Paths.h"
@@ -23,7 +23,7 @@ struct ServerItemSection {
         (String, help, Optional),
         (Array<Shared<IItem>>, items, Needed),
         (Shared<ServerForm>, search, Optional),
-        (String, searchValues, Optional))  // with which to search for more, as in an address
+        (String, searchValues, Optional))  // a search for more such items, written as in a URL
 };
 
 struct ServerItemInfo {

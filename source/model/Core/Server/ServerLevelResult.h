@@ -1,5 +1,5 @@
-// Handing in the result of a play. The server says which forms it offers, gets the replay with the answers to one of them,
-// and then the files that it asks for.
+// Submitting the result of a play. The server lists the forms that it offers, receives the replay with the answers to one of
+// them, and then the files that it asks for.
 #pragma once
 #include "Core/ReplayItem.h"
 #include "Core/Server/Paths.h"

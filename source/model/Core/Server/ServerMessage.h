@@ -1,4 +1,4 @@
-// Why a server refuses a request, in its own words. They may be keys of texts, one in a line.
+// Why a server refuses a request, in its own words. Each line may be the key of a text.
 #pragma once
 #include "Json/Record.h"
 

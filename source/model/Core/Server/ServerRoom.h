@@ -1,4 +1,4 @@
-// Opening a room on a server, and joining one. What is said in a room goes another way: the answer tells where.
+// Opening a room on a server, and joining one. The room itself uses another connection, whose address is in the response.
 #pragma once
 #include "Core/Server/Paths.h"
 #include "Json/Record.h"
@@ -14,7 +14,7 @@ struct ServerCreateRoom {
     struct Response {
         RECORD(Response,
             (String, name, Needed),
-            (String, key, Needed))  // with which its maker joins it
+            (String, key, Needed))  // with which its creator joins it
     };
     static String GetUrl() { return GetItemPath(ItemType::Room, "/create"); }
 };

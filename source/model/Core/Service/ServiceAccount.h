@@ -9,7 +9,7 @@ struct ServiceLogin {
     struct Request {
         RECORD(Request,
             (String, code, Needed),      // from the link with which the browser came back
-            (String, verifier, Needed))  // shows that the sign-in was begun here
+            (String, verifier, Needed))  // proves that the sign-in was begun here
     };
     static String GetUrl(const String& provider) { return Join("/user/login/", provider); }
 
@@ -30,7 +30,7 @@ struct ServiceLogin {
     };
 };
 
-// Answered with the profile of the user who is gone.
+// The response is the profile of the user who has signed out.
 struct ServiceLogout {
     struct Request {
         RECORD(Request)

@@ -1,5 +1,5 @@
-// The calls by which the account service vouches for the user: to a server, to a room of one, and to a web page. It answers
-// with a signed statement that is passed on as it is.
+// The calls by which the account service vouches for the user: to a server, to one of its rooms, and to a web page. It
+// responds with a signed statement that is passed on as it is.
 #pragma once
 #include "Core/Service/ServiceUserProfile.h"
 
@@ -9,7 +9,7 @@ namespace Vantrel::Core::Service {
 struct ServiceAuthenticate {
     struct Response {
         RECORD(Response, (int64_t, time, Needed))  // of the statement, in milliseconds since 1970
-        // Others would refuse a statement whose time is far from theirs. It was made just now, so this clock is wrong.
+        // Others refuse a statement whose time is far from theirs. This one is new: if its time is off, our clock is wrong.
         String GetValidationResult() const;
     };
 };
@@ -36,7 +36,7 @@ struct ServiceAuthenticateMultiplayer {
     };
     static String GetUrl() { return "/user/authenticate/multiplayer"; }
 
-    // The statement as the other players of the room get it. Who made it for what, and when, is for them to check.
+    // The statement as the other players of the room receive it. They have to check its signature, address, room and time.
     struct Response {
         RECORD(Response,
             (String, type, Needed),

@@ -5,7 +5,7 @@
 
 namespace Vantrel::Core::Service {
 
-// What everybody may see of a user. A theme is named as "theme-" and its name; one that nobody knows counts as none.
+// What everybody may see of a user. A theme is written as "theme-" and its name; an unknown one counts as none.
 struct ServiceUserProfile {
     RECORD(ServiceUserProfile,
         (String, id, Needed),
@@ -24,7 +24,7 @@ struct ServiceUserProfile {
     Color ParsedAvatarForegroundColor() const;
     Color ParsedAvatarBackgroundColor() const;
 
-    // Handles have 1 to 16 characters; nobody needs to be asked about others.
+    // Handles have 1 to 16 characters. The service need not be asked about any other text.
     static bool IsHandle(const String& handle);
     static String GetUrl(const String& handle);
 };

@@ -15,8 +15,8 @@ struct Tween {
         (float, duration, Needed),  // in seconds
         (Ease, ease, Needed))
 
-    // The number after so many seconds. Back and elastic curves leave the range on their way; an ease that is none fails
-    // here, not later.
+    // Returns a function from seconds to the number. Back and elastic curves overshoot the range. An invalid ease fails
+    // here, not when that function is called.
     std::function<float(float)> Func() const;
 };
 
@@ -37,7 +37,7 @@ ENUMERATION_WITH_TEXTS(Metric, "Common.UI.Metric",
     Arcade, ArcadePercentage, Accuracy, AccuracyPercentage, Life, Time, Perfect, PerfectPercentage,
     GreatGoodMiss, GreatGoodMissPercentage, Miss, MissPercentage, ErrorHeatmap);
 
-// What marks a judgment as late or early (the first is for late), and where.
+// How a judgment is marked as late or early, and where. A style is named after its mark for late judgments.
 ENUMERATION_WITH_TEXTS(JudgmentErrorStyle, "Common.UI.JudgmentErrorStyle",
     None, Late, Early, Plus, Minus, ArrowUp, ArrowDown, ArrowLeft, ArrowRight,
     TriangleUp, TriangleDown, TriangleLeft, TriangleRight);

@@ -5,7 +5,7 @@
 
 namespace Vantrel::Core::UI {
 
-// Documents may hold the number, so the order stays. Each has the curve of its name.
+// Documents may hold the number, so keep the order. Each ease has the curve of the same name.
 #define EASES                                          \
     Linear,                                            \
     InSine, OutSine, InOutSine, OutInSine,             \

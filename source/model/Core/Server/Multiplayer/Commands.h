@@ -1,5 +1,5 @@
-// What a member asks of a room. Nothing is answered: the room tells everybody what has changed (Events.h), and ignores what
-// does not fit. Only whole commands are written, as Shared<Command>, so that "type" comes with them.
+// What a member asks of a room. There is no response: the room tells everybody what has changed (Events.h), and ignores
+// commands that do not fit.
 #pragma once
 #include "Core/LevelItem.h"
 #include "Core/Server/Multiplayer/RoomRecords.h"

@@ -1,7 +1,7 @@
 // What a room's server tells its members: the whole room at first, then each change. A message is one event, and its "type"
-// says which. Places count from 0.
+// says which. Indexes count from 0.
 //
-// ROOM_EVENTS lists them all, by that text. What reads them and what handles them go by the same list, so that none is forgotten.
+// ROOM_EVENTS lists all events by their type. Reading and handling them both use this list, so that none is forgotten.
 #pragma once
 #include "Core/Server/Multiplayer/RoomRecords.h"
 #include "Core/Server/ServerForm.h"
@@ -58,13 +58,13 @@ struct Event {
 
 // ---- The room and its round ----
 
-// Much of it is as members have sent it.
+// Members have sent much of this, so it may be unreadable (PassedOn).
 struct UpdateEvent : Event {
     RECORD_KIND(UpdateEvent,
         (bool, allowOtherServers, Needed),  // as the source of levels
         (Array<Shared<ServerForm>>, reportUserOptions, Needed),
         (String, title, Needed),
-        (RoomStatus, status, Optional.PassedOn(), RoomStatus::Preparing),  // which its master can end, whatever it is
+        (RoomStatus, status, Optional.PassedOn(), RoomStatus::Preparing),  // if unreadable: a status that the master can end
         (String, master, Optional.PassedOn()),
         (String, lead, Optional.PassedOn()),
         (Array<Shared<ServerForm>>, options, Needed),
@@ -114,8 +114,8 @@ struct UpdateAutoExitEvent : Event {
 };
 struct StartRoundEvent : Event {
     RECORD_KIND(StartRoundEvent,
-        (String, state, Needed),  // names the round; goes back to the server as it is
-        (float, seed, Needed))    // from 0, below 1: all plays of the round get the same chances
+        (String, state, Needed),  // identifies the round; sent back to the server as it is
+        (float, seed, Needed))    // from 0, below 1: gives all plays of the round the same random numbers
     String GetValidationResult() const;
 };
 
@@ -143,7 +143,7 @@ struct AddChatMessageEvent : Event {
         (Shared<ChatMessage>, message, Needed))
 };
 
-// ---- Suggestions, which are named by their whole value ----
+// ---- Suggestions, which are identified by their whole value ----
 
 struct UpdateIsSuggestionsLockedEvent : Event {
     RECORD_KIND(UpdateIsSuggestionsLockedEvent, (bool, isSuggestionsLocked, Optional.PassedOn()))
@@ -215,13 +215,13 @@ struct UpdateScoreboardSectionScoresEvent : Event {
         (int32_t, index, Needed),
         (Array<Shared<ScoreEntry>>, scores, Needed))
 };
-// New values for the first scores, whose users stay.
+// New values for the first scores, which keep their users.
 struct UpdateScoreboardSectionScoresValueEvent : Event {
     RECORD_KIND(UpdateScoreboardSectionScoresValueEvent,
         (int32_t, index, Needed),
         (Array<String>, values, Needed))
 };
-// Each takes the place of the same user's score.
+// Each score replaces the one of the same user.
 struct MergeScoreboardSectionScoresEvent : Event {
     RECORD_KIND(MergeScoreboardSectionScoresEvent,
         (int32_t, index, Needed),
@@ -230,7 +230,7 @@ struct MergeScoreboardSectionScoresEvent : Event {
 struct ArrangeScoreboardSectionScoresEvent : Event {
     RECORD_KIND(ArrangeScoreboardSectionScoresEvent,
         (int32_t, sectionIndex, Needed),
-        (Array<int32_t>, indexes, Needed))  // where the scores stood; those that are left out go
+        (Array<int32_t>, indexes, Needed))  // the old places of the scores, in their new order; the others are removed
 };
 struct InsertScoreboardSectionScoreEvent : Event {
     RECORD_KIND(InsertScoreboardSectionScoreEvent,

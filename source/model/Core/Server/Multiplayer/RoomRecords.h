@@ -1,5 +1,5 @@
-// What is told about a room in which players meet: in the events that its server sends (Events.h) and in the commands of its
-// players (Commands.h). Users are named by their ids.
+// The records of rooms in which players meet, for the events that a room's server sends (Events.h) and for the commands of
+// its players (Commands.h). Users are identified by their ids.
 #pragma once
 #include "Core/GameplayResult.h"
 #include "Core/References.h"
@@ -25,7 +25,7 @@ struct TextChatMessage : ChatMessage {
     RECORD_KIND(TextChatMessage, (String, value, Needed))
 };
 
-// A value that the lead gives an option of the level's engine. All kinds of options have numbers.
+// A value that the lead chooses for an option of the level's engine. Options of all kinds have numbers.
 struct LevelOptionEntry {
     RECORD(LevelOptionEntry,
         (int32_t, index, Needed),
