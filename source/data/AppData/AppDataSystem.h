@@ -1,4 +1,4 @@
-// Loads what the program keeps for the user, before anything uses it.
+// Loads the user's stored data at start-up, before anything uses it.
 #pragma once
 
 namespace Vantrel::AppData::AppDataSystem {

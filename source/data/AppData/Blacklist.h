@@ -1,4 +1,4 @@
-// The users whom the user has blocked, by their handles. What they have made is hidden.
+// The handles of the users whom this user has blocked. What they have made is hidden.
 #pragma once
 #include <unordered_set>
 
@@ -13,7 +13,7 @@ Dep<Handles> Value();  // a new set after each change
 bool Has(const String& handle);
 void Add(const String& handle);
 void Remove(const String& handle);
-// As with Collections.
+// Works like Collections::Finish.
 Task<> Finish();
 
 }  // namespace Vantrel::AppData::Blacklist

@@ -1,4 +1,4 @@
-// The user's collections of items, in the user's order. What one holds is in a file of its own (CollectionDataStore).
+// The user's collections, in the user's order. The items of each are in a file of its own (CollectionDataStore).
 #pragma once
 #include "Json/Record.h"
 #include "Reactivity/Dep.h"
@@ -8,7 +8,7 @@ namespace Vantrel::AppData {
 struct Collection {
     RECORD(Collection,
         (String, id, Needed),
-        (String, name, Needed),  // may be the key of a text
+        (String, name, Needed),  // may be a text key, such as "#FAVORITE"
         (String, description, Optional),
         (String, bannerHash, Optional))
 };
@@ -22,16 +22,16 @@ void Initialize();
 Dep<Array<Shared<Collection>>> Value();  // a new array after each change
 
 void Add(Shared<Collection> collection);
-// Positions are those of the array; one outside it is an error.
+// `index` is a position in the array; one outside it throws.
 void Replace(int index, Shared<Collection> collection);
-// Whoever removes a collection for good also deletes what it holds.
+// Removes only the entry in the list. To delete the items as well, call CollectionDataStore::Delete.
 void RemoveAt(int index);
-// Swaps it with the one so many places further; does nothing when there is none.
+// Swaps the collection with the one `direction` places further on; does nothing if there is none.
 void Move(int index, int direction);
-// Each change is saved by itself. This ends when all of them lie on the disk, and fails when they cannot.
+// Changes are saved automatically. Finish ends when all of them are on the disk, and fails if they cannot be written.
 Task<> Finish();
 
-// The id of the collection to use: the one with this id, else the first of this name, else a new one.
+// Returns the id of the collection with this id, else of the first with this name, else of a new one with this name.
 String FindOrCreate(const String& id, const String& name);
 String GetFavoriteCollection();
 String GetReplayCollection();

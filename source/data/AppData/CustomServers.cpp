@@ -73,9 +73,9 @@ protected:
     using Servers = List<Shared<CustomServer>>;
 
     Servers DefaultValue() const override { return GetDefaults(); }
-    // An empty list is a choice too.
+    // An empty list is written as well; reading it adds the default servers again.
     bool IsDefault(const Servers&) const override { return false; }
-    // The maker's servers that the file lacks come first, in their order.
+    // Puts the default servers that the file lacks first, in their order.
     Servers Deserialize(std::string_view bytes) const override {
         Servers stored = ContainerStore::Deserialize(bytes);
         auto isStored = [&](const Shared<CustomServer>& server) {
@@ -89,7 +89,7 @@ protected:
     }
 
 private:
-    // The player finds it where it was.
+    // Gives the sample server's entry its new address if that has changed, so that the entry keeps its place in the list.
     void MoveSampleServer(std::vector<Shared<CustomServer>>& stored) const {
         const String& now = Product::Current().sampleServer;
         if (now.IsNull() || now == sampleServerBefore_) return;
@@ -115,8 +115,8 @@ private:
 namespace CustomServers {
 
 void Initialize() {
-    // The server of the sample has another address once another program has taken its port. That happens once, so a server
-    // that the player adds at the old address stays.
+    // The sample server gets another address if another program has taken its port. The entry is moved only once for each
+    // new address, so a server that the user adds at the old one stays.
     auto& product = Product::Current();
     Storage::ConfigurationStore<String> sampleServer(
         Join("http://127.0.0.1:", std::to_string(product.samplePort)), Files::DataFolder::Path("AppData", "SampleServer"));
@@ -142,7 +142,7 @@ static auto IsAt(const String& address) {
 }
 void UpdateTitleAndDescription(const String& address, const String& title, const String& description) {
     list->ReplaceWhere(IsAt(address), [&](CustomServer server) {
-        if (!title.IsBlank()) server.name = title;  // or it would lose the one it has
+        if (!title.IsBlank()) server.name = title;  // a blank title must not replace the known one
         server.description = description;
         return server;
     });

@@ -1,5 +1,4 @@
-// The servers that the user plays on, in the user's order. Those of the maker come back at the next start when they have
-// been removed.
+// The user's servers, in the user's order. If the user removes one of the default servers, it comes back at the next start.
 #pragma once
 #include "Json/Record.h"
 #include "Reactivity/Dep.h"
@@ -9,7 +8,7 @@ namespace Vantrel::AppData {
 struct CustomServer {
     RECORD(CustomServer,
         (String, address, Needed),
-        (String, name, Needed),  // this and the description may be keys of texts
+        (String, name, Needed),  // this and the description may be text keys
         (String, description, Optional),
         (String, bannerHash, Optional))
 };
@@ -19,14 +18,14 @@ namespace CustomServers {
 void Initialize();
 Dep<Array<Shared<CustomServer>>> Value();  // a new array after each change
 
-// As with Collections. An address may stand in the list twice.
+// These work as in Collections.h. Several entries may have the same address.
 void Add(Shared<CustomServer> server);
 void Replace(int index, Shared<CustomServer> server);
 void RemoveAt(int index);
 void Move(int index, int direction);
 Task<> Finish();
 
-// What a server tells about itself, for each entry of this address.
+// Updates every entry of this address with what the server has told about itself.
 void UpdateTitleAndDescription(const String& address, const String& title, const String& description);
 void UpdateBannerHash(const String& address, const String& bannerHash);
 

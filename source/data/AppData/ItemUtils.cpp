@@ -19,7 +19,7 @@ std::optional<ParsedUser> TryParseUser(std::string_view text) {
     for (size_t mark = text.find('#', 1); mark != text.npos; mark = text.find('#', mark + 1)) {
         size_t next = mark + 1;
         if (text[mark - 1] == '\n' || next == text.size() || !Text::IsDigit(Text::Decode(text, next))) continue;
-        size_t last = text.rfind('#');  // the first decides whether there is a handle, the last where it begins
+        size_t last = text.rfind('#');  // any "#" before a digit means that there is a handle; it follows the last "#"
         return ParsedUser{text.substr(0, last), text.substr(last + 1)};
     }
     return {};

@@ -1,4 +1,4 @@
-// What cards, lists and screens show of any item.
+// What cards, lists and screens need to know about any item: its author, whether that user is blocked, and its thumbnail.
 #pragma once
 #include <optional>
 
@@ -7,7 +7,7 @@
 
 namespace Vantrel::AppData::ItemUtils {
 
-// The author's words, or the title of the author's user when there are none.
+// The item's own text for its author, or the title of the author's user if that text is blank.
 String GetAuthorTitle(const Core::IHasAuthor& item);
 
 // A user as servers often write one: Alice#1234.
@@ -16,7 +16,7 @@ struct ParsedUser {
 };
 std::optional<ParsedUser> TryParseUser(std::string_view text);
 
-// By which the account service knows a user, or the author of an item; null when nothing tells.
+// The handle by which the account service knows the user, or the item's author; null if it is unknown.
 String GetHandle(const Core::UserItem& user);
 String GetHandle(const Core::IHasAuthor& item);
 
@@ -24,7 +24,7 @@ String GetHandle(const Core::IHasAuthor& item);
 bool GetIsBlacklisted(const Core::UserItem& user);
 bool GetIsBlacklisted(const Core::IHasAuthor& item);
 
-// A playlist without a picture shows that of its first level.
+// The item's thumbnail; for a playlist without one, that of its first level.
 Shared<Core::Vrl> GetComputedThumbnail(const Core::IItem& item);
 
 }  // namespace Vantrel::AppData::ItemUtils

@@ -1,5 +1,5 @@
-// The sign-in that the user has begun in the browser and that has not come back yet. There is at most one, for 5 minutes,
-// and it outlives the program: the link with the answer may be what starts it again.
+// The sign-in that is pending in the browser. There is at most one, and it expires after 5 minutes. It is stored, since the
+// link that brings the answer may be what starts the program again.
 #pragma once
 #include "base/String.h"
 
@@ -9,13 +9,13 @@ void Initialize();
 
 struct Started {
     String state;      // comes back with the answer
-    String challenge;  // what the service later holds the verifier against
+    String challenge;  // the verifier's hash, with which the service later checks it
 };
-// An earlier one is given up.
+// Replaces a sign-in that is still pending.
 Started Start();
 
-// Gives the verifier that finishes the sign-in with this state, null when no such one is pending. Whatever is pending is
-// used up by this.
+// Returns the verifier that finishes the sign-in with this state, or null if no such sign-in is pending. In either case
+// nothing is pending afterwards.
 String TryContinue(const String& state);
 
 }  // namespace Vantrel::AppData::LoginState

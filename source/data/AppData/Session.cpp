@@ -10,7 +10,7 @@ namespace {
 struct SessionEntry {
     String token;  // of the account that signed in
     String session;
-    int64_t expiration;  // as the server has sent it: some send a number beyond every calendar for one that never ends
+    int64_t expiration;  // kept as sent: to say "never", some servers send a number beyond any date
 };
 [[clang::no_destroy]] std::unordered_map<String, SessionEntry> entries;
 [[clang::no_destroy]] std::function<String()> getAccountToken;

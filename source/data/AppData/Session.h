@@ -1,4 +1,4 @@
-// What servers have given the user when signing in to them. Never stored, and of no use to the next account.
+// The sessions that servers have given the user. They are kept in memory, and valid only for the account that signed in.
 #pragma once
 #include <functional>
 #include <optional>
@@ -12,15 +12,15 @@ struct Found {
     String session;
 };
 
-// `getToken` gives the token of the signed-in account, null while nobody is.
+// `getToken` returns the token of the signed-in account, or null while nobody is signed in.
 void Initialize(std::function<String()> getToken);
 
-// `expiration` is the server's, in milliseconds since 1970. Ignored while nobody is signed in.
+// `expiration` comes from the server, in milliseconds since 1970. Does nothing while nobody is signed in.
 void Set(const String& address, const String& session, int64_t expiration);
-// One that has expired is found once more, and then forgotten.
+// An expired session is returned once more, marked as expired, and then forgotten.
 std::optional<Found> TryGet(const String& address);
 void Remove(const String& address);
-// Only when it is still this one: another request may have signed in anew.
+// Removes the session only if it is still this one: another request may have signed in again.
 void Remove(const String& address, const String& session);
 
 }  // namespace Vantrel::AppData::Session

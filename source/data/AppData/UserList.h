@@ -20,7 +20,7 @@ public:
     Dep<Items> Value() const { return value_; }  // a new array after each change
     bool IsUnreadable() const { return store_->IsUnreadable(); }
 
-    // Positions are those of the array. One outside it is an error, and changes nothing.
+    // An index outside the array throws, and changes nothing.
     void Add(Shared<T> item) {
         store_->data.Items().push_back(Shorten(*item));
         Save();
@@ -34,14 +34,14 @@ public:
         store_->data.Items().erase(store_->data.begin() + index);
         Save();
     }
-    // Swaps it with the one so many places further; does nothing when there is none.
+    // Swaps the item with the one `direction` places further on; does nothing if there is none.
     void Move(int index, int direction) {
         int target = index + direction;
         if (target < 0 || target >= store_->data.Size()) return;
         std::swap(store_->data[index], store_->data[target]);
         Save();
     }
-    // Puts `change(item)` in the place of each item that is meant.
+    // Replaces each item for which `isMeant` is true with `change(item)`.
     template <class IsMeant, class Change> void ReplaceWhere(IsMeant isMeant, Change change) {
         bool isChanged = false;
         for (auto& item : store_->data) {
@@ -59,7 +59,7 @@ public:
     Task<> Finish() const { return store_->Finish(); }
 
 private:
-    // Servers and packages call themselves what they like, and every start reads it.
+    // Servers and packages choose their own names, and every start has to read them, so long ones are shortened.
     static T Shorten(T item) {
         auto shorten = [](String& text, const Limit& limit) {
             if (!text.IsNull()) text = Text::Shorten(text, limit.most);

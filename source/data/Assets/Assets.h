@@ -15,7 +15,7 @@ namespace Core {
 enum class ItemType : int32_t;
 }
 
-// Converts to the thing itself, which is null when it cannot be loaded; that is logged, and tried again at the next use.
+// Converts to the asset itself, or to null if it cannot be loaded. A failure is logged, and the next use tries again.
 template <class T> class Asset {
 public:
     using Loader = T (*)(const std::string& address);
@@ -36,8 +36,8 @@ private:
     mutable T held_;
 };
 
-// Bytes that are read in the background when somebody first asks for them. All who ask share that one reading; when it has
-// failed, those who ask later get null.
+// Bytes that are read in the background when they are first requested. All callers share that one read; after it has failed,
+// later callers get null.
 class LazyAsset {
 public:
     constexpr explicit LazyAsset(const char* address) : address_(address) {}
@@ -55,7 +55,7 @@ namespace Assets {
 using Texture = Handle<Draw::Texture>;
 using Material = Handle<Draw::Material>;
 
-// How each kind is made from its file.
+// How each kind of asset is loaded from its file.
 Texture LoadTones(const std::string& address);  // one byte a pixel, to be tinted
 Texture LoadStrip(const std::string& address);  // the same, repeated to the sides
 Texture LoadColors(const std::string& address);
@@ -82,7 +82,7 @@ PACKAGED Asset<Texture> Transparent("Transparent", MakeTransparent);
 Texture GetIcon(const String& key);
 Texture GetTexture(Core::ItemType type);
 
-// First of all at the program's start: the repository and the list of servers rely on the packaged resources.
+// Call this first when the program starts: the repository and the list of servers rely on the packaged resources.
 void Preload();
 
 // Resources of the repository that come with the program, by the hash of their bytes.

@@ -11,12 +11,12 @@ float Width();
 float Height();
 Rect SafeArea();
 
-// The rates that the display offers, the highest first; none when it does not tell.
+// The rates that the display offers, the highest first; empty if it does not tell.
 std::vector<float> RefreshRates();
 // 0 stands for the display's own rate.
 void SetFps(float fps);
 
-// Each true asks for a screen that stays on, until as many false have followed.
+// Keeps the screen on as long as there have been more calls with true than with false.
 void NeverSleep(bool neverSleep);
 void AutoRotation(bool autoRotation);
 

@@ -1,4 +1,4 @@
-// Where a sign-in to the account service goes on outside the program. The answer comes back as a link.
+// Continues a sign-in to the account service outside the program, in the browser or an app. The answer comes back as a link.
 #pragma once
 #include <functional>
 
@@ -9,7 +9,7 @@ namespace Vantrel::Auth::AuthSystem {
 
 inline void OpenWeb(const String& url) { Loop::OpenOutside(url.ToStd()); }
 
-// A messaging app on the device may sign its user in by itself. Desktops know no such way; a platform that does sets this.
+// Signs in through the messaging app on the device. Set by platforms that support it; desktops do not.
 [[clang::no_destroy]] inline std::function<void(const String& state)> wechat;
 inline bool GetIsWechatInstall() { return bool(wechat); }
 inline void OpenWechatNative(const String& state) { wechat(state); }

@@ -1,4 +1,5 @@
-// Starts the clients that the whole program shares. Before the stores, which hold what these are asked for.
+// Creates the clients that the whole program shares. Call this before the stores are loaded: these clients fetch what the
+// stores refer to.
 #pragma once
 
 namespace Vantrel::Clients::ClientSystem {

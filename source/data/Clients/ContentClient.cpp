@@ -31,7 +31,7 @@ using Textures = std::unordered_map<Shared<Core::Vrl>, Handle<Draw::Texture>>;
 using TextureCache = std::shared_ptr<Textures>;  // null while caching is off
 [[clang::no_destroy]] TextureCache avatars, avatarBackgrounds, multiplayerBanners;
 
-// What tells the kinds of pictures apart.
+// What differs between the kinds of pictures.
 struct ImageKind {
     TaskTexts texts;
     TextureCache cache;

@@ -1,4 +1,4 @@
-// Asks the maker's content host: for its info document, and for the pictures of its themes.
+// Fetches the info document and the pictures of themes from the maker's content host.
 #pragma once
 #include "Core/Content/ContentInfo.h"
 #include "Web/PopupHost.h"
@@ -6,23 +6,23 @@
 
 namespace Vantrel::Clients::ContentClient {
 
-// Whether the info document with this mark is still the newest.
+// Whether the info document with this ETag is still the newest.
 Task<bool> IsInfoCacheValid(String eTag, Web::RequestConfig config);
 
 struct InfoAnswer {
     Shared<Core::Content::ContentInfo> info;
-    String eTag;  // null when the host gives none
+    String eTag;  // null if the host sends none
 };
 Task<InfoAnswer> GetInfo(Web::RequestConfig config);
 
 enum class ThemeImage { Thumbnail, Background, Avatar, AvatarBackground, Banner, MultiplayerBanner };
-// A texture of the caller's own. The theme's title is for the message when it fails.
+// Returns a copy of the picture, which the caller may change. `title` is the theme's, for the error message.
 Task<Handle<Draw::Texture>> GetThemeImage(
     ThemeImage image, String title, Shared<Core::Vrl> vrl, Web::RequestConfig config);
-// Leaves the background's file in the repository.
+// Puts the background's file into the repository, and returns its hash.
 Task<String> GetThemeBackgroundHash(String title, Shared<Core::Vrl> vrl, Web::RequestConfig config);
 
-// While a room is open, the avatars and banners that it shows again and again stay in memory.
+// Rooms turn this on while they are open, to keep in memory the avatars and banners that they show again and again.
 void SetCacheEnabled(bool enabled);
 
 }  // namespace Vantrel::Clients::ContentClient

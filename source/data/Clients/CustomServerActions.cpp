@@ -1,4 +1,4 @@
-// What a server is asked for. How a request goes there stands in CustomServerClient.cpp.
+// All requests to a server. How they are sent is in CustomServerClient.cpp.
 #include "AppData/UserState.h"
 #include "Clients/CustomServerClient.h"
 #include "Clients/ServiceClient.h"
@@ -17,10 +17,10 @@ static const auto& Texts = I18n::Clients.CustomServer;
 
 // ---- The server and its items ----
 
-// The words of a task on items of a kind, and on one of this title: TEXTS(kind, Community.Info, title).
+// The texts for a task on a kind of items, with the title that they show: TEXTS(kind, Community.Info, title).
 #define TEXTS(kind, Name, title) TextsOf(I18n::ForKind(kind, Texts, [](auto& texts) { return texts.Name; }), title)
 
-// The page, as the server is asked for it and as messages count it.
+// Servers get the page's cursor, or its number, counted from 0. Messages count pages from 1.
 static Queries Add(Queries queries, const Page& page) {
     if (page.cursor.IsNull()) queries.Set("page", ToText(page.number));
     else queries.Set("cursor", page.cursor);
@@ -48,10 +48,10 @@ Task<Shared<ServerItemDetails>> CustomServerClient::GetDetails(ItemTarget item, 
         {ServerItemDetails::GetUrl(item.kind, item.name), {}, TEXTS(item.kind, Details, item.title)}, config, item.kind);
 }
 
-// ---- Actions and the files that they take ----
+// ---- Actions and their uploads ----
 
-// The file's bytes as the form has them, or as they lie in the repository. What is wanted several times is sent as often, and
-// read once.
+// Takes each file from the form, or from the repository if the form has only its hash. A file that is wanted several times
+// is sent as often, but read once.
 static Task<std::vector<Web::FormSection>> Gather(ServerFormData data, Array<String> hashes, Web::RequestConfig config) {
     Limits::WantedFiles.Check(hashes.Size());
     std::vector<Web::FormSection> sections;
@@ -158,7 +158,7 @@ Task<Shared<ServerItemLeaderboardRecordDetails>> CustomServerClient::GetLeaderbo
 static bool isPlaceTaken = false;
 bool IsInRoom() { return isPlaceTaken; }
 
-// Fails while the user is in a room, or a server is letting him into one.
+// Fails while the user is in a room, or is joining one.
 static Task<> RequireNoRoom(Web::RequestConfig config) {
     if (!isPlaceTaken) co_return;
     if (config.router) {
@@ -174,8 +174,8 @@ Task<Shared<ServerCreateRoom::Response>> CustomServerClient::CreateRoom(Config c
         {ServerCreateRoom::GetUrl(), {}, TextsOf(Texts.Multiplayer.CreateRoom, Title())}, ServerCreateRoom::Request(), config);
 }
 
-// Takes the place for as long as the server is asked. Whether to ask once more is a question that may stand for hours, while
-// the user follows an invitation to elsewhere.
+// Takes the place before the request, and gives it back if that fails: the question whether to retry may stay open for
+// hours, in which the user may follow an invitation to another room.
 using Joined = std::pair<Shared<ServerJoinRoom::Response>, decltype(RoomPlace::place)>;
 static Task<Joined> TakePlace(std::function<Task<Shared<ServerJoinRoom::Response>>()> ask) {
     co_await RequireNoRoom({});

@@ -22,7 +22,7 @@ using Core::Server::ServerAuthenticate, Web::HttpRequest, Web::WebUtils::Retry;
 
 static const auto& Texts = I18n::Clients.CustomServer.Authentication;
 
-// Items may name their server with a "/" at its end, or without https. Its session and its settings are the same.
+// Items may write their server with a "/" at the end, or without https. Its session and its settings must be the same.
 CustomServerClient::CustomServerClient(String title, String serverAddress)
     : ResourceServerClient(std::move(title), GetDefaultTitle(SanitizeInputAddress(serverAddress))),
       address(SanitizeInputAddress(serverAddress)),
@@ -30,16 +30,16 @@ CustomServerClient::CustomServerClient(String title, String serverAddress)
 
 Core::RL CustomServerClient::ToRL(const Core::Vrl& vrl) const { return ResourceClient::ToRL(vrl, address); }
 
-// ---- How every request goes ----
+// ---- Sending requests ----
 
-// How signing in by itself has gone, by the server's address.
+// The state of automatic sign-in, by the server's address.
 struct AutomaticLogin {
-    double unreachedAt = -std::numeric_limits<double>::infinity();  // when users were last told that there is no connection
-    bool isServerAway = false;                                      // since then the server itself was out of reach, too
+    double unreachedAt = -std::numeric_limits<double>::infinity();  // when the user last saw a connection error
+    bool isServerAway = false;                                      // whether the server has been unreachable since then
 };
 [[clang::no_destroy]] static std::unordered_map<String, AutomaticLogin> automaticLogins;
 
-// Later values of a key replace earlier ones in their place.
+// If a key occurs more than once, the last value counts, in the place of the first.
 String CustomServerClient::GetUrl(const String& path, const Queries& queries) const {
     auto language = Configurations::Server::Localization(*vl_).Get();
     auto fallback = Configurations::Server::FallbackLocalization(*vl_).Get();
@@ -51,13 +51,13 @@ String CustomServerClient::GetUrl(const String& path, const Queries& queries) co
     return Join(address, path, "?", all.SerializedValues());
 }
 
-// Goes round once more after each sign-in, and after a session that has turned out to be too old.
+// Starts over after each sign-in, and when the session turns out to have expired.
 Task<HttpRequest> CustomServerClient::Exchange(Call call, Make make, Config config) {
     String url = GetUrl(call.path, call.queries);
     for (bool isFirst = true;; isFirst = false) {
         if (!config.loading.IsAbsent()) config.loading.Set(call.texts.loading.Get());
         if (!config.progress.IsAbsent()) config.progress.Set(0);
-        if (isFirst) co_await LoginAutomatically(config);  // a server whose sessions begin too old would have us do it for ever
+        if (isFirst) co_await LoginAutomatically(config);  // a server that issues expired sessions would make this endless
 
         auto session = Session::TryGet(address);
         if (session && session->isExpired) {
@@ -125,18 +125,18 @@ Task<bool> CustomServerClient::AskToSignIn(I18n::FormatText<1> question, Config 
     return config.router->ShowConfirmation(ask, config.token);
 }
 
-// After a server has refused somebody who is not signed in.
+// For a request that the server has refused because it came without a session.
 Task<bool> CustomServerClient::OfferToSignIn(Config config) {
     if (!HasAccount()) {
         auto reason = []() -> Dep<String> { return Texts.Required.NotLoggedInError.Description; };
         co_await config.router->ShowAccountError(reason, config.token);
-        config.token.ThrowIfCancelled();  // the screen may have been left behind it
+        config.token.ThrowIfCancelled();  // the user may have left the screen meanwhile
     }
     co_return HasAccount() && co_await AskToSignIn(Texts.Required.Confirmation.Description, config);
 }
 
-// What a screen asks for at the same time is refused at the same time. The user is asked once, and the rest goes by the answer,
-// unless the screen that has asked is left before there is one.
+// Requests that a screen sends together are refused together. Only the first one asks the user, and the others wait for the
+// answer. If the first one's screen is left before there is an answer, the next request asks.
 Task<bool> CustomServerClient::LoginOnce(std::function<Task<bool>()> ask, Config config) {
     [[clang::no_destroy]] static std::unordered_map<String, CancellationToken> underWay;  // by address
     if (IsAuthenticated()) co_return true;
@@ -166,7 +166,7 @@ static Task<Shared<ServerAuthenticate::Response>> Present(
     auto hrq = Hrq::WithHeader(Hrq::PostRawJson(url, *statement.data), "Vantrel-Signature", statement.signature);
     co_await Hrq::Send(hrq, config.token);
     auto answer = Hrq::Json<ServerAuthenticate::Response>(hrq);
-    Hrq::WithHeader(hrq, "Vantrel-Session", answer->session);  // fails here, once, for a text that no request could carry
+    Hrq::WithHeader(hrq, "Vantrel-Session", answer->session);  // throws here, once, if no request can carry the session
     co_return answer;
 }
 
@@ -188,9 +188,10 @@ Task<> CustomServerClient::Login(Config config) {
 
 static Task<bool> Agree() { co_return true; }
 
-// The request that this comes before goes on without a session when it fails. That ends it only when the user has seen the
-// failure and could try again: for good, or for some minutes when nothing but the connection was missing. Within these, it is
-// tried without a word when the server was away as well: both may be back.
+// Signs in before a request if the user has agreed to that. If this fails, the request goes out without a session. Once the
+// user has seen the failure, no further attempt is made: for 5 minutes after a connection error, for good after any other.
+// But if the server itself could not be reached in these 5 minutes either, the next request tries to sign in again, without
+// showing a failure: the connection may be back.
 Task<> CustomServerClient::LoginAutomatically(Config config) {
     auto isAutomatic = Configurations::Server::AutoLogin(*vl_);
     if (!isAutomatic.Get() || IsAuthenticated()) co_return;

@@ -1,6 +1,6 @@
-// A server on the web that the user has added, by its address. Every request carries the languages in which the user wants
-// to read, what the user has chosen on the server's own settings, and the session when there is one. Where the server wants
-// to know who asks, the user is offered to sign in, and the request goes out again.
+// A server on the web, by its address. Every request carries the languages in which the user wants to read, the options that
+// the user has chosen for this server, and the session if there is one. If the server requires a sign-in, the user is asked
+// to sign in, and the request is sent again.
 //
 //     auto client = New<CustomServerClient>(nullptr, "https://example.org");
 //     auto levels = co_await client->GetList(ItemType::Level, {{"keywords", "night"}}, {}, config);
@@ -14,11 +14,11 @@
 
 namespace Vantrel::Clients {
 
-// Whether the user is in a room, or on the way into one: then there is no other.
+// Whether the user is in a room, or is joining one. Only one at a time is possible.
 bool IsInRoom();
 
-// The user's place in a room, and what the connection to it is opened with. There is one room at a time: as long as this
-// lives, no other can be created or joined.
+// The user's place in a room, and the data for connecting to it. As long as this lives, no other room can be created or
+// joined.
 struct RoomPlace {
     struct Leave {
         void operator()(bool* isTaken) const { *isTaken = false; }
@@ -31,7 +31,7 @@ struct RoomPlace {
 
 class CustomServerClient final : public ResourceServerClient {
 public:
-    // Without a title it is called by the last piece of its address.
+    // Without a title, the last part of the address is used.
     CustomServerClient(String title, String serverAddress);
     const String address;
 
@@ -41,12 +41,12 @@ public:
     // ---- Signing in to the server ----
 
     bool IsAuthenticated() const;
-    // With a router, the first time ends with the question whether to do so without being asked from then on.
+    // With a router, the first sign-in ends with the question whether to sign in automatically from then on.
     Task<> Login(Config config);
     void Logout();
 
-    // ---- Whether an address leads to a server at all, for links ----
-    // These show nothing, and take an answer for a yes also when it is a refusal.
+    // ---- Checks whether an address belongs to a server at all, for links ----
+    // These show nothing to the user. An error also counts as a yes if it comes with the header "Vantrel-Version".
 
     Task<bool> CheckServerInfo(CancellationToken token);
     Task<bool> CheckInfo(Core::ItemType kind, String type, CancellationToken token);
@@ -56,18 +56,18 @@ public:
     // ---- Playing together ----
 
     Task<Shared<Core::Server::ServerCreateRoom::Response>> CreateRoom(Config config);
-    // The key is that of a room of the user's own, or null.
+    // `key` belongs to a room that the user has created; null for all others.
     Task<RoomPlace> JoinRoom(String name, String title, String key, Queries queries, Config config);
 
-    // ---- Handing in the result of a play ----
-    // Two steps, as with all actions; the files of the replay and of its level are the server's for the asking.
+    // ---- Submitting the result of a play ----
+    // Two steps, as with all actions. The server may ask for any file of the replay and of its level.
 
     Task<Shared<Core::Server::ServerLevelResultInfo::Response>> GetLevelResultInfo(Config config);
     Task<Shared<Core::Server::ServerSubmitLevelResult::Response>> SubmitLevelResult(
         Shared<Core::ReplayItem> replay, Form data, Config config);
     Task<> UploadLevelResult(Shared<Core::ReplayItem> replay, Form data, WantedFiles wanted, Config config);
 
-    // ---- What every source may offer ----
+    // ---- Calls that every source may support ----
 
     Task<Shared<Core::Server::ServerInfo>> GetServerInfo(Config config) override;
     Task<Shared<Core::Server::ServerItemInfo>> GetInfo(Core::ItemType kind, String type, Config config) override;
@@ -99,16 +99,16 @@ public:
         ItemTarget item, String leaderboard, String record, Config config) override;
 
 private:
-    // What is asked for, and the words for it.
+    // What to request, and the texts that describe it.
     struct Call {
         String path;
         Queries queries;
         Web::WebUtils::TaskTexts texts;
     };
-    // Each sending makes its request anew, for the whole address.
+    // Builds the request for a full address; called anew for each attempt.
     using Make = std::function<Web::HttpRequest(const String& url)>;
 
-    // `kind` is for answers that leave it open of which kind their items are.
+    // `kind` is the ItemType for answers that do not say which kind of items they hold.
     template <class T> Task<Shared<T>> Send(Call call, Make make, Config config, auto... kind) {
         auto attempt = [=, client = Handle(this)] { return client->template SendOnce<T>(call, make, config, kind...); };
         return Web::WebUtils::Retry<Shared<T>>(attempt, call.texts.error, config);
@@ -116,7 +116,7 @@ private:
     template <class T> Task<Shared<T>> SendOnce(Call call, Make make, Config config, auto... kind) {
         co_return Web::Hrq::Json<T>(co_await Exchange(call, make, config), kind...);
     }
-    // Of these two nobody is shown the progress: their answers are small.
+    // These two do not report progress: their answers are small.
     template <class T> Task<Shared<T>> Ask(Call call, Config config, auto... kind) {
         config.progress = {};
         return Send<T>(call, Web::Hrq::Get, config, kind...);
@@ -132,11 +132,11 @@ private:
     Task<Web::HttpRequest> Exchange(Call call, Make make, Config config);
 
     Task<> LoginAutomatically(Config config);
-    // Whether the user is signed in then.
+    // Returns whether the user is signed in afterwards.
     Task<bool> LoginOnce(std::function<Task<bool>()> ask, Config config);
     static Task<bool> OfferToSignIn(Config config);
     static Task<bool> AskToSignIn(I18n::FormatText<1> question, Config config);
-    // Fails for a user without an account, who is first offered to sign in to one.
+    // Offers to sign in if nobody is signed in to an account, and fails if that is still so afterwards.
     static Task<> RequireAccount(I18n::PlainText message, Config config);
 
     Shared<Core::VL> vl_;

@@ -9,7 +9,7 @@ using Localizations = Array<Shared<Core::AvailableLocalization>>;
 using Localization = Array<Shared<Core::LocalizationEntry>>;
 
 Task<Localizations> GetAvailableLocalizations(Web::RequestConfig config);
-// The title is for the message when it fails.
+// `title` is for the error message.
 Task<Localization> GetLocalization(String name, String title, Web::RequestConfig config);
 Task<Array<String>> GetContributors(Web::RequestConfig config);
 

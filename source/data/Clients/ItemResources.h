@@ -1,5 +1,5 @@
-// Every file that items refer to, as one table: a row tells which record has it, where, what it is, and whether an item may
-// lack it. Sources fetch by row (ServerClient.h):
+// Every file that items refer to, in one table. Each row tells which record refers to the file, with which member, what the
+// file contains, and whether it is optional. Sources fetch by row (ServerClient.h):
 //
 //     Handle<Draw::Texture> cover = co_await client->Get(Resources::LevelCover, level, config);
 //     Shared<Core::SkinData> data = co_await client->Get(Resources::SkinData, skin, config);
@@ -34,7 +34,7 @@ namespace Vantrel::Clients {
 
 struct Resource {
     Core::ItemType kind;
-    std::string_view name;  // as texts have it: "Cover"
+    std::string_view name;  // as in the names of texts: "Cover"
     Shared<Core::Vrl> Core::IItem::*member;
     bool isOptional;
     I18n::TaskI18n (*texts)(I18n::Source source);
@@ -43,7 +43,7 @@ struct Resource {
     const Shared<Core::Vrl>& In(const Core::IItem& item) const;
 };
 
-// What is in a file, when it is no document. Music is played from the repository and never read here.
+// The content of a file that is not a document. Music is played straight from the repository, and never read here.
 struct Picture;
 struct Music;
 struct Sounds;  // an archive
@@ -51,7 +51,7 @@ struct Numbers;
 
 template <class Record, class Content> struct ResourceOf : Resource {};
 
-// In the order in which items are copied. The first of a kind is its thumbnail, save for replays.
+// Files are copied in this order. The first row of a kind is its thumbnail, except for replays.
 #define ITEM_RESOURCES(ROW)                                                             \
     ROW(Post, Thumbnail, thumbnail, Picture, Optional)                                  \
     ROW(Playlist, Thumbnail, thumbnail, Picture, Optional)                              \
@@ -92,7 +92,7 @@ namespace Resources {
 ITEM_RESOURCES(DECLARE_RESOURCE)
 #undef DECLARE_RESOURCE
 
-// Those of a kind; none for users.
+// The files of a kind of items; none for users.
 std::span<const Resource* const> Of(Core::ItemType kind);
 
 }  // namespace Resources

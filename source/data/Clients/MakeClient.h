@@ -1,4 +1,4 @@
-// The source that a document, a link or a setting names.
+// Creates the client for the source that a document, a link or a setting refers to.
 #pragma once
 #include "Clients/ServerClient.h"
 

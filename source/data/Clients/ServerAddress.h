@@ -5,17 +5,17 @@
 
 namespace Vantrel::Clients {
 
-// Servers that are named by numbers, as at home, speak http; all others https.
+// Chooses http for IPv4 addresses, as in a home network, and https for all other hosts.
 Web::Uri WithAutomaticScheme(Web::Uri uri);
 
-// Adds the scheme where it is missing, and drops blanks around the address and "/" at its end. A whole address stays as it
-// was typed, and so does what is none.
+// Adds a missing scheme, and removes blanks around the address and "/" at its end. Otherwise the text stays as it was typed,
+// even if it is not an address at all.
 String SanitizeInputAddress(const String& typed);
 
-// Whether both lead to one server, however they are spelled.
+// Whether both addresses lead to the same server, however they are spelled.
 bool IsSameServer(const String& address, const String& other);
 
-// What a server is called before it has told its name: the last piece of its address.
+// The title of a server that has not told its own yet: the last part of its address.
 String GetDefaultTitle(const String& address);
 
 }  // namespace Vantrel::Clients

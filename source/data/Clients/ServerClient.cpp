@@ -25,7 +25,7 @@ Web::WebUtils::TaskTexts ServerClient::TextsOf(const I18n::TaskI18n& task, const
     return {task.Loading, [=] { return task.Error(I18n::Text(title)); }};
 }
 
-// ---- What a source offers unless it says otherwise: nothing ----
+// ---- Calls that a source does not support unless it overrides them ----
 
 #define NOT_SUPPORTED(Result, Name, ...) \
     Task<Result> ServerClient::Name(__VA_ARGS__) { throw NotSupported(); }

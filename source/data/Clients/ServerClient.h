@@ -1,12 +1,12 @@
-// One source of items: a server on the web (CustomServerClient.h), a collection of the user, or a package file. Screens speak
-// to it and to nothing else; all three answer in the same records.
+// One source of items: a server on the web (CustomServerClient.h), one of the user's collections, or a package file. Screens
+// use no other way to get items, and all three answer with the same records.
 //
 //     auto details = co_await client->GetDetails(level, config);
 //     auto cover = co_await client->Get(Resources::LevelCover, level, config);
 //
-// The RequestConfig is the asking screen's: its loading text and progress tell how the call goes. With a router, a failure
-// is shown there, and the user may try again before it reaches the caller; without one it comes at once. What a source does
-// not offer fails in the call itself, with NotSupported, before there is a task.
+// The RequestConfig comes from the calling screen, whose loading text and progress show how the call goes. With a router, a
+// failure is shown there first, and the user may retry before the caller gets it; without one, the caller gets it at once. A
+// call that the source does not support throws NotSupported itself, instead of returning a task that fails.
 #pragma once
 #include "Clients/ItemResources.h"
 #include "Core/Server/ServerInfo.h"
@@ -27,8 +27,8 @@ struct NotSupported : Error {
     NotSupported() : Error("Not supported") {}
 };
 
-// An item that a call is about: any item's record, or what is known of one that has not been fetched. Messages name its
-// title, which may be the key of a text.
+// The item that a call is about: its record, or only its name and title if it has not been fetched yet. Messages show the
+// title, which may be a text key.
 struct ItemTarget {
     Core::ItemType kind;
     String name, title;
@@ -40,7 +40,8 @@ struct ItemTarget {
         : kind(known->GetType()), name(known->Name()), title(known->Title()), item(known) {}
 };
 
-// A page of a list, from 0. Lists without an end are walked by the cursor that the page before has given; an empty one counts.
+// A page of a list, counted from 0. A list without an end is read with cursors instead: each page brings the one for the
+// next. An empty cursor is valid; if it is null, the number counts.
 struct Page {
     int32_t number = 0;
     String cursor;
@@ -48,7 +49,8 @@ struct Page {
 
 using Queries = OrderedMap<String, String>;
 
-// What a server wants after an action, from its answer: the files of these hashes, under this key. Nothing when there are none.
+// The files that a server's answer to an action asks for, by their hashes, and the key to send with them. Without hashes
+// there is nothing to upload.
 struct WantedFiles {
     String key;
     Array<String> hashes;
@@ -56,7 +58,7 @@ struct WantedFiles {
 
 class ServerClient : public Owner {
 public:
-    // The title that the user or the source's own record gives, and the one that stands in for a blank one.
+    // `base` is the title that the user or the source's own record gives; `fallback` is shown if that is blank.
     ServerClient(String base, String fallback) : baseTitle(std::move(base)), fallbackTitle(std::move(fallback)) {}
 
     // ---- Which source this is ----
@@ -66,21 +68,21 @@ public:
     // Null for a package.
     virtual Shared<Core::VL> GetVL() const = 0;
     bool IsCustomServer() const;
-    // Whose words tell what it does: I18n::ForSource(client->GetTexts(), kind, ...).
+    // Which texts describe what this source does: I18n::ForSource(client->GetTexts(), kind, ...).
     I18n::Source GetTexts() const;
 
-    // ---- What it tells of itself and its items ----
+    // ---- Information about the source and its items ----
 
     using Config = Web::RequestConfig;
 
     virtual Task<Shared<Core::Server::ServerInfo>> GetServerInfo(Config config);
-    // The page of a kind of items; a type names one of several that a server may have, null its main one.
+    // The page for a kind of items. A server may have several for one kind: `type` names one of them, null the main one.
     virtual Task<Shared<Core::Server::ServerItemInfo>> GetInfo(Core::ItemType kind, String type, Config config);
     virtual Task<Shared<Core::Server::ServerItemList>> GetList(Core::ItemType kind, Queries queries, Page page, Config config);
     virtual Task<Shared<Core::Server::ServerItemDetails>> GetDetails(ItemTarget item, Config config);
 
-    // ---- What players do there ----
-    // Each action has two steps: its answer names the files that the source wants, and the upload sends them.
+    // ---- Actions ----
+    // Each action has two steps: the answer to the first names the files that the source wants, and the second uploads them.
 
     using Form = Core::Server::ServerFormData;
 
@@ -92,8 +94,8 @@ public:
     virtual Task<Shared<Core::Server::ServerUploadItemAction::Response>> UploadAction(
         ItemTarget item, Form data, WantedFiles wanted, Config config);
 
-    // ---- What players say about an item ----
-    // An action is on the comment of this name, or on the whole community when it is null.
+    // ---- Community: comments on an item ----
+    // `comment` names the comment that an action applies to; null stands for the whole community.
 
     virtual Task<Shared<Core::Server::ServerItemCommunityInfo>> GetCommunityInfo(ItemTarget item, Config config);
     virtual Task<Shared<Core::Server::ServerItemCommunityCommentList>> GetCommunityCommentList(
@@ -103,7 +105,7 @@ public:
     virtual Task<Shared<Core::Server::ServerUploadItemCommunityAction::Response>> UploadCommunityAction(
         ItemTarget item, String comment, Form data, WantedFiles wanted, Config config);
 
-    // ---- How they have played it ----
+    // ---- Leaderboards ----
 
     virtual Task<Shared<Core::Server::ServerItemLeaderboardDetails>> GetLeaderboardDetails(
         ItemTarget item, String leaderboard, Config config);
@@ -114,8 +116,8 @@ public:
 
     // ---- Files of items ----
 
-    // What is in the file (ItemResources.h): a texture, an archive, a document, or numbers. Null, or no numbers, when the
-    // item may lack it and does.
+    // Fetches a file and returns its content (ItemResources.h): a texture, an archive, a document or numbers. Returns null,
+    // or no numbers, if the file is optional and the item has none.
     template <class Item, class Content>
     auto Get(const ResourceOf<Item, Content>& resource, std::type_identity_t<Shared<Item>> item, Config config) {
         auto fetch = [=, client = Handle(this), vrl = resource.In(*item)] {
@@ -123,36 +125,36 @@ public:
         };
         return Run(Describe(resource, *item), std::function(fetch), config);
     }
-    // Leaves the file in the repository, and gives a reference by its hash alone; null as above.
+    // Puts the file into the repository, and returns a reference by its hash alone; null as above.
     Task<Shared<Core::Vrl>> GetVrl(const Resource& resource, Shared<Core::IItem> item, Config config);
 
-    // The picture that stands for an item, which may be that of a level within it; null for none.
+    // The item's thumbnail, which may be that of a level within it; null for none.
     Task<Handle<Draw::Texture>> GetThumbnail(Shared<Core::IItem> item, Config config);
-    // The picture that the source's info or the page of a kind names; null for none.
+    // The banner that the source's info, or the page for a kind, refers to; null for none.
     Task<Handle<Draw::Texture>> GetServerBanner(Shared<Core::Vrl> banner, Config config);
     Task<Shared<Core::Vrl>> GetServerBannerVrl(Shared<Core::Vrl> banner, Config config);
 
-    // Fails when this program cannot use the item.
+    // Fails if this program cannot use the item.
     Task<> CheckCompatibility(Shared<Core::IItem> item, Config config);
 
     // ---- How each source fetches a file ----
-    // These show nothing. A package has GetVrl alone: its files are used from the repository.
+    // These do not show anything to the user. A package supports only GetVrl: its files are used from the repository.
 
-    // Where a file is. A server may write its own addresses without their beginning.
+    // The locator of a file, with its whole address: a server may leave out its own host.
     virtual Core::RL ToRL(const Core::Vrl& vrl) const { return {vrl.hash, vrl.url}; }
     virtual Task<Handle<Draw::Texture>> GetTexture2D(
         Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token);
     virtual Task<std::shared_ptr<const Files::ZipReader>> GetZip(
         Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token);
-    virtual Task<Bytes> GetBinary(Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token);  // unpacked
+    virtual Task<Bytes> GetBinary(Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token);  // decompressed
     virtual Task<Shared<Core::Vrl>> GetVrl(Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token);
 
 protected:
-    // The words for a task on something whose title may be the key of a text.
+    // The texts for a task; `title` may be a text key.
     static Web::WebUtils::TaskTexts TextsOf(const I18n::TaskI18n& task, const String& title);
 
 private:
-    // The words for a file that is fetched, unless there is none.
+    // The texts for fetching a file, and whether the item has no such file.
     struct FetchTexts {
         bool isAbsent;
         Web::WebUtils::TaskTexts texts;
@@ -168,7 +170,7 @@ private:
         Core::RL place = ToRL(*vrl);
         return NameForLog(FetchFile<Content>(vrl, progress, token), place.url.IsNullOrEmpty() ? place.hash : place.url);
     }
-    // What makes no sense is only known by the file that it was in.
+    // An error in a file's content does not say which file that was, so this adds the file's address or hash for the log.
     template <class T> static Task<T> NameForLog(Task<T> file, String place) {
         try {
             co_return co_await file;
@@ -184,7 +186,7 @@ private:
         else return ReadDocument<Content>(GetBinary(vrl, progress, token), token);
     }
     static Task<std::vector<float>> ReadNumbers(Task<Bytes> file);
-    // Large documents do not hold up a frame.
+    // Parses on a worker, so that large documents do not hold up a frame.
     template <class T> static Task<Shared<T>> ReadDocument(Task<Bytes> file, CancellationToken token) {
         Bytes bytes = co_await file;
         auto document = co_await RunOnWorker([bytes] { return Validator::Validate(Json::Deserialize<T>(bytes)); });

@@ -34,7 +34,7 @@ namespace {
 
 String Address(const String& path) { return Join(Product::Current().accountService, path); }
 
-// Gives the token that the request carried: when the answer is there, somebody else may be signed in.
+// Returns the token that the request carried: somebody else may be signed in when the answer arrives.
 Task<String> SendAsUser(HttpRequest hrq, RequestConfig config) {
     String token = UserState::Token().Get();
     UserProfile user = UserState::Profile().Get();
@@ -54,7 +54,7 @@ Task<String> SendAsUser(HttpRequest hrq, RequestConfig config) {
     std::rethrow_exception(refusal);
 }
 
-// Each attempt makes its request anew. What `read` makes of the answer is the call's result.
+// `Make` builds the request, anew for each attempt. `Read` turns the answer into the call's result.
 using Make = std::function<HttpRequest()>;
 template <class T> using Read = std::function<T(const HttpRequest& answer, const String& token)>;
 
@@ -66,7 +66,7 @@ template <class T> Task<T> Ask(HttpRequest hrq, Read<T> read, RequestConfig conf
 template <class T> Task<T> Get(Make make, TaskTexts texts, Read<T> read, RequestConfig config) {
     return Web::WebUtils::RunTask<T>(texts, config, [=] { return Ask<T>(make(), read, config); });
 }
-// Never sent again by itself, since it changes something.
+// Offers no retry, since the request changes something.
 template <class T> Task<T> Post(Make make, TaskTexts texts, Read<T> read, RequestConfig config) {
     std::function<Task<T>()> ask = [=] { return Ask<T>(make(), read, config); };
     return Web::WebUtils::Once<T>([=] { return Web::WebUtils::Attempt<T>(ask, texts.loading, config); }, texts.error, config);
@@ -84,7 +84,7 @@ void ShowSuccess(const RequestConfig& config, const I18n::TitledI18n& texts) {
 // ---- Profiles by handle ----
 
 struct Profiles {
-    std::unordered_map<String, UserProfile> known;  // null for those that were not found
+    std::unordered_map<String, UserProfile> known;  // null for users who were not found
     std::unordered_map<String, std::vector<Completion<UserProfile>>> awaited;
 };
 [[clang::no_destroy]] Profiles profiles;
@@ -194,10 +194,10 @@ Task<> Delete(RequestConfig config) {
 
 // ---- Users ----
 
-static int edits = 0;  // that were answered
+static int edits = 0;  // how many edits the service has answered
 
-// An answer that was on its way while the user edited the profile is out of date. The next edit of the favorites would send
-// all of them as they were.
+// Ignores an answer that was on its way while the user edited the profile, since it is outdated: the next edit of the
+// favorites sends the whole list, and would undo the last one.
 Task<UserInfo> GetUserInfo(RequestConfig config) {
     auto before = std::make_shared<int>();
     auto make = [before] {
@@ -220,9 +220,9 @@ Task<UserProfile> GetUserProfile(String handle, RequestConfig config) {
     try {
         auto profile = co_await Get<UserProfile>(make, TextsOf(texts, Join("#", handle)), ReadJson<ServiceUserProfile>, config);
         UpdateUserProfileCache(profile);
-        UpdateUserProfileCache(handle, profile);  // the service may write it otherwise
+        UpdateUserProfileCache(handle, profile);  // the service may spell the handle differently
         co_return profile;
-    } catch (const Web::ConnectionException&) {  // whoever asks next may have more luck
+    } catch (const Web::ConnectionException&) {  // not cached, so that the next caller tries again
         AnswerAwaited(handle, nullptr);
         throw;
     } catch (const std::exception&) {
@@ -238,8 +238,8 @@ Task<UserProfile> GetUserProfileCached(String handle, CancellationToken token) {
     auto [awaited, isNew] = profiles.awaited.try_emplace(handle);
     awaited->second.push_back(waiter);
     if (isNew) {
-        Within app(&Lifetime::App());  // it goes on when whoever asked first is gone
-        (void)GetUserProfile(handle, {});  // tells us how it ends
+        Within app(&Lifetime::App());  // continues even if the first caller is gone
+        (void)GetUserProfile(handle, {});  // answers all who wait, whether or not it succeeds
     }
     auto registration = token.Register([=] { waiter.TryCancel(); });
     co_return co_await task;

@@ -1,5 +1,6 @@
-// The program's only way to the maker's account service: signing in, profiles, and statements by which others accept the
-// user. A call sends who is signed in at that moment. When the service no longer knows that user, the user is signed out.
+// The program's only way to the maker's account service: signing in, profiles, and signed statements that prove to others
+// who the user is. Calls are made as the user who is signed in at that moment. If the service rejects their token, they are
+// signed out.
 #pragma once
 #include "Core/Service/ServiceAccount.h"
 #include "Web/PopupHost.h"
@@ -14,14 +15,14 @@ void Initialize();
 
 // ---- Signing in and out ----
 
-// The user goes on in the browser, which comes back with a link (UserLoginDeepLinkHandler).
+// The sign-in continues in the browser, which comes back with a link (UserLoginDeepLinkHandler).
 void StartAppleLogin();
 void StartGoogleLogin();
 void StartWechatLogin();
-// Takes what that link says.
+// Finishes the sign-in with the values from that link.
 Task<UserInfo> Login(String provider, String state, String code, RequestConfig config);
 
-// Whatever comes of these, the user is then signed out here.
+// Even if these fail, the user is signed out in the program.
 Task<> Logout(RequestConfig config);
 Task<> Delete(RequestConfig config);
 
@@ -29,11 +30,11 @@ Task<> Delete(RequestConfig config);
 
 Task<UserInfo> GetUserInfo(RequestConfig config);
 Task<UserProfile> GetUserProfile(String handle, RequestConfig config);
-// For the many places that show a user: asks once for each handle and run, however many want to know, unless the service was out
-// of reach. Gives null for a user who was not found, and never fails.
+// For the many places that show a user: asks the service only once for each handle and run, unless it could not be reached.
+// Returns null if there is no such user or no answer; never fails.
 Task<UserProfile> GetUserProfileCached(String handle, CancellationToken token);
 
-// Each changes the user's own profile and tells what became of it.
+// Each changes the user's own profile and returns the new one.
 Task<UserInfo> EditName(String name, RequestConfig config);
 Task<UserInfo> EditAvatar(Core::Service::ServiceEditAvatar::Request avatar, RequestConfig config);
 Task<UserInfo> EditBanner(String bannerType, RequestConfig config);
@@ -42,8 +43,8 @@ Task<UserInfo> EditFavorites(Array<String> favorites, RequestConfig config);
 
 // ---- Signed statements ----
 
-// Who the user is, for one other party to read. It must get these very bytes, as the body of a request with the signature
-// in the header "Vantrel-Signature".
+// Tells one other party who the user is. Send these very bytes as the request's body, and the signature in the header
+// "Vantrel-Signature".
 struct SignedStatement {
     Bytes data;
     String signature;  // null when the service sent none
@@ -52,7 +53,7 @@ Task<SignedStatement> AuthenticateServer(String address, RequestConfig config);
 Task<SignedStatement> AuthenticateExternal(String url, RequestConfig config);
 Task<SignedStatement> AuthenticateMultiplayer(String address, String room, RequestConfig config);
 
-// Whether the account service has signed this. Fails for a signature of less than 64 bytes; what follows them is ignored.
+// Whether the account service has signed the data. Throws if the signature has less than 64 bytes; ignores any further ones.
 bool Verify(std::string_view data, std::string_view signature);
 
 }  // namespace Vantrel::Clients::ServiceClient

@@ -36,7 +36,7 @@ Task<> VilClient::Run(Core::Vil vil, Handle<Request> request) {
     try {
         auto server = New<CustomServerClient>(nullptr, vil.address);
         item = (co_await server->GetDetails({kind_, vil.name, vil.name}, {.token = request->source.Token()}))->item;
-    } catch (const std::exception&) {  // whoever asks shows what it has
+    } catch (const std::exception&) {  // callers get null, and show what they already have
     }
     Forget(vil, request);
     for (auto& waiter : request->waiters) waiter.TryComplete(item);

@@ -1,5 +1,5 @@
-// Items that messages name by server and name, as those of a room do. All who ask for one at the same time share the
-// request; it ends when the last of them has gone.
+// Fetches items that are known only by their server and name, such as those in a room's messages. Callers that ask for the
+// same item at the same time share one request, which is cancelled when the last of them has gone.
 #pragma once
 #include <unordered_map>
 
@@ -13,7 +13,7 @@ class VilClient : public Owner {
 public:
     explicit VilClient(Core::ItemType kind) : kind_(kind) {}
 
-    // Null for an item that cannot be had; fails only when the token is cancelled.
+    // Returns null if the item cannot be fetched; throws only if the token is cancelled.
     Task<Shared<Core::IItem>> Get(Core::Vil vil, CancellationToken token);
 
 private:
@@ -21,7 +21,7 @@ private:
     struct Request : Counted {
         CancellationSource source;
         std::vector<Waiter> waiters;
-        int left = 0;  // of them, those that still wait
+        int left = 0;  // how many of them still wait
     };
     Task<> Run(Core::Vil vil, Handle<Request> request);
     void Forget(const Core::Vil& vil, const Handle<Request>& request);

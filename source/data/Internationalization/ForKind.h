@@ -1,4 +1,4 @@
-// Many groups of texts have a member for each kind of items. Code that is the same for all kinds picks the one of its own:
+// Many groups of texts have a member for each kind of items. Code that works for any kind picks the right one:
 //
 //     I18n::ForKind(kind, I18n::Common.ItemFields.NoSelected)
 //     I18n::ForKind(kind, I18n::Routes.Server.Lists, [](auto& texts) { return texts.ShareSuccess.Title; })

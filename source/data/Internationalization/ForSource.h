@@ -1,5 +1,5 @@
-// Servers, collections and package files fail in words of their own, in groups that have the same members, save for what
-// only servers can do. The code that they share names a text once:
+// Servers, collections and package files have a group of texts each. These groups have the same members, except for what
+// only servers can do, so that shared code names a text once:
 //
 //     TaskI18n cover = I18n::ForSource(source, [](auto& texts) { return texts.Level.Cover; });
 //     TaskI18n list = I18n::ForSource(source, kind, [](auto& texts) { return texts.List; });

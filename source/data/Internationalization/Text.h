@@ -1,11 +1,11 @@
-// The program's own texts. texts/ holds them; each of its files gives a header of this kind:
+// The program's own texts, which are written in texts/. Each file there becomes a header:
 //
 //     #include "I18n/Routes.h"
-//     I18n::Routes.JumpToPage.Jump            binds a label: it changes in place with the language
-//     I18n::Web.ServerHttpError(message)      a text with gaps takes what fills them; follows them and the language
-//     I18n::Common.On.Value()                 the words of the moment
+//     I18n::Routes.JumpToPage.Jump            a label bound to it changes in place with the language
+//     I18n::Web.ServerHttpError(message)      a text with gaps takes their values, and follows these and the language
+//     I18n::Common.On.Value()                 the current words
 //
-// A text also stands for its words where a popup or a computed value wants some.
+// A text can also be passed directly to a popup or a computed value.
 #pragma once
 #include <concepts>
 #include <cstdint>
@@ -15,7 +15,7 @@
 
 namespace Vantrel::I18n {
 
-// Where a text stands in the catalogue.
+// A text's position in the catalogue.
 class TextNumber {
 public:
     constexpr TextNumber(uint16_t number) : number_(number) {}
@@ -47,14 +47,14 @@ public:
     }
 };
 
-// Groups of these shapes are of these types, wherever they stand in the catalogue.
+// Each group of texts with exactly these members has one of these types, wherever it is in the catalogue.
 struct TitledI18n {
     PlainText Title;
 };
 struct DescribedI18n {
     PlainText Title, Description;
 };
-// What shows while something is done, and when it fails; the gap takes what was asked for.
+// The texts that are shown while a task runs, and when it fails. The gap takes the name of what was requested.
 struct TaskI18n {
     PlainText Loading;
     FormatText<1> Error;

@@ -19,7 +19,7 @@ const Ref<int>& Changes() {
     return changes;
 }
 
-// A text taken apart: the program's own texts that it begins with, and what follows the colon of the last.
+// A text that has been parsed: the program's own texts that it begins with, and what follows the last one's colon.
 struct Parts {
     std::vector<Ref<String>> own;
     std::string_view rest;
@@ -41,7 +41,7 @@ Parts TakeApart(std::string_view text) {
     return parts;
 }
 
-// Single precision from the difference on, so that the limits lie where they do for everybody.
+// Calculates in single precision from the difference on, so that the unit changes at the same moment for everybody.
 String RelativeTime(int64_t time) {
     auto distance = static_cast<float>(static_cast<double>(time) - static_cast<double>(WallClock::UnixMilliseconds()));
     auto say = [&](float count, const TextNumber& future, const TextNumber& past) {
@@ -56,7 +56,7 @@ String RelativeTime(int64_t time) {
     return say(days / 365, Texts.YearFuture, Texts.YearPast);
 }
 
-// The words in the player's language, else in the second one, else the first there are.
+// The words in the user's language, else in the fallback language, else the first ones there are.
 String Localize(std::string_view text) {
     auto words = Json::DeserializeOrDefault<OrderedMap<String, String>>(text);
     if (!words) return text;

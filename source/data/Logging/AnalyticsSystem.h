@@ -1,5 +1,5 @@
-// What is worth knowing of how the program is used: who uses it, in which language, and what is opened. No service for
-// statistics is asked to keep it: it stays in this run's memory, and nothing is sent.
+// Records how the program is used: by whom, in which language, and what is opened. The record only exists in this run's
+// memory; nothing is sent.
 #pragma once
 #include <deque>
 
@@ -20,11 +20,11 @@ struct Recorded {
 
 namespace AnalyticsSystem {
 
-// After the settings and the signed-in user.
+// Call this after the settings and the signed-in user have been loaded.
 void Initialize();
 const Recorded& GetRecorded();
 
-// A screen is opened: one of a source of items (null for none), or one for a kind of its items.
+// A screen was opened: for a source of items (null for none), or for one kind of its items.
 void LogViewServerRouteEvent(const String& route, const Handle<Clients::ServerClient>& client);
 void LogViewServerItemRouteEvent(const String& route, const Handle<Clients::ServerClient>& client, Core::ItemType itemType);
 

@@ -19,7 +19,7 @@ struct Ring {
 }  // namespace
 
 void Initialize() {
-    // Starting anew, as tests do, must not keep each line twice.
+    // Installed only once: tests initialize the system again, and each line would be kept twice.
     static bool installed = false;
     if (!std::exchange(installed, true)) {
         static constexpr const char* Levels[] = {"Error", "Assert", "Warning", "Log", "Exception"};

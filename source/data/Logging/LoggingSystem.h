@@ -8,7 +8,7 @@
 
 namespace Vantrel::Logging::LoggingSystem {
 
-// From here on, whatever anybody logs is kept too.
+// From here on, every line that is logged is also kept.
 void Initialize();
 
 // Keeps one line. Any thread may call this.

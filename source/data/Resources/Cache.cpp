@@ -16,7 +16,7 @@ struct CacheEntry {
         (String, eTag, Optional),
         (String, lastModified, Optional))
 
-    // One from the future was made while the clock was wrong.
+    // An entry from the future was made while the clock was wrong.
     bool IsExpired() const {
         int64_t age = WallClock::FileTime() - time;
         return age < 0 || age > Day;
@@ -65,7 +65,7 @@ void Initialize() {
 
 Dep<int> Count() { return index->count; }
 
-// Servers choose all of it, and every start reads it.
+// Servers choose these texts, and every start has to read them, so long ones are not kept.
 static bool IsShort(const String& url, const String& eTag, const String& lastModified) {
     size_t bytes = url.Size() + eTag.ViewOrEmpty().size() + lastModified.ViewOrEmpty().size();
     return Limits::RememberedBytes.Allows(static_cast<int64_t>(bytes));

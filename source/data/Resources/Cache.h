@@ -1,5 +1,5 @@
-// Remembers what each web address delivered last: which file of the repository, and the marks by which the server tells
-// whether that is still right. So a resource without a hash of its own is asked about once a day, and downloaded only when
+// Remembers what each web address delivered last: the file in the repository, and the ETag and date by which the server
+// tells whether that is still current. So a resource without a hash of its own is checked once a day, and downloaded only if
 // it has changed.
 #pragma once
 #include <optional>
@@ -18,7 +18,7 @@ void Initialize();
 // The number of addresses.
 Dep<int> Count();
 
-// An answer with neither mark is not remembered, and what was known of its address is forgotten.
+// An answer with neither an ETag nor a date is not remembered, and the address is forgotten.
 void Set(const String& url, const String& hash, const String& eTag, const String& lastModified);
 std::optional<Found> TryGet(const String& url);
 

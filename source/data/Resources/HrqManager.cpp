@@ -51,7 +51,7 @@ void HrqManager::Forget(const Core::RL& rl, const Handle<Download>& download) {
 
 void HrqManager::Download::Report(float progress) {
     if (std::exchange(reported, progress) == progress) return;
-    for (auto& waiter : std::vector(waiters)) {  // an effect may make a waiter leave
+    for (auto& waiter : std::vector(waiters)) {  // a copy, since an effect may make a waiter leave
         if (!waiter->progress.IsAbsent()) waiter->progress.Set(progress);
     }
 }
@@ -69,7 +69,7 @@ Task<> HrqManager::Run(Core::RL rl, Handle<Download> download) {
     for (auto& waiter : std::exchange(download->waiters, {})) finish(*waiter);
 }
 
-// Each step that fails leaves its failure to the next; only a cancellation ends them all.
+// Tries one way after another: a step that fails leads to the next. Only a cancellation ends them all.
 Task<Delivery> HrqManager::Resolve(Core::RL rl, Handle<Download> download) {
     bool hasUrl = !rl.url.IsNullOrEmpty();
     String hash = Repository::IsHash(rl.hash) ? rl.hash : nullptr, fallback;
@@ -114,7 +114,7 @@ Task<Delivery> HrqManager::Resolve(Core::RL rl, Handle<Download> download) {
     throw Error(Describe("Request failed", rl));
 }
 
-// Asks the server whether the address still delivers what is known of it; when it does, that holds for another day.
+// Asks the server whether the address still delivers the known file. If so, the entry is good for another day.
 Task<bool> HrqManager::IsUnchanged(String url, AppData::Cache::Found known, Handle<Download> download) {
     try {
         auto hrq = Hrq::WithHeader(Hrq::Head(url), "If-None-Match", known.eTag);

@@ -1,7 +1,8 @@
-// Turns the locator of a resource into its bytes, once for everybody who asks meanwhile. The repository knows what has been
-// fetched before; the cache knows what an address delivered last, and the server is asked once a day whether that still
-// holds; what came with the program is taken from there. With the network off, whatever was once here still is. What comes
-// goes straight into the repository, so that its size does not matter, and is opened from there.
+// Fetches resources by their locators, once for all callers that ask at the same time. Files that are in the repository
+// already, or come with the program, are not downloaded. For an address without a hash, the cache knows what it delivered
+// last, and the server is asked once a day whether that is still current. Without a network, everything that was fetched
+// before is still available. Downloads go straight into the repository and are opened there, so that their size does not
+// matter.
 #pragma once
 #include <any>
 #include <unordered_map>
@@ -12,8 +13,8 @@
 
 namespace Vantrel::Web {
 
-// The hash of the bytes that came, which may differ from the locator's, and what was made of their file: one and the same for
-// all who asked together.
+// The hash of the bytes that arrived, which may differ from the locator's, and what Open has made of their file. All callers
+// that asked together get the same object.
 struct Delivery {
     String hash;
     std::any content;
@@ -21,12 +22,12 @@ struct Delivery {
 
 class HrqManager : public Owner {
 public:
-    // Makes something of a file in the repository. When that fails, the resource is looked for elsewhere. The token is
-    // cancelled when nobody waits any more.
+    // Turns a file in the repository into what callers get. If that fails, the resource is looked for elsewhere. The token
+    // is cancelled when nobody waits any more.
     using Open = Task<std::any> (*)(String hash, CancellationToken token);
     explicit HrqManager(Open open) : open_(open) {}
 
-    // Several who ask for one locator share one download. It ends when the last of them has gone.
+    // Callers that ask for the same locator share one download, which is cancelled when the last of them has gone.
     Task<Delivery> Get(Core::RL rl, Ref<float> progress, CancellationToken token);
 
 private:

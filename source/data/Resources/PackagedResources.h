@@ -1,5 +1,5 @@
-// The few resources that come with the program under their hash, so that the first start has pictures before anything is
-// downloaded. Whoever holds the packaged files fills this in before the program starts.
+// The few resources that come with the program, by their hash, so that the first start has pictures before anything is
+// downloaded. Assets::Preload fills this in before anything else starts.
 #pragma once
 #include <functional>
 #include <unordered_set>
@@ -12,7 +12,7 @@ namespace Vantrel::AppData {
 struct PackagedResources {
     std::unordered_set<String> hashes;
     std::function<Task<Bytes>(String)> load;
-    // Of the default servers; null for none.
+    // The default servers' banners; null for none.
     String officialBannerHash, pallasBannerHash;
 
     static PackagedResources& Get() {

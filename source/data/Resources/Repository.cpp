@@ -23,14 +23,14 @@ String GetPath(const String& hash) {
     return Files::DataFolder::Path("Repository", hash);
 }
 
-// A file that was new when the power went may have been left empty.
+// A power cut may have left a new file empty, so an empty file counts only if its name is the hash of no bytes.
 bool Has(const String& hash) {
     if (!IsHash(hash)) return false;
     std::string path = GetPath(hash).ToStd();
     return Files::Exists(path) && (Files::GetStamp(path).size > 0 || hash == GetHash(""));
 }
 
-// A file of another length is damaged, and is replaced. One that is there may not have had to wait for the disk.
+// A file of another length is damaged, and is replaced. A file that already exists may have been written without a flush.
 static bool IsStored(const std::string& folder, const String& hash, int64_t size, Files::Flush flush) {
     if (Files::GetStamp(folder + "/" + hash.ToStd()).size != size) return false;
     if (flush == Files::Flush::BeforeReplacing) Files::Settle(folder, {hash.ToStd()});
@@ -108,8 +108,9 @@ static int64_t Read(clockid_t clock) {
     return time.tv_sec * 1'000'000'000 + time.tv_nsec;
 }
 
-// Only the last two minutes before the cut can have been on their way to the disk: what was used later than that lay there. What
-// was used between the machine's start and this program's has been looked at.
+// Checks the files written in the last two minutes before the power cut: older ones had reached the disk. So had those that
+// were still used more than two minutes after they were written. Files accessed since boot but before this start have
+// already been checked.
 static void RepairNewest(int64_t now, const CancellationToken& token) {
     constexpr int64_t Longest = 120'000'000'000;
     int64_t start = now - Read(CLOCK_BOOTTIME), newest = 0;
@@ -124,7 +125,7 @@ static void RepairNewest(int64_t now, const CancellationToken& token) {
     }
 }
 Task<> RepairAfterPowerCut() {
-    int64_t now = Read(CLOCK_REALTIME_COARSE);  // as files have it
+    int64_t now = Read(CLOCK_REALTIME_COARSE);  // the clock that file times use
     return RunOnWorker([now](const CancellationToken& token) { RepairNewest(now, token); }, {});
 }
 

@@ -17,7 +17,7 @@ namespace Vantrel::AppData::Repository {
 
 // SHA-1 as 40 lowercase hexadecimal digits. Any thread may ask.
 String GetHash(std::string_view bytes);
-// Whether a text could be a hash at all. Texts from outside become file names only if so.
+// Whether a text has the form of a hash. Texts from outside may become file names only if they do.
 bool IsHash(const String& text);
 
 String GetPath();
@@ -25,8 +25,8 @@ String GetPath();
 String GetPath(const String& hash);
 bool Has(const String& hash);
 
-// Bytes on their way into the repository, for what is too large to be held in memory. Once it is closed they are there, and
-// have their hash; when it is dropped before, nothing is left of them. Any thread may hold one.
+// Writes a new file into the repository piece by piece, for content that is too large for memory. After Close the file is
+// there and has its hash; without Close, nothing is left of it. Any thread may hold one.
 class NewResource final : public Files::Sink {
 public:
     explicit NewResource(Files::Flush flush = Files::Flush::BeforeReplacing);
@@ -39,18 +39,18 @@ private:
 
     std::string folder_ = GetPath().ToStd();
     Files::Flush flush_;
-    std::string held_;                      // most resources are small and need no temporary file before all is there
-    std::unique_ptr<Files::NewFile> file_;  // the others
+    std::string held_;                      // small resources stay here until Close, without a temporary file
+    std::unique_ptr<Files::NewFile> file_;  // for larger ones
     Crypto::Sha1Sum sum_;
     int64_t size_ = 0;
     String hash_;
 };
 
-// Gives the hash, or null when the file cannot be written. What can be downloaded again need not wait for the disk.
+// Returns the hash, or null if the file cannot be written. Files that can be downloaded again need no flush.
 Task<String> Save(Bytes bytes, Files::Flush flush = Files::Flush::BeforeReplacing);
-// Waits until these files lie on the disk, as far as they are here. Any thread may call this.
+// Waits until those of these files that exist are on the disk. Any thread may call this.
 void Settle(const std::unordered_set<String>& hashes);
-// The record's compressed document. Fails when it cannot be written.
+// Saves the record as a compressed document and returns its hash. Fails if it cannot be written.
 template <class T> Task<String> SaveJson(T record) {
     return RunOnWorker([record] {
         NewResource file;
@@ -60,10 +60,11 @@ template <class T> Task<String> SaveJson(T record) {
     });
 }
 
-// A file that has changed on the disk goes to the name of what it holds now, so that the right one can be had again. A damaged
-// one that is there already changes places with it, and is looked at next. Gives whether the file was damaged. Long work.
+// Renames a damaged file to the hash of its current content, so that the right one can be downloaded again. If another
+// damaged file has that name, the two swap names, and the other one is checked next. Returns whether the file was damaged.
+// Reads whole files, so call this on a worker.
 bool Repair(const std::string& name);
-// What can be downloaded again has not waited for the disk. So the first start after a power cut looks at what was new then.
+// Downloads are not flushed, so a power cut may damage the newest ones. The first start after a boot checks them.
 Task<> RepairAfterPowerCut();
 
 }  // namespace Vantrel::AppData::Repository

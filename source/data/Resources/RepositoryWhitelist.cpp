@@ -19,7 +19,7 @@ void Add(const String& hash, Whitelist& hashes) {
     if (!hash.IsNullOrEmpty()) hashes.insert(hash);
 }
 
-// What a document that makes no sense may still refer to: whatever could be a hash.
+// Adds everything in the text that could be a hash: a document that cannot be parsed may still refer to files.
 void AddFromText(std::string_view text, Whitelist& hashes) {
     size_t start = 0;
     for (size_t i = 0; i <= text.size(); ++i) {
@@ -43,10 +43,11 @@ void AddCollection(const String& id, Whitelist& hashes) {
 
 }  // namespace
 
-// Long work: every collection is read. Those of the list may have no file yet, as long as the disk has no room for it.
+// Call this on a worker: it reads every collection. The list's collections are passed in, since they may have no file yet
+// while the disk is full.
 static Whitelist AddFiles(Whitelist hashes, std::unordered_set<String> collections) {
-    Files::FinishWrites();  // what has just been saved counts as well
-    // Every file counts, also those that were set aside, or whose entry in the list was lost with it.
+    Files::FinishWrites();  // so that what has just been saved is found as well
+    // Every file counts, even if it was set aside, or if its entry was lost together with the list.
     for (auto& file : Files::List(Files::DataFolder::Path("Collections"))) {
         if (!file.name.starts_with(Collections::TempCollectionId)) collections.insert(file.name);
     }

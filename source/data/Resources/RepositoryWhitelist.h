@@ -1,5 +1,5 @@
-// Which files of the repository a clean-up must leave alone: what the user has gathered, and the pictures of servers and
-// themes. All others can be downloaded again.
+// The files of the repository that a clean-up must not delete: those of the user's collections, and the pictures of servers
+// and themes. All others can be downloaded again.
 #pragma once
 #include <unordered_set>
 
@@ -8,7 +8,7 @@
 
 namespace Vantrel::AppData::RepositoryWhitelist {
 
-// Fails when a collection cannot even be read; then nothing may be deleted.
+// Fails if a collection's file cannot even be read; then nothing may be deleted.
 Task<std::unordered_set<String>> GetWhitelist();
 
 }  // namespace Vantrel::AppData::RepositoryWhitelist

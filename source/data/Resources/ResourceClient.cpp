@@ -14,11 +14,11 @@ namespace Repository = AppData::Repository;
 
 namespace {
 
-// A file whose bytes are read when somebody wants them, and once for all who do.
+// A file whose bytes are read when they are first needed, once for all who share this object.
 class StoredFile {
 public:
     explicit StoredFile(const String& hash) : path_(Repository::GetPath(hash).ToStd()) {}
-    // Long work; any thread may ask.
+    // Call this on a worker, since the first call reads the whole file. Any thread may.
     const Bytes& Read() const {
         std::call_once(isRead_, [this] { bytes_ = Files::Read(path_); });
         return bytes_;
@@ -37,7 +37,7 @@ Task<std::any> OpenFile(String hash, CancellationToken) {
     co_return FilePointer(std::make_shared<StoredFile>(hash));
 }
 
-// By the hashes of their files. Whoever wants a picture that somebody has already gets the same one.
+// The pictures in use, by the hashes of their files. All who want the same picture share its pixels.
 class SharedPictures {
 public:
     Handle<Draw::Texture> Find(const String& hash) const {
@@ -96,7 +96,8 @@ Task<Bytes> GetRaw(Core::RL rl, Ref<float> progress, CancellationToken token) {
     co_return bytes;
 }
 
-// What makes no sense may be a page that somebody on the way has shown in its place, so the next try fetches it anew.
+// A file that cannot be read may be a page that something in the network has sent in its place, such as a login page. So the
+// cache forgets the address, and the next attempt downloads it again.
 template <class T>
 static Task<T> Read(Core::RL rl, Ref<float> progress, CancellationToken token, T (*read)(const std::string& path)) {
     String hash = co_await GetHash(rl, progress, token);

@@ -1,5 +1,5 @@
-// Turns the locator of a resource into something of use. Whoever asks for the same one at the same time shares the download;
-// afterwards it lies in the repository. Progress may be absent.
+// Fetches resources by their locators, in the form that the caller needs. Callers that ask for the same one at the same time
+// share the download; afterwards it is in the repository. `progress` may be absent.
 //
 //     String hash = co_await ResourceClient::GetHash(rl, progress, token);
 #pragma once
@@ -12,16 +12,16 @@ namespace Vantrel::Clients::ResourceClient {
 
 void Initialize();
 
-// An address that begins with "/" lies on the host that has named it.
+// Completes an address that begins with "/" with the host that has named it.
 Core::RL ToRL(const Core::Vrl& vrl, const String& host);
 
-// The bytes as they are stored; those of documents are compressed.
+// GetRaw returns the bytes as they are stored, which for documents means compressed; GetBinary decompresses them.
 Task<Bytes> GetRaw(Core::RL rl, Ref<float> progress, CancellationToken token);
 Task<Bytes> GetBinary(Core::RL rl, Ref<float> progress, CancellationToken token);
 Task<std::shared_ptr<const Files::ZipReader>> GetZip(Core::RL rl, Ref<float> progress, CancellationToken token);
-// A texture of the caller's own.
+// Returns a copy of the picture, which the caller may change.
 Task<Handle<Draw::Texture>> GetTexture2D(Core::RL rl, Ref<float> progress, CancellationToken token);
-// The resource is then in the repository under this hash.
+// Returns the hash under which the resource is then in the repository.
 Task<String> GetHash(Core::RL rl, Ref<float> progress, CancellationToken token);
 
 }  // namespace Vantrel::Clients::ResourceClient

@@ -10,7 +10,7 @@ namespace Vantrel::Configurations {
 using Core::ItemType, Core::SavedItem;
 
 String Escape(const String& name) {
-    constexpr size_t LongestName = 255, KeptOfLonger = 200;  // of the file system
+    constexpr size_t LongestName = 255, KeptOfLonger = 200;  // in bytes; file systems allow 255
     std::string escaped = Web::Escape(name.ViewOrEmpty());
     if (escaped.find_first_not_of('.') == escaped.npos) {  // "." and ".." are folders
         std::string dots;
@@ -43,7 +43,7 @@ template <class T> Ref<T> Create(T defaultValue, std::string path) {
     return Create<T>(std::make_shared<Storage::ConfigurationStore<T>>(std::move(defaultValue), std::move(path)));
 }
 
-// By scope when there is one, else by the item itself.
+// The path contains the scope if there is one, otherwise the item's own name.
 template <class... Parts> std::string ScopedPath(
     const char* area, const String& scope, const char* kind, const String& name, const Parts&... parts) {
     return scope.IsNullOrEmpty() ? Path(area, kind, Escape(name), parts...)
@@ -58,7 +58,7 @@ bool CompareResources(const Core::IItem& a, const Core::IItem& b) {
     });
 }
 
-// ---- Items in the place of others ----
+// ---- Items chosen in place of the default ones ----
 
 struct SavedItemConfig {
     ITEMS_LEFT_OPEN(SavedItemConfig)

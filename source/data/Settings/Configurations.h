@@ -1,9 +1,9 @@
-// What the user has chosen for one engine, level, server or background. Each value is a file of its own, read when it is
-// asked for and written when it is set; two values of one file do not know of each other.
+// The user's choices for one engine, level, server or background. Each value has a file of its own, which is read when the
+// value is requested and written when it is set. Two values of the same file do not follow each other.
 //
 //     Ref<float> offset = Configurations::Level::AudioOffset(level->name);
 //
-// Engines and backgrounds may name a scope: then all that name the same one share the value. An empty scope stands for none.
+// Engines and backgrounds may name a scope; all that name the same one share their values. An empty scope means none.
 #pragma once
 #include "Clients/ServerClient.h"
 #include "Core/Items.h"
@@ -12,18 +12,18 @@
 
 namespace Vantrel::Configurations {
 
-// A text as one piece of a path, whatever it holds.
+// Escapes any text, so that it can be one part of a path.
 String Escape(const String& name);
 
-// Whether two items are the same by their files.
+// Whether two items have the same files.
 bool CompareResources(const Core::IItem& a, const Core::IItem& b);
 
-// An item that is used in the place of the default one, and that default.
+// The item that the user has chosen in place of the default one, and that default.
 struct ItemChoice {
     Ref<Core::SavedItem> value;
     Core::SavedItem defaultValue;
 };
-// `type` is a skin, background, effect or particle. On servers, a choice ends when the default that it replaces is another.
+// `type` is a skin, background, effect or particle. On servers, a choice no longer counts once the default has changed.
 ItemChoice GetEngineSavedItem(const Core::EngineItem& engine, Core::ItemType type, const Clients::ServerClient& client);
 // Levels that use their engine's own item share the engine's choice.
 ItemChoice GetLevelSavedItem(const Core::LevelItem& level, Core::ItemType type, const Clients::ServerClient& client);
@@ -36,7 +36,7 @@ Ref<float> InputOffset(const String& name);  // in milliseconds, as all offsets
 template <class T> Ref<T> Option(const String& scope, const String& key, T defaultValue);
 template <class T> Ref<T> Option(const String& scope, const String& level, const String& key, T defaultValue);
 
-// How the display looks during a play. The engine brings the defaults, and the scope.
+// The look of the display during a play. The engine determines the defaults and the scope.
 namespace UI {
 template <class T> Ref<T> Create(const String& scope, const String& engine, const char* key, T defaultValue);
 
@@ -71,15 +71,15 @@ Ref<float> AudioOffset(const String& name);
 }
 
 namespace Server {
-// Null: the languages of the settings.
+// Null means the language from the settings.
 Ref<Shared<Core::AvailableLocalization>> Localization(const Core::VL& vl);
 Ref<Shared<Core::AvailableLocalization>> FallbackLocalization(const Core::VL& vl);
-// Whether the user has been asked for automatic login, and wants it.
+// Whether the user has been asked about automatic sign-in, and whether they want it.
 Ref<bool> AskAutoLogin(const Core::VL& vl);
 Ref<bool> AutoLogin(const Core::VL& vl);
-// What is sent with every request, by its key.
+// The server's own options, by key, which are sent with every request.
 Ref<OrderedMap<String, String>> Options(const Core::VL& vl);
-// Of the server that an item came from; of the fallback for one that came from none.
+// The offset for `source`, the server that an item came from, or for `fallback` if it came from none.
 Ref<float> AudioOffset(const String& source, const Core::VL& fallback);
 }
 

@@ -11,7 +11,7 @@ namespace Vantrel::Settings {
 // Makes the reactive value over the stored one (SettingsSystem.cpp). Stored values of one type share a file.
 template <class T> Ref<T> Create(const String& key, const Dep<T>& defaultValue);
 
-// What makes each setting when the program starts, in the order in which they are declared.
+// The functions that create the settings when the program starts, in the order of declaration.
 inline std::vector<std::function<void()>>& Starts() {
     [[clang::no_destroy]] static std::vector<std::function<void()>> starts;
     return starts;
@@ -22,7 +22,7 @@ public:
     Setting(const char* key, T defaultValue) {
         Starts().push_back([this, key, defaultValue] { Begin(key, Dep<T>(defaultValue)); });
     }
-    // A default that changes is made when the program starts.
+    // For a default that may change; `makeDefault` is called when the program starts.
     template <std::invocable Make> Setting(const char* key, Make makeDefault) {
         Starts().push_back([this, key, makeDefault] { Begin(key, makeDefault()); });
     }

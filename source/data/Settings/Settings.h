@@ -18,12 +18,12 @@ ENUMERATION_WITH_TEXTS(PreviewBgmQuality, "Routes.Settings.Audio.PreviewBgmQuali
 ENUMERATION_WITH_TEXTS(RenderMode, "Routes.Settings.Graphics.RenderMode.Options", Standard, Lightweight);
 
 namespace Global {
-inline Setting<bool> IsNewPlayer{"IsNewPlayer-1.0.0", true};  // until the first steps have been taken
+inline Setting<bool> IsNewPlayer{"IsNewPlayer-1.0.0", true};  // until the first-run screens are completed
 }
 
 namespace Graphics {
 inline Setting<float> TargetFps{"TargetFps", 0};  // one of the display's rates; 0 for its own
-// For skins that leave it open.
+// For skins that do not choose a render mode.
 inline Setting<Settings::RenderMode> RenderMode{"RenderMode", Settings::RenderMode::Lightweight};
 inline Setting<float> RenderScale{"RenderScale", 1};
 inline Setting<bool> AntiAliasing{"AntiAliasing", false};
@@ -37,7 +37,7 @@ inline Setting<float> SfxVolume{"SfxVolume", 1};
 inline Setting<float> UIBgmVolume{"UIBgmVolume", 1};  // of the menus' own music
 inline Setting<float> UISfxVolume{"UISfxVolume", 1};
 inline Setting<bool> AlwaysDecodeLevelBgm{"AlwaysDecodeLevelBgm", false};
-// In lists, details, results and rooms.
+// Whether previews play in lists, in details, in results and in rooms.
 inline Setting<MultiValue> PreviewBgm{"PreviewBgm-0.8.11", {{true, true, true, true}}};
 inline Setting<Settings::LevelBgmQuality> LevelBgmQuality{"LevelBgmQuality", Settings::LevelBgmQuality::High};
 inline Setting<Settings::PreviewBgmQuality> PreviewBgmQuality{"PreviewBgmQuality", Settings::PreviewBgmQuality::Mid};
@@ -48,7 +48,7 @@ namespace Gameplay {
 Dep<String> GetDefaultReplayDescriptionTemplate();
 
 inline Setting<float> UnpauseDelay{"UnpauseDelay", 1};
-inline Setting<String> FavoriteCollection{"FavoriteCollection", ""};  // a collection's id; empty for the usual one
+inline Setting<String> FavoriteCollection{"FavoriteCollection", ""};  // a collection's id; empty for the default one
 inline Setting<Core::AutoExit> AutoExit{"AutoExit", Core::AutoExit::Off};
 inline Setting<bool> MultiplayerPreload{"MultiplayerPreload", true};
 inline Setting<String> ReplayTitleTemplate{"ReplayTitleTemplate", "{Title}"};
@@ -84,10 +84,10 @@ inline ColorPair PositiveJudgmentErrorColors, NegativeJudgmentErrorColors;
 inline ColorPair AllPerfectComboColors, FullComboComboColors, PassComboColors, FailComboColors;
 }
 
-// In milliseconds, each kept for three ways to listen: speakers, headphones, a wireless headset.
+// In milliseconds, with a value for each way of listening: speakers, headphones, a wireless headset.
 namespace Offsets {
 inline Setting<int> DeviceIndex{"DeviceIndex", 0};
-inline Ref<float> DeviceAudioOffset, DeviceInputOffset;  // of the current one
+inline Ref<float> DeviceAudioOffset, DeviceInputOffset;  // of the current way of listening
 }
 
 namespace Repository {

@@ -36,7 +36,7 @@ struct Stores {
 };
 [[clang::no_destroy]] std::shared_ptr<Stores> stores;
 
-// How a value stands in its store: an enumeration's member as its text.
+// How a value is stored: an enumeration's member as its text, anything else as it is.
 template <class T> struct Form {
     using Stored = T;
     static const T& Write(const T& value) { return value; }
@@ -50,7 +50,7 @@ template <class T> requires std::is_enum_v<T> struct Form<T> {
         return value < 0 ? std::nullopt : std::optional(T(value));
     }
 };
-// A set of flags of another length comes from another version of the program.
+// Flags of another length come from another version of the program, and are ignored.
 template <> struct Form<MultiValue> {
     using Stored = MultiValue;
     static const MultiValue& Write(const MultiValue& value) { return value; }
@@ -108,7 +108,7 @@ Dep<String> Gameplay::GetDefaultReplayDescriptionTemplate() {
 
 namespace {
 
-// A value for each way to listen, and one that always is that of the current way.
+// Stores a value for each way of listening, and returns one that always follows the current way.
 Ref<float> CreateDeviceOffset(const char* key) {
     std::array<Ref<float>, 3> slots;
     for (int i = 0; i < 3; ++i) slots[i] = Create<float>(Join(key, std::to_string(i)), 0.0f);
@@ -122,7 +122,7 @@ Ref<float> CreateDeviceOffset(const char* key) {
     return offset;
 }
 
-// While nothing is known of the maker's themes, the chosen one may be among them.
+// Replaces a theme that no longer exists with "Dark", but only when the maker's themes are known: it may be among them.
 void KeepThemeKnown() {
     Dep<Array<Shared<Core::Content::ContentTheme>>> themes = Content::ContentSystem::Themes();
     WatchAndTrigger(Deps{UI::Theme, themes}, Action([themes] {
@@ -177,7 +177,8 @@ void LateInitialize() {
 bool NeedTip(const String& key) { return std::ranges::find(stores->tips.data, key) == stores->tips.data.end(); }
 
 bool RemoveTip(const String& key) {
-    if (!Limits::ItemNameBytes.Allows(std::ssize(key.View()))) return true;  // names an engine, and every start reads it
+    // Some keys contain an engine's name, and every start reads them all, so very long ones are not stored.
+    if (!Limits::ItemNameBytes.Allows(std::ssize(key.View()))) return true;
     stores->tips.data.Items().push_back(key);
     stores->tips.Save();
     return true;

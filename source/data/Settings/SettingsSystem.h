@@ -4,12 +4,12 @@
 
 namespace Vantrel::Settings::SettingsSystem {
 
-// After the content system, whose themes the theme setting is held against.
+// Call this after the content system has started: the theme setting is checked against its themes.
 void Initialize();
-// After the theme system, whose colours are defaults.
+// Call this after the theme system has started: its colours are defaults.
 void LateInitialize();
 
-// Whether a tip has yet to be shown; RemoveTip when it has been, which always gives true.
+// Whether a tip has yet to be shown. Call RemoveTip once it has been; that always returns true.
 bool NeedTip(const String& key);
 bool RemoveTip(const String& key);
 

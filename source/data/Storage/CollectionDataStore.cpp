@@ -17,24 +17,24 @@ namespace Vantrel::Storage {
 
 using Core::CollectionData, Core::CollectionItem, Core::IItem, Core::ItemType;
 
-// A worker may read or write the file at any time, so all that follows the mutex is used under it.
+// A worker may read or write the file at any time, so the mutex guards all members that follow it.
 struct CollectionDataStore::Content {
     const std::string path;
     int batches = 0;  // main thread only
 
     std::mutex mutex;
     CollectionData data;
-    std::vector<Shared<CollectionItem>> added;  // not in the data yet, oldest first: thousands may follow each other
-    std::optional<Files::Stamp> stamp;          // the file's when it was last read or written; none before that
+    std::vector<Shared<CollectionItem>> added;  // saved, but not in `data` yet, oldest first: there may be thousands
+    std::optional<Files::Stamp> stamp;          // the file's stamp when it was last read or written; none before that
     bool isUnreadable = false, isDeleted = false;
-    std::atomic<int> changes = 0;             // how often the data was changed; a frame asks while a worker reads
-    int written = 0;                          // which change the file has
-    std::unordered_set<String> needed;        // by what was changed since the last write
+    std::atomic<int> changes = 0;             // counts changes; atomic, since a frame may ask while a worker holds the mutex
+    int written = 0;                          // the value of `changes` when the file was last written
+    std::unordered_set<String> needed;        // hashes of the files that items changed since the last write refer to
 
     bool HasChanges() const { return written != changes; }
     bool IsCurrent(const Files::Stamp& now) const { return HasChanges() || stamp == now; }
 
-    // The data as it is.
+    // The current data, including the added items.
     const CollectionData& Read() {
         Load();
         for (ItemType kind : CollectionData::Kinds) PutInFront(kind);
@@ -42,7 +42,7 @@ struct CollectionDataStore::Content {
         return data;
     }
 
-    // Without waiting for the file, or for a worker that has to do with it.
+    // The same, but returns nothing if the file has to be read first, or if a worker holds the mutex.
     std::optional<CollectionData> TryRead() {
         std::unique_lock lock(mutex, std::try_to_lock);
         if (!lock || !IsCurrent(Files::GetStamp(path))) return {};
@@ -50,7 +50,7 @@ struct CollectionDataStore::Content {
     }
 
     void Load() {
-        // Taken before reading, so that a change in between is seen at the next look.
+        // Taken before reading, so that a change during the read is noticed next time.
         auto now = Files::GetStamp(path);
         if (IsCurrent(now)) return;
         stamp = now;
@@ -63,14 +63,14 @@ struct CollectionDataStore::Content {
         }
     }
 
-    // What the file is about to refer to must lie on the disk before it.
+    // Also remembers the files that the item needs: they have to be on the disk before the collection refers to them.
     void CountChange(bool isDeletedNow, const Shared<IItem>& item) {
         isDeleted = isDeletedNow;
         ++changes;
         for (auto& hash : item ? item->GetHashes() : Core::Hashes()) needed.insert(hash);
     }
 
-    // The added items of a kind, each in place of one of its name.
+    // Puts the added items of a kind in front, newest first. They replace older items of the same names.
     void PutInFront(ItemType kind) {
         std::vector<Shared<CollectionItem>> items;
         std::unordered_set<String> names;
@@ -98,7 +98,7 @@ struct CollectionDataStore::Content {
             if (isToKeep && document) Files::SetAside(path);
             if (document) Files::Write(path, Json::Serialize(*document), Files::Flush::BeforeReplacing);
             else Files::DeleteForGood(path);
-        } catch (...) {  // the next try settles them, too
+        } catch (...) {  // the next attempt has to flush these files, too
             lock.lock();
             needed.merge(hashes);
             throw;
@@ -164,7 +164,7 @@ std::shared_ptr<void> CollectionDataStore::Batch() const {
 }
 
 Task<> CollectionDataStore::Finish() const {
-    WriteSoon(content_);  // a batch may have held it back
+    WriteSoon(content_);  // a batch may have held the write back
     return Files::Finished(content_->path);
 }
 
@@ -188,7 +188,7 @@ void CollectionDataStore::Save(const Shared<IItem>& item, const String& descript
     {
         std::lock_guard lock(content_->mutex);
         content_->Load();
-        (void)content_->data.GetItems(item->GetType());  // fails for what no collection keeps
+        (void)content_->data.GetItems(item->GetType());  // throws for a kind that no collection keeps
         content_->added.push_back(CollectionItem{item, description});
         content_->CountChange(false, item);
     }

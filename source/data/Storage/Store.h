@@ -1,6 +1,6 @@
-// A value that lives in a file of its own. While it is the default there is no file, and a file that is missing or makes no
-// sense reads as the default, so loading never fails. Nobody waits for the disk: the file changes a moment after Save, and all
-// stores of it have the new value at once. What cannot be written yet is logged, and kept until it can.
+// A value in a file of its own. There is no file while the value is the default, and a file that is missing or cannot be
+// parsed reads as the default, so loading never fails. Save does not wait for the disk: the file is written a moment later,
+// but any store that loads it meanwhile gets the new value. A write that fails is logged, and tried again later.
 //
 //     ListStore<String> tips(DataFolder::Path("Settings", "Tips"));
 //     tips.Load();
@@ -19,8 +19,8 @@
 
 namespace Vantrel::Storage {
 
-// What becomes of a file that makes no sense, when the store writes the next time: some can be had again, others hold what
-// the user has gathered.
+// What the next write does to a file that could not be parsed: Replace is for content that can be fetched again, SetAside
+// for what the user has collected.
 enum class Unreadable { Replace, SetAside };
 
 template <class T> class Store {
@@ -39,7 +39,7 @@ public:
         }
     }
 
-    // Whether there was a file, but one that makes no sense or could not be read. It stays until the next save.
+    // Whether there was a file that could not be read or parsed. It stays until the next save.
     bool IsUnreadable() const { return isUnreadable_; }
 
     void Save() {
@@ -49,9 +49,9 @@ public:
             LogException(std::current_exception());
         }
     }
-    // For whoever goes on to say that the value is kept: ends when it lies on the disk, and fails when it cannot.
+    // Await this before telling the user that the value is saved: ends when it is on the disk, and fails if it cannot be.
     Task<> Finish() {
-        if (isUnreadable_) Write();  // Save could not set it aside
+        if (isUnreadable_) Write();  // Save could not set the old file aside
         return Files::Finished(path_);
     }
 
@@ -61,7 +61,7 @@ protected:
 
     virtual T DefaultValue() const = 0;
     virtual std::string Serialize(const T& value) const = 0;
-    virtual T Deserialize(std::string_view bytes) const = 0;  // fails for what makes no sense
+    virtual T Deserialize(std::string_view bytes) const = 0;  // throws if they cannot be parsed
     virtual bool IsDefault(const T& value) const = 0;
 
 private:

@@ -5,7 +5,7 @@
 //     ArrayStore<T>            an array that is replaced as a whole       {"value":[...]}
 //     DictionaryStore<T>       values by name, in order                   {"value":[{"key":...,"value":...},...]}
 //
-// These four are empty by default. The last holds one choice and has the default that it is given; its form follows the type:
+// These four are empty by default. The fifth holds one choice and is given its default. Its format depends on the type:
 //
 //     ConfigurationStore<T>    a flag, a number or a text                 {"value":...}
 //                              a record                                   the record's document
@@ -19,7 +19,7 @@
 
 namespace Vantrel::Storage {
 
-// Elements are read freely, so that one that makes no sense costs only itself.
+// Drops invalid elements one by one, so that a single one does not make the whole list unreadable.
 template <class T> void DropInvalid(std::vector<T>& items) {
     std::erase_if(items, [](const T& item) { return !Validator::IsValid(item); });
 }
@@ -96,7 +96,7 @@ protected:
 
 template <class T> class ConfigurationStore : public Store<T> {
 public:
-    // `items` is the ItemType of those that the record leaves open.
+    // `items` is the ItemType for records that do not say which kind of items they hold (ITEMS_LEFT_OPEN).
     ConfigurationStore(T defaultValue, std::string path, int items = -1)
         : Store<T>(std::move(path), defaultValue), defaultValue_(std::move(defaultValue)), items_(items) {}
 

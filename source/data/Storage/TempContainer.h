@@ -1,4 +1,5 @@
-// A folder for the files of one piece of work, gone when the work is. On a full disk it is made by whoever first writes there.
+// A folder for the files of one piece of work, deleted with this object. If it cannot be created at once, as on a full disk,
+// the first write into it creates it.
 #pragma once
 #include <string>
 #include <string_view>
@@ -13,7 +14,7 @@ public:
 
     std::string GetPath(std::string_view fileName) const { return path_ + '/' + std::string(fileName); }
 
-    // Removes what earlier runs have left. Only for the start, before anything uses a folder.
+    // Deletes what earlier runs have left behind. Only for start-up, before any TempContainer exists.
     static void ClearAll();
 
 private:

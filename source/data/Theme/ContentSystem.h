@@ -1,4 +1,4 @@
-// What the content host last told, kept between runs and renewed in the background.
+// The latest info from the maker's content host, kept between runs and updated in the background.
 #pragma once
 #include <optional>
 
@@ -8,19 +8,19 @@
 
 namespace Vantrel::Content::ContentSystem {
 
-// Loads what is stored, and starts to ask the host for news. Nobody waits for the answer.
+// Loads the stored info, and starts to update it. Nobody waits for the answer.
 void Initialize();
 
 Dep<Shared<Core::Content::ContentInfo>> Info();  // null when nothing is known
-Dep<std::optional<SemVer>> Version();            // the latest of the program
+Dep<std::optional<SemVer>> Version();            // the program's latest version
 Dep<Array<Shared<Core::Content::ContentTheme>>> Themes();  // never null
-// The one that a profile names as "theme-" and its name; null for anything else, and when it has gone.
+// The theme that a profile refers to as "theme-" and its name; null for any other text, or if the theme no longer exists.
 Shared<Core::Content::ContentTheme> FindTheme(const String& look);
 
-// Fetches the info when it has changed.
+// Fetches the info if it has changed.
 Task<> UpdateContent(Web::RequestConfig config);
 
-// Asks again; the first time in a run it waits for the answer that the start has asked for, whatever came of it.
+// Updates the info. The first call in a run only waits for the update that began at the start, whatever its result.
 Task<> CheckVersion(CancellationToken token);
 
 }  // namespace Vantrel::Content::ContentSystem

@@ -18,7 +18,7 @@ Theme Theme::From(const Core::Content::ContentTheme& theme) {
 
 namespace Default {
 
-// In the order of the members above.
+// The colours are in the order of Theme's members.
 static ThemePointer Make(Dep<String> title, std::initializer_list<const char*> colors) {
     auto next = [place = colors.begin()]() mutable { return HtmlColor::FromOrDefault(*place++); };
     return std::make_shared<Theme>(Theme{std::move(title), {next(), next(), next(), next(), next(), next()},

@@ -28,7 +28,7 @@ struct Theme {
     // Colours that cannot be read are transparent.
     static Theme From(const Core::Content::ContentTheme& theme);
 };
-// Two are equal only when they are the same one.
+// Compared by identity: two themes with the same content are different.
 using ThemePointer = std::shared_ptr<const Theme>;
 
 namespace Default {

@@ -1,4 +1,4 @@
-// Which theme is shown, and its colours as reactive values. When the theme changes, they glide to the new one.
+// The current theme, and its colours as reactive values, which fade to the new colours when the theme changes.
 #pragma once
 #include "Reactivity/Dep.h"
 #include "Theme/Theme.h"
@@ -9,7 +9,7 @@ namespace ThemeSystem {
 
 constexpr float BackgroundAlpha = 0.3f;  // of the theme's picture behind the menus
 
-// After the settings and the content system.
+// Call this after the settings and the content system have started.
 void Initialize();
 
 // The override when there is one, else the theme that the user has chosen.
@@ -27,7 +27,7 @@ public:
         return all;
     }
 
-    // For the theme system.
+    // Called by the theme system.
     Color In(const Theme& theme) const { return get_(theme); }
     void Begin(Color color) { static_cast<Dep<Color>&>(*this) = value_ = Ref(color); }
     void Change(Color color) { value_.Set(color); }

@@ -33,7 +33,7 @@ Task<Transformer::Step> CollectionUpdaterTransformer::Begin(Item item, Client cl
     String source = item->Source();
     bool hasSource = !source.IsNullOrEmpty();
     bool isThere = client->IsCustomServer() && (!hasSource || Clients::IsSameServer(source, client->GetVL()->data));
-    if (isThere) co_return Step{item, client};  // the details of the item around it have just brought this one
+    if (isThere) co_return Step{item, client};  // this item has just come with the details of the one around it
     if (hasSource) client = New<CustomServerClient>(nullptr, source);
     co_return co_await Renew(item, client, isRoot);
 }
@@ -45,7 +45,7 @@ Task<Transformer::Step> CollectionImportTransformer::Begin(Item item, Client cli
     co_return step;
 }
 
-// ---- What the collection has already ----
+// ---- Items that the collection already has ----
 
 static Item FindSaved(const Core::CollectionData& data, const Core::IItem& item) {
     auto& items = data.GetItems(item.GetType());
@@ -53,7 +53,8 @@ static Item FindSaved(const Core::CollectionData& data, const Core::IItem& item)
     return found == items.end() ? Item() : (*found)->item;
 }
 
-// Only a server's own address tells whose an item is: anybody can name another source, or answer with another item.
+// Whether the copy is a new version of the saved item, and may replace it without a question. Only a server's own address
+// proves where an item is from: any server can name another source, or answer with another item.
 static bool IsSame(const Item& saved, const Item& copy, const Item& wanted, const Client& client) {
     auto server = client.As<CustomServerClient>();
     String source = copy->Source();
@@ -62,7 +63,7 @@ static bool IsSame(const Item& saved, const Item& copy, const Item& wanted, cons
     return Json::Serialize(copy) == Json::Serialize(saved);
 }
 
-// Fails when the user wants to keep it.
+// Fails if the user wants to keep the saved item.
 static Task<> AskToReplace(Item saved, Web::RequestConfig config) {
     auto question = [title = saved->Title()] {
         return I18n::Routes.Server.ReplaceConfirmation.Description(I18n::Text(title));
@@ -75,7 +76,7 @@ static Task<> AskToReplace(Item saved, Web::RequestConfig config) {
     std::rethrow_exception(kept);
 }
 
-// ---- Each way ----
+// ---- Saving, importing and updating ----
 
 Task<int> SaveItem(Item item, Client client, Storage::CollectionDataStore store, Web::RequestConfig config) {
     auto saver = New<CollectionSaverTransformer>(config);

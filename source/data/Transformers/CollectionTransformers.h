@@ -1,5 +1,5 @@
-// The four ways in which an item comes into a collection. Each leaves its files in the repository, so that it can be used
-// without a network.
+// The four ways in which an item gets into a collection. Each puts the item's files into the repository, for use without a
+// network.
 #pragma once
 #include "Clients/Collection/CollectionClient.h"
 #include "Transformers/Transformer.h"
@@ -8,19 +8,19 @@ namespace Vantrel::Transformers {
 
 class CollectionTransformer : public Transformer {
 public:
-    // What the item's source says of the copied item; null for none.
+    // The copied item's description, as its source gives it; null for none.
     String description;
 
     explicit CollectionTransformer(Web::RequestConfig config, bool allFilesNeeded = true)
         : Transformer(std::move(config), allFilesNeeded) {}
 
 protected:
-    // The newest record of an item, which must be one that this program can use.
+    // Fetches the newest record of an item, and fails if this program cannot use it.
     Task<Step> Renew(Item item, Client client, bool isRoot);
     Task<Shared<Core::Vrl>> Fetch(const Clients::Resource* resource, Item item, Client client) override;
 };
 
-// An item that the program itself has made. What it has of others may lack files.
+// An item that the program itself has created, such as a replay. Files of the items within it may be missing.
 class CollectionCreateTransformer final : public CollectionTransformer {
 public:
     explicit CollectionCreateTransformer(Web::RequestConfig config) : CollectionTransformer(std::move(config), false) {}
@@ -38,7 +38,7 @@ private:
     Task<Step> Begin(Item item, Client client, bool isRoot) override;
 };
 
-// An item of a collection, anew from the server that it came from. What is in it may come from other servers.
+// Fetches an item of a collection again from the server that it came from. The items within it may come from other servers.
 class CollectionUpdaterTransformer final : public CollectionTransformer {
 public:
     using CollectionTransformer::CollectionTransformer;
@@ -47,7 +47,8 @@ private:
     Task<Step> Begin(Item item, Client client, bool isRoot) override;
 };
 
-// An item from a package. One that is to be updated from its server afterwards is kept as the package has it.
+// An item from a package. With `shouldUpdate`, items that came from a server stay as they are in the package, since they are
+// updated from that server afterwards.
 class CollectionImportTransformer final : public CollectionTransformer {
 public:
     CollectionImportTransformer(bool shouldUpdate, Web::RequestConfig config)
@@ -58,9 +59,9 @@ private:
     bool shouldUpdate_;
 };
 
-// Each changes the collection at once, or fails and leaves it as it is when a file of the item cannot be had. It gives the
-// number of files that the item should have but came without. Whoever reports success waits for the collection's file first,
-// once for however many items:
+// Each changes the collection at once, or fails and leaves it as it is if a file of the item cannot be fetched. It returns
+// the number of files that the item should have but came without. Before reporting success, wait for the collection's file,
+// once for any number of items:
 //
 //     int missing = co_await SaveItem(level, client, store, config);
 //     co_await store.Finish();

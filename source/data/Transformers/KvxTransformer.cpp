@@ -4,7 +4,7 @@
 
 namespace Vantrel::Transformers {
 
-// A server as the source stands for all that can be had there again: whatever lies within the item is left to it as well.
+// A server as the client means that the files can be fetched there again, also those of the items within this one.
 Task<Transformer::Step> KvxTransformer::Begin(Item item, Client client, bool) {
     bool isLeftToServer = mode_ == KvxTransformMode::Standard && !item->Source().IsNullOrEmpty();
     if (isLeftToServer) client = New<Clients::CustomServerClient>(nullptr, item->Source());

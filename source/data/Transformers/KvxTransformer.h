@@ -1,5 +1,5 @@
-// Copies items into a package file, in one of three ways. The rebuilt items refer to the files in the package; their documents
-// are written afterwards (Packages.h).
+// Copies items into a package file, in one of three ways. The copies refer to the files in the package; their documents are
+// written afterwards (Packages.h).
 #pragma once
 #include "Clients/Kvx/KvxWriter.h"
 #include "Json/Enumeration.h"
@@ -7,8 +7,8 @@
 
 namespace Vantrel::Transformers {
 
-// Standard: an item from a server goes without files, since it can be had there again. SourceOnly: none but such items, so no
-// files at all. Full: every file.
+// Standard: items from a server are packed without files, which can be fetched there again. SourceOnly: packs only such
+// items, so no files at all. Full: packs every file.
 ENUMERATION_WITH_TEXTS(KvxTransformMode, "Routes.ExportKvxConfiguration.Mode.Options", Standard, SourceOnly, Full);
 
 class KvxTransformer final : public Transformer {

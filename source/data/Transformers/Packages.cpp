@@ -27,13 +27,13 @@ std::string GetPackageName(const String& title) {
         if (!isReplaced) name += c;
         else if (!wasReplaced) name += '-';
     }
-    // File systems take 255 bytes, and no half characters.
+    // File names may have 255 bytes, and must not end within a character.
     size_t end = std::min<size_t>(name.size(), 251);
     while (end < name.size() && (name[end] & 0xc0) == 0x80) --end;
     return name.substr(0, end) + ".kvx";
 }
 
-// The items with their files in the package.
+// Copies the items' files into the package, and returns the items with references to them.
 static Task<Items> CopyItems(Items items, Handle<KvxTransformer> transformer, Handle<CollectionClient> collection) {
     auto copy = [](Shared<CollectionItem> entry, Handle<KvxTransformer> by, Handle<CollectionClient> from)
         -> Task<Shared<CollectionItem>> {
@@ -65,7 +65,7 @@ static void WriteItems(
 Task<int> ExportPackage(Handle<CollectionClient> collection, KvxTransformMode mode, std::string path, RequestConfig config) {
     auto writer = std::make_shared<KvxWriter>(path);
     auto transformer = New<KvxTransformer>(writer, mode, config);
-    Shared<Vrl> banner;  // a lost one is no reason to keep the collection here
+    Shared<Vrl> banner;  // if its file is lost, the collection is exported without it
     if (AppData::Repository::Has(collection->bannerHash)) {
         banner = co_await KvxWriter::WriteResource(writer, collection->bannerHash, config.progress, config.token);
     }
@@ -105,7 +105,7 @@ static Task<Handle<KvxClient>> OpenPackage(String name, std::string path, Reques
         [=] { return Web::WebUtils::Attempt<Handle<KvxClient>>(open, texts.loading, config); }, texts.error, config);
 }
 
-// The result, or none; the log tells why. A full disk ends the whole import.
+// Returns an empty result if the task fails, and logs the error. A full disk ends the whole import.
 template <class T> static Task<T> TryOrLog(Task<T> task) {
     try {
         co_return co_await task;
@@ -144,7 +144,7 @@ static Task<Imported> ImportItems(
     if (!list) co_return Imported{.leftOut = package->CountItems(kind)};
     auto batch = store.Batch();
     Imported result;
-    // Each is put in front of those before it.
+    // Backwards, since each item is put in front of those before it.
     for (int i = list->items.Size(); i-- > 0;) {
         auto count = static_cast<float>(list->items.Size());
         if (!config.progress.IsAbsent()) config.progress.Set((count - 1 - static_cast<float>(i)) / count);
@@ -192,7 +192,7 @@ Task<Imported> ImportPackage(std::string path, RequestConfig config) {
         Imported result = co_await ImportAll(package, store, info->shouldUpdate, config);
         result.id = collection.id;
         co_return result;
-    } catch (...) {  // also when the user has left it
+    } catch (...) {  // also if the import was cancelled
         RemoveIfEmpty(collection.id);
         throw;
     }

@@ -1,4 +1,4 @@
-// A collection as a package file, to be handed on, and back:
+// Exports a collection as a package file, and imports such a file as a new collection:
 //
 //     std::string path = folder.GetPath(GetPackageName(I18n::TextValue(collection->Title())));
 //     co_await ExportPackage(collection, KvxTransformMode::Full, path, config);
@@ -9,21 +9,21 @@
 
 namespace Vantrel::Transformers {
 
-// A file's name for a collection that is shown under this title.
+// The name of the package file for a collection with this title.
 std::string GetPackageName(const String& title);
 
-// Writes a new file. One that has not been finished, because something failed or the token was cancelled, is no package. Gives
-// the number of files that the collection lacks itself.
+// Writes a new file. If it fails or is cancelled, the file is not a valid package. Returns the number of files that are
+// missing in the collection itself.
 Task<int> ExportPackage(
     Handle<Clients::CollectionClient> collection, KvxTransformMode mode, std::string path, Web::RequestConfig config);
 
 struct Imported {
     String id;                  // of the new collection
     int kept = 0, leftOut = 0;  // items
-    int missingFiles = 0;       // that the kept ones came without
+    int missingFiles = 0;       // that the kept items came without
 };
-// What cannot be read of the package is left out, save for its first document, which says what it is. Fails when nothing is
-// left. When the disk is full or the token cancelled, the collection keeps what it has by then.
+// Leaves out what cannot be read. Fails if that is every item, or the package's own info (PackageInfo). If the disk is full
+// or the token is cancelled, the collection keeps what has been imported by then.
 Task<Imported> ImportPackage(std::string path, Web::RequestConfig config);
 
 }  // namespace Vantrel::Transformers

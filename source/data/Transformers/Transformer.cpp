@@ -8,7 +8,7 @@ namespace Vantrel::Transformers {
 
 using namespace Core;
 
-// Null for an item of another kind.
+// Copies the item as one of these kinds; null if it is of another kind.
 template <class... T> static std::shared_ptr<IItem> CopyAs(const IItem& item) {
     std::shared_ptr<IItem> copy;
     ((item.GetType() == T::Type && (copy = std::make_shared<T>(static_cast<const T&>(item)))) || ...);
@@ -57,8 +57,8 @@ template <class T> Task<Shared<T>> Transformer::WalkPart(Shared<T> part, Client 
     co_return (co_await Walk(part, client, false)).template As<T>();
 }
 
-// Nobody has checked what a source puts beside a default choice. It is left out even of an item that is kept as it is, since a
-// document that holds it might never be read again.
+// If the default is used, drops whatever item the source has sent beside it: nobody has checked that, and a document with it
+// might never be read again. This applies even to items that are kept as they are.
 Task<Shared<LevelItem::UseItem>> Transformer::WalkUse(Shared<LevelItem::UseItem> use, Client client) {
     if (use->useDefault) co_return LevelItem::UseItem{.useDefault = true};
     co_return LevelItem::UseItem{.useDefault = false, .item = co_await Walk(use->item, client, false)};

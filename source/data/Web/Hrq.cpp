@@ -23,7 +23,7 @@ namespace {
     }
 }
 
-// Whatever differs from our own version's text, and is not plainly lower, counts as newer.
+// Any text that differs from our own version's, and is not plainly a lower version, counts as newer.
 void CheckVersion(const String& header) {
     const String& own = Product::Current().version;
     if (header.IsNullOrEmpty() || header == own) return;
@@ -32,7 +32,7 @@ void CheckVersion(const String& header) {
     throw ServerVersionTooNewException(header);
 }
 
-// The log tells which request has failed; what the user is shown does not.
+// Adds the address to errors, for the log; the user does not see it.
 void Check(const HttpRequest& hrq) {
     try {
         if (hrq.GetResult() != HttpRequest::Result::Success) Fail(hrq);
@@ -62,7 +62,8 @@ HttpRequest WithHeader(HttpRequest hrq, const char* name, const String& value) {
 Task<> Send(HttpRequest hrq, Progress progress, CancellationToken token) {
     token.ThrowIfCancelled();
     hrq.Send();
-    // Thousands may wait at once, so each frame only looks. A quick answer may be there at once, and still reports its progress.
+    // Thousands of requests may wait at once, so each frame only polls them. An answer that is there at the first poll still
+    // reports its progress.
     auto isDone = [hrq, progress] {
         bool isOver = hrq.IsDone();
         if (progress) progress(hrq.Progress());

@@ -14,7 +14,7 @@
 
 namespace Vantrel::Web::Hrq {
 
-// An address that is none fails here.
+// These throw if the address is invalid.
 HttpRequest Head(const String& url);
 HttpRequest Get(const String& url);
 HttpRequest PostForm(const String& url, std::vector<FormSection> sections);
@@ -26,16 +26,16 @@ template <class T> HttpRequest Post(const String& url, const T& record) {
 // Leaves the request as it is when the value is null or empty.
 HttpRequest WithHeader(HttpRequest hrq, const char* name, const String& value);
 
-// Ends when the answer is there and comes from a server of our version; fails with a network error (NetworkErrors.h), with
-// what went wrong on this side, or as cancelled. Progress is reported once per frame, from 0 to 1.
+// Ends when a successful answer has arrived from a server of our version. Fails with a network error (NetworkErrors.h), with
+// a local error, such as a full disk, or as cancelled. Progress is reported once per frame, from 0 to 1.
 using Progress = std::function<void(float)>;
 Task<> Send(HttpRequest hrq, Progress progress, CancellationToken token);
 inline Task<> Send(HttpRequest hrq, CancellationToken token) { return Send(std::move(hrq), nullptr, std::move(token)); }
 
-// For a request that has been sent with success.
+// These read the answer to a request that has succeeded.
 inline const Vantrel::Bytes& Bytes(const HttpRequest& hrq) { return hrq.Body(); }
 inline String Text(const HttpRequest& hrq) { return *hrq.Body(); }
-// Answers that leave it open of which kind their items are take an ItemType as well.
+// `items` is the ItemType, for answers that do not say which kind of items they hold.
 template <class T> auto Json(const HttpRequest& hrq, auto... items) {
     try {
         return Validator::Validate(Vantrel::Json::Deserialize<T>(hrq.Body(), items...));

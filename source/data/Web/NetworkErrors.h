@@ -1,12 +1,11 @@
-// What can go wrong on the way to a server and back, in the five kinds that the user is told apart. Everything else that a
-// call raises is no network error.
+// The five kinds of network errors that messages to the user distinguish. Any other error of a call is not a network error.
 #pragma once
 #include "base/Error.h"
 #include "base/String.h"
 
 namespace Vantrel::Web {
 
-// No whole answer has come: one of the two that follow.
+// No complete answer has arrived: one of the two that follow.
 struct ConnectionException : Error {
     using Error::Error;
 };
@@ -16,7 +15,7 @@ struct InternetConnectionException final : ConnectionException {
 struct ServerConnectionException final : ConnectionException {
     using ConnectionException::ConnectionException;
 };
-// The server refused, with its own words where it gave any.
+// The server refused the request. The message is the server's own if it has sent one.
 struct ServerHttpException final : Error {
     using Error::Error;
 };

@@ -1,5 +1,5 @@
-// One piece of work that may go wrong in many places, such as saving a level with its twenty files, or all items of a
-// package: whoever has answered one question with Cancel is not asked again, and other parts that fail are left out.
+// The popups of one piece of work that may fail in many places, such as saving a level with its twenty files, or importing a
+// package. Once the user has answered one question with Cancel, no more are asked, and other parts that fail are left out.
 //
 //     auto popups = New<PopupsOfWork>(router);
 //     co_await popups->RunAll(Import(path, {.router = popups}), Texts.Error);
@@ -12,7 +12,7 @@ class PopupsOfWork final : public PopupHost {
 public:
     explicit PopupsOfWork(Handle<PopupHost> screen) : screen_(std::move(screen)) {}
 
-    // The user is told when it fails, unless that is known; then the caller gets the failure.
+    // If the work fails, tells the user, unless they know of this failure already, and then rethrows it.
     template <class T> Task<T> RunAll(Task<T> work, MakeText message) {
         std::exception_ptr error;
         try {
@@ -37,7 +37,7 @@ private:
     Task<> Tell(std::exception_ptr error, MakeText message);
 
     Handle<PopupHost> screen_;
-    std::exception_ptr known_;  // what the user has been told of last
+    std::exception_ptr known_;  // the last failure that the user was told of
     bool hasGivenUp_ = false;
 };
 

@@ -11,7 +11,8 @@
 
 namespace Vantrel::Web::WebUtils {
 
-// What stands in place of the caller's words, since nothing that they name is to blame; none for most.
+// The message that replaces the caller's for problems of this computer, where advice such as "contact server owner" would be
+// wrong; null for most errors.
 static MakeText GetOwnText(std::exception_ptr error) {
     try {
         std::rethrow_exception(error);
@@ -32,7 +33,7 @@ static Dep<String> GetName(const Limit& limit) {
     return limit.of;
 }
 
-// The words for the kind of error; none for most.
+// The explanation for this kind of error; null for most.
 static MakeText GetKindText(std::exception_ptr error) {
     try {
         std::rethrow_exception(error);
@@ -81,7 +82,7 @@ static bool CanTell(const RequestConfig& config) { return config.router && confi
 
 Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestConfig config) {
     if (!CanTell(config)) co_return false;
-    LogException(error);  // who made what has failed can look there
+    LogException(error);  // for the author of what has failed, who can look into the log
     bool isAgain = co_await config.router->ShowErrorRetry(FormatMessage(error, errorMessage), config.token);
     config.token.ThrowIfCancelled();
     if (!isAgain) config.router->GiveUp(error);

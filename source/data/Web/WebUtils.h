@@ -1,26 +1,27 @@
 // Runs a client's calls so that the user sees how they go and hears of their failures.
 //
-//     return WebUtils::RunTask<Info>({texts.Loading, [=] { return texts.Error(title); }}, config, [=] { return Ask(address, token); });
+//     return WebUtils::RunTask<Info>(
+//         {texts.Loading, [=] { return texts.Error(title); }}, config, [=] { return Ask(address, token); });
 //
-// Retry offers to run the whole attempt again, as often as the user likes; Once only tells. Either way the caller gets the
-// last failure itself, or a cancellation when its screen was left behind the popup. A cancellation is never shown, and without
-// a router nothing is.
+// Retry lets the user repeat the whole attempt as often as they like; Once only reports the failure. Either way the caller
+// gets the last failure itself, or a cancellation if the user has left the screen while the popup was open. A cancellation
+// is never shown, and without a router nothing is.
 #pragma once
 #include "Internationalization/Text.h"
 #include "Web/PopupHost.h"
 
 namespace Vantrel::Web::WebUtils {
 
-// The caller's own words, and below them those for the kind of error, if it is one that players are told, and for an error
-// nested in it. Of a program that is missing, and of a full disk, they are told nothing else.
+// The caller's message, followed by an explanation for the kind of error, if there is one, and for an error nested in it.
+// For a missing program or a full disk, only the explanation is shown.
 MakeText FormatMessage(std::exception_ptr error, MakeText errorMessage);
 
 // Whether the user wants to try again.
 Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestConfig config);
-// Of a failure that whoever calls this raises then.
+// Reports a failure, which the caller then throws.
 Task<> Tell(std::exception_ptr error, MakeText errorMessage, RequestConfig config);
 
-// The action is started anew for each attempt, so it builds everything anew.
+// Calls `action` again for each attempt, so it has to build everything anew.
 template <class T> Task<T> Retry(std::function<Task<T>()> action, MakeText errorMessage, RequestConfig config) {
     while (true) {
         std::exception_ptr error;
@@ -45,24 +46,25 @@ template <class T> Task<T> Once(std::function<Task<T>()> action, MakeText errorM
     std::rethrow_exception(error);
 }
 
-// For whoever goes on to say that something is kept: the user may first make room on a full disk, and try again.
+// Call this with a store's Finish before reporting that something is saved. If the disk is full, the user can free some
+// space and try again.
 Task<> Keep(Task<> (*finish)(), MakeText errorMessage, RequestConfig config);
 
-// What a call is called while it runs, and when it has failed.
+// The texts that are shown while a call runs, and when it has failed.
 struct TaskTexts {
     Dep<String> loading;
     MakeText error;
 };
-// Of a group of texts (texts/Clients.txt).
+// From a group of texts (texts/Clients.txt).
 template <class Group> TaskTexts TextsOf(const Group& group) {
     return {group.Loading, [error = group.Error]() -> Dep<String> { return error; }};
 }
-// Of one whose message names what was asked for.
+// From a group whose error message names what was requested.
 inline TaskTexts TextsOf(const I18n::TaskI18n& task, const String& name) {
     return {task.Loading, [=] { return task.Error(name); }};
 }
 
-// One attempt, as the screen's loading text and progress show it.
+// Runs one attempt, and shows it in the screen's loading text and progress.
 template <class T> Task<T> Attempt(std::function<Task<T>()> action, Dep<String> loading, RequestConfig config) {
     if (!config.loading.IsAbsent()) config.loading.Set(loading.Get());
     if (!config.progress.IsAbsent()) config.progress.Set(0);

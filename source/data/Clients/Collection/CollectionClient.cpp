@@ -22,7 +22,7 @@ template <class T> using Make = std::function<T(const CollectionData& data)>;
 template <class T> Task<Shared<T>> MakeFrom(Storage::CollectionDataStore store, Make<T> make) {
     co_return make(co_await store.Load());
 }
-// The answer is made anew each time that the user tries again.
+// Builds the answer anew for each retry.
 template <class T>
 Task<Shared<T>> Answer(const Storage::CollectionDataStore& store, TaskTexts texts, Web::RequestConfig config, Make<T> make) {
     config.progress = {};
@@ -31,7 +31,7 @@ Task<Shared<T>> Answer(const Storage::CollectionDataStore& store, TaskTexts text
 
 I18n::TaskI18n TaskOf(ItemType kind, auto pick) { return I18n::ForSource(I18n::Source::Collection, kind, pick); }
 
-// ---- What answers have in common ----
+// ---- Parts of several answers ----
 
 Shared<ServerItemSection> MakeRandomSection(ItemType kind, const Items& all) {
     auto left = all.Items();
@@ -102,7 +102,7 @@ Task<Shared<ServerItemInfo>> CollectionClient::GetInfo(ItemType kind, String, Co
 }
 
 Task<Shared<ServerItemList>> CollectionClient::GetList(ItemType kind, Queries queries, Page page, Config config) {
-    // Addresses may ask for any page.
+    // Links may ask for any page, even a negative one.
     int64_t number = page.number, first = std::max<int64_t>(number, 0) * ServerItemList::ItemsLength;
     auto texts = Web::WebUtils::TextsOf(TaskOf(kind, [](auto& task) { return task.List; }), ToText(number + 1));
     return Answer<ServerItemList>(store, texts, config, [=, client = Handle(this)](const CollectionData& data) {
@@ -115,7 +115,7 @@ Task<Shared<ServerItemList>> CollectionClient::GetList(ItemType kind, Queries qu
     });
 }
 
-// The next pages of a list have the same answer, and there may be hundreds.
+// Keeps the latest result: the other pages of a list need the same one, and there may be hundreds.
 const CollectionClient::Found& CollectionClient::Search(ItemType kind, const Items& all, const Queries& queries) {
     if (kind != latest_.kind || all != latest_.all || queries != latest_.queries) {
         Items found = CollectionSearch::Find(kind, all, queries, offered_);
@@ -130,7 +130,7 @@ static int FindPlace(const Items& items, const IItem& item) {
 }
 
 void CollectionClient::Move(const IItem& item, Queries queries, int direction) {
-    queries.Remove("random");  // that order is not the collection's
+    queries.Remove("random");  // a random order is not the collection's
     Items all = store.GetData().GetItems(item.GetType()), listed = Search(item.GetType(), all, queries).items;
     int neighbour = FindPlace(listed, item) + direction;
     if (neighbour < 0 || neighbour >= listed.Size()) return;
@@ -138,7 +138,7 @@ void CollectionClient::Move(const IItem& item, Queries queries, int direction) {
 }
 
 Task<Shared<ServerItemDetails>> CollectionClient::GetDetails(ItemTarget item, Config config) {
-    if (item.kind == ItemType::User) throw NotSupported();  // items name their authors, who are not kept
+    if (item.kind == ItemType::User) throw NotSupported();  // collections keep no users, though items name their authors
     auto texts = ServerClient::TextsOf(TaskOf(item.kind, [](auto& task) { return task.Details; }), item.title);
     return Answer<ServerItemDetails>(store, texts, config, [=](const CollectionData& data) {
         const Items& all = data.GetItems(item.kind);

@@ -1,5 +1,5 @@
-// A collection of the user as a source of items. It answers as a server would, from what the collection holds at that moment,
-// and needs no network: the files of its items lie in the repository.
+// One of the user's collections as a source of items. It answers as a server would, from what the collection holds at that
+// moment, and needs no network: the files of its items are in the repository.
 #pragma once
 #include "Clients/Collection/CollectionSearch.h"
 #include "Clients/ResourceServerClient.h"
@@ -9,7 +9,7 @@ namespace Vantrel::Clients {
 
 class CollectionClient final : public ResourceServerClient {
 public:
-    // Without a title it is called by its id.
+    // Without a title, the id is used.
     explicit CollectionClient(
         String collectionId, String title = nullptr, String itsDescription = nullptr, String itsBannerHash = nullptr);
 
@@ -24,14 +24,15 @@ public:
         Core::ItemType kind, Queries queries, Page page, Config config) override;
     Task<Shared<Core::Server::ServerItemDetails>> GetDetails(ItemTarget item, Config config) override;
 
-    // Past its neighbour in the list that these queries give, however many others of the collection lie between them.
+    // Moves the item past its neighbour in the list that these queries give, even if other items of the collection are in
+    // between.
     void Move(const Core::IItem& item, Queries queries, int direction);
 
 private:
     using Items = Core::CollectionData::Items;
     struct Found {
         Items items;
-        Shared<Core::Server::ServerForm> form;  // to search again
+        Shared<Core::Server::ServerForm> form;  // for searching again
     };
     const Found& Search(Core::ItemType kind, const Items& all, const Queries& queries);
 
@@ -45,11 +46,11 @@ private:
     CollectionSearch::Offered offered_;
 };
 
-// ---- For packages as well, which hold the same answers ----
+// ---- Also used for packages, which contain the same answers ----
 
-// A button for each of these kinds, in the order in which a collection shows them.
+// A button for each wanted kind, in the order in which a collection shows them.
 Array<Shared<Core::Server::ServerInfoButton>> MakeItemButtons(const std::function<bool(Core::ItemType)>& isWanted);
-// Up to five of the items, from this one on.
+// Up to five of the items, beginning at `from`.
 Shared<Core::Server::ServerItemSection> MakeNewestSection(
     Core::ItemType kind, const Core::CollectionData::Items& items, int from = 0);
 

@@ -19,7 +19,7 @@ namespace {
 using Found = std::vector<Shared<CollectionItem>>;
 using Values = std::vector<String>;
 
-// What one option of the form offers, and what its answer leaves of the items that were found so far.
+// One option of the form: how to build it, and how its answer filters or sorts the items that were found so far.
 struct Handler {
     const char *query, *name;
     Shared<ServerOption> (*makeOption)(const Handler& handler, const Items& all, Values& offered);
@@ -39,7 +39,7 @@ std::vector<std::string_view> Split(std::string_view text, char separator) {
     return parts;
 }
 
-// ---- Words that occur anywhere in what is known of an item ----
+// ---- Keywords, which may occur in any text of an item ----
 
 Shared<ServerOption> OfferKeywords(const Handler& handler, const Items&, Values&) {
     auto option = Make<ServerTextOption>(handler);
@@ -55,20 +55,20 @@ void FindKeywords(Found& found, const Items&, Values&, const String& answer) {
     auto terms = Split(words, ' ');
     std::erase_if(found, [&](const Shared<CollectionItem>& entry) {
         auto& item = *entry->item;
-        constexpr std::string_view End("\0", 1);  // no word reaches from one text into the next
+        constexpr std::string_view End("\0", 1);  // so that no keyword matches across two texts
         std::string all = Text::ToLower(
             Join(item.Name(), End, item.Title(), End, item.Subtitle(), End, item.Author(), End, entry->description));
         return !std::ranges::all_of(terms, [&](auto term) { return all.contains(term); });
     });
 }
 
-// ---- A new order each time, or the one that was drawn before ----
+// ---- Random order: a new one each time, or one that was drawn before ----
 
 Shared<ServerOption> OfferRandom(const Handler& handler, const Items&, Values&) { return Make<ServerToggleOption>(handler); }
 
-String DrawOrder() { return ToText(2 + Random::Below(INT32_MAX - 2)); }  // no answer of the form
+String DrawOrder() { return ToText(2 + Random::Below(INT32_MAX - 2)); }  // never 0 or 1, which are the form's own answers
 
-// Each item has its place by its name, so that the others keep theirs when one comes or goes.
+// Sorts by a hash of the order's number and the item's name, so that adding or removing an item leaves the others in order.
 void Shuffle(Found& found, const Items&, Values&, const String& answer) {
     if (answer == "0") return;
     String order = answer == "1" || answer == "" ? DrawOrder() : answer;
@@ -78,10 +78,11 @@ void Shuffle(Found& found, const Items&, Values&, const String& answer) {
     std::ranges::transform(places, found.begin(), [](auto& place) { return place.second; });
 }
 
-// ---- A choice among all values that a property has ----
+// ---- A choice among the values that a property has ----
 
-// In the order of the items that have them first. The form names them by their place, which they keep when items come, move
-// or go: a list may still be asked for by it.
+// Returns the property's current values, and adds new ones to `offered`, in the order of the items. The form refers to a
+// value by its index in `offered`. That stays the same when items are added, moved or removed, since an open list may still
+// use it.
 template <auto Get> std::unordered_set<String> FindAll(const Items& all, Values& offered) {
     std::unordered_set<String> known(offered.begin(), offered.end()), found;
     for (auto& entry : all) {
@@ -114,7 +115,7 @@ template <auto Get> void FindValues(Found& found, const Items& all, Values& offe
     std::erase_if(found, [&](auto& entry) { return !wanted.contains(std::invoke(Get, *entry->item)); });
 }
 
-// ---- The least and the greatest rating of levels ----
+// ---- The minimum and maximum rating of levels ----
 
 float GetRating(const Shared<CollectionItem>& entry) { return static_cast<const LevelItem&>(*entry->item).rating; }
 
@@ -146,14 +147,14 @@ template <class Fits> void FindRatings(Found& found, const Items&, Values&, cons
     }
 }
 
-// ---- What each kind is searched by, in the form's order ----
+// ---- The options for each kind of items, in the form's order ----
 
 #define BY_VALUE(Get) OfferValues<&IItem::Get>, FindValues<&IItem::Get>
 constexpr Handler Keywords{"keywords", "#KEYWORDS", OfferKeywords, FindKeywords};
 constexpr Handler Random{"random", "#RANDOM", OfferRandom, Shuffle};
 constexpr Handler Author{"author", "#AUTHOR", BY_VALUE(Author)};
 constexpr Handler Subtitle{"subtitle", "#SUBTITLE", BY_VALUE(Subtitle)};
-constexpr Handler Artists{"artists", "#ARTISTS", BY_VALUE(Subtitle)};  // a level's subtitle
+constexpr Handler Artists{"artists", "#ARTISTS", BY_VALUE(Subtitle)};  // levels have their artists in the subtitle
 constexpr Handler RatingMaximum{"rating_maximum", "#RATING_MAXIMUM", OfferMaximum, FindRatings<std::less_equal<>>};
 constexpr Handler RatingMinimum{"rating_minimum", "#RATING_MINIMUM", OfferMinimum, FindRatings<std::greater_equal<>>};
 #undef BY_VALUE

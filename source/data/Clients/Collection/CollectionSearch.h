@@ -1,5 +1,5 @@
-// Searching the items of a collection, which has no server to do it. The form offers what the collection really holds; the
-// answers come back as the queries of a list:
+// Searches the items of a collection, which has no server to do it. The form offers only values that occur in the
+// collection; the user's answers come back as the queries of a list:
 //
 //     auto form = CollectionSearch::MakeForm(ItemType::Level, levels, offered);
 //     auto found = CollectionSearch::Find(ItemType::Level, levels, {{"keywords", "night"}, {"author", "0,2"}}, offered);
@@ -13,15 +13,17 @@ namespace Vantrel::Clients::CollectionSearch {
 
 using Items = Core::CollectionData::Items;
 
-// The values that forms have had to choose from, by kind and query. Whoever has it answered while the items change keeps it.
+// All values that forms have offered so far, by kind and query. Keep it between calls, so that an answer still means the
+// same after the items have changed.
 using Offered = std::map<std::pair<Core::ItemType, std::string>, std::vector<String>>;
 
 Shared<Core::Server::ServerForm> MakeForm(Core::ItemType kind, const Items& all, Offered& offered);
 
-// Queries that mean nothing here change nothing.
+// Ignores queries that are not in the form.
 Items Find(Core::ItemType kind, const Items& all, const OrderedMap<String, String>& queries, Offered& offered);
 
-// For a list of several pages. A random order is drawn here once, or each page would repeat items of others and leave some out.
+// For a list of several pages: draws the random order once for all of them. Otherwise each page would be shuffled anew, and
+// would repeat some items and leave others out.
 OrderedMap<String, String> WithOneOrder(OrderedMap<String, String> queries);
 
 }  // namespace Vantrel::Clients::CollectionSearch

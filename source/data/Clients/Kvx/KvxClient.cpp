@@ -16,7 +16,7 @@ using Archive = std::shared_ptr<const Files::ZipReader>;
 
 namespace {
 
-// Small documents are read at once, as long as the frame has time for it; there may be thousands.
+// Reads small documents on the main thread, as far as the frame has time: there may be thousands. Large ones go to a worker.
 template <class T> Task<Shared<T>> Read(Archive archive, std::string name, CancellationToken token, auto... kind) {
     auto read = [=] {
         return Validator::Validate(Json::Deserialize<T>(archive->Read(name, Limits::DocumentBytes.most), kind...));
@@ -69,7 +69,7 @@ int KvxClient::CountItems(ItemType kind) const {
     return all - archive_->Has(folder + "info") - archive_->Has(folder + "list");
 }
 
-// The hash is that of the bytes, whatever the package calls them.
+// The returned hash is computed from the bytes, whatever hash the package claims.
 Task<Shared<Vrl>> KvxClient::GetVrl(Shared<Vrl> vrl, Ref<float> progress, CancellationToken token) {
     namespace Repository = AppData::Repository;
     if (Repository::Has(vrl->hash)) co_return Vrl{.hash = vrl->hash};
@@ -86,7 +86,8 @@ Task<Shared<Vrl>> KvxClient::GetVrl(Shared<Vrl> vrl, Ref<float> progress, Cancel
     co_return Vrl{.hash = resource->Hash()};
 }
 
-// Most files of items are packed already, so a package is hardly smaller than what is in it.
+// Refuses packages whose files are much larger than the package itself. Most files of items are compressed already, so an
+// honest package is hardly smaller than its content.
 void KvxClient::CountUnpacked(int64_t bytes) {
     Limits::EntryBytes.Check(bytes);
     constexpr int64_t Small = 64 << 20;

@@ -1,5 +1,6 @@
-// A package file as a source of items: what KvxWriter has written, or anybody else. It is read to be imported: a file of an item
-// is copied into the repository and used from there, so a package serves no contents.
+// A package file as a source of items, written by KvxWriter or by another program. Packages are only imported: an item's
+// file is copied into the repository and used from there, so this client returns references to files, but never their
+// content.
 #pragma once
 #include "Clients/ServerClient.h"
 #include "Core/Package/PackageInfo.h"
@@ -8,7 +9,7 @@ namespace Vantrel::Clients {
 
 class KvxClient final : public ServerClient {
 public:
-    // Fails for what is no archive. The title is for messages, such as the file's name.
+    // Fails if the file is not an archive. `title`, such as the file's name, is for messages.
     static Task<Handle<KvxClient>> Open(String title, std::string path);
     KvxClient(String title, std::shared_ptr<const Files::ZipReader> archive, int64_t size)
         : ServerClient(std::move(title), "KVX"), archive_(std::move(archive)), size_(size) {}
@@ -23,7 +24,7 @@ public:
         Core::ItemType kind, Queries queries, Page page, Config config) override;
     Task<Shared<Core::Server::ServerItemDetails>> GetDetails(ItemTarget item, Config config) override;
 
-    // Those that it has details of, whether or not its list names them.
+    // The number of items that the package has details of, whether or not its list names them.
     int CountItems(Core::ItemType kind) const;
 
     using ServerClient::GetVrl;
@@ -36,7 +37,7 @@ private:
 
     std::shared_ptr<const Files::ZipReader> archive_;
     int64_t size_, unpacked_ = 0;
-    std::unordered_map<String, String> copied_;  // the hash of each entry, which any number of items may name
+    std::unordered_map<String, String> copied_;  // the hashes of copied entries, by address; several items may refer to one
 };
 
 }  // namespace Vantrel::Clients

@@ -1,5 +1,5 @@
 // Writes a package file: what a source serves, in one archive. Each document and each file is an entry named by the path at
-// which a server has it, so that a package can be read, and served, as a source (KvxClient.h).
+// which a server would serve it, so that a package can be read, and served, as a source (KvxClient.h).
 //
 //     auto writer = std::make_shared<KvxWriter>(path);
 //     Shared<Vrl> cover = co_await KvxWriter::WriteResource(writer, hash, progress, token);
@@ -19,24 +19,25 @@ namespace Vantrel::Clients {
 
 class KvxWriter {
 public:
-    // Fails when there is a file already.
+    // Fails if the file already exists.
     explicit KvxWriter(const std::string& path) : archive_(path) {}
 
-    // What is written first under a path stays. Fails for a document that nobody would read again, since it is too long. Any
-    // thread may write, one at a time.
+    // Does nothing if the path has been written before. Fails if the document is too long to be read again. Any thread may
+    // write, but only one at a time.
     template <class T> void Write(const String& url, const T& document) {
         if (!written_.insert(url).second) return;
         std::string json = Json::Serialize(document);
         Limits::DocumentBytes.Check(std::ssize(json));
         archive_.Add(NameOf(url), json);
     }
-    // Copies a file of the repository, and gives the reference to it within the package. One that fails leaves nothing there.
+    // Copies a file of the repository into the package, and returns the reference to it there. A failed copy leaves no
+    // entry.
     static Task<Shared<Core::Vrl>> WriteResource(
         std::shared_ptr<KvxWriter> writer, String hash, Ref<float> progress, CancellationToken token);
-    // Before this the file is no package.
+    // Finishes the archive; until then it cannot be read.
     void Close() { archive_.Close(); }
 
-    // The entry at a path of the server.
+    // The name of the entry for a server's path.
     static std::string NameOf(const String& url) { return url.ToStd().substr(1); }
 
 private:
