@@ -8,7 +8,7 @@
 namespace Vantrel::Audio {
 
 int64_t ToNanoseconds(double seconds) {
-    constexpr double Most = 9e18;  // whatever a script asks for fits into the integer
+    constexpr double Most = 9e18;  // so that whatever a script asks for fits into the integer
     double nanoseconds = seconds * 1e9;
     return std::isnan(nanoseconds) ? 0 : static_cast<int64_t>(std::clamp(nanoseconds, -Most, Most));
 }

@@ -8,7 +8,7 @@
 
 namespace Vantrel::Audio {
 
-// The app's clock and the audio clock, read at the same moment. Whoever schedules sound takes one when it starts or resumes.
+// The app's clock and the audio clock, read at the same moment: needed whenever scheduled sound starts or resumes.
 struct SyncPoint {
     double time = 0;         // seconds since the app started
     int64_t nativeTime = 0;  // nanoseconds on the audio clock
@@ -24,7 +24,7 @@ int64_t ToNanoseconds(double seconds);
 namespace AudioUtils {
 
 SyncPoint GetSyncPoint();
-// 44100 or 48000: the rate of all clips.
+// The rate of all clips, 44100 or 48000: the one that plays without conversion.
 int GetSampleRate();
 // The file's duration in seconds, negative when the music player cannot play it.
 Task<float> Probe(std::string path, CancellationToken token = {});

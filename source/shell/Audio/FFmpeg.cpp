@@ -16,7 +16,7 @@ namespace {
 using Format = std::variant<FFmpeg::ToPcm, FFmpeg::ToMp3>;
 using Content = std::shared_ptr<const std::string>;
 
-// The latest results, by the source's bytes and the format.
+// A cache of the latest results, by the source's content and the format.
 class Memory {
 public:
     static constexpr size_t Most = 64 << 20;
@@ -53,7 +53,7 @@ std::vector<File> Identify(const std::vector<FFmpeg::Conversion>& files, const F
     return identified;
 }
 
-// As many as the memory holds.
+// Reads as many results as fit into the cache.
 std::vector<File> ReadResults(std::vector<File> files) {
     size_t size = 0;
     std::erase_if(files, [&](const File& file) { return (size += std::filesystem::file_size(file.to)) > Memory::Most; });
@@ -61,7 +61,7 @@ std::vector<File> ReadResults(std::vector<File> files) {
     return files;
 }
 
-// A few kilobytes can become enough to fill the disk.
+// A file of a few kilobytes can become large enough to fill the disk.
 void CheckLength(const std::vector<FFmpeg::Conversion>& files, const Format& format) {
     auto* samples = std::get_if<FFmpeg::ToPcm>(&format);
     if (!samples) return;

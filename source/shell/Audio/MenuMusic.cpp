@@ -19,9 +19,9 @@ using AudioUtils::GetSyncPoint, AudioUtils::Probe;
 namespace LifecycleSystem = Lifecycle::LifecycleSystem;
 namespace Volumes = Settings::Audio;
 
-constexpr float Pause = 0.5f;  // for fading out, and again before the next music begins
+constexpr float Pause = 0.5f;  // seconds for fading out, and again before the next music begins
 
-// What tells one music from another. Items that share a file share the music; a path without a hash is another file on each
+// Identifies a piece of music. Items that share a file share the music, but a path without a hash is another file on each
 // server.
 struct Music {
     Shared<Core::Vrl> bgm, preview;
@@ -42,15 +42,15 @@ struct State {
     std::string mainPath = folder.GetPath("BgmMain.mp3"), startPath = folder.GetPath("BgmStart.mp3");
 
     bool isEnabled = false, isInTransition = false;
-    double titleStart = 0;  // until the title's music has begun
+    double titleStart = 0;  // of the title's music; 0 once it has begun
     double lastQueued = 0;
 
     std::optional<Music> queued, current;
-    CancellationSource preparing;  // of what is queued
+    CancellationSource preparing;  // cancels the preparation of the queued music
     std::string currentPath;
 
     std::unique_ptr<BgmPlayer> player;
-    bool isOwnMusic = false;  // the program's own
+    bool isOwnMusic = false;  // whether the player has the program's own music
 
     void ForgetQueued() {
         preparing.Cancel();
@@ -63,7 +63,7 @@ struct State {
 };
 [[clang::no_destroy]] std::optional<State> state;
 
-// Cut off after two seconds; the music has begun by then.
+// The sound is cut off after two seconds; the music has begun by then.
 Task<> PlayStartSound(double start, SyncPoint sync) {
     double length = start + 2 - LifecycleSystem::Time().Value();
     if (length <= 0) co_return;  // the program was in the background
@@ -93,14 +93,14 @@ void Play() {
     if (state->player) state->player->Start();
 }
 
-// What is asked for meanwhile is heard at its end, as it looks at the state only then.
+// A transition reads the state only at its end, so it also serves requests that come while it runs.
 Task<> Transition(bool shouldDelay) {
     if (std::exchange(state->isInTransition, true)) co_return;
     if (state->player) {
         state->player->Fade(Pause);
         co_await Frame::Delay(Pause);
         state->player = nullptr;
-        Sound::ForgetStalls();  // the gap comes between two pieces
+        Sound::ForgetStalls();  // the gap that this causes comes between two pieces
     } else {
         co_await Frame::Delay(shouldDelay ? Pause : 0);
     }
@@ -108,7 +108,7 @@ Task<> Transition(bool shouldDelay) {
     if (LifecycleSystem::HasFocus().Value() && state->isEnabled) Play();
 }
 
-// Gives a file that can be played, or nothing.
+// Returns the path of a file that can be played, or an empty one.
 Task<std::string> Prepare(Shared<Core::Vrl> vrl, Handle<Clients::ServerClient> client, CancellationToken token) {
     if (Core::Vrl::IsNullOrEmpty(vrl)) co_return "";
     try {
@@ -148,7 +148,7 @@ Task<> ClearSoon() {
     Spawn(Transition(false));
 }
 
-// Without room on the disk there is no music, but the program in which the user can make some.
+// If the disk is full, the program starts without music, so that the user can free some space in it.
 Task<> Unpack(Task<Bytes> reading, std::string path) {
     try {
         Bytes bytes = co_await reading;
@@ -174,7 +174,7 @@ void MenuMusic::Initialize() {
     };
     follow(Volumes::BgmVolume, false);
     follow(Volumes::UIBgmVolume, true);
-    Watch(Volumes::PreviewBgm, MenuMusic::Clear);  // the screen that comes back asks anew, if it still may
+    Watch(Volumes::PreviewBgm, MenuMusic::Clear);  // on return, an item's screen requests its music again, if allowed
 }
 
 Task<> MenuMusic::LoadBgm() {

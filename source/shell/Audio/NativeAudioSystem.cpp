@@ -9,7 +9,7 @@ struct State {
 
     Sound::ClipPlayer player;
     int next = 0;
-    std::map<int, const Sound::Samples*> single;  // the latest on each source
+    std::map<int, const Sound::Samples*> single;  // the latest single sound on each source
     std::set<int> looping;
 
     int FastCount() const {
@@ -31,7 +31,7 @@ void NativeAudioSystem::Play(const Sound::Clip& clip, float volume) {
 }
 
 void NativeAudioSystem::Stop(const Sound::Clip& clip) {
-    if (!state) return;  // nothing was ever heard
+    if (!state) return;  // never initialized, so nothing was ever played
     for (auto& [source, sounding] : state->single) {
         if (sounding == clip.get()) state->player.Stop(source);
     }

@@ -1,5 +1,5 @@
-// Sounds that are heard at once, from clips in memory. A few sources are shared by the whole program: the first half takes
-// single sounds in turn, the others each hold a loop. What finds no source is not heard.
+// Plays clips from memory, immediately. The whole program shares a few sources: the first half plays single sounds in turn,
+// each of the others plays a loop. A loop that finds no free source is not heard.
 #pragma once
 #include <map>
 #include <optional>
@@ -16,24 +16,24 @@ namespace NativeAudioSystem {
 void Initialize(int sources = 4);
 
 void Play(const Sound::Clip& clip, float volume);
-void Stop(const Sound::Clip& clip);  // where it sounds once
-// Gives the source that loops the clip, until it is stopped; nothing when none is free.
+void Stop(const Sound::Clip& clip);  // only where it plays as a single sound
+// Returns the source that loops the clip until StopLooped, or nothing if no source is free.
 std::optional<int> TryPlayLooped(const Sound::Clip& clip, float volume);
 void StopLooped(int source);
 
 }  // namespace NativeAudioSystem
 
-// The effects of one runtime. Scripts choose the ids. A clip loops once, however many ask for it, until the last of them
-// has stopped it. Without volume the player does nothing at all.
+// The sound effects of one runtime. Scripts choose the ids. However many loop ids use a clip, it plays in one loop, until
+// the last of them has been stopped. At volume 0 the player does nothing at all.
 class NativeSfxPlayer {
 public:
     explicit NativeSfxPlayer(float volume) : volume_(volume) {}
     NativeSfxPlayer(const NativeSfxPlayer&) = delete;
-    ~NativeSfxPlayer();  // nothing of it is heard any more
+    ~NativeSfxPlayer();  // stops all its sounds
 
     void Load(float id, Sound::Clip clip);
     void Play(float id);
-    // At the same moment. Each takes the place of one before it, so of very many only the last are heard.
+    // Plays all of them at the same moment. If there are more sounds than sources, only the last ones are heard.
     void Play(std::span<const float> ids);
     void PlayLooped(float loopId, float id);
     void StopLooped(float loopId);
@@ -44,11 +44,11 @@ public:
 private:
     struct Loop {
         int source;
-        std::set<float, FloatOrder> ids;  // it goes on while there are any
+        std::set<float, FloatOrder> ids;  // the loop goes on while there are any
     };
     float volume_;
     std::map<float, Sound::Clip, FloatOrder> clips_;
-    std::map<float, Loop, FloatOrder> loops_;  // by clip: as many as there are sources
+    std::map<float, Loop, FloatOrder> loops_;  // by the clip's id; no more than there are sources
 };
 
 }  // namespace Vantrel::Audio

@@ -1,5 +1,5 @@
-// Sounds at exact moments of the audio clock, which no frame rate disturbs. AudioUtils::GetSyncPoint turns times of the app
-// into such moments.
+// Players that start sounds at exact moments of the audio clock, whatever the frame rate. AudioUtils::GetSyncPoint converts
+// times of the app's clock into such moments.
 #pragma once
 #include "Audio/AudioUtils.h"
 #include "sound/Players.h"
@@ -11,7 +11,7 @@ class SfxPlayer : public Sound::ScheduledPlayer {
 public:
     using ScheduledPlayer::ScheduledPlayer;
 
-    // Drops what comes less than `distance` seconds before or after the same clip.
+    // Drops the sound if the same clip is played less than `distance` seconds before or after it.
     void Add(float id, int64_t startTime, float distance) { ScheduledPlayer::Add(id, startTime, ToNanoseconds(distance)); }
 };
 
@@ -19,7 +19,7 @@ public:
 class BgmPlayer : public Sound::MusicPlayer {
 public:
     using MusicPlayer::MusicPlayer;
-    // Null for a file that cannot be played, with a word in the log.
+    // Returns null for a file that cannot be played, and logs the error.
     static std::unique_ptr<BgmPlayer> Create(const std::string& path, Options options);
 
     void Fade(float seconds) { MusicPlayer::Fade(ToNanoseconds(seconds)); }

@@ -1,5 +1,5 @@
-// The short sounds of the interface. A press has a head, heard at once; the click that follows has a tail, which waits until
-// the head can be told from it.
+// The short sounds of the interface. A press plays a head sound at once. The click that follows plays a tail sound, at least
+// 0.05 seconds later, so that the two can be told apart.
 #pragma once
 
 namespace Vantrel::Audio {
@@ -10,7 +10,8 @@ namespace UISfxSystem {
 
 void Initialize();
 void Play(UISfxType type);
-// Soon; takes the place of one that still waits.
+// Plays the sound 0.05 seconds after the latest one, or in the next frame if more time has passed. Replaces a sound that is
+// still waiting.
 void Schedule(UISfxType type);
 
 }  // namespace UISfxSystem

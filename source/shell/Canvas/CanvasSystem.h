@@ -6,20 +6,20 @@
 
 namespace Vantrel::Canvas::CanvasSystem {
 
-// The scale is the user's setting: at 1 the screen's smaller side is 800 units long. An absent theme has no picture.
+// The scale is the user's setting: at 1, the screen's smaller side is 800 units long. An absent theme has no picture.
 void Initialize(const Dep<float>& scale, const Dep<Theme::ThemePointer>& theme = {});
 
 // The safe area in canvas units: what screens lay themselves out in.
 const Dep<Vector2>& Size();
 
-// What a widget's Render, Destroy, Deactivate and Reactivate do on its layer.
+// The widget methods of the same names call these.
 void Render(UI::Widget& widget);
 void Destroy(UI::Widget& widget);
 void Deactivate(UI::Widget& widget);
 void Reactivate(UI::Widget& widget);
 
-// Behind everything lies this picture, or that of the theme when this one is null. It is only seen with an alpha above 0:
-// menus show it faintly (ThemeSystem::BackgroundAlpha), a running level not at all.
+// Sets the picture behind everything; null stands for the theme's picture. It is visible only with an alpha above 0: menus
+// show it faintly (ThemeSystem::BackgroundAlpha), a running level not at all.
 void SetBackgroundImage(Handle<Draw::Texture> image);
 void SetBackgroundAlpha(float alpha);
 

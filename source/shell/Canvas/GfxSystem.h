@@ -1,7 +1,7 @@
-// Follows the graphics settings: how finely the world is drawn, and whether its edges are smoothed.
+// Applies the graphics settings to the world: its resolution, and whether its edges are smoothed.
 #pragma once
 
 namespace Vantrel::Gfx::GfxSystem {
-// After the camera.
+// Call it after the camera's initialization.
 void Initialize();
 }

@@ -48,7 +48,8 @@ void Resize(Rect area) {
     state.cells.clear();
     state.flashes.clear();
 
-    // The centre cell lies in the middle of the safe area; so many more reach the edges of the screen.
+    // The centre cell lies in the middle of the safe area. `count` gives the number of cells from there to an edge of the
+    // screen.
     float side = std::min(area.width, area.height) / 8;
     Vector2 center = area.Center();
     auto count = [side](float distance) { return static_cast<int>(std::ceil(distance / side - 0.5f)); };
@@ -75,7 +76,7 @@ void UpdateFlashes(double time) {
         state.flashes.push_back({cell, time, Random::Between(1, 3), Random::Between(0, 0.25f)});
     }
     std::erase_if(state.flashes, [time](const Flash& flash) { return flash.start + flash.length <= time; });
-    // They fade too slowly for finer steps to be seen, and while nothing else moves, nothing is drawn between two steps.
+    // Flashes fade in steps too small to be seen. As long as nothing else moves, no frame is drawn between two steps.
     double step = std::floor(time * 30) / 30;
     for (const Flash& flash : state.flashes) Brighten(state.cells[flash.cell], std::round(flash.At(step) * 128) / 128);
 }
@@ -99,7 +100,7 @@ void Update(double time) {
     for (Cell& cell : state.cells) cell.widget->Set(cell.light);
 }
 
-// How far the light has risen in a cell. Its front comes to all cells, then goes as far again.
+// A cell's light, from 0 to 1. The ripple's front reaches the farthest cells halfway, and they are fully lit at the end.
 float Ripple(float progress, float radius, float largestRadius) {
     return largestRadius > 0 ? std::clamp(2 * progress - radius / largestRadius, 0.0f, 1.0f) : 0;
 }

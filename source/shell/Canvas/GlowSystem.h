@@ -7,17 +7,17 @@
 
 namespace Vantrel::Glow::GlowSystem {
 
-// After the canvas.
+// Call it after the canvas's initialization.
 void Initialize();
 
 // Flashes are off at first.
 void EnableRandom(bool enable);
 void ClearRandom();
 
-// Gives a cell's light, 0 to 1, from the progress, the cell's distance from the centre, and the largest such distance; both
-// are counted in cells. Where effects meet, the brightest is seen.
+// Returns a cell's light, from 0 to 1, for the progress, the cell's distance from the centre, and the largest such
+// distance; both are counted in cells. Of several effects in a cell, the brightest is shown.
 using Effect = std::function<float(float progress, float radius, float largestRadius)>;
-// Ends a frame after the last one that it is seen in.
+// The duration is in seconds. The task ends one frame after the last frame that shows the effect.
 Task<> Animate(Effect effect, float duration);
 Task<> AnimateIn();   // lights all cells, from the centre outwards
 Task<> AnimateOut();  // and puts them out again

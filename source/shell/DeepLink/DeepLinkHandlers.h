@@ -1,4 +1,4 @@
-// What a link leads to. Whoever has parsed one (DeepLinkUtils.h) holds it until a router is ready to open it.
+// The target of a parsed link (DeepLinkUtils.h), which can be held until a router is ready to open it.
 #pragma once
 #include "Core/ItemType.h"
 #include "Web/PopupHost.h"
@@ -11,14 +11,14 @@ struct IDeepLinkHandler : Counted {
     virtual void Open(const Router& router) const = 0;  // returns at once
 };
 
-// Tells the user so.
+// Tells the user that the link is invalid.
 struct InvalidDeepLinkHandler final : IDeepLinkHandler {
     explicit InvalidDeepLinkHandler(String text) : url(std::move(text)) {}
     String url;
     void Open(const Router& router) const override;
 };
 
-// All others lead to screens, which say how they are opened when the program starts.
+// All other links lead to screens. These belong to an upper layer of the code, which sets `open` when the program starts.
 template <class Self> struct ScreenDeepLinkHandler : IDeepLinkHandler {
     [[clang::no_destroy]] static inline std::function<void(const Self&, const Router&)> open;
     void Open(const Router& router) const override { open(static_cast<const Self&>(*this), router); }
@@ -26,7 +26,7 @@ template <class Self> struct ScreenDeepLinkHandler : IDeepLinkHandler {
 
 // ---- Links that the account service and its players give out ----
 
-// The browser comes back from a sign-in. What the link lacks is null.
+// The browser returns from a sign-in. Parts that the link lacks are null.
 struct UserLoginDeepLinkHandler final : ScreenDeepLinkHandler<UserLoginDeepLinkHandler> {
     String provider, state, code;
 };
@@ -36,7 +36,7 @@ struct ExternalLoginDeepLinkHandler final : ScreenDeepLinkHandler<ExternalLoginD
 };
 struct PlayerIdDeepLinkHandler final : ScreenDeepLinkHandler<PlayerIdDeepLinkHandler> {
     String handle;
-    void Open(const Router& router) const override;  // does nothing when no player can have this handle
+    void Open(const Router& router) const override;  // does nothing if no player can have this handle
 };
 
 // ---- Links to servers, and to items on them ----
@@ -44,7 +44,7 @@ struct PlayerIdDeepLinkHandler final : ScreenDeepLinkHandler<PlayerIdDeepLinkHan
 struct ServerDeepLinkHandler final : ScreenDeepLinkHandler<ServerDeepLinkHandler> {
     String address;
 };
-// The first screen of a kind of items.
+// The first screen for one kind of a server's items.
 struct ItemInfoDeepLinkHandler final : ScreenDeepLinkHandler<ItemInfoDeepLinkHandler> {
     Core::ItemType itemType;
     String address, type;  // the type may be null

@@ -17,7 +17,7 @@ String Find(const Queries& queries, const char* key) {
     return value ? *value : nullptr;
 }
 
-// The path's first piece takes the place of the host.
+// The first segment of the path becomes the host.
 std::string PathAsLink(const Uri& uri) { return "vantrel:/" + uri.path + (uri.query.empty() ? "" : "?" + uri.query); }
 
 String GetServerAddress(Uri uri) {
@@ -27,7 +27,7 @@ String GetServerAddress(Uri uri) {
     return address;
 }
 
-// Where the user's identity goes, no other name may stand before the server's: "good.example@bad.example".
+// A link that sends the user's identity to a server must not disguise the server's name: "good.example@bad.example".
 Link RefuseUserInfo(Uri uri) {
     uri.scheme = "vantrel";
     return New<InvalidDeepLinkHandler>(uri.Text());
@@ -62,9 +62,9 @@ Link CreatePlayerId(const Uri& uri) {
     return link;
 }
 
-// Prefix, kind of items, and what of it.
+// The path consists of a prefix, the kind of items, and "info", "list" or an item's name.
 Link CreateItem(Uri uri) {
-    while (uri.path.ends_with('/')) uri.path.pop_back();  // of names, "/" is never written so
+    while (uri.path.ends_with('/')) uri.path.pop_back();  // not part of a name, where "/" is escaped
     auto segments = uri.Segments();
     if (segments.size() < 3) return nullptr;
     std::string kind = segments[segments.size() - 2], last = segments.back();

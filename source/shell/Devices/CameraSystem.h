@@ -1,21 +1,21 @@
-// The one camera. Behind the menus it paints the colours of the theme, which slowly take turns; a running level paints its
-// own and points the camera at the rectangle in which it plays.
+// The only camera. Behind the menus, its background changes slowly between the theme's colours. A running level sets a
+// colour of its own, and points the camera at the rectangle in which it plays.
 #pragma once
 #include "base/Geometry.h"
 
 namespace Vantrel::Camera::CameraSystem {
 
-// After the theme.
+// Call it after the theme's initialization.
 void Initialize();
 
 void SetTo(Color color);
 void SetToAlternatingBackground();
-// What was painted last: where a change of colour begins.
+// The colour that was painted last, from which a change of colour can start.
 Color BackgroundColor();
 
-// The rectangle, in pixels, shows the world from -1 to 1 upwards, around its origin.
+// Shows the world's origin in the middle of the rectangle, which is in pixels; its lower edge is at -1, its upper edge at 1.
 void Focus(Rect rect);
-// How it sees the world, as Draw::Camera has it.
+// From world coordinates to the picture: factors and offsets, as in Draw::Camera.
 Vector4 View();
 void SetPostprocessing(bool isEnabled);
 

@@ -1,6 +1,6 @@
-// Files that the user chooses. Each gives nothing when the user has chosen none and when another choice is still open; also
-// when the program may not reach such files or something fails, which a popup on the router then explains. With the token of
-// the screen that asks, the dialog closes when that is left.
+// Dialogs in which the user chooses a file. They return nothing if the user chooses none, or if another dialog is still
+// open; also if the program has no permission or something fails, which a popup on the router then explains. With the token
+// of the calling screen, the dialog closes when the screen is left.
 #pragma once
 #include "Routing/Router.h"
 #include "draw/Texture.h"
@@ -19,7 +19,7 @@ void ShowPermissionError(const Handle<Routing::Router>& router);
 
 namespace GalleryUtils {
 
-// A picture with readable pixels, or null; also when the file is none.
+// A picture with readable pixels, or null, also if the file is no picture.
 Task<Handle<Draw::Texture>> PickImageForQRCode(Handle<Routing::Router> router, CancellationToken token = {});
 
 }  // namespace GalleryUtils

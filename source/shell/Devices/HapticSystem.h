@@ -1,4 +1,4 @@
-// Short shakes under the fingers, when a running level asks for them.
+// Short vibrations of the device, which a running level asks for.
 #pragma once
 
 namespace Vantrel::Haptic {
@@ -6,7 +6,7 @@ namespace Vantrel::Haptic {
 enum class HapticType { Light = 1, Medium, Heavy, Long };
 
 namespace HapticSystem {
-// Scripts supply the number: what is no type does nothing.
+// The number comes from scripts: one that is no HapticType does nothing.
 void Play(HapticType type);
 }
 

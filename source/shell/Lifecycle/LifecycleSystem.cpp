@@ -25,7 +25,8 @@ struct Values {
 
 void OnDeepLinkActivated(const String& url) {
     auto link = DeepLink::DeepLinkUtils::Parse(url, true);
-    // Whoever finds the ticket of a sign-in in the log could finish it. Another site may have it in its path, too.
+    // The log must not contain the secrets of a sign-in: whoever finds them there could complete it. Another site may have
+    // its secret in the path, so only its host is logged.
     auto site = link.As<DeepLink::ExternalLoginDeepLinkHandler>();
     String shown = site ? Join("vantrel://external-login/", site->host) : String(Web::ForLog(url));
     Log(LogLevel::Log, Join("Deep link activated: url=", shown));

@@ -6,24 +6,24 @@
 
 namespace Vantrel::Lifecycle::LifecycleSystem {
 
-// Before any system that watches these values.
+// Call it before the initialization of any system that watches these values.
 void Initialize();
-// After the settings: from then on frames follow the one for their rate.
+// Call it after the settings' initialization. From then on, the frame rate follows its setting.
 void LateInitialize();
 
 const Dep<double>& Time();          // seconds since the app started, set once per frame
-const Dep<double>& Back();          // the time of the latest press of the back key that nobody has taken
+const Dep<double>& Back();          // the time of the latest press of the back key; see TakeBack
 const Dep<bool>& HasFocus();
 const Dep<Rect>& ScreenSafeArea();  // in pixels, set once per frame, after the time
 
-// For what lies over all screens: the back key is for the action alone until the current lifetime ends. Whoever has taken it
-// last comes first.
+// For popups, which lie over all screens: until the current lifetime ends, the back key only runs the action, and Back()
+// does not change. The latest caller comes first.
 void TakeBack(Action onPress);
 bool IsBackTaken();
 void PressBack();
 
-// The latest link into the program, at first the one that started it, until a router has opened it and clears it. Null for
-// none.
+// The latest link into the program, at first the one that started it. The router that opens the link clears it. Null if
+// there is none.
 const Dep<Handle<DeepLink::IDeepLinkHandler>>& PendingLink();
 void ClearDeepLink();
 

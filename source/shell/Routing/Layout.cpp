@@ -116,7 +116,7 @@ Handle<Widget> Layout::MakeSideColumn() {
             return WidgetTransform{{0, 1}, {1, 1}, {0, top - height}, {0, top}};
         })),
         New<Rows>()->Main(Alignment::Start)->Self(icons_)->Transform(Computed(iconScale, [](float scale) {
-            float half = 0.5f / scale;  // of the column's height, which it fills once it is scaled
+            float half = 0.5f / scale;  // in fractions of the column's height; scaled, the icons fill the column
             return WidgetTransform{{0, 0.5f - half}, {1, 0.5f + half}, {}, {}, scale};
         })),
         New<Div>()->Transform({0, 0}, {1, 0}, {0, 0}, {0, IconHeight})->ShownWhile(canScroll)->Children({
@@ -134,11 +134,11 @@ Handle<Widget> Layout::MakePullTip() {
         String key = pullTipKey_.Value();
         if (key.IsNull()) return;
         ScrollState now = scroll_->View().Get();
-        if (now.offset < PullTipOffset && now.offset <= now.maxOffset) return;  // a short screen is only pulled beyond its end
+        if (now.offset < PullTipOffset && now.offset <= now.maxOffset) return;  // a short screen can only be overscrolled
         SettingsSystem::RemoveTip(key);
         pullTipKey_.Set(nullptr);
     });
-    // Its parts are there only while something of them is seen, since the arrow moves in every frame.
+    // The tip's widgets exist only while they are visible, since the arrow moves in every frame.
     auto isSeen = Computed(group, [](const WidgetGroup& now) { return now.alpha > 0; });
     auto makeTip = []() -> Widgets {
         const auto& time = Lifecycle::LifecycleSystem::Time();
@@ -163,7 +163,7 @@ Handle<Widget> Layout::MakePullTip() {
 Handle<Widget> Layout::MakeLoadingOverlay() {
     auto isShown = Computed({isSetup_, isLoading}, [this] { return isSetup_.Value() || isLoading.Value(); });
     Watch(isShown, [this](bool now) {
-        if (now) Input::DropFocusWithin(GetObject());  // what lies below takes no keys either
+        if (now) Input::DropFocusWithin(GetObject());  // the covered body must not receive keys either
     });
     return New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f})->ShownWhile(isShown)->Children({
         New<Rows>()->Gap(20)->Children({
@@ -234,7 +234,7 @@ float Layout::GetSectionOffset(const Widget& widget) const {
 
 void Layout::ScrollTo(const Widget& widget) { scroll_->ScrollTo(GetSectionOffset(widget)); }
 
-// Smaller where there are too many for the place above the arrow.
+// Icons shrink if there are too many to fit above the arrow.
 float Layout::GetIconScale() const {
     const Widgets& anchors = anchorWidgets_.Get();
     if (anchors.IsNull() || anchors.IsEmpty()) return 1;
@@ -286,7 +286,7 @@ Task<> Layout::LoadRoute() {
     CancellationSource source;
     loaded_ = source;
     isSetup_.Set(true);
-    isLoading.Set(false);  // a cancelled run may have left it on
+    isLoading.Set(false);  // work that was cancelled may have left it on
     std::exception_ptr failure;
     try {
         auto route = entry_.get();
@@ -301,7 +301,7 @@ Task<> Layout::LoadRoute() {
     entry_.router->Remove(entry_.id);
 }
 
-// What the route watches until its first wait, and what is watched for it here, ends when it is unloaded.
+// Watches that are made here and in the route's Setup belong to the route's lifetime, and end when it is unloaded.
 Task<> Layout::Load(Handle<Route> route, CancellationToken token) {
     route->router = entry_.router;
     route->id = entry_.id;
@@ -342,11 +342,11 @@ Handle<Widget> Layout::MakeAnchorButton(const RouteAnchor& anchor) {
     });
 }
 
-// As soon as the content is long enough again, unless the user touches or scrolls it before.
+// Restores the scroll offset after a refresh once the content is long enough, unless the user touches or scrolls first.
 static Task<> ReturnTo(float offset, Handle<UI::Common::ScrollV> scroll, CancellationToken token) {
     for (float reached = -1; reached < offset;) {
         float end = std::clamp(scroll->View().Value().maxOffset, 0.0f, offset);
-        if (end != reached) scroll->SetOffset(reached = end);  // set in each frame, it would stop the wheel
+        if (end != reached) scroll->SetOffset(reached = end);  // setting it in every frame would block the mouse wheel
         co_await Frame::Next(token);
         if (scroll->View().Value().offset != reached || !Input::Touches().empty()) co_return;
     }
@@ -356,7 +356,7 @@ void Layout::SetContent(const RouteContent& content) {
     showQuickScroll_.Set(content.showQuickScroll);
     showPullToRefresh_.Set(content.showPullToRefresh && CanRefresh());
     backgrounds_->UpdateChildren(OrEmpty(content.backgrounds));
-    float before = scroll_->View().Value().offset;  // of a refreshed screen
+    float before = scroll_->View().Value().offset;  // not 0 if a scrolled screen is refreshed
     scroll_->SetOffset(content.initialOffset);
     widgets_->UpdateChildren(OrEmpty(content.widgets));
     if (before > 0 && content.initialOffset == 0) Spawn(ReturnTo(before, scroll_, loaded_->Token()));
@@ -378,7 +378,7 @@ void Layout::SetAnchors(const Array<RouteAnchor>& anchors) {
     anchorWidgets_.Set(Extensions::Map(anchors, [](const RouteAnchor& anchor) { return anchor.widget; }));
 }
 
-// Each time all of them get a column of their own, which is laid out once, however many there are.
+// The new sections share a column of their own, so that they cause one layout, however many there are.
 void Layout::AddSections(const std::vector<RouteSection>& sections, const CancellationToken& token) {
     if (isSetup_.Value()) return changes_.push_back([=, this] { AddSections(sections, token); });
     RouteContent content = MakeSections(sections, token);
@@ -401,8 +401,8 @@ void Layout::Destroy() {
     UnloadRoute();
     if (auto route = entry_.route.Value()) route->OnClosed();
     CompositeWidget::Destroy();
-    entry_.get = nullptr;       // holds whoever opened the screen
-    entry_.route.Set(nullptr);  // routes hold their layout
+    entry_.get = nullptr;       // it holds the screen that opened this one
+    entry_.route.Set(nullptr);  // breaks the cycle: routes hold their layout
     replaced_ = nullptr;
     kept_.clear();
 }

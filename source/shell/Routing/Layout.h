@@ -1,6 +1,6 @@
-// What surrounds a screen: the header with its title, the scrolling body that is pulled to refresh, the column of icons that
-// leads to its sections, the loading overlay and the side menu. A layout loads its route when it is mounted, loads it anew
-// when it is refreshed, and moves as the router asks.
+// What surrounds a screen: the header with its title, the scrolling body that is pulled to refresh, the column of icons
+// that leads to its sections, the loading overlay and the side menu. A layout loads its route when it is mounted and again
+// at each refresh, and plays the router's transitions.
 #pragma once
 #include <any>
 #include <map>
@@ -13,13 +13,13 @@
 
 namespace Vantrel::Routing {
 
-// What a router knows of the entry that a layout is made for.
+// What a router passes to the layout of one entry of its stack.
 struct LayoutEntry {
     Handle<Routing::Router> router;
     RouteId id;
-    Ref<Handle<Route>> route;  // the layout puts the route on the screen in here
+    Ref<Handle<Route>> route;  // the layout stores the route that it shows here
     MakeRoute get;
-    bool showSettings = false;  // in the side menu
+    bool showSettings = false;  // whether the side menu leads to the settings
 };
 
 class Layout : public UI::CompositeWidget {
@@ -28,28 +28,28 @@ public:
 
     Ref<bool> isLoading{false};  // shows the overlay, which blocks the body
     Ref<bool> isMenuOpen{false};
-    Ref<bool> isInFront{true};  // not covered by another screen, nor by a run: whoever plays or films something follows it
+    Ref<bool> isInFront{true};  // false while another screen or a run covers this one; screens with sound follow it
 
-    // What the user has chosen on a screen, such as the page of a list, outlives its loads, however it was opened: the values
-    // of the first one are put into those of the later ones. To be called first thing in Setup.
+    // Keeps what the user has chosen on a screen, such as the page of a list, when the screen is refreshed: the first load
+    // stores its value (normally a Ref) under the name, and later loads get that one. Call it at the beginning of Setup.
     template <class T> void Keep(const char* name, T& value) {
         auto [entry, isFirst] = kept_.try_emplace(name, value);
         if (!isFirst) value = std::any_cast<const T&>(entry->second);
     }
 
     const Handle<UI::Common::ScrollV>& ScrollV() const { return scroll_; }
-    void Refresh();  // unless the screen keeps what it has
-    // Leaves the screen, if that agrees.
+    void Refresh();  // does nothing if the route cannot be refreshed
+    // Closes the screen, unless its OnBack refuses.
     Task<> GoBack();
     void ScrollTo(const UI::Widget& widget);
-    // From the top of the body's content to the top of a widget in it.
+    // The distance from the top of the body's content to the top of a widget in it.
     float GetSectionOffset(const UI::Widget& widget) const;
-    // Dims the screen until the user has scrolled on; only once for each key.
+    // Dims the screen and asks the user to scroll, until they do. Nothing is shown for a key after that.
     void ShowPullTip(const String& key);
     void SetHeaderTitle(const Dep<String>& title);
     void SetContent(const RouteContent& content);
-    // For screens that get their sections, or more of them, while they are open. What comes before the screen's own content is
-    // shown follows it. The token is the screen's.
+    // For screens that get their sections, or more of them, while they are open. Calls that come before the screen's own
+    // content is shown take effect right after it. The token is the route's.
     void AddSections(const std::vector<RouteSection>& sections, const CancellationToken& token);
     void UpdateSections(const std::vector<RouteSection>& sections, const CancellationToken& token);
 
@@ -60,7 +60,7 @@ public:
     void Deactivate() override;
     void Reactivate() override;
 
-    // How far the content's centre lies from the canvas's.
+    // How far the content's centre lies to the right of the canvas's centre.
     virtual float CenterOffset() const = 0;
 
 protected:
@@ -68,7 +68,7 @@ protected:
     // The body's children, in the order of drawing.
     virtual UI::Widgets Arrange(Handle<UI::Widget> content, Handle<UI::Widget> menu) = 0;
 
-    // How the layout looks on its way, from 0 to 1.
+    // Each shows the layout at one moment of a transition, whose progress goes from 0 to 1.
     virtual void AnimateOutLeft(float t) { Move(t, 1 - t, -0.2f * Limit(t), 1); }
     virtual void AnimateOutRight(float t) { Move(t, 1 - t, 0.2f * Limit(t), 1); }
     virtual void AnimateOutCenter(float t) { Move(t, 1 - t, 0, 1 - 0.2f * Limit(t)); }
@@ -103,9 +103,9 @@ private:
 
     LayoutEntry entry_;
     std::optional<CancellationSource> loaded_;  // cancelled when the route is unloaded
-    Handle<Route> replaced_;                    // its widgets are shown until the new ones are there
-    std::vector<Action> changes_;               // of the content that is not there yet
-    std::map<std::string, std::any> kept_;      // by name
+    Handle<Route> replaced_;                    // the route before a refresh: its widgets are shown until the new ones exist
+    std::vector<Action> changes_;               // changes of sections that wait for the content
+    std::map<std::string, std::any> kept_;      // see Keep
 
     Ref<String> headerTitle_{String()};
     Ref<bool> isSetup_{true};
@@ -122,7 +122,7 @@ private:
     Handle<UI::Common::Rows> widgets_, icons_;
 };
 
-// The plain one: the menu lies over the content.
+// The plain layout: the menu lies over the content.
 class MainLayout : public Layout {
 public:
     using Layout::Layout;

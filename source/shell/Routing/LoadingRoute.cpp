@@ -47,8 +47,8 @@ void LoadingRouteBase::ThrowIfLeft() const {
 }
 
 Handle<Widget> LoadingRouteBase::MakePicture(float rest, float least, Handle<Widget> content) {
-    constexpr float Surrounding = 250;  // what a screen has beside its content, in a room too
-    constexpr float Spare = 40;         // the greater part of the margin below, which gives way first
+    constexpr float Surrounding = 250;  // the width beside a screen's content, also in a room
+    constexpr float Spare = 40;         // most of the margin below, which is given up first
     auto side = [=] {
         return Computed(Canvas::CanvasSystem::Size(), [=](Vector2 canvas) {
             float room = canvas.y - rest;

@@ -1,5 +1,6 @@
-// A screen that does one piece of work while it says what it is doing: its own widgets, and below them a text and a bar.
-// When the work ends it reports the result as a step of a flow (Steps.h); work that fails is logged and reports T().
+// A screen that does one piece of work and shows its progress: below the screen's own widgets are a text and a progress
+// bar. When the work ends, the screen reports the result as a step of a flow (Steps.h). If the work fails, the error is
+// logged and T() is reported.
 #pragma once
 #include "Routing/Layout.h"
 #include "Routing/Steps.h"
@@ -8,7 +9,7 @@ namespace Vantrel::Routing {
 
 class LoadingRouteBase : public Form<Route> {
 public:
-    // Run once when the screen is closed before its work has ended.
+    // The action runs once if the screen is closed before its work has ended.
     auto OnCancel(this auto& self, Action value) {
         self.onCancel_ = std::move(value);
         return Handle(&self);
@@ -21,25 +22,25 @@ public:
     void OnClosed() override { Cancel(); }
     bool IsAtWork() const { return isAtWork_; }
 
-    // A square for the content, as large as the canvas leaves room for when the rest of the screen takes so much of its height.
-    // It is smaller than the least only where the text and the bar would not be seen.
+    // A square for the content, as large as fits on the canvas; `rest` is the height that the rest of the screen takes. The
+    // square is smaller than `least` only if the text and the bar would otherwise be out of sight.
     static Handle<UI::Widget> MakePicture(float rest, float least, Handle<UI::Widget> content);
 
 protected:
     Ref<float> progress{0.0f};
 
-    // The widgets above the text and the bar, asked for when Preload is done.
+    // Returns the widgets above the text and the bar. Called after Preload.
     virtual UI::Widgets GetContent() = 0;
     virtual Task<> Preload() { co_return; }
     virtual Task<> Run() = 0;
 
-    // To be called between the stages of the work: when another screen has come over this one, it ends the work as
-    // cancelled and closes the screen.
+    // Call it between the stages of the work: if another screen covers this one by now, it cancels the work and closes this
+    // screen.
     void CheckActive();
-    // Does something during which the screen cannot be touched. When it fails, onError hears of it first.
+    // Runs the action with all input blocked. If it fails, onError runs before the error is rethrown.
     Task<> BlockExit(std::function<Task<>()> action, std::function<Task<>(std::exception_ptr)> onError);
 
-    // Also while the screen is still on its way out: whoever waits hears only that it was left.
+    // Throws Cancelled if the screen has been left, even while it is still moving out, so that no other error is reported.
     void ThrowIfLeft() const;
     void EndWork() {
         onCancel_ = nullptr;

@@ -23,8 +23,8 @@ Handle<Layout> MainRouter::CreateLayout(RouteId id, const Ref<Handle<Route>>& ro
     return ShowMainLayout({this, id, route, get, isMain_});
 }
 
-// A link waits for the first screen, for the end of whatever else is shown in place of these screens, and for a screen at work,
-// which another one would cancel.
+// A link waits until a screen of this router is shown, and until a loading screen has finished, since another screen on top
+// of it would cancel its work.
 void MainRouter::OnUpdate() { Spawn(HandleDeepLink()); }
 
 static bool IsAtWork(const Array<Router::Entry>& shown) {

@@ -1,5 +1,5 @@
-// The routers that screens live on. The main one opens links that reach the app; the login router only takes the answer to
-// a sign-in.
+// The routers for all screens outside rooms. The main router also opens links that reach the app; the login router accepts
+// only the link that answers a sign-in.
 #pragma once
 #include "Routing/Router.h"
 

@@ -15,13 +15,13 @@ namespace {
 
 constexpr float SidebarWidth = 80, NewsHeight = 60;
 
-// How far something is that begins at a time and takes a moment.
+// The progress, from 0 to 1, of a short animation that begins at the start time.
 float GetProgress(double now, double start) {
     constexpr double Duration = 0.2;
     return Animation::Easing::OutCubic(static_cast<float>(std::clamp((now - start) / Duration, 0.0, 1.0)));
 }
 
-// Another tab takes the place of the one that is shown; the same one goes back to its first screen.
+// Switches to another tab, or, if that tab is already shown, back to its first screen.
 Task<> Switch(Handle<Router> from, Handle<Router> to) {
     if (from->IsInTransition()) co_return;
     if (from == to) {
@@ -69,15 +69,15 @@ private:
     Router* router_;
     Handle<MultiplayerTabs> tabs_;
     Ref<float> newsAlpha_{0.0f};
-    Ref<WidgetTransform> sidebarTransform_{WidgetTransform{{-1, 0}, {0, 1}}};  // beside the screen
+    Ref<WidgetTransform> sidebarTransform_{WidgetTransform{{-1, 0}, {0, 1}}};  // left of the screen
 };
 
-// Strong at first, then dim, and gone after three seconds.
+// The line is bright for a second, then dim, and fades out after three.
 Handle<Widget> MultiplayerLayout::MakeNews() {
     const auto& time = Lifecycle::LifecycleSystem::Time();
     auto news = tabs_->news;
     auto dimmed = Computed({time, news}, [=] { return GetProgress(time.Get(), news.Get().time + 1); });
-    auto left = Computed({time, news}, [=] { return GetProgress(news.Get().time + 3.2, time.Get()); });  // slowly at first
+    auto left = Computed({time, news}, [=] { return GetProgress(news.Get().time + 3.2, time.Get()); });  // slow at first
     auto mix = [=](const Dep<Color>& strong, const Dep<Color>& dim) {
         return Computed({dimmed, strong, dim}, [=] { return Lerp(strong.Get(), dim.Get(), dimmed.Get()); });
     };

@@ -1,7 +1,7 @@
-// The five tabs of a room. Each has a router, and so a stack of screens of its own; one of them is active. Beside every screen
-// stand the buttons that lead from tab to tab, and above it runs a line with the latest news.
+// The five tabs of a room. Each has a router, and so a stack of screens of its own; one of them is active. Beside every
+// screen are the buttons that switch tabs, and above it is a line with the latest news.
 //
-// Whoever opens a room (Clients/Multiplayer/RoundMultiplayerClient.h) makes the five routers on one set of tabs.
+// Clients/Multiplayer/RoundMultiplayerClient.h creates the five routers, which share one MultiplayerTabs.
 #pragma once
 #include <array>
 #include <limits>
@@ -13,7 +13,7 @@ namespace Vantrel::Routing {
 enum class RoomTab { Play, Chat, Suggestions, Scoreboard, Room };
 template <class T> using ForEachTab = std::array<T, 5>;
 
-// What has just happened, and when.
+// The latest event in the room, and its time on the frame clock.
 struct News {
     double time = -std::numeric_limits<double>::infinity();
     String text{""};
@@ -22,7 +22,7 @@ struct News {
 
 struct MultiplayerTabs : Counted {
     ForEachTab<Handle<Router>> routers;
-    ForEachTab<Dep<float>> highlights;  // from 0 to 1: how much a button draws the eye
+    ForEachTab<Dep<float>> highlights;  // from 0 to 1: how bright a tab's button is
     Dep<News> news;
 
     const Handle<Router>& operator[](RoomTab tab) const { return routers[static_cast<size_t>(tab)]; }

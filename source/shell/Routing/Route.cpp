@@ -55,7 +55,7 @@ Route::~Route() = default;
 
 Task<bool> Route::OnBack() { co_return true; }
 
-// A screen that is refreshed where the user has scrolled it is there at once, so that it stays where it was.
+// If the user has scrolled and now refreshes the screen, its sections are complete at once, to keep the scroll position.
 RouteContent Route::Sections(const std::vector<RouteSection>& sections) const {
     return MakeSections(sections, layout->ScrollV()->View().Value().offset > 0 ? CancellationToken() : token);
 }
@@ -64,7 +64,7 @@ void Route::Run(const std::vector<Action>& effects) {
     for (auto& effect : std::vector(effects)) Try(effect);
 }
 
-// Work may outlast its screen; the layout then shows another load of it.
+// Work may outlast its route. The layout then belongs to a newer load, whose overlay must not change.
 void Route::SetLoading(bool isLoading) {
     if (!token.IsCancelled()) layout->isLoading.Set(isLoading);
 }
@@ -80,7 +80,7 @@ void Route::SetMenuTitle(const Dep<String>& title) {
 
 // ---- The banner ----
 
-// From the content's centre to the farther edge of the screen, also where the screen is not safe.
+// The distance from the content's centre to the farther edge of the whole screen, not of its safe area, in canvas units.
 static Dep<float> FollowScreenHalfWidth(const Handle<Layout>& layout) {
     using Canvas::CanvasSystem::Size;
     using Lifecycle::LifecycleSystem::ScreenSafeArea;
@@ -92,7 +92,7 @@ static Dep<float> FollowScreenHalfWidth(const Handle<Layout>& layout) {
     });
 }
 
-// From 0 to 1, fast at first.
+// How far the content has been scrolled, from 0 to 1, growing fast at first.
 static Dep<float> FollowScroll(const Handle<Layout>& layout) {
     return Computed(layout->ScrollV()->View(), [](const UI::Common::ScrollState& view) {
         float part = view.offset / view.contentLength;

@@ -14,7 +14,7 @@ namespace Vantrel::Routing {
 class Layout;
 class Router;
 
-// Names one screen on a router's stack; never used again in a run.
+// Identifies one screen on a router's stack. Ids are never reused.
 class RouteId {
 public:
     static RouteId Create() {
@@ -35,7 +35,7 @@ struct RouteAnchor {
     Handle<UI::Widget> widget;
 };
 
-// A part of a screen with its icon in the side column. One without a section is left out.
+// A part of a screen with its icon in the side column. If the section is null, the part is left out.
 struct RouteSection {
     using MakeWidgets = UI::Common::Sections::Section::MakeWidgets;
 
@@ -44,7 +44,7 @@ struct RouteSection {
 
     RouteSection() = default;
     RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, UI::Widgets children);
-    // The buttons stand in the row of the title.
+    // The buttons are in the same row as the title.
     RouteSection(Dep<Handle<Draw::Texture>> icon, Dep<String> title, MakeWidgets buttons, UI::Widgets children);
     RouteSection(Dep<Handle<Draw::Texture>> icon, Handle<UI::Widget> content);
 
@@ -62,15 +62,16 @@ struct RouteContent {
     RouteContent WithBackgrounds(UI::Widgets value) const;
 };
 
-// The sections fill themselves while the screen lives, whose token this is.
+// The sections are filled step by step, until the token is cancelled (normally the route's). With an empty token, they are
+// complete at once.
 RouteContent MakeSections(const std::vector<RouteSection>& sections, const CancellationToken& token);
 
 // A wide picture behind the top of a screen.
 struct Banner {
-    UI::Common::GetPicture getTexture;  // asked when the screen is mounted
-    bool fullWidth = false;             // otherwise as wide as the picture is
-    bool scrollable = false;            // moves down and fades a little while the content scrolls
-    Deps deps;                          // whenever one of them changes, the picture is fetched anew
+    UI::Common::GetPicture getTexture;  // called when the screen is mounted
+    bool fullWidth = false;             // as wide as the screen, cropped above and below; otherwise the whole picture
+    bool scrollable = false;            // moves up and fades a little while the content scrolls
+    Deps deps;                          // the picture is fetched again whenever one of them changes
 };
 
 class Route : public Owner {
@@ -90,13 +91,13 @@ public:
     virtual Dep<String> HeaderTitle() { return MenuTitle(); }
     virtual String DefaultMenuTitle() { return ""; }
     virtual Task<RouteContent> Setup() = 0;
-    // False keeps the screen when the header's back button is pressed.
+    // Called when the user goes back. Returning false keeps the screen open.
     virtual Task<bool> OnBack();
 
-    // False keeps what the screen holds: it is not loaded anew when it is pulled, nor from the menu.
+    // If false, the screen cannot be refreshed, neither by pulling nor from the menu, and so keeps what it holds.
     virtual bool CanRefresh() const { return true; }
 
-    // When the screen has gone from its router for good, not for a refresh.
+    // Called when the screen is removed from its router, not at a refresh.
     virtual void OnClosed() {}
 
     const Ref<String>& MenuTitleRef();
@@ -105,14 +106,14 @@ public:
 
     void OnMounted(Action effect) { onMounted_.push_back(std::move(effect)); }
     void OnUnmount(Action effect) { onUnmount_.push_back(std::move(effect)); }
-    // The same, also when the program ends while the screen is open: for what the user keeps by leaving it.
+    // Like OnUnmount, but also runs if the program ends while the screen is open: for input that is saved on leaving.
     void OnLeft(const Action& effect) {
         int entry = Lifetime::App().Enter(effect);
         OnUnmount([entry] { Lifetime::App().EndEntry(entry); });
     }
-    void OnDeactivate(Action effect) { onDeactivate_.push_back(std::move(effect)); }    // when another covers it
+    void OnDeactivate(Action effect) { onDeactivate_.push_back(std::move(effect)); }    // when another screen covers it
     void OnReactivated(Action effect) { onReactivated_.push_back(std::move(effect)); }  // when it is shown again
-    // Its failure is the load's; that of any other hook is logged, and the screen goes its way.
+    // An exception here makes the load of the screen fail. Exceptions in the other hooks are only logged.
     void DoOnMounted() {
         for (auto& effect : std::vector(onMounted_)) effect();
     }
@@ -120,7 +121,7 @@ public:
     void DoOnDeactivate() { Run(onDeactivate_); }
     void DoOnReactivated() { Run(onReactivated_); }
 
-    // Runs the work under the loading overlay, which blocks the body, and gives its result.
+    // Runs the work under the loading overlay, which blocks the body, and returns its result.
     template <class Work> auto Load(Work work) -> std::invoke_result_t<Work&> {
         SetLoading(true);
         std::exception_ptr failure;
@@ -135,7 +136,7 @@ public:
                 co_return result;
             }
         } catch (const Cancelled&) {
-            throw;  // the overlay stays: the screen is going, or loads anew
+            throw;  // the overlay stays: the screen is closing or reloading
         } catch (...) {
             failure = std::current_exception();
         }
@@ -143,7 +144,7 @@ public:
         std::rethrow_exception(failure);
     }
 
-    // For the content's backgrounds.
+    // Returns widgets for RouteContent::backgrounds.
     UI::Widgets CreateBanner(const Banner& banner);
 
     static RouteContent Widgets(UI::Widgets widgets) { return {.widgets = std::move(widgets)}; }
@@ -157,7 +158,8 @@ private:
     std::vector<Action> onMounted_, onUnmount_, onDeactivate_, onReactivated_;
 };
 
-// A kind of screen that the user fills in, or that does something: loaded anew, it would be empty again, or begin a second time.
+// A screen that the user fills in, or that does some work. It cannot be refreshed: that would clear the input, or start the
+// work a second time.
 template <class Kind> class Form : public Kind {
 public:
     using Kind::Kind;

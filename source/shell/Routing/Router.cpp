@@ -12,7 +12,7 @@ namespace Vantrel::Routing {
 Router::Router() {
     transition_.TryComplete();
     BuildWithin([this] {
-        // On its way a screen takes no touch either: the one that is still seen may have opened another.
+        // The back key is ignored during a transition, like touches: the visible screen may just have opened another one.
         Watch(Lifecycle::LifecycleSystem::Back(), [this] {
             if (isActive_ && !isInTransition_ && !histories_.empty()) GoBack(histories_.back());
         });
@@ -21,7 +21,8 @@ Router::Router() {
 
 Router::~Router() { SetActive(false); }
 
-// A button's closures belong to its screen, and run in the lifetime of whichever widget made the button.
+// Keeps alive what a button's callbacks need: the screen, whose members they use, and the widget that made the button, in
+// whose lifetime they run.
 MakeRoute Router::HoldOpeners(MakeRoute get) const {
     Handle<Route> shown = histories_.empty() ? nullptr : histories_.back().route.Value();
     return [get = std::move(get), shown, opener = Lifetime::Current()->GetOwner()] { return get(); };
@@ -45,7 +46,7 @@ void Router::Enter(NavigationTask task) {
     if (!isInTransition_) Spawn(RunTransition());
 }
 
-// Whatever fails on the way is logged, and the transition goes on: a block that stayed would end the app for its user.
+// Errors during a transition are logged and it continues: an input block left behind would make the app unusable.
 using Vantrel::Try;
 static Task<> Try(Task<> step) {
     try {
@@ -134,7 +135,7 @@ Task<> Router::AnimateIn(NavigationTask::Kind kind) {
         auto entry = std::ranges::find(histories_, top.id, &History::id);
         if (entry != histories_.end()) entry->layout = top.layout;
     }
-    // A router that was deactivated and activated in one pass shows its screen again, too.
+    // The last case also applies to a deactivation that was followed by an activation in the same pass.
     co_await Try(top.layout->AnimateIn(kind == NavigationTask::Push ? AnimationPosition::Right
             : kind == NavigationTask::Remove                         ? AnimationPosition::Left
                                                                      : AnimationPosition::Center));

@@ -1,9 +1,9 @@
-// A stack of screens. Navigation only enters tasks into a queue; one transition at a time plays the old screen's way out,
-// carries out all tasks at once, and plays the new screen's way in. A router whose stack has become empty is over.
+// A stack of screens. Navigation only puts tasks into a queue. One transition at a time moves the old screen out, executes
+// all tasks in the queue, and moves the new screen in. A router ends when its stack becomes empty.
 //
 //     New<MainRouter>()->OnExit([] { StartTitle(); })->Activate()->Push([] { return Home(); });
 //
-// Nobody has to hold a router: its screens do.
+// Callers need not hold a handle on a router: its screens do.
 #pragma once
 #include <deque>
 
@@ -19,7 +19,7 @@ public:
     Router();
     ~Router() override;
 
-    // Whoever opens a screen lasts as long as the screen, which may report to it and is made anew when it is refreshed.
+    // Whatever opens a screen stays alive as long as that screen, which may call back and runs `get` again at each refresh.
     auto Push(this auto& self, MakeRoute get) {
         self.Enter({.kind = NavigationTask::Push, .get = self.HoldOpeners(std::move(get))});
         return Handle(&self);
@@ -40,49 +40,50 @@ public:
         self.RemoveEach([](RouteId) { return true; });
         return Handle(&self);
     }
-    // Removes all above the screen. One that has gone leaves the others alone: the way back to it has come too late.
+    // Removes all screens above this one. Does nothing if this one has already been removed.
     auto BackTo(this auto& self, RouteId id) {
         if (std::ranges::find(self.histories_, id, &History::id) == self.histories_.end()) return Handle(&self);
         self.RemoveEach([id, found = false](RouteId other) mutable { return !(found = found || other == id); });
         return Handle(&self);
     }
-    // Removes all above the first screen.
+    // Removes all screens above the first.
     auto BackToHome(this auto& self) {
         if (!self.histories_.empty()) self.BackTo(self.histories_.front().id);
         return Handle(&self);
     }
-    // Run once, when the last screen has gone.
+    // The effect runs once, when the last screen has been removed.
     auto OnExit(this auto& self, Action effect) {
         self.onExit_ = std::move(effect);
         return Handle(&self);
     }
 
     bool IsActive() const override { return isActive_; }
-    // While a run has the screen, or the title, there is none.
+    // False while a run or the title has the screen.
     static bool IsAnyActive() { return activeCount_ > 0; }
     bool IsInTransition() const { return isInTransition_; }
-    // Whether the screen is about to go.
+    // Whether the screen's removal is in the queue.
     bool IsRemoving(RouteId id) const {
         auto removes = [id](const NavigationTask& task) { return task.kind == NavigationTask::Remove && task.id == id; };
         return std::ranges::any_of(tasks_, removes);
     }
-    // Whether another screen of this router lies over it, or is about to, and does not go at once.
+    // Whether another screen of this router covers it, or is about to. Screens whose removal is in the queue do not count.
     bool IsCovered(RouteId id) const;
-    // Whether it is active and stays so: whatever opens here while another router or a run takes over would lie over that.
+    // Whether the router is active and will stay so. While it hands over to another router or a run, a popup that opened
+    // here would cover that one.
     bool HasScreen() const override {
         return isActive_ && std::ranges::find(tasks_, NavigationTask::Deactivate, &NavigationTask::kind) == tasks_.end();
     }
-    // Is done at once when no transition runs.
+    // The task is already done if no transition is running.
     Task<> CurrentTransition() const { return transition_.GetTask(); }
 
     struct Entry {
         RouteId id;
-        Dep<Handle<Route>> route;  // another one after each refresh
+        Dep<Handle<Route>> route;  // changes with each refresh
     };
     // The stack as of the end of the last transition, the first screen first.
     Dep<Array<Entry>> Routes() const { return routes_; }
 
-    // What UI/Popup/PopupExtensions.h shows on this router.
+    // These call the functions of UI/Popup/PopupExtensions.h with this router.
     Task<bool> ShowErrorRetry(MakeText message, CancellationToken token = {}) override;
     Task<> ShowErrorCancel(MakeText message, CancellationToken token = {}) override;
     void ShowSuccess(MakeText title) override;
@@ -91,7 +92,7 @@ public:
 
 protected:
     virtual void OnUpdate() {}  // at the end of every transition
-    // Gives a layout that is configured and rendered, which makes it load its screen.
+    // Returns a layout that is configured and rendered. Rendering makes it load its screen.
     virtual Handle<Layout> CreateLayout(RouteId id, const Ref<Handle<Route>>& route, const MakeRoute& get) = 0;
 
 private:
@@ -99,7 +100,7 @@ private:
         RouteId id;
         Ref<Handle<Route>> route;
         MakeRoute get;
-        Handle<Layout> layout;  // once it has been shown
+        Handle<Layout> layout;  // null until the screen is first shown
     };
     struct NavigationTask {
         enum Kind { Push, Remove, Activate, Deactivate } kind;
@@ -111,7 +112,7 @@ private:
     void SetActive(bool isActive) { activeCount_ += isActive - std::exchange(isActive_, isActive); }
     void GoBack(const History& top);
     void Enter(NavigationTask task);
-    // Asks from the top down.
+    // Enters the removals from the top of the stack down.
     template <class Which> void RemoveEach(Which which) {
         std::vector<RouteId> ids;
         for (auto& history : histories_ | std::views::reverse) {

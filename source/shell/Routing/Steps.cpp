@@ -2,9 +2,9 @@
 
 namespace Vantrel::Routing {
 
-// What follows a report, once the screen that has reported is seen.
+// Continues the flow after a screen's report, but waits while another screen covers that one.
 void StepChain::GoOn(Route& step, const Action& next) {
-    static bool isGoingOn = false;  // a flow may end another one, whose own screen lies below
+    static bool isGoingOn = false;  // a flow that continues may complete an outer one, whose screen it covers
     if (!isGoingOn && step.router->IsCovered(step.id)) {
         return step.BuildWithin([&] {
             Watch(step.router->Routes(), [&step, next = next]() mutable {

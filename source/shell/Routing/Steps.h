@@ -6,15 +6,15 @@
 //         .Step([=] { return New<UploadRoute>(name.Value()); })
 //         .CompleteAndBackTo(id);
 //
-// A later screen is made only when its predecessor is done, so it can read what came before. Whoever goes back and completes
-// a screen again gets a fresh one behind it. A screen may be done while another covers it, such as the settings: the flow goes
-// on when the user is back.
+// A later screen is made only when its predecessor is done, so it can read the earlier results. If the user goes back and
+// completes a screen again, a fresh next screen opens. If a screen is done while another one covers it, such as the
+// settings, the flow continues when the user has returned.
 #pragma once
 #include "Routing/Router.h"
 
 namespace Vantrel::Routing {
 
-// A screen that can stand in a flow derives from this too: it calls onNext when the user is done, with what came of it.
+// A screen that can be part of a flow also derives from this. When it is done, it calls onNext with its result.
 template <class T = void> struct IStep {
     using Next = Handler<T>;
     Next onNext;
@@ -32,10 +32,10 @@ template <> struct IStep<void> {
     }
 };
 
-// What functions give that make such a screen.
+// The return type of functions that make such a screen.
 template <class T = void> class StepRoute : public Route, public IStep<T> {};
 
-// What a screen of a flow has reported last: its id, and its value. Copies share it.
+// The latest report of a screen in a flow: the screen's id and its result. Copies share the report.
 template <class T = void> class StepResult {
 public:
     RouteId Id() const { return report_->first; }
@@ -76,9 +76,9 @@ public:
         });
     }
 
-    // Pushes the first screen. The action runs whenever the last one reports.
+    // Pushes the first screen. The action runs whenever the last screen reports.
     void Complete(Action onComplete) const;
-    // The same, and then closes all above the screen; or all screens, which ends the router.
+    // Like Complete, but afterwards they close all screens above the given one, or all screens, which ends the router.
     void CompleteAndBackTo(RouteId id, Action onComplete = {}) const;
     void CompleteAndRemoveAll(Action onComplete = {}) const;
 

@@ -40,7 +40,7 @@ void CompositeWidget::TakeDown() {
     onUnmount_.resize(unmountBefore_);
     std::exchange(purge_, nullptr)();
     RenewLifetime();
-    if (root_) root_->Unmount();  // stays for whoever still lays it out while it goes
+    if (root_) root_->Unmount();  // root_ is kept: a layout that is still running may use it
 }
 
 void CompositeWidget::UpdateChildren(const Widgets& changed) {

@@ -1,4 +1,4 @@
-// A widget that is made of others: Setup builds a tree and gives its root, anew each time the widget is mounted.
+// A widget that is made of other widgets. Setup builds the tree and returns its root; it runs again at every mount.
 #pragma once
 #include "UI/Widget.h"
 
@@ -6,7 +6,7 @@ namespace Vantrel::UI {
 
 class CompositeWidget : public Widget {
 public:
-    // Run after mounting and before unmounting. What Setup registers holds for that one time.
+    // The effects run after mounting and before unmounting. Those that Setup registers are dropped at the unmount.
     void OnMounted(Action effect) { onMounted_.push_back(std::move(effect)); }
     void OnUnmount(Action effect) { onUnmount_.push_back(std::move(effect)); }
 
@@ -28,13 +28,13 @@ public:
     float GetPreferredWidth(float height) override { return root_->GetPreferredWidth(height); }
     float GetPreferredHeight(float width) override { return root_->GetPreferredHeight(width); }
     void OnChildrenPreferredSizeChanged() override { root_->OnChildrenPreferredSizeChanged(); }
-    // What is given here is there at the next mounting, too.
+    // Children set here are kept for the next mount, too.
     void UpdateChildren(const Widgets& children) override;
     void AppendChild(Handle<Widget> child) override;
 
 protected:
     virtual Handle<Widget> Setup() = 0;
-    // The widget of the tree that takes this one's children, if any does. Setup sets it, and hands it the children.
+    // The widget in the tree that holds this widget's children, if any. Setup sets it and passes it the children.
     Handle<Widget> childrenContainer;
 
 private:
@@ -44,7 +44,7 @@ private:
     Handle<Widget> root_;
     Action purge_;
     std::vector<Action> onMounted_, onUnmount_;
-    size_t mountedBefore_ = 0, unmountBefore_ = 0;  // how many were registered before Setup
+    size_t mountedBefore_ = 0, unmountBefore_ = 0;  // how many effects were registered before Setup
 };
 
 }  // namespace Vantrel::UI

@@ -6,7 +6,7 @@ namespace Vantrel::UI {
 
 class Glow : public NativeWidget {
 public:
-    // From 0, which cannot be seen, to 1. A faint cell is also a little smaller.
+    // From 0 (invisible) to 1. A faint cell is also a little smaller.
     void Set(float value);
     Layer GetLayer() const override { return Layer::Glow; }
 

@@ -1,12 +1,12 @@
-// How widgets hear of the pointer: components that turn its events into plain callbacks. They remember nothing; what is
-// pressed, dragged or sliding is up to the widget that fills the slots. Positions are pixels from the lower left corner.
+// Components that pass pointer events to widgets as plain callbacks. They keep no state: the widget that sets the callbacks
+// tracks what is pressed, dragged or sliding. Positions are pixels from the screen's lower left corner.
 #pragma once
 #include "base/Lifetime.h"
 #include "input/Receiver.h"
 
 namespace Vantrel::Hooks {
 
-// For buttons. Does not take drags: one that begins on a button scrolls the view around it, and is no click.
+// For buttons. Ignores drags: a drag that begins on a button scrolls the view around it and does not count as a click.
 class ClickableHook : public Input::Receiver {
 public:
     Action onEnter, onExit, onDown, onUp, onClick;

@@ -10,7 +10,7 @@ bool LayoutPause::Delays(Widget& widget) {
     return true;
 }
 
-// Each reports to the widget around it, which then waits behind those that are here already.
+// A widget whose measure changes in its layout reports that to its parent, which then joins the end of this queue.
 LayoutPause::~LayoutPause() {
     for (size_t i = 0; i < waiting_.size(); ++i) {
         Handle<Widget> widget = waiting_[i];

@@ -1,5 +1,5 @@
-// Keeps widgets from being laid out anew for each of many changes, such as those of a new language, or what many sections get
-// in one frame. When it ends, each of them is laid out once, from the inside out.
+// Postpones layouts while many things change at once, such as all texts with a new language, or many sections that get their
+// content in one frame. When the pause ends, each affected widget is laid out once, from the inside out.
 #pragma once
 #include <unordered_set>
 #include <vector>
@@ -14,7 +14,7 @@ public:
     LayoutPause(const LayoutPause&) = delete;
     ~LayoutPause();
 
-    // Whether the widget is laid out later.
+    // Returns true during a pause; the widget is then laid out at its end.
     static bool Delays(Widget& widget);
 
 private:

@@ -12,7 +12,7 @@ void MeasuringWidget::Layout() {
 
 void MeasuringWidget::OnChildrenPreferredSizeChanged() {
     if (IsMountingChildren()) return;
-    bool isWithin = layout_.IsRunning();  // then whoever lays this widget out also culls it
+    bool isWithin = layout_.IsRunning();  // then the caller of the running layout also culls
     if (!isWithin && LayoutPause::Delays(*this)) return;
     Layout();
     if (!isWithin) Cull();

@@ -1,8 +1,8 @@
-// A widget that takes its size from its children, or scrolls over them: it is laid out anew whenever a child's measure has
-// changed, and tells its parent when its own changes with that.
+// A widget that takes its size from its children, or scrolls over them. It lays itself out again whenever a child's measure
+// changes, and tells its parent if that changes its own measure.
 //
-// Many children find their measures only while they are laid out. What they report then is answered by one more layout at
-// the end; otherwise a long column would be laid out anew for each of its rows, each time within the one before.
+// Many children only know their measure once they are laid out. However many of them report a change during a layout, just
+// one more layout follows; otherwise a long column would be laid out again for each of its rows, recursively.
 #pragma once
 #include "UI/NativeWidget.h"
 #include "UI/Repeated.h"
@@ -16,7 +16,7 @@ public:
     void OnChildrenPreferredSizeChanged() final;
 
 protected:
-    // Places the children, keeps its measure, and then lays each child out.
+    // Places the children, stores this widget's own measure, and then lays out each child.
     virtual void Arrange() = 0;
     void SetMeasure(float& measure, float now) {
         if (!SameValue(std::exchange(measure, now), now)) ReportPreferredSize();

@@ -64,7 +64,7 @@ void NativeWidget::Unmount() {
     object_->Destroy();
 }
 
-// What a child does when it is mounted may replace the children, or add to them.
+// Mounting a child may run code that replaces this widget's children or appends to them.
 void NativeWidget::MountChildren() {
     struct Mounting {
         bool& flag;
@@ -95,7 +95,7 @@ void NativeWidget::MountLate(Widget& widget) {
     });
 }
 
-// What one of them changes may take away others, even this widget, while all are gone through.
+// Iterates over a copy, since visiting one child may remove others, or even this widget.
 void NativeWidget::ForEachChild(void (*visit)(Widget& child)) {
     if (children.IsNull()) return;
     for (auto& child : Widgets(children)) {

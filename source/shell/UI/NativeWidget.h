@@ -33,10 +33,10 @@ protected:
     virtual Scene::Object& GetChildrenContainer() const { return *object_; }
 
     bool IsOnScreen() const;
-    // What children report meanwhile needs no answer: the layout is still to come.
+    // While this is true, changed measures of children can be ignored: the layout is still to come.
     bool IsMountingChildren() const { return isMountingChildren_; }
-    // For what is no child and comes while the widget is shown, such as a row of a list: what fails is logged, and leaves
-    // its place empty.
+    // Mounts a widget that is not in `children` while this one is shown, such as a row of a list. If that fails, the error
+    // is logged and the place stays empty.
     void MountLate(Widget& widget);
     void MountChildren();
     void UnmountChildren();
@@ -48,7 +48,7 @@ private:
 
     Handle<Scene::Object> object_;
     bool isMountingChildren_ = false;
-    std::optional<Widgets> replacement_;  // for children that were replaced while they were being mounted
+    std::optional<Widgets> replacement_;  // the new children, if they were replaced while being mounted
 };
 
 namespace UISystem {

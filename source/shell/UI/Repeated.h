@@ -1,5 +1,5 @@
-// Work that may cause itself: a layout that changes a size, a list whose cards change the list. When it is asked for while it
-// runs, it is done once more at its end, never within itself.
+// For work that may trigger itself, such as a layout that changes a size, or a list whose cards change the list. A call of
+// Run during the work does not recurse; the work is repeated once it has finished.
 #pragma once
 
 namespace Vantrel::UI {
@@ -7,7 +7,7 @@ namespace Vantrel::UI {
 class Repeated {
 public:
     bool IsRunning() const { return isRunning_; }
-    // Whether what runs now will be done again, so that the rest of it can be left.
+    // Whether the work that is running will be repeated anyway, so that it can stop early.
     bool IsOutdated() const { return isWanted_; }
 
     template <class Work> void Run(Work&& work) {

@@ -1,10 +1,10 @@
-// A server may send a page of a million sections, which would fill the memory. So whoever makes a part of a page for each
-// entry of a list asks first.
+// A server may send a page with a million sections, whose widgets would exhaust the memory. Code that makes widgets for each
+// entry of such a list therefore calls this check for every entry.
 #pragma once
 
 namespace Vantrel::UI {
 
-// Fails when too many widgets have been made in this frame.
+// Throws if too many widgets have been made in this frame.
 void CheckRoomForMore();
 
 }  // namespace Vantrel::UI

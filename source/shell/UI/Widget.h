@@ -19,8 +19,8 @@
 #include "base/Task.h"
 #include "base/Values.h"
 
-// A setting of a widget with its setter, and what it is until it is set. The setter gives back a handle on the very class
-// that it was called on, so that shared and own setters chain in any order.
+// Declares a widget's setting with its setter and its default. The setter returns a handle of the class that it was called
+// on, so that setters of the base and of the derived class chain in any order.
 #define PROPERTY(Type, member, Setter, ...)    \
     Type member{__VA_ARGS__};                  \
     auto Setter(this auto& self, Type value) { \
@@ -33,10 +33,10 @@ namespace Vantrel::UI {
 class Widget;
 using Widgets = Array<Handle<Widget>>;
 
-// What a widget may ask of its parent in place of a fixed number of canvas units.
+// Special values for a widget's width and height, which are otherwise in canvas units.
 namespace Size {
-constexpr float Full = std::numeric_limits<float>::infinity();  // a share of the free space, or all across
-constexpr float Preferred = -Full;                              // what the widget measures
+constexpr float Full = std::numeric_limits<float>::infinity();  // an equal share of a stack's free space, or all across
+constexpr float Preferred = -Full;                              // the size that the widget measures
 }  // namespace Size
 
 // The canvas's layers, back to front.
@@ -46,7 +46,7 @@ struct TweenOptions {
     Animation::Curve ease = Animation::Easing::OutCubic;
     float from = 0, to = 1;
     float duration = Animation::Duration::Short;
-    Handle<Counted> owner;  // the widget itself when there is none; a new tween of the same owner replaces the old
+    Handle<Counted> owner;  // by default the widget; a new tween of the same owner replaces the old one
 };
 
 class Widget : public Owner {
@@ -58,11 +58,11 @@ public:
     PROPERTY(float, width, Width, Size::Full)
     PROPERTY(float, height, Height, Size::Full)
     Vector4 margin;                  // left, top, right, bottom: kept free inside the area that the parent gives
-    Dep<WidgetTransform> transform;  // places the widget in place of its parent's layout
+    Dep<WidgetTransform> transform;  // if set, places the widget instead of its parent's layout
     Dep<WidgetGroup> group;
     Dep<bool> shownWhile;
-    Widgets children;  // none differs from empty: most containers do nothing without children, but measure an empty list
-    Dep<Widgets> changingChildren;  // in their place
+    Widgets children;  // null is not the same as empty: most containers skip the layout for null, but measure an empty list
+    Dep<Widgets> changingChildren;  // if set, replaces `children` at every change
     Widget* parent = nullptr;
 
     auto FullWidth(this auto& self) { return self.Width(Size::Full); }
@@ -93,12 +93,12 @@ public:
     auto Group(this auto& self, float alpha, bool interactable, bool blocksRaycasts) {
         return self.Group(WidgetGroup{alpha, interactable, blocksRaycasts});
     }
-    // Fades with the flag, on top of its group, and takes the pointer only while the flag is set.
+    // Fades in and out with the flag, on top of its group's opacity, and accepts the pointer only while the flag is set.
     auto ShownWhile(this auto& self, Dep<bool> flag) {
         self.shownWhile = std::move(flag);
         return Handle(&self);
     }
-    // Null ones are left out, here and wherever children are given.
+    // Null children are skipped, here and wherever children are given.
     auto Children(this auto& self, const Widgets& value) {
         self.children = WithoutNulls(value);
         return Handle(&self);
@@ -108,13 +108,13 @@ public:
         self.changingChildren = std::move(value);
         return Handle(&self);
     }
-    // Keeps a handle on a widget that is built inside an expression.
+    // Stores a handle on this widget in a variable, for widgets that are built inside an expression.
     auto Self(this auto& self, auto& place) {
         place = Handle(&self);
         return Handle(&self);
     }
 
-    // Shows the widget by itself, on its layer of the canvas, until it is destroyed. A deactivated one keeps its state.
+    // Shows the widget without a parent, on its layer of the canvas, until Destroy. Deactivate hides it but keeps its state.
     void Render();
     virtual void Destroy();
     virtual void Deactivate();
@@ -124,21 +124,21 @@ public:
     // The widget's scene object, while it is mounted.
     virtual Scene::Object& GetObject() const = 0;
     virtual bool IsMounted() const = 0;
-    // When anything below it fails, the widget is unmounted again, and the error goes on.
+    // If anything below it fails, the widget is unmounted again and the error is rethrown.
     virtual void Mount(Scene::Object& parent) = 0;
     virtual void Unmount() = 0;
     virtual void Layout() = 0;
     // Hides what lies off the screen, so that it costs nothing.
     virtual void Cull() = 0;
     virtual void SetTransform(Vector2 anchorMin, Vector2 anchorMax, Vector2 offsetMin, Vector2 offsetMax) = 0;
-    // The measure across, for the given room along; a widget that does not measure answers with Size::Full.
+    // The width that the widget needs at the given height. A widget that does not measure itself returns Size::Full.
     virtual float GetPreferredWidth(float height) = 0;
     virtual float GetPreferredHeight(float width) = 0;
     virtual void OnChildrenPreferredSizeChanged() = 0;
     virtual void UpdateChildren(const Widgets& children) = 0;
     virtual void AppendChild(Handle<Widget> child) = 0;
 
-    // Calls the effect in each frame from the next one on; see AnimationSystem.
+    // Calls the effect in each frame, starting with the next one; see AnimationSystem.
     Task<> Tween(Handler<float> effect, TweenOptions options = {});
     void CancelTween() { CancelTween(Handle<Counted>(this)); }
     void CancelTween(const Handle<Counted>& owner) { Animation::AnimationSystem::CancelTween(owner); }
@@ -149,8 +149,8 @@ protected:
         if (parent) parent->OnChildrenPreferredSizeChanged();
     }
 
-    // For Setup and Bind, since what it watches must end with the widget: a value that follows the source with an animation,
-    // always from what is shown at that moment.
+    // Returns a value that follows the source with an animation, which always starts from the value shown at that moment.
+    // Call it in Setup or Bind, so that its watch ends with the widget.
     template <class T> Dep<T> Tween(const Dep<T>& source) {
         return Tween(source, [](const T& from, const T& to, float t) { return Lerp(from, to, t); });
     }
@@ -162,16 +162,16 @@ protected:
         });
         return current;
     }
-    // For the beginning of each mounting.
+    // Call it at the beginning of each mount.
     void FollowChildren() {
         BuildWithin([this] {
             if (changingChildren.IsAbsent()) return;
             WatchAndTrigger(changingChildren, [this](const Widgets& now) { UpdateChildren(now); });
         });
     }
-    // An opacity that follows a flag; what fades takes the pointer only while the flag is set.
+    // An opacity that follows the flag with an animation. The group accepts the pointer only while the flag is set.
     Dep<WidgetGroup> FadeWith(const Dep<bool>& isShown);
-    // The group, which may be absent, together with what ShownWhile asks for.
+    // Combines the given group, which may be absent, with the fade that ShownWhile asks for.
     Dep<WidgetGroup> FadeGroup(const Dep<WidgetGroup>& given);
 
 private:

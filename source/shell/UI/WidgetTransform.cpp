@@ -2,7 +2,7 @@
 
 namespace Vantrel::UI {
 
-// The pivot comes last: the corners are meant for a pivot in the centre, and layouts rely on what setting it then does.
+// Sets the pivot last: the offsets assume a pivot in the centre, and layouts rely on the shift that any other pivot causes.
 void WidgetTransform::Apply(Scene::RectTransform& rect) const {
     rect.pivot = {0.5f, 0.5f};
     rect.anchorMin = anchorMin;

@@ -1,4 +1,4 @@
-// Two records that place and fade a widget when it does so itself, in place of its parent's layout.
+// WidgetTransform places a widget instead of its parent's layout. WidgetGroup fades a widget and switches its input off.
 #pragma once
 #include "base/Geometry.h"
 #include "scene/Graphics.h"
@@ -10,21 +10,21 @@ struct WidgetTransform {
     Vector2 offsetMin, offsetMax;              // in canvas units, from those corners
     float scale = 1;
     float rotation = 0;            // in degrees, counter-clockwise
-    Vector2 pivot{0.5f, 0.5f};     // in fractions of the own rectangle; another than the centre moves the rectangle
+    Vector2 pivot{0.5f, 0.5f};     // in fractions of the widget's rectangle; any but the centre moves it
 
     void Apply(Scene::RectTransform& rect) const;
-    // Places that differ by less than anybody could see are equal, so that an animation that has ended stops its effects.
+    // Invisibly small differences count as equal, so that effects stop running once an animation has settled.
     friend bool operator==(const WidgetTransform& a, const WidgetTransform& b);
 };
 
 struct WidgetGroup {
-    float alpha = 1;             // multiplies the opacity of all below
+    float alpha = 1;             // multiplies the opacity of the widget and all below it
     bool interactable = true;    // whether controls accept input
-    bool blocksRaycasts = true;  // whether the pointer finds anything below
+    bool blocksRaycasts = true;  // whether the pointer can hit the widget or anything below it
 
     void Apply(Scene::Group& group) const;
     bool operator==(const WidgetGroup&) const = default;
-    // What a group looks like within another.
+    // The combined effect of nested groups.
     friend WidgetGroup operator*(const WidgetGroup& a, const WidgetGroup& b) {
         return {a.alpha * b.alpha, a.interactable && b.interactable, a.blocksRaycasts && b.blocksRaycasts};
     }

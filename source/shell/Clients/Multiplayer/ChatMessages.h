@@ -12,8 +12,8 @@ namespace Vantrel::Clients::Multiplayer {
 using Profile = Shared<Core::Service::ServiceUserProfile>;
 
 struct UserChatMessage {
-    int32_t nonce;    // the sender's number for it
-    Profile profile;  // as it was then
+    int32_t nonce;    // the sender's number for the message
+    Profile profile;  // the sender's, as it was then
     Shared<Core::Server::Multiplayer::ChatMessage> message;
 };
 struct RoomChatMessage {
@@ -23,11 +23,11 @@ struct RoomChatMessage {
 struct SystemChatMessage {
     enum Kind {
         Selecting, Preparing, Playing,
-        Master, Lead, Options, Level, LevelOptions, AutoExit,  // have changed
+        Master, Lead, Options, Level, LevelOptions, AutoExit,  // one of these has changed
         Connected, Disconnected,
     } kind;
-    Profile profile;          // the new master or lead, or who has come or gone; null when this player has connected
-    Shared<Core::Vil> level;  // the new one
+    Profile profile;          // the new master or lead, or who has joined or left; null if this player has connected
+    Shared<Core::Vil> level;  // the new level
 };
 using ChatLine = std::variant<UserChatMessage, RoomChatMessage, SystemChatMessage>;
 

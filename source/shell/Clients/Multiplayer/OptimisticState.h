@@ -1,5 +1,5 @@
-// A value that the server owns and the player may change. What the player does shows at once; from the server's answer on,
-// or after a second without one, the server's value counts.
+// A value that the server owns and the player may change. The player's change shows at once. As soon as the server has
+// answered, or after a second without an answer, the server's value is shown.
 //
 //     OptimisticState<bool> isLocked(false);
 //     isLocked.Expect([](bool now) { return now ? std::nullopt : std::optional(true); });  // shows true
@@ -25,15 +25,15 @@ public:
         Update();
     }
 
-    // Makes the new value of the one that it meets; nothing when it has come about already, or cannot any more. It is then
-    // forgotten.
+    // Returns the new value for the current one, or nothing if the change has already happened or is no longer possible. In
+    // that case it is dropped.
     using Change = std::function<std::optional<T>(const T&)>;
     void Expect(Change change) {
         expected_.push_back({Now() + Patience, std::move(change)});
         Update();
     }
 
-    // Once per frame: gives up what the server has not answered in time.
+    // Called once per frame: drops the changes that the server has not answered in time.
     void Expire() {
         if (!expected_.empty() && expected_.front().end <= Now()) Update();
     }
@@ -46,7 +46,7 @@ private:
     };
     static double Now() { return Lifecycle::LifecycleSystem::Time().Get(); }
 
-    // A map counts as changed each time, also when nothing has come of a change.
+    // Maps are compared by identity, so the copy makes each update count as a change, even if the content is the same.
     template <class Map> static std::shared_ptr<const Map> Begin(const std::shared_ptr<const Map>& actual) {
         return std::make_shared<const Map>(*actual);
     }

@@ -1,10 +1,10 @@
-// What the player does in a room: first it shows, then the server is asked.
+// What the player changes in a room: each change is shown first, and then requested from the server.
 #include "Clients/Multiplayer/RoomValues.h"
 #include "Clients/Multiplayer/RoundMultiplayerClient.h"
 
 namespace Vantrel::Clients::Multiplayer {
 
-// Whatever the server says meanwhile.
+// Shows the value until the change expires, whatever the server says meanwhile.
 template <class T> static auto Always(T value) {
     return [value](const T&) { return std::optional(value); };
 }
@@ -17,7 +17,7 @@ void RoundMultiplayerClient::SendStatus(RoomStatus from, RoomStatus to) {
     Send(UpdateStatusCommand({.status = to}));
 }
 
-// Whoever has mended the line may find that others rule by now.
+// Conditions for choices that wait for a new connection: by then, another member may be the lead or the master.
 std::function<bool()> RoundMultiplayerClient::WhileLeadChooses() const {
     return [this] { return status_.Actual() == RoomStatus::Selecting && IsOwn(lead_.Actual()); };
 }
@@ -36,7 +36,7 @@ void RoundMultiplayerClient::SendUserStatus(std::vector<UserStatus> from, UserSt
     ExpectUserStatus(std::move(from), to);
     Send(UpdateUserStatusCommand({.status = to}));
 }
-// All others wait to hear it.
+// The other members wait for this, so it is sent even after a lost connection, as long as the round goes on.
 void RoundMultiplayerClient::SendUserCancelPlaying() {
     ExpectUserStatus({UserStatus::Playing}, UserStatus::Waiting);
     SendChoice(UpdateUserStatusCommand({.status = UserStatus::Waiting}), [this, round = CurrentRound().Value()] {
@@ -88,12 +88,12 @@ void RoundMultiplayerClient::SendRemoveUser(Profile profile) {
     });
     SendChoice(RemoveUserCommand({.userId = profile->id}), WhileMaster(profile));
 }
-// The player is told that it has been reported, so a broken line only delays it.
+// The player is told that the report has been made, so a broken connection may only delay it.
 void RoundMultiplayerClient::SendReportUser(const String& id, const Core::Server::ServerFormData& data) {
     Spawn(SendUntilUpdate(ReportUserCommand({.userId = id, .optionValues = data.SerializedValues()}), stay_.Token()));
 }
 
-// The line goes when one with its number has come: the server's own copy, as a rule.
+// The player's own line is shown until a message with the same nonce arrives, normally the server's copy of it.
 void RoundMultiplayerClient::SendAddChatMessage(Shared<ChatMessage> message) {
     int32_t nonce = ++nonce_;
     if (auto* sender = FindUser(message->userId)) {

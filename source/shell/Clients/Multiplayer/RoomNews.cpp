@@ -1,5 +1,5 @@
-// What draws the eye to a room's tabs: a line with the latest news, and buttons that flash when something behind them has
-// changed. The one for playing goes on as long as the others wait for this player.
+// What draws attention to a room's tabs: a line with the latest news, and tab buttons that flash when something on their
+// tab has changed. The Play tab's button keeps flashing as long as the others wait for this player.
 #include "Clients/Multiplayer/RoundMultiplayerClient.h"
 #include "I18n/Routes.h"
 #include "Timing/Easing.h"
@@ -38,7 +38,7 @@ Dep<String> RoundMultiplayerClient::GetText(const SystemChatMessage& message) co
     std::unreachable();
 }
 
-// Null for what the player does not want to read.
+// Returns null for a message of a blocked user.
 String RoundMultiplayerClient::GetNews(const ChatLine& line) const {
     if (auto* system = std::get_if<SystemChatMessage>(&line)) return GetText(*system).Value();
     if (auto* room = std::get_if<RoomChatMessage>(&line)) return Texts.Overlay.Room(room->value).Value();
@@ -69,7 +69,7 @@ bool RoundMultiplayerClient::IsAwaited() const {
         }
         case RoomStatus::Playing: return IsOwn(Master().Get());
     }
-    return false;  // a status that only a later server knows
+    return false;  // never reached: RoomReplica replaces unknown statuses
 }
 
 Routing::ForEachTab<Dep<float>> RoundMultiplayerClient::MakeHighlights() {

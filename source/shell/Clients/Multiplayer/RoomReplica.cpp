@@ -27,7 +27,7 @@ constexpr int64_t StatementLife = 24 * 60 * 60 * 1000;  // in milliseconds
 
 template <class... Parts> [[noreturn]] static void Refuse(const Parts&... parts) { throw Error(Join(parts...).ToStd()); }
 
-// ---- What is known at first, and how it is told ----
+// ---- Construction ----
 
 RoomReplica::RoomReplica(String ownId, String serverAddress, String roomName, const String& title)
     : userId(std::move(ownId)), address(std::move(serverAddress)), room(std::move(roomName)),
@@ -48,8 +48,8 @@ RoomReplica::RoomReplica(String ownId, String serverAddress, String roomName, co
 
 // ---- What members send ----
 
-// A server may pass on whatever a member sends, at any time: what only a later version knows, what fits no more, or what means
-// nothing. That must not end the stay of the others.
+// A server may pass on whatever a member sends, at any time: values that only a later version knows, requests that have
+// come too late, or nonsense. That must not end the stay of the others.
 
 template <class E> static bool IsKnown(E value) { return DescribeEnumeration(value).Has(int32_t(value)); }
 template <class E> static E Known(E value, E otherwise) { return IsKnown(value) ? value : otherwise; }
@@ -59,7 +59,7 @@ struct EventName {
 };
 RECORDS(EventName)
 
-// Events that say what a member has just asked for.
+// Whether the event only passes on what a member has requested.
 static bool IsPassedOn(std::string_view message) {
     constexpr std::string_view Names[] = {"addChatMessage", "addResult", "addSuggestion", "clearSuggestions", "removeSuggestion",
         "swapSuggestions", "updateAutoExit", "updateIsSuggestionsLocked", "updateLead", "updateLevel", "updateLevelOption",
@@ -87,7 +87,7 @@ void RoomReplica::Take(std::string_view message) {
 
 // ---- Members ----
 
-// The account service vouches for each member, for this room of this server, and anew every day.
+// The account service has signed a statement for each member. It is valid for this room of this server, and for a day.
 Member RoomReplica::Admit(const Shared<RoomUser>& user) const {
     auto bytes = Crypto::FromBase64(user->authentication.View()), signature = Crypto::FromBase64(user->signature.View());
     if (!bytes || !signature || !ServiceClient::Verify(*bytes, *signature)) {
@@ -163,9 +163,9 @@ void RoomReplica::On(const RemoveUserEvent& event) {
     AddChatMessage(SystemChatMessage{SystemChatMessage::Disconnected, profile});
 }
 
-// ---- How far each member is ----
+// ---- Members' statuses ----
 
-// Whoever cannot stand so waits.
+// A status that is impossible at this stage of the round counts as Waiting.
 static UserStatus Fit(UserStatus status, RoomStatus round) {
     bool fits = (round == RoomStatus::Preparing && (status == UserStatus::Ready || status == UserStatus::Skipped)) ||
                 (round == RoomStatus::Playing && (status == UserStatus::Ready || status == UserStatus::Playing));
@@ -193,7 +193,7 @@ void RoomReplica::On(const UpdateUserStatusEvent& event) {
 
 // ---- The room ----
 
-// Null for what is none. The chat shows the name, so an endless one is none either.
+// Returns null for an invalid level, and for one with an endless name, which the chat would show.
 static Shared<Vil> GetLevel(const Shared<Vil>& level) {
     bool isLevel = Validator::IsValid(level) && Limits::ItemNameBytes.Allows(static_cast<int64_t>(level->name.View().size()));
     return isLevel ? level : nullptr;
@@ -260,7 +260,7 @@ void RoomReplica::SetOptions(const Array<Shared<ServerForm>>& options, const Str
     options_.Set(options);
     SetOptionValues(values);
 }
-// The first form counts where the master has chosen none of them.
+// If the values name none of the forms, the first one counts as chosen.
 void RoomReplica::SetOptionValues(const String& text) {
     auto values = Web::ReadQuery(text.ViewOrEmpty());
     auto& forms = options_.Get();
@@ -319,11 +319,11 @@ void RoomReplica::On(const UpdateAutoExitEvent& event) {
 }
 
 void RoomReplica::On(const StartRoundEvent& event) {
-    if (!currentRound_.Get()) currentRound_.Set(RoundData{event.state, event.seed});  // its master may ask for it twice
+    if (!currentRound_.Get()) currentRound_.Set(RoundData{event.state, event.seed});  // the master may have asked twice
 }
 
 void RoomReplica::AddResult(OrderedMap<String, Shared<GameplayResult>>& results, const ResultEntry& entry) const {
-    if (!FindUser(entry.userId)) return;  // who has left right after the play
+    if (!FindUser(entry.userId)) return;  // the user has left right after the play
     GameplayResult result = *entry.result;
     result.grade = Known(result.grade, Core::Grade::Pass);
     results.Set(entry.userId, result);
@@ -345,9 +345,9 @@ void RoomReplica::On(const AddResultEvent& event) {
 
 void RoomReplica::AddChatMessage(ChatLine line) { chatMessages_.SetActual(Put(std::move(line), chatMessages_.Actual())); }
 
-// It takes a second to lay out the longest texts.
+// A server may send texts so long that their layout takes a second.
 static Shared<ChatMessage> Shorten(const Shared<ChatMessage>& message) {
-    constexpr int MostLetters = 1000;  // four times what can be typed here
+    constexpr int MostLetters = 1000;  // four times as many as can be typed here
     auto text = message.As<TextChatMessage>();
     if (!text) return message;
     return TextChatMessage({.userId = message->userId}, {Text::Shorten(text->value.View(), MostLetters)});

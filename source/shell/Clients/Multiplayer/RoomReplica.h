@@ -1,10 +1,10 @@
-// A room as its server tells of it. The server is always right: each event is checked against what is known, and one that
-// does not fit raises an error, which ends the stay. Nothing is changed in place, so whoever holds an array or a map keeps what
-// it was.
+// The local copy of a room, which follows the events of the room's server. Each event is checked against what is known; one
+// that does not fit throws an error, which ends the stay. Arrays and maps are replaced, never changed in place, so a copy
+// that is held elsewhere stays as it was.
 //
-// Screens watch the values below. Most show the player's own changes before the server has confirmed them; those are made with
-// the Send methods of RoundMultiplayerClient.h. During one event they change one after the other: users before their
-// statuses, for example.
+// Screens watch the values below. Most show the player's own changes before the server has confirmed them; those are made
+// with the Send methods of RoundMultiplayerClient.h. While an event is handled, the values change one after the other:
+// users before their statuses, for example.
 #pragma once
 #include "Clients/Multiplayer/ChatMessages.h"
 #include "Clients/Multiplayer/OptimisticState.h"
@@ -15,7 +15,7 @@ namespace Vantrel::Clients::Multiplayer {
 using namespace Core::Server::Multiplayer;
 using Core::AutoExit, Core::GameplayResult, Core::Vil, Core::Server::ServerForm;
 
-// Never null. Equal only to itself: a rebuilt one always counts as a change.
+// Never null. Compared by identity: a rebuilt map always counts as a change.
 template <class K, class V> using SharedMap = std::shared_ptr<const OrderedMap<K, V>>;
 
 struct Member {
@@ -23,16 +23,16 @@ struct Member {
     Profile profile;
 };
 
-// What all plays of a round have in common.
+// What the plays of all members in a round have in common.
 struct RoundData {
-    String state;  // names the round; goes back to the server with the play's beginning and end
+    String state;  // identifies the round; sent back to the server when a play begins and ends
     float seed = 0;
     friend bool operator==(const RoundData&, const RoundData&) = default;
 };
 
 class RoomReplica : public Owner {
 public:
-    // The player's own id, the server's address and the room's name are what members are checked against.
+    // The player's own id, the server's address and the room's name are needed to check the members.
     RoomReplica(String ownId, String serverAddress, String roomName, const String& title);
 
     const String userId, address, room;
@@ -46,26 +46,26 @@ public:
     bool IsOwn(const Profile& profile) const { return profile && profile->id == userId; }
 
     const Dep<Array<Shared<ServerForm>>>& Options() const { return options_; }
-    const Dep<SharedMap<String, String>>& OptionValues() const { return optionValues_.Shown(); }  // "type" names the form
-    bool AllowOtherServers() const { return allowOtherServers_; }                                // as the source of levels
+    const Dep<SharedMap<String, String>>& OptionValues() const { return optionValues_.Shown(); }  // "type" selects the form
+    bool AllowOtherServers() const { return allowOtherServers_; }                                // as sources of levels
     const Array<Shared<ServerForm>>& ReportUserOptions() const { return reportUserOptions_; }
 
     // ---- The round ----
 
     const Dep<Shared<Vil>>& Level() const { return level_.Shown(); }
-    const Dep<SharedMap<int32_t, float>>& LevelOptions() const { return levelOptions_.Shown(); }  // by their place
+    const Dep<SharedMap<int32_t, float>>& LevelOptions() const { return levelOptions_.Shown(); }  // by index
     const Dep<AutoExit>& GetAutoExit() const { return autoExit_.Shown(); }
     const Dep<std::optional<RoundData>>& CurrentRound() const { return currentRound_; }
     const Dep<SharedMap<String, Shared<GameplayResult>>>& Results() const { return results_; }  // by the user's id
 
-    // ---- Who is there, and what they say ----
+    // ---- Members, chat and suggestions ----
 
     const Dep<Array<Member>>& Users() const { return users_.Shown(); }
     const Dep<SharedMap<String, UserStatus>>& UserStatuses() const { return userStatuses_.Shown(); }  // by the user's id
     const Dep<Array<ChatLine>>& ChatMessages() const { return chatMessages_.Shown(); }  // the newest first, 20 at the most
-    // Whether the player has blocked this other user, of whom then nothing is shown.
+    // Whether the player has blocked this user. Nothing of a blocked user is shown.
     bool IsHidden(const Profile& profile) const;
-    // "Ann#1234", or "-" for one who is hidden.
+    // "Ann#1234", or "-" for a hidden user.
     String ToFullName(const Profile& profile) const;
 
     const Dep<bool>& IsSuggestionsLocked() const { return isSuggestionsLocked_.Shown(); }
@@ -76,8 +76,8 @@ public:
 
     // ---- For the connection ----
 
-    // Takes a message. Until the whole room has come, others are read and dropped. What a member has sent, and cannot be taken,
-    // is left out.
+    // Handles a message of the server. Until the event with the whole room has arrived, all others are parsed and dropped.
+    // An invalid event that only passes on what a member has sent is logged and ignored.
     void Receive(std::string_view message);
     void AwaitUpdate() { hasUpdate_ = false; }
     bool HasUpdate() const { return hasUpdate_; }
@@ -107,10 +107,10 @@ private:
 #undef HANDLE_EVENT
 #undef HANDLE_EVENT_OF
 
-    // Each checks what it is given. A refusal is the beginning of the error's message.
+    // These check what the server sends, and throw if it is invalid. `refusal` is the error's message.
     Member Admit(const Shared<RoomUser>& user) const;
     Array<Member> Admit(const Array<Shared<RoomUser>>& users) const;
-    Profile GetProfile(const String& id) const;  // null for who is not here
+    Profile GetProfile(const String& id) const;  // null for a user who is not here
     void SetUserStatuses(const Array<Shared<UserStatusEntry>>& entries);
     void SetOptions(const Array<Shared<ServerForm>>& options, const String& values);
     void SetOptionValues(const String& text);

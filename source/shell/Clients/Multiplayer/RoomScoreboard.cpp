@@ -1,4 +1,4 @@
-// The scoreboard is the server's: its order and its words are shown as they come.
+// The scoreboard belongs to the server: its order and its texts are shown as they arrive.
 #include <unordered_set>
 
 #include "Clients/Multiplayer/RoomReplica.h"
@@ -8,7 +8,7 @@ namespace Vantrel::Clients::Multiplayer {
 
 using Scores = Array<Shared<ScoreEntry>>;
 
-// Every place is checked before anything changes.
+// Every index is checked before anything changes.
 static void CheckPlace(int32_t index, int count, std::string_view name, std::string_view what = "index") {
     if (index < 0 || index >= count) throw Error(Join("Invalid ", what, ": ", name, "=", ToText(index)).ToStd());
 }
@@ -83,7 +83,7 @@ void RoomReplica::On(const RemoveScoreboardSectionEvent& event) {
 
 // ---- The scores of one section ----
 
-// Whose scores these are is not checked here: the server may show somebody who has just left.
+// The users of the scores are not checked here: the server may still show somebody who has just left.
 void RoomReplica::SetScores(int32_t index, const Scores& scores) {
     auto sections = scoreboardSections_.Value();
     auto& old = *sections[index];

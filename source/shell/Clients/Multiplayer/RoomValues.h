@@ -1,4 +1,4 @@
-// Edits of a room's maps and lists: each gives a new one. For the .cpp files of this folder.
+// Functions that edit a room's maps and lists; each returns a new one. For the .cpp files of this folder.
 #pragma once
 #include "Clients/Multiplayer/RoomReplica.h"
 #include "Extensions/ArrayExtensions.h"

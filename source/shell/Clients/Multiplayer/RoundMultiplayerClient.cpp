@@ -22,7 +22,7 @@ RoundMultiplayerClient::RoundMultiplayerClient(Handle<CustomServerClient> server
 }
 RoundMultiplayerClient::~RoundMultiplayerClient() { End(); }
 
-// ---- Coming and going ----
+// ---- Entering and leaving ----
 
 void RoundMultiplayerClient::Start(Action onExit) {
     tabs_ = New<Routing::MultiplayerTabs>();
@@ -41,7 +41,7 @@ void RoundMultiplayerClient::Start(Action onExit) {
                 self->End();
                 onExit();
             }
-            // The tabs and their routers hold each other until the last one has gone.
+            // The tabs and their routers hold each other. This cycle is broken when the last router has ended.
             bool isLast = std::ranges::all_of(self->tabs_->routers, [](auto& tab) { return tab->Routes().Get().IsEmpty(); });
             if (isLast) self->tabs_->routers = {};
         });
@@ -50,7 +50,7 @@ void RoundMultiplayerClient::Start(Action onExit) {
     Spawn(Stay(stay_.Token()));
 }
 
-// The tabs go one by one; the player has left when the first of them has gone.
+// The tabs close one by one. The player has left when the Play tab has closed.
 void RoundMultiplayerClient::Leave() {
     for (auto& router : tabs_->routers) {
         if (router) router->RemoveAll();
@@ -69,13 +69,13 @@ void RoundMultiplayerClient::End() {
 
 // ---- The connection ----
 
-// What is shown at the end outlives the room.
+// Shows a popup in the app's lifetime, since it may outlive the room.
 template <class Show> static auto ShowBeyondRoom(const Handle<Router>& router, Show show, MakeText message) {
     Within app(&Lifetime::App());
     return show(router, std::move(message));
 }
 
-// A line that has broken is opened anew at once, but less and less often while none of them holds.
+// A broken connection is reopened at once, but after longer and longer pauses if the new ones do not last either.
 Task<> RoundMultiplayerClient::Stay(CancellationToken token) {
     constexpr double LongestPause = 30;
     MakeText farewell;
@@ -102,7 +102,7 @@ Task<> RoundMultiplayerClient::Stay(CancellationToken token) {
     Leave();
 }
 
-// False when the player has given up.
+// Returns false if the player gives up.
 Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
     while (true) {
         AwaitUpdate();
@@ -113,7 +113,7 @@ Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
         } catch (const std::exception&) {
             failure = std::current_exception();
         }
-        auto isAsked = std::make_shared<bool>(false);  // not when the player opens another tab in this very moment
+        auto isAsked = std::make_shared<bool>(false);  // stays false if no popup opens, since the player is switching tabs
         auto message = [=, self = Handle(this)] {
             *isAsked = true;
             return Texts.Connect.Error(self->Title());
@@ -130,8 +130,8 @@ Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
     }
 }
 
-// An attempt that has begun while the server was cut off waits longer and longer between its tries, so a new one takes its
-// place.
+// An attempt that begins while the server is unreachable retries at longer and longer intervals. So after 10 seconds, a new
+// attempt replaces it.
 Task<> RoundMultiplayerClient::OpenLine(CancellationToken token) {
     constexpr double Patience = 10;
     constexpr int MostAttempts = 12;
@@ -146,7 +146,8 @@ Task<> RoundMultiplayerClient::OpenLine(CancellationToken token) {
     throw Error("The room's server does not answer");
 }
 
-// Gives whether that was all. The next frames take what is too much for one, so no server can stop the program.
+// Returns whether all messages have been taken. After 20 ms, the rest waits for the next frame, so that no server can block
+// the program.
 bool RoundMultiplayerClient::TakeTexts() {
     using Clock = std::chrono::steady_clock;
     for (auto end = Clock::now() + std::chrono::milliseconds(20); Clock::now() < end;) {
@@ -157,7 +158,7 @@ bool RoundMultiplayerClient::TakeTexts() {
     return false;
 }
 
-// True when the line has broken, false when the server has closed it.
+// Returns true if the connection has broken, and false if the server has closed it.
 Task<bool> RoundMultiplayerClient::Follow(CancellationToken token) {
     using State = MultiplayerClientState;
     while (true) {
@@ -239,7 +240,7 @@ Task<> RoundMultiplayerClient::SendOnceMended(Shared<Command> command, std::func
     co_await Frame::Until([this] { return IsOpen() && HasUpdate(); }, token);
     if (isWanted()) Send(command);
 }
-// Once more when the line breaks before the server has answered with the whole room.
+// Sends the command again if the connection breaks before the server has answered with the whole room.
 Task<> RoundMultiplayerClient::SendUntilUpdate(Shared<Command> command, CancellationToken token) {
     do {
         if (!IsOpen()) co_await Frame::Until([this] { return IsOpen(); }, token);

@@ -1,17 +1,17 @@
 // The player's stay in a room: the connection to its server, what is known of the room (RoomReplica.h), and the five tabs on
-// which it is shown. It reconnects when the line breaks, and leaves when the server says so.
+// which it is shown. It reconnects when the connection breaks, and leaves when the server closes it.
 //
 //     auto client = New<RoundMultiplayerClient>(server, std::move(place));
-//     client->Start([router] { router->Activate(); });                     // in place of the router that was active
+//     client->Start([router] { router->Activate(); });                     // back to the screens before the room
 //
-// The screens of the tabs stand in Routing/Screens.h. They watch the values and change the room with the Send methods: each
-// shows its change at once, and the server confirms it or not. Who may do what is the server's to say; screens only offer what
-// makes sense:
+// The table in Routing/Screens.h has the screens of the tabs. They watch the values and change the room with the Send
+// methods: each change shows at once, and the server confirms it or not. The server decides who may do what; screens only
+// offer what makes sense:
 //
 //     New<LblBtn>()->Enabled(Computed(client->Lead(), [=](const Profile& lead) { return client->IsOwn(lead); }))
 //         ->OnClick([=] { client->SendConfirmLevel(); })
 //
-// Screens, popups and plays may hold it for as long as they like. After the player has left it does nothing any more.
+// Screens, popups and plays may hold the client as long as they like. Once the player has left, it does nothing any more.
 #pragma once
 #include "Clients/CustomServerClient.h"
 #include "Clients/Multiplayer/RoomReplica.h"
@@ -24,7 +24,7 @@ namespace Vantrel::Clients::Multiplayer {
 
 enum class MultiplayerClientState {
     Connecting,
-    Loading,    // connected, but the room has not come yet
+    Loading,    // connected, but the room's data has not arrived yet
     Connected,
     Suspended,  // during a play
     Reconnecting,
@@ -39,14 +39,14 @@ public:
     ~RoundMultiplayerClient() override;
 
     const Handle<CustomServerClient> client;
-    const Handle<VilClient> levels;  // for the details of those that the room names
+    const Handle<VilClient> levels;  // fetches details of the levels that the room names
 
     // Opens the tabs and the connection. When the player has left, the action runs.
     void Start(Action onExit);
     void Leave();
     const Dep<MultiplayerClientState>& State() const { return state_; }
 
-    // What has happened, in words. A new level has none of its own here: chats name it.
+    // The message in words. For a new level this is a general text; the chat shows the level itself.
     Dep<String> GetText(const SystemChatMessage& message) const;
 
     // Brings the first screen of a tab to the front.
@@ -54,12 +54,13 @@ public:
 
     // ---- A round's play ----
 
-    // For the play of the current round, once the server counts on this player. There is one for each round, whatever becomes
-    // of the screen that asks, and it is cancelled when the round is over.
+    // Begins this player's play of the current round, if the server has confirmed that the player is ready. Returns the
+    // play's token, which is cancelled when the round is over. This succeeds only once per round, even if the screen that
+    // calls it is refreshed.
     std::optional<CancellationToken> TryBegin();
-    // Brings the Play tab to the front; false when the tabs are not on the screen.
+    // Brings the Play tab to the front. Returns false if none of the tabs is on the screen.
     Task<bool> TryFocus();
-    // What the room tells meanwhile is lost; it tells everything anew afterwards.
+    // Messages of the room are dropped until Resume. Afterwards, the server sends the whole room again.
     void Suspend();
     void Resume() { isSuspended_ = false; }
 
@@ -74,7 +75,7 @@ public:
     void SendUserSkip() { SendUserStatus({UserStatus::Waiting}, UserStatus::Skipped); }
     void SendUserCancelReadyOrSkipped() { SendUserStatus({UserStatus::Ready, UserStatus::Skipped}, UserStatus::Waiting); }
     void SendUserCancelPlaying();
-    // With the round's state. The connection may have broken during the play, so its result waits for the next one.
+    // `state` is that of the round. The connection may have broken during the play, so the result waits for a new one.
     void SendStartGameplay(const String& state, Shared<Core::LevelItem> level);
     void SendFinishGameplay(const String& state, Shared<GameplayResult> result);
 
@@ -88,18 +89,18 @@ public:
     void SendRemoveUser(Profile profile);
     void SendReportUser(const String& userId, const Core::Server::ServerFormData& data);
 
-    void SendAddChatMessage(Shared<ChatMessage> message);  // with the player's own id
+    void SendAddChatMessage(Shared<ChatMessage> message);  // with the player's own id as the sender
 
     void SendUpdateIsSuggestionsLocked(bool isLocked);
     void SendAddSuggestion(Shared<Vil> level);
     void SendRemoveSuggestion(Shared<Suggestion> suggestion);
-    void SendSwapSuggestions(Shared<Suggestion> a, Shared<Suggestion> b);  // a stands before b
+    void SendSwapSuggestions(Shared<Suggestion> a, Shared<Suggestion> b);  // a must be listed before b
     void SendClearSuggestions();
     void SendResetScoreboard();
 
 private:
     void Send(const Shared<Command>& command);  // lost while there is no connection
-    // For what the player has chosen: it waits until the line is mended, and goes out if it is still wanted then.
+    // For what the player has chosen: without a connection, it waits for a new one, and is sent if it is still wanted then.
     void SendChoice(const Shared<Command>& command, std::function<bool()> isWanted);
     Task<> SendOnceMended(Shared<Command> command, std::function<bool()> isWanted, CancellationToken token);
     Task<> SendUntilUpdate(Shared<Command> command, CancellationToken token);
@@ -108,7 +109,7 @@ private:
     void ExpectUserStatus(std::vector<UserStatus> from, UserStatus to);
     bool IsOpen() const { return socket_ && socket_->GetState() == Web::WebSocket::State::Open; }
     std::function<bool()> WhileLeadChooses() const;
-    std::function<bool()> WhileMaster(const Profile& concerned = nullptr) const;  // and while that member is there
+    std::function<bool()> WhileMaster(const Profile& concerned = nullptr) const;  // and while the member concerned is there
 
     Task<> Stay(CancellationToken token);
     Task<bool> TryConnect(CancellationToken token);

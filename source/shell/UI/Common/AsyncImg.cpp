@@ -19,7 +19,7 @@ Handle<Widget> AsyncImg::Setup() {
             return !isLoading.Value() && static_cast<bool>(picture.Get()) == hasPicture;
         });
     };
-    // While a picture that was replaced fades, nothing stands in its place.
+    // An Img without a texture draws a plain rectangle. So while it fades out without its picture, it gets an invisible one.
     auto shown = Computed(picture, [](const Handle<Draw::Texture>& now) { return now ? now : Assets::Transparent.Get(); });
     std::vector<Handle<Widget>> layers{
         New<Img>()->Texture(shown)->Color(Color{1, 1, 1, 1})->ShownWhile(isShown(true))->Maskable(maskable),

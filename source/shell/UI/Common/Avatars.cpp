@@ -72,7 +72,7 @@ Task<> UserAvatarByHandle::Find(CancellationToken run) {
         auto found = co_await Clients::ServiceClient::GetUserProfileCached(handle.Value(), run);
         if (!run.IsCancelled()) profile_.Set(found);
     } catch (...) {
-        // The plain icon stands for who could not be asked for.
+        // The plain icon is shown if the profile cannot be fetched.
     }
 }
 

@@ -1,4 +1,4 @@
-// The pictures of users: a theme's picture, or a shape on a plate, each in the user's colours.
+// Users' avatars: a theme's picture, or a shape on a plate, each in the user's colours.
 #pragma once
 #include "Core/Service/ServiceUserProfile.h"
 #include "Reactivity/Loader.h"
@@ -18,8 +18,8 @@ protected:
     Handle<Widget> Setup() override;
 };
 
-// Of a user known by handle alone, whose profile is asked for. A plain icon stands for one who is not found, and nothing for
-// one whom the player does not want to see.
+// The avatar of a user of whom only the handle is known; the profile is fetched. Without a profile, a plain icon is shown,
+// or nothing if the player has blocked the user.
 class UserAvatarByHandle : public CompositeWidget {
 public:
     PROPERTY(Dep<bool>, isBlacklisted, IsBlacklisted)

@@ -1,5 +1,5 @@
 // A wide picture at the top of a screen that fades out towards its lower edge. BannerBg lies under it in the theme's
-// background and fades alike, so that the picture dissolves into the screen.
+// background colour and fades in the same way, so that the picture dissolves into the screen.
 #pragma once
 #include "UI/NativeWidget.h"
 

@@ -2,7 +2,7 @@
 
 namespace Vantrel::UI::Common {
 
-// Invisible, but the pointer finds it.
+// Invisible, but catches the pointer.
 template <class... More> static Handle<Scene::Object> MakeInvisible(const char* name) {
     auto object = Scene::Object::Create<Scene::RawImage, More...>(name);
     auto& image = *object->template Get<Scene::RawImage>();

@@ -1,4 +1,4 @@
-// Rectangles that take the pointer. Shown by themselves they lie on the layer above all screens and popups.
+// Rectangles that catch the pointer. Rendered without a parent, they lie above all screens and popups.
 #pragma once
 #include "Theme/ThemeSystem.h"
 #include "UI/Hooks.h"
@@ -17,7 +17,7 @@ protected:
     void Bind() override;
 };
 
-// Keeps every touch and every key from the whole app for as long as it lives.
+// Blocks all touches and keys in the whole app for as long as it exists.
 class InputBlock {
 public:
     InputBlock();
@@ -28,13 +28,13 @@ private:
     Handle<Block> block_ = New<Block>()->Transparent(true);
 };
 
-// Reports taps, and is not seen.
+// Reports taps; invisible.
 class Click : public NativeWidget {
 public:
     PROPERTY(Action, onClick, OnClick)
     Layer GetLayer() const override { return Layer::Block; }
 
-    // Shows itself, and ends with the next tap. For one use.
+    // Renders the widget. The next tap removes it and ends the task. For a single use.
     Task<> AsTask();
 
 protected:

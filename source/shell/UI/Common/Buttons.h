@@ -1,12 +1,13 @@
-// Everything that can be pressed. Btn is the plain one: it shows its state by its colour, sounds, and runs a handler. HoldBtn
-// acts as long as it is held. The others are a Btn with things on it.
+// Everything that can be pressed. Btn is the plain button: its colour shows its state, it plays sounds, and it runs a
+// handler. HoldBtn repeats its action while it is held. The others are a Btn with content.
 #pragma once
 #include "UI/Common/Control.h"
 #include "UI/NativeWidget.h"
 
 namespace Vantrel::UI::Common {
 
-// The look while pressed, and the sounds. A transparent one is seen only under the pointer; a silent one has no sounds.
+// Chooses the colour while pressed, and the sounds. A transparent button is visible only under the pointer; a silent one
+// plays no sounds.
 enum class BtnType { Normal, Success, Warning, Transparent, Silent };
 
 class Btn : public NativeWidget {
@@ -26,7 +27,7 @@ private:
     Color GetColor(bool isEntered, bool isPressed) const;
 };
 
-// Acts when it is pressed, not when it is clicked, and after a moment in every frame until it is let go.
+// Triggers when it is pressed, not when it is clicked, and after 0.2 seconds in every frame until it is released.
 class HoldBtn : public Btn {
 public:
     PROPERTY(Action, onTrigger, OnTrigger)
@@ -90,7 +91,7 @@ protected:
 // The usual button of a screen.
 Handle<ImgLblBtn> MakeButton(Handle<Draw::Texture> icon, Dep<String> title, Action click);
 
-// A large icon over its title, with a badge in the corner while there is something to count.
+// A large icon over its title, with the count on a badge in the corner unless it is 0.
 class LargeBtn : public CompositeBtn {
 public:
     LargeBtn() : CompositeBtn(240, 220) {}
@@ -102,7 +103,7 @@ protected:
     Handle<Widget> Setup() override;
 };
 
-// The picture of whoever is signed in.
+// A large button with the signed-in user's avatar.
 class AccountBtn : public CompositeBtn {
 public:
     AccountBtn() : CompositeBtn(240, 220) {}

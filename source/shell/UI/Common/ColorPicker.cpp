@@ -13,7 +13,7 @@ namespace Vantrel::UI::Common {
 constexpr float OuterRadius = 160, InnerRadius = 120;
 constexpr Vector2 White{0.8660254f * InnerRadius, -InnerRadius / 2}, Black{-White.x, White.y}, PureHue{0, InnerRadius};
 
-// Also for what is no number.
+// Returns 0 for NaN.
 static float Limit(float x) { return x > 0 ? std::min(x, 1.0f) : 0; }
 
 static Handle<Bg> MakeMarker(bool maskable) { return New<Bg>()->Color(Theme::Text::Normal)->Maskable(maskable); }
@@ -97,7 +97,7 @@ void ColorPicker::Move(Vector2 pixel) {
             hsv.hue = std::fmod(1.25f - std::atan2(place.y, place.x) / (2 * std::numbers::pi_v<float>), 1.0f);
             break;
         }
-        // Each corner weighs by how near it is; outside the triangle the weights are cut off.
+        // The nearer a corner, the greater its weight. Outside the triangle, the results are clamped.
         case Part::Triangle: {
             Vector2 place = FromMiddle(*triangle_, pixel) - Black;
             float hueWeight = place.y / (PureHue.y - Black.y);

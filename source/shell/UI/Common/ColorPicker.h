@@ -1,4 +1,4 @@
-// Edits a colour that is held as an HTML text: a ring for the hue, in it a triangle for the saturation and the brightness,
+// Edits a colour that is stored as an HTML text: a ring for the hue, in it a triangle for the saturation and the brightness,
 // and beside them a bar for the opacity.
 #pragma once
 #include "UI/Common/Containers.h"
@@ -17,7 +17,7 @@ protected:
     Handle<Widget> Setup() override;
 
 private:
-    enum class Part { None, Ring, Triangle, Bar };  // what the finger has hold of
+    enum class Part { None, Ring, Triangle, Bar };  // the part that is being dragged
 
     Handle<Widget> MakeWheel();
     Handle<Widget> MakeBar();
@@ -25,8 +25,8 @@ private:
     void Move(Vector2 pixel);
 
     Dep<Color> color_;
-    Ref<Hsv> hsv_;     // kept apart, since greys have no hue, and black nothing at all
-    String lastText_;  // that was written here, not by others
+    Ref<Hsv> hsv_;     // kept apart from the text, in which greys lose their hue, and black its saturation, too
+    String lastText_;  // the value as this widget last wrote it; null once others have changed it
     Part held_ = Part::None;
     Handle<Img> wheel_, bar_;
     Handle<Div> triangle_;

@@ -42,7 +42,7 @@ private:
     float measured_ = 0;
 };
 
-// Stretches its children, and asks for the room that the largest needs with its margins.
+// Stretches its children, and asks for the room that the largest one needs, including its margins.
 class Container : public NativeWidget {
 public:
     Container() { width = height = Size::Preferred; }
@@ -63,7 +63,7 @@ private:
     Vector2 measured_;
 };
 
-// Asks for sizes that the given functions work out, anew each time it is mounted.
+// Gets its preferred size from the given functions, which are called at each mount.
 class SizeContainer : public NativeWidget {
 public:
     SizeContainer() { width = height = Size::Preferred; }

@@ -1,4 +1,5 @@
-// What a user operates, made of other widgets: a button with an icon, a switch, a field. It can be disabled.
+// The base of controls that are made of other widgets, such as a button with an icon, a switch or a field. It can be
+// disabled.
 #pragma once
 #include "Theme/ThemeSystem.h"
 #include "UI/CompositeWidget.h"
@@ -15,7 +16,7 @@ protected:
         width = ownWidth;
         height = ownHeight;
     }
-    // For what lies on it: the theme's text colour, paler while the control is disabled.
+    // The colour of texts and icons on the control: the theme's text colour, paler while the control is disabled.
     Dep<Color> MakeContentColor() {
         return Tween(Computed({enabled, Theme::Text::Normal, Theme::Text::Disabled}, [enabled = enabled] {
             return enabled.Value() ? Theme::Text::Normal.Value() : Theme::Text::Disabled.Value();

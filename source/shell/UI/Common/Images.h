@@ -5,7 +5,7 @@
 
 namespace Vantrel::UI::Common {
 
-// A texture in a tint; without one, a rectangle in that colour.
+// A tinted texture, or without a texture a plain rectangle in that colour.
 class Img : public NativeWidget {
 public:
     PROPERTY(Dep<Handle<Draw::Texture>>, texture, Texture)

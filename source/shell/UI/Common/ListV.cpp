@@ -19,8 +19,8 @@ void ListV::Layout() {
     for (auto& [row, item] : std::map(items_)) item->Layout();
 }
 
-// A row that is built, laid out or unmounted here may change the count or cull this list again, so the rows are worked out
-// first and each is looked at afresh.
+// Building, laying out or unmounting a row may change the count or cull this list again. So the range of rows is computed
+// first, and each row is looked up again before it is used.
 void ListV::Cull() {
     Rect box = GetObject().Place().Bounds();
     float top = box.Max().y, length = GetPreferredHeight(0), seenFrom = 0, seenTo = 0;
@@ -41,7 +41,7 @@ void ListV::Cull() {
             continue;
         }
         Handle<Widget> item;
-        // What a row watches ends with the list, whoever has scrolled or laid it out.
+        // Build rows in the list's lifetime, or their watches would end with whichever widget triggered this call.
         BuildWithin([&] { Try([&] { item = createItem(row); }); });
         if (!item) item = New<Div>();
         items_.emplace(row, item->Transform({0, 1}, {1, 1}, {0, -Top(row) - itemHeight}, {0, -Top(row)}));

@@ -1,4 +1,5 @@
-// What stands in for content: a ring of squares while something loads, and a place that is filled only when it is seen.
+// Placeholders for content: Loading is a ring of squares for the time that something loads; Lazy creates its content only
+// when it becomes visible.
 #pragma once
 #include "UI/NativeWidget.h"
 

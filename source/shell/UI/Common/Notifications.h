@@ -1,5 +1,5 @@
-// Short banners in the middle of the screen that say what has happened: shown at once, soon fading, never in the way of a
-// touch.
+// Short banners in the middle of the screen that say what has happened. They appear at once, soon fade, and let touches
+// pass.
 #pragma once
 #include "Theme/ThemeSystem.h"
 #include "UI/CompositeWidget.h"

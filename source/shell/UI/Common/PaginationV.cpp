@@ -7,7 +7,7 @@
 namespace Vantrel::UI::Common {
 
 constexpr float PullToLoadHeight = 80, SeparatorHeight = 40, Gap = 20;
-constexpr float LoadDistance = 20;  // from an end, at which more is loaded
+constexpr float LoadDistance = 20;  // more is loaded this close to an end
 
 bool PaginationV::HasMoreNext() const {
     return pageCount.Value() == -1 ? !cursor.Value().IsNull() : EndPage() < pageCount.Value();
@@ -19,8 +19,8 @@ float PaginationV::GetPageOffset(int page) const {
     return separators_[page - startingPage_] - Gap;
 }
 
-// So much that the first and the last item can be scrolled to the middle of a screen's body, which is lower than the canvas
-// by its header.
+// Room above the first and below the last item, so that these can be scrolled to the middle of a screen's body, which is as
+// high as the canvas without the header.
 float PaginationV::GetPadding() const {
     if (std::ranges::all_of(pages_, &Items::IsEmpty)) return 0;
     constexpr float HeaderHeight = 100;
@@ -44,7 +44,7 @@ void PaginationV::PlaceSlots() {
         if (page == EndPage() - 1) top += padding;
         add(SlotKind::Separator, page + 1, 0, SeparatorHeight);
     }
-    // Never so high that both markers could not be scrolled out of sight.
+    // Even a short list is long enough to scroll both markers out of sight at once.
     top = std::max(top, view.Value().y - view.Value().x + PullToLoadHeight);
     add(SlotKind::BottomMarker, 0, 0, PullToLoadHeight);
     preferredHeight_ = top - Gap;
@@ -72,7 +72,7 @@ void PaginationV::OnPagesChanged(bool keepsCards, bool isInFront) {
     for (Child& child : shown_) child.isOutdated |= !keepsCards || child.slot.kind != SlotKind::Card;
     float before = preferredHeight_;
     PlaceSlots();
-    // The scroll view moves first and is laid out then, so that it reports both at once: no card is ever seen elsewhere.
+    // The scroll view is shifted before its layout, so that it reports both changes at once and no card appears to jump.
     if (isInFront) onShift(preferredHeight_ - before);
     ReportPreferredSize();
     Update();
@@ -82,7 +82,7 @@ void PaginationV::Bind() {
     isLoadingPrevious_ = Ref(false);
     isLoadingNext_ = Ref(false);
     Watch(view, [this] { Update(); });
-    Watch(Canvas::CanvasSystem::Size(), [this] { OnPagesChanged(true, false); });  // what is in the middle stays there
+    Watch(Canvas::CanvasSystem::Size(), [this] { OnPagesChanged(true, false); });  // the middle item stays in the middle
     PlaceSlots();
     Refresh();
 }
@@ -107,14 +107,14 @@ Task<> PaginationV::Load(int page, bool isPrevious, Ref<bool> isLoading) {
     try {
         co_await onLoad(page, isPrevious);
     } catch (const Cancelled&) {
-        co_return;  // nothing more is wanted at this end
+        co_return;  // the flag stays set, so that nothing more is loaded at this end
     } catch (...) {
         // The next change of the view tries again.
     }
     isLoading.Set(false);
 }
 
-// Cards and handlers may change the pages or the view in the middle of it.
+// Cards and handlers may change the pages or the view during the update, which then runs once more.
 void PaginationV::Refresh() {
     refresh_.Run([this] {
         if (!IsMounted()) return;
@@ -157,10 +157,10 @@ void PaginationV::UpdateSlots() {
 }
 
 static WidgetTransform PlaceAt(float top, float height) { return {{0, 1}, {1, 1}, {0, -top - height}, {0, -top}}; }
-// Those of neighbours meet in the middle of the gap between them.
+// The ranges of two neighbours meet in the middle of the gap between them.
 static Vector2 FocusRange(float top, float height) { return {top - Gap / 2, top + height + Gap / 2}; }
 
-// Only cards are kept while their slots move.
+// Only cards are moved; all other widgets are made anew when the pages change.
 void PaginationV::MoveTo(float top, Child& child) {
     if (std::exchange(child.slot.top, top) == top) return;
     child.widget.As<PaginationContainerV>()->Range(FocusRange(top, itemHeight));
@@ -193,7 +193,7 @@ Handle<Widget> PaginationV::Make(const Slot& slot) {
     Item item = pages_[slot.page - startingPage_][slot.index];
     auto frame = New<PaginationContainerV>()->View(view)->Range(FocusRange(slot.top, itemHeight));
     frame->OnFocus([this, item] { onFocus(item); });
-    // What the card watches ends with the card.
+    // The card's watches must end with the card.
     frame->BuildWithin([&] { Try([&] { frame->Children({createItemWidget(item)}); }); });
     return frame;
 }
@@ -202,7 +202,7 @@ void PaginationV::Layout() {
     for (size_t i = 0; i < shown_.size(); ++i) Handle(shown_[i].widget)->Layout();
 }
 
-// The list itself is always active: it is longer than any screen.
+// Culls only the widgets in the list. The list itself stays active: it is longer than any screen.
 void PaginationV::Cull() {
     for (size_t i = 0; i < shown_.size(); ++i) Handle(shown_[i].widget)->Cull();
 }

@@ -1,9 +1,9 @@
-// The list of items that a server delivers page by page. It holds the pages loaded so far, asks for another when one scrolls
-// to either end, and has widgets only for what is in view. The page and the item in the middle of the view are the current
-// page and the focused item.
+// A list of items that a server delivers page by page. It holds the pages loaded so far, requests another when the user
+// scrolls to either end, and has widgets only for what is in view. The page and the item in the middle of the view are the
+// current page and the focused item.
 //
-// It does not scroll by itself: its owner puts it into a scroll view and tells it which part is seen, and hands each page
-// that it is asked for to AddPreviousPage or AddNextPage. Positions count downwards from the list's top.
+// It does not scroll by itself: its owner puts it into a scroll view, tells it which part is visible, and passes each
+// requested page to AddPreviousPage or AddNextPage. Positions count downwards from the list's top.
 #pragma once
 #include "Core/Item.h"
 #include "UI/NativeWidget.h"
@@ -21,27 +21,27 @@ public:
     PaginationV(int startingPage, std::vector<Items> pages) : startingPage_(startingPage), pages_(std::move(pages)) {
         height = Size::Preferred;
     }
-    PROPERTY(Dep<Vector2>, view, View)            // the top and the bottom of what is seen
+    PROPERTY(Dep<Vector2>, view, View)            // the top and the bottom of the visible part
     PROPERTY(Ref<int>, currentPage, CurrentPage)  // kept up to date by the list
-    PROPERTY(Dep<int>, pageCount, PageCount)      // -1 for a list without an end, which goes on at a cursor
-    PROPERTY(Dep<String>, cursor, Cursor)         // null where nothing follows
+    PROPERTY(Dep<int>, pageCount, PageCount)      // -1 if unknown: the cursor then tells whether more follows
+    PROPERTY(Dep<String>, cursor, Cursor)         // null if nothing follows
     PROPERTY(MakeCard, createItemWidget, CreateItemWidget)
     PROPERTY(float, itemHeight, ItemHeight)
-    PROPERTY(LoadPage, onLoad, OnLoad)       // ends when the page has been added; shows by itself what goes wrong
-    PROPERTY(Handler<float>, onShift, OnShift)  // the height that a page put in front has added above what is seen
+    PROPERTY(LoadPage, onLoad, OnLoad)       // its task ends once the page is added; it reports errors itself
+    PROPERTY(Handler<float>, onShift, OnShift)  // the height that a page inserted at the top has added
     PROPERTY(Handler<Item>, onFocus, OnFocus)
 
     bool HasMorePrevious() const { return startingPage_ > 0 && currentPage.Value() > 0; }
     bool HasMoreNext() const;
     std::pair<int, int> PageRange() const { return {startingPage_, EndPage() - 1}; }
     bool HasPage(int page) const { return page >= startingPage_ && page < EndPage(); }
-    // Where to scroll to see the page: the top for one before those that are loaded, the bottom for one after them.
+    // The scroll offset of a page. A page before the loaded ones gives the list's top, a page after them its bottom.
     float GetPageOffset(int page) const;
 
     void AddPreviousPage(Items items);
     void AddNextPage(Items items);
     void UpdatePages(int startingPage, std::vector<Items> pages);
-    // Loads more where an end is seen, as each change of the view does.
+    // Requests another page if an end of the list is in view. Every change of the view does the same.
     void Update();
 
     void Layout() override;
@@ -57,7 +57,7 @@ private:
     enum class SlotKind { TopMarker, Separator, Card, BottomMarker };
     struct Slot {
         SlotKind kind;
-        int page, index;  // of a card: within its page
+        int page, index;  // the index is that of a card within its page
         float top, height;
         bool IsSameAs(const Slot& other) const {
             return kind == other.kind && page == other.page && index == other.index;
@@ -88,9 +88,9 @@ private:
     Ref<bool> isLoadingPrevious_, isLoadingNext_;
 
     std::vector<Slot> slots_;        // from the top
-    std::vector<float> separators_;  // their tops: in front of each page, and after the last
+    std::vector<float> separators_;  // the tops of the lines before each page and after the last
     float preferredHeight_ = 0;
-    std::vector<Slot> inView_;       // those that must have a widget, and those that have one
+    std::vector<Slot> inView_;       // the slots that need a widget; shown_ has the widgets
     std::vector<Child> shown_;
     Repeated refresh_;
 };

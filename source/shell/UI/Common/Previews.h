@@ -1,11 +1,11 @@
-// What the editors of the game's look and the camera's screen show while something is chosen.
+// Previews for the screens that edit the game's look, and for the camera's screen.
 #pragma once
 #include "UI/Common/Images.h"
 #include "UI/CompositeWidget.h"
 
 namespace Vantrel::UI::Common {
 
-// A picture on a plate, each in a colour that is given as an HTML text. A text that is no colour hides its layer.
+// A picture on a plate, each tinted in a colour that is given as an HTML text. A text that is no colour hides its layer.
 class ColorsPreview : public CompositeWidget {
 public:
     using Picture = Dep<Handle<Draw::Texture>>;
@@ -31,7 +31,7 @@ protected:
     Handle<Widget> Setup() override;
 };
 
-// A box in which a sample element of the game grows, shrinks and fades.
+// A box that shows the logo in the size and opacity chosen for an element of the game.
 class UIPreview : public CompositeWidget {
 public:
     UIPreview() {
@@ -45,7 +45,7 @@ protected:
     Handle<Widget> Setup() override;
 };
 
-// The live picture of a camera (video/LiveCamera.h), which is its owner's to start and to stop.
+// The live picture of a camera (video/LiveCamera.h), which the owner of this widget starts and stops.
 class Webcam : public Img {
 public:
     Webcam() { color = Vantrel::Color{1, 1, 1, 1}; }

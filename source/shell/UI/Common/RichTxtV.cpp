@@ -10,7 +10,7 @@
 
 namespace Vantrel::UI::Common {
 
-// What an address may consist of. It does not end on a mark that closes the sentence around it.
+// The characters of an address. It may contain punctuation marks but not end with one, which would belong to the sentence.
 #define ADDRESS_CHARACTERS "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_~/#[]@$&'()*+%="
 constexpr std::string_view Last = ADDRESS_CHARACTERS, Any = ADDRESS_CHARACTERS ".:?!,;";
 #undef ADDRESS_CHARACTERS
@@ -58,7 +58,7 @@ Handle<Widget> RichTxtV::Setup() {
     return New<Container>()->Children({New<Div>()->Self(areas_), shown_});
 }
 
-// In every frame, since a text moves its lines whenever a widget around it changes its size.
+// Runs in every frame, since the lines of a text move whenever a widget around it changes its size.
 void RichTxtV::UpdateLinks() {
     found_.clear();
     for (const Address& address : addresses_) {

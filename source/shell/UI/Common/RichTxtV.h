@@ -1,5 +1,5 @@
-// Wrapped text in which every web address is a link: a button lies behind its characters, one for each line. A link is first
-// tried as one into the app, to a server or something on it, and else shown in the user's browser.
+// Wrapped text in which every web address is a link: a button lies behind its characters, one for each line. An address that
+// leads to a server, or to something on it, opens inside the app, any other in the user's browser.
 #pragma once
 #include "DeepLink/DeepLinkHandlers.h"
 #include "UI/Common/Containers.h"
@@ -12,9 +12,9 @@ class RichTxtV : public CompositeWidget, public TextSettings {
 public:
     RichTxtV() { height = Size::Preferred; }
     PROPERTY(DeepLink::Router, router, Router)  // without one, all links open in the browser
-    PROPERTY(Handle<Counted>, client, Client)   // where the text comes from: links back to it need no check
+    PROPERTY(Handle<Counted>, client, Client)   // the source of the text: links back to it need no check
 
-    // Looks the same, but nothing in it is a link: for what anybody may have written.
+    // Returns a text that looks the same but in which nothing is a link, for text that anybody may have written.
     static String WithoutLinks(const String& text);
 
 protected:
@@ -23,11 +23,11 @@ protected:
 private:
     struct Address {
         String url;
-        int from, to;  // its characters
+        int from, to;  // the range of its characters
     };
     struct Link {
         String url;
-        Rect box;  // from the centre of the text
+        Rect box;  // relative to the centre of the text
         bool operator==(const Link&) const = default;
     };
     static std::vector<Address> FindAddresses(const String& text);
@@ -38,7 +38,7 @@ private:
     Handle<TxtV> shown_;
     Handle<Div> areas_;
     std::vector<Address> addresses_;
-    std::vector<Link> links_, found_;  // those shown, and those of this frame
+    std::vector<Link> links_, found_;  // the links that are shown, and those found in this frame
     std::vector<Rect> boxes_;
 };
 

@@ -134,7 +134,7 @@ void ScrollView::OnDragBegin(Vector2 position) {
     Anchor();
 }
 
-// What lies under the finger stays there when the ends of the content have moved.
+// Begins a drag, or begins it anew after the ends of the content have moved, so that the same spot stays under the finger.
 void ScrollView::Anchor() {
     startOffset_ = UnscaleOffset(offset_);
     startPosition_ = lastPosition_;
@@ -171,7 +171,7 @@ void ScrollView::Step(float seconds) {
     }
 }
 
-// Content beyond an end is slowed down at once, and pulled back harder than any finger throws it.
+// Beyond an end, the speed is capped at once, and a pull that is stronger than any throw brings the content back.
 float ScrollView::SpringBack(float outwards, float seconds) {
     slideDirection_ = 0;
     velocity_ = outwards * std::min(outwards * velocity_, MaxBounceVelocity) - outwards * BounceInertia * seconds;
@@ -180,7 +180,7 @@ float ScrollView::SpringBack(float outwards, float seconds) {
 
 void ScrollView::ScrollTo(float offset) {
     velocity_ = 0;
-    float target = offset < maxOffset_ ? offset : maxOffset_;  // also for what is no number
+    float target = offset < maxOffset_ ? offset : maxOffset_;  // also for NaN
     tweener_.Tween(tweener_.IsActive() ? tweener_.Value() : offset_, target < 0 ? 0 : target);
 }
 

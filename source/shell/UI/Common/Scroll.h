@@ -1,8 +1,8 @@
-// Views that scroll what they hold: ScrollV up and down, ScrollH sideways. The content follows the finger, slides on when it
-// is let go, and springs back from beyond its ends, where it follows less the further it is pulled.
+// ScrollV scrolls its content up and down, ScrollH sideways. The content follows the finger and slides on when it is
+// released. It can be pulled past its ends, with growing resistance, and then springs back.
 //
-// An offset counts from the beginning of the content, which is 0. Children are not stacked, so a view holds one long child,
-// normally a stack, and maybe others that fill it.
+// Offsets count from the beginning of the content. Children are not stacked, so a view holds one long child, normally a
+// stack, and maybe others that fill it.
 #pragma once
 #include "UI/MeasuringWidget.h"
 
@@ -22,21 +22,21 @@ class ScrollView : public MeasuringWidget {
 public:
     // Called with the shown offset when a drag ends.
     PROPERTY(Handler<float>, onScrollEnd, OnScrollEnd)
-    // A child that asks for less than the view's length gets all of it, and then there is no scrollbar.
+    // If set, a child that needs less than the view's length gets all of it, and there is no scrollbar then.
     PROPERTY(bool, stretches, Stretches)
 
     // The state as of the latest frame or layout.
     Dep<ScrollState> View() const { return view_; }
-    // Where what is seen of the content begins and ends, for lists that follow it.
+    // The offsets at which the visible part of the content begins and ends, for lists that follow it.
     Dep<Vector2> VisibleBand() const {
         return Computed(View(), [](const ScrollState& now) { return Vector2{now.offset, now.offset + now.viewLength}; });
     }
 
-    void SetOffset(float offset);  // at once, also beyond the ends; whatever moved the content is over
-    void ScrollTo(float offset);   // glides there
-    // For content that is put in above what is seen: moves everything along, also a drag and an animation under way.
+    void SetOffset(float offset);  // at once, also beyond the ends; stops any slide or animation
+    void ScrollTo(float offset);   // animated
+    // For content that is inserted above the visible part: shifts the offset, and any drag or animation that is under way.
     void Shift(float by);
-    // For what lies over the view, such as a column of buttons: drags and the wheel move the content there too.
+    // For a widget that lies over the view, such as a column of buttons: drags and the wheel on it scroll the content, too.
     void MoveWith(Widget& cover);
 
 protected:
@@ -47,9 +47,9 @@ protected:
     Scene::Object& GetChildrenContainer() const override { return *GetObject().Children()[0]; }
 
 private:
-    // Grows as the content is pushed on.
+    // The pointer's position along the scroll axis. It grows in the direction that increases the offset.
     float Along(Vector2 position) const { return isVertical_ ? position.y : -position.x; }
-    // Beyond an end, what is shown lags behind where the finger has pulled it.
+    // Beyond an end, the shown offset lags behind the one to which the finger has pulled.
     float ScaleOffset(float pulled) const;
     float UnscaleOffset(float shown) const;
     void MoveTo(float offset);

@@ -36,7 +36,7 @@ Handle<Widget> SliderBody::Setup() {
 
 void SliderBody::Slide(Vector2 pixel) {
     float fraction = track_->GetObject().Place().FractionAt(pixel).x;
-    onSlide(fraction > 0 ? std::min(fraction, 1.0f) : 0);  // also for a track without width
+    onSlide(fraction > 0 ? std::min(fraction, 1.0f) : 0);  // a track without width gives NaN
 }
 
 Handle<Widget> Slider::Setup() {

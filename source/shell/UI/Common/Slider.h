@@ -1,12 +1,12 @@
-// Chooses a value between two ends. Sliders keep no value: they show the fraction that they are given, and tell what the
-// finger asks for.
+// Sliders choose a value between two ends. They store no value: they show the fraction that they are given, and report the
+// one that the user asks for.
 #pragma once
 #include "UI/Common/Containers.h"
 #include "UI/Common/Control.h"
 
 namespace Vantrel::UI::Common {
 
-// The track alone, also used to seek in a play.
+// The track alone, also used to seek in a run.
 class SliderBody : public Control {
 public:
     SliderBody() : Control(Size::Full, 60) {}
@@ -24,7 +24,7 @@ private:
     Handle<Div> track_;
 };
 
-// With an arrow at each end that steps as long as it is held.
+// A track with an arrow button at each end, which keeps stepping while it is held.
 class Slider : public Control {
 public:
     Slider() : Control(Size::Full, 60) {}

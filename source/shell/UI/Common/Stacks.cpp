@@ -22,7 +22,8 @@ struct Sized {
     bool Fills() const { return length == Size::Full; }
 };
 
-// A child that measures itself is asked for the room that it has across the stack. None is wider than a column.
+// Works out a child's size. If the child measures itself, it is told how much room it has across the stack. In a column, no
+// child gets wider than the column.
 Sized Measure(const Handle<Widget>& child, bool isVertical, Vector2 own) {
     const Vector4& space = child->margin;  // left, top, right, bottom
     float width = child->width, height = child->height;
@@ -56,14 +57,14 @@ Span SpanAcross(Alignment alignment, float before, float length, float after) {
     }
 }
 
-// The span of something that begins this far into a block of the given total length.
+// The span of an item that begins at `start` in a block of the given total length, which is aligned as a whole.
 Span SpanInBlock(Alignment alignment, float total, float start, float length) {
     float anchor = alignment == Alignment::Start ? 0 : alignment == Alignment::Center ? 0.5f : 1;
     start -= total * anchor;
     return {anchor, anchor, start, start + length};
 }
 
-// The same in a stack that some children fill: each of them has an equal share of what the others leave.
+// The same in a stack that some children fill: each of those gets an equal share of the room that the others leave.
 Span SpanAmongShares(const Sized& item, float total, float start, int sharesBefore, int shares) {
     float share = 1.0f / static_cast<float>(shares), anchor = static_cast<float>(sharesBefore) * share;
     start -= total * anchor;
@@ -71,16 +72,17 @@ Span SpanAmongShares(const Sized& item, float total, float start, int sharesBefo
                         : Span{anchor, anchor, start, start + item.length};
 }
 
-// Whether all of a text can be seen there, in two lines at half its size.
+// Whether a text fits into the width, in two lines at half its size.
 bool HasRoom(const Sized& item, float width) {
     auto* text = dynamic_cast<TxtH*>(item.child.Get());
     auto* shown = text ? text->GetObject().Get<Text::ShownText>() : nullptr;
     return !shown || shown->LeastHeight(width) <= shown->font.LineHeight();
 }
 
-// Makes texts narrower that may shrink, where a row is too narrow for them. What fills the row keeps as much of it as it
-// measures, but no more than a third, or than a text needs in two lines at half its size while the others have room at 60 % of
-// theirs; at half of theirs, where only that lets its end be seen. Gives the new length of the whole.
+// If a row is too narrow, narrows the texts that may shrink. Children that fill the row keep the width that they measure,
+// but at most a third of the room that they share with those texts. They may keep more, up to what a text needs in two
+// lines at half its size, as long as the shrinking texts get 60 % of their width, or 50 % if the other text would not fit
+// otherwise. Returns the row's new length.
 float Shrink(std::vector<Sized>& row, float total, float room) {
     auto shrinks = [](const Sized& item) {
         auto* text = dynamic_cast<TxtH*>(item.child.Get());
@@ -102,7 +104,7 @@ float Shrink(std::vector<Sized>& row, float total, float room) {
             return std::ranges::all_of(row, [&](auto& item) { return !item.Fills() || HasRoom(item, width); });
         };
         if (!isSeen(rest) && isSeen(half)) rest = half;
-        most = std::max(most, std::min(kept * 0.3f, rest));  // lines are never quite full
+        most = std::max(most, std::min(kept * 0.3f, rest));  // not just a quarter: lines are never quite full
     }
     left -= std::min(kept, most);
     if (wanted <= left) return total;
@@ -112,8 +114,8 @@ float Shrink(std::vector<Sized>& row, float total, float room) {
     return total - wanted + left;
 }
 
-// In a row that is still too wide, the gaps give way, and then the widest children, such as a text between small buttons.
-// Gives the new length of the whole.
+// If a row is still too long, narrows the gaps, and then the widest children, such as a text between small buttons. Returns
+// the row's new length.
 float Narrow(std::vector<Sized>& row, float total, float room, float& gap) {
     constexpr float LeastGap = 10, Least = 60;
     if (room <= 0 || total <= room) return total;

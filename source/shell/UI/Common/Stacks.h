@@ -1,6 +1,6 @@
-// Containers that line their children up: Rows from top to bottom, Cols from left to right, TagCols for short items. They
-// measure themselves from what they hold. Children that fill share the free space; without any, the block of children is
-// placed as a whole.
+// Containers that line up their children: Rows from top to bottom, Cols from left to right, TagCols for short items. Their
+// measure is the length of their content. Children of size Full share the free space; if there are none, the block of
+// children is aligned as a whole.
 #pragma once
 #include "UI/MeasuringWidget.h"
 
@@ -13,14 +13,14 @@ namespace Common {
 class Stack : public MeasuringWidget {
 public:
     PROPERTY(float, gap, Gap)
-    // Where the children lie along the stack, and across it.
+    // The alignment of the children along the stack, and across it.
     PROPERTY(Alignment, main, Main, Alignment::Center)
     PROPERTY(Alignment, cross, Cross, Alignment::Center)
 
 protected:
     explicit Stack(bool isVertical) : isVertical_(isVertical) {}
     void Arrange() override;
-    float measured_ = 0;  // the length that the last layout came to
+    float measured_ = 0;  // the length of the content in the latest layout
 
 private:
     bool isVertical_;
@@ -44,7 +44,7 @@ protected:
     Handle<Scene::Object> Build() override { return Scene::Object::Create("Cols"); }
 };
 
-// One line of items, each as high as the line. Items that do not fit begin at the left.
+// One line of items, each as high as the line. If they do not all fit, they begin at the left.
 class TagCols : public MeasuringWidget {
 public:
     PROPERTY(Alignment, main, Main)

@@ -75,7 +75,7 @@ void TxtInput::Configure(Vantrel::Text::TextField& field) {
 Handle<Widget> TxtArea::Setup() {
     Parts parts;
     auto area = New<Container>()->Children({
-        New<Div>()->Height(240),  // the least that it takes
+        New<Div>()->Height(240),  // the minimum height
         New<Btn>()->Enabled(enabled)->Maskable(maskable)->Self(parts.button),
         New<TxtV>()->Text(placeholder)->Color(Theme::Text::Disabled)->FontStyle(FontStyle::Italic)->Maskable(maskable)
             ->Margin(15, 10)->Self(parts.placeholder),

@@ -1,5 +1,5 @@
-// Fields that edit a text which belongs to the caller: TxtInput has one line, TxtArea grows with what is written. Either can
-// take a shortcut, which goes where the caret was when the editing ended.
+// Fields that edit a text value of the caller: TxtInput has one line, TxtArea grows with its text. Both can insert a
+// shortcut (a prepared text), which goes to where the caret was when the editing ended.
 #pragma once
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Texts.h"
@@ -13,15 +13,15 @@ public:
     PROPERTY(Dep<String>, placeholder, Placeholder, "")  // shown while the text is empty
     PROPERTY(int, characterLimit, CharacterLimit)        // 0: none
 
-    // In place of what was selected, if there is room; another one goes after it.
+    // Replaces the selection with the shortcut, if there is room for it. The next shortcut goes after it.
     void UseShortcut(const String& shortcut);
-    // From now on keys go here, until Escape or a press elsewhere.
+    // Starts editing: the field receives all keys until Escape or a press elsewhere.
     void Begin();
 
 protected:
     explicit TextInput(float ownHeight) : Control(Size::Full, ownHeight) {}
 
-    // What the user writes into: the button is pressed to begin.
+    // The widgets of an editable field. Pressing the button starts the editing.
     struct Parts {
         Handle<Btn> button;
         Handle<TextWidget> text, placeholder;
@@ -31,7 +31,7 @@ protected:
     virtual void Configure(Text::TextField& field) = 0;
 
 private:
-    Text::TextField* field_ = nullptr;  // once it is mounted
+    Text::TextField* field_ = nullptr;  // null until the widget is mounted
 };
 
 class TxtInput : public TextInput {
@@ -44,7 +44,7 @@ public:
     PROPERTY(Vantrel::Text::Validation, characterValidation, CharacterValidation)
     PROPERTY(Vantrel::Text::Anchor, alignment, Alignment, Vantrel::Text::Anchor::MiddleCenter)
     PROPERTY(Dep<bool>, submitEnabled, SubmitEnabled, true)
-    PROPERTY(Action, onSubmit, OnSubmit)  // by the return key
+    PROPERTY(Action, onSubmit, OnSubmit)  // when the return key is pressed
 
 protected:
     Handle<Widget> Setup() override;

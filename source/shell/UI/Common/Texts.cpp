@@ -22,7 +22,7 @@ void TxtH::Bind() {
     Watch(text, [this] { ReportPreferredSize(); });
 }
 
-// Parents ask before the widget is laid out, and a text is as wide wherever it stands.
+// Ignores the height: a single line is equally wide in any room.
 float TxtH::GetPreferredWidth(float) { return Shown().PreferredWidth(); }
 
 void TxtV::Bind() {

@@ -1,5 +1,5 @@
-// Widgets that show a text, which stays as it is given: markup is not interpreted. A changed text or colour shows at once,
-// so a new language or theme reaches every screen without building it anew.
+// Widgets that show plain text: markup is not interpreted. A changed text or colour shows at once, so a new language or
+// theme reaches every screen without rebuilding it.
 #pragma once
 #include "Theme/ThemeSystem.h"
 #include "UI/NativeWidget.h"
@@ -14,7 +14,7 @@ struct TextSettings {
     PROPERTY(Vantrel::Text::FontStyle, fontStyle, FontStyle)
     PROPERTY(Vantrel::Text::Anchor, alignment, Alignment)
     PROPERTY(bool, maskable, Maskable)
-    // With too little room the text gets smaller, as a label does.
+    // Whether the text gets smaller if there is too little room, as in a Lbl.
     PROPERTY(bool, shrinks, Shrinks)
 };
 
@@ -45,7 +45,7 @@ protected:
     void Bind() override;
 };
 
-// Wrapped text, as high as its lines. One that shrinks asks for no more than it needs at half its size.
+// Wrapped text, as high as its lines. If it may shrink, it asks only for the height that it needs at half its size.
 class TxtV : public TextWidget {
 public:
     TxtV() { height = Size::Preferred; }
@@ -56,7 +56,7 @@ protected:
     void Bind() override;
 };
 
-// One line that may run past its rectangle, on the side that the alignment leaves open.
+// One line that may run past its rectangle, on the side opposite to its alignment.
 class OverflowH : public TextWidget {
 public:
     OverflowH() {

@@ -23,7 +23,7 @@ Handle<Widget> Toggle::Setup() {
         Spawn(Tween([way](float t) { way.Set(t); },
             {.ease = Animation::Easing::Linear, .from = way.Value(), .to = isOn ? 1.0f : 0.0f}));
     });
-    // The front edge runs ahead and the back edge follows.
+    // While the knob slides, its front edge runs ahead and its back edge follows.
     auto place = Computed(way, [](float t) {
         return WidgetTransform{{Animation::Easing::InCubic(t) / 2, 0}, {0.5f + Animation::Easing::OutCubic(t) / 2, 1}};
     });

@@ -1,4 +1,4 @@
-// Ways to choose that write straight into a value of the caller's.
+// Controls that write the user's choice directly into a value of the caller.
 #pragma once
 #include "UI/Common/Control.h"
 
@@ -17,7 +17,7 @@ protected:
     Handle<Widget> Setup() override;
 };
 
-// One of several that share a value: each stands for its index.
+// One of several buttons that share a value: the index of the chosen one.
 class Radio : public CompositeWidget {
 public:
     Radio() {

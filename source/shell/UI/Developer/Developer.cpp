@@ -14,7 +14,7 @@ namespace {
 using Core::UI::Visibility;
 using Lifecycle::LifecycleSystem::Time;
 
-// Counts frames over the last second, anew every tenth of a second.
+// The frame rate over the last second, updated every tenth of a second.
 class FrameRate {
 public:
     Ref<float> shown{0.0f};
@@ -65,7 +65,7 @@ protected:
     }
 
 private:
-    // In a corner, from which it grows.
+    // The panel lies in a corner of the screen, and is scaled from there.
     Handle<Widget> MakePanel(const Dep<String>& text, Vector2 size, Vector2 corner, const Dep<bool>& isShown,
         const Dep<Visibility>& visibility) {
         auto scale = Tween(Computed(visibility, [](Visibility now) { return now.scale; }));
@@ -92,7 +92,7 @@ private:
     }
 
     FrameRate frameRate_;
-    std::vector<Handle<TouchDisplay>> touches_;  // more than there are touches: hidden ones are used again
+    std::vector<Handle<TouchDisplay>> touches_;  // may be more than there are touches: hidden ones are reused
 };
 
 }  // namespace

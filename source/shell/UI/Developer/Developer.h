@@ -1,14 +1,14 @@
-// What developers may want to see over everything else: the frames of each second, the last value that a script has logged,
-// and every touch. Each is switched on in the settings.
+// An overlay for developers, above everything else: the frame rate, the last value that a script has logged, and all
+// touches. Each is switched on in the settings.
 #pragma once
 #include "Reactivity/Dep.h"
 
 namespace Vantrel::UI::Developer {
 
-// Once, before the first screen. Stays for the whole run.
+// Called once, before the first screen. The overlay stays until the program ends.
 void Start();
 
-// What the running script has logged last.
+// The last value that a running script has logged.
 inline const Ref DebugLogValue{0.0f};
 
 }  // namespace Vantrel::UI::Developer

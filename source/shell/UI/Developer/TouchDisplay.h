@@ -15,7 +15,8 @@ protected:
     Handle<Widget> Setup() override;
 
 private:
-    // In fractions of the safe area; the length is half the way, in fractions of its width, and the angle in degrees.
+    // The ends of the trail, in fractions of the safe area. The length is half the distance between them, in fractions of
+    // the safe area's width; the angle is in degrees.
     struct Info {
         Vector2 head, tail;
         float length = 0, angle = 0;

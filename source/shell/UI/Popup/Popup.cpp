@@ -15,7 +15,7 @@ namespace Vantrel::UI::Popup {
 
 using namespace Common;
 
-// Where the canvas is small, its edges give way, so that the words keep their room.
+// On a small canvas, the margins around the popup get narrower, so that the message keeps its room.
 static WidgetTransform PlaceAt(float scale) {
     constexpr float Width = 700, Height = 560, LeastEdge = 20, MostEdge = 120;
     Vector2 canvas = Canvas::CanvasSystem::Size().Value();
@@ -44,7 +44,7 @@ Handle<Widget> Popup::Setup() {
 }
 
 Handle<Widget> Popup::MakeMessage() {
-    return New<Mask>()->Margin(50, 0, 40, 0)->Children({  // beside the scrollbar
+    return New<Mask>()->Margin(50, 0, 40, 0)->Children({  // on the right, the scrollbar takes the other 10
         New<ScrollV>()->Stretches(true)->Children({
             New<RichTxtV>()->Text(message())->Shrinks(true)->Alignment(Text::Anchor::MiddleCenter)->Maskable(true)
                 ->Margin(10, 0),
@@ -65,7 +65,7 @@ Task<int> Popup::AsTask(Buttons buttons, const CancellationToken& token) {
     return answer_.GetTask();
 }
 
-// Whoever asked goes on while the popup, which nobody sees any more, is still there.
+// The answer is given once the popup is invisible, but before it is destroyed.
 Task<> Popup::Close(int index) {
     if (!std::exchange(isOpen_, false)) co_return;
     co_await AnimateOut();
@@ -73,7 +73,7 @@ Task<> Popup::Close(int index) {
     End();
 }
 
-// It may be on its way, in or out; then it turns round, or begins anew from where it is.
+// The popup may still be fading in or out. In either case, it fades out from its present opacity.
 Task<> Popup::Withdraw() {
     if (!answer_.TryCancel()) co_return;
     isOpen_ = false;
@@ -84,7 +84,7 @@ Task<> Popup::Withdraw() {
 void Popup::End() {
     withdrawal_ = {};
     Destroy();
-    children = childrenContainer->children = nullptr;  // the buttons hold their popup
+    children = childrenContainer->children = nullptr;  // the buttons hold handles on the popup
 }
 
 static Task<> MoveBlocked(Task<> move) {

@@ -1,7 +1,7 @@
-// A panel over all screens that asks something or tells something. It closes through its buttons only. The back key presses
-// the first, which is the one that changes nothing: Cancel, or the only one.
+// A panel over all screens that asks or tells the user something. Only its buttons close it. The back key presses the first
+// button, so that must be the one that changes nothing: Cancel, or the only button.
 //
-// A message that is too long is written smaller, and scrolls when half its size is not enough.
+// A long message gets smaller, and scrolls if it does not fit at half its size either.
 #pragma once
 #include "Reactivity/MakeText.h"
 #include "UI/Common/Buttons.h"
@@ -18,8 +18,8 @@ public:
     PROPERTY(MakeText, title, Title)
     PROPERTY(MakeText, message, Message)
 
-    // Shows the popup and gives the place of the button that closed it. When the token is cancelled the popup goes, and
-    // whoever waits is cancelled too.
+    // Shows the popup and returns the index of the button that closed it. If the token is cancelled, the popup closes and
+    // the task is cancelled, too.
     Task<int> AsTask(Buttons buttons, const CancellationToken& token = {});
     Layer GetLayer() const override { return Layer::Popup; }
 
@@ -37,7 +37,7 @@ private:
 
     Completion<int> answer_;
     CancellationRegistration withdrawal_;
-    bool isOpen_ = false;  // nothing can be pressed while it comes and goes
+    bool isOpen_ = false;  // false during the animations, when no button works
     Ref<WidgetTransform> transform_;
     Ref<WidgetGroup> group_;
 };

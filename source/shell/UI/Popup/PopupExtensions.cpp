@@ -43,7 +43,8 @@ Task<int> ShowInfo(Handle<Router> router, MakeText title, MakeText message, Butt
 }
 
 Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons, CancellationToken token) {
-    // Work that others begin anew many times in a frame fails as often: only the last one asks.
+    // Work that is restarted many times in a frame may fail each time. After this wait, all but the last run are cancelled,
+    // so that only one popup opens.
     if (router->HasScreen() && token.CanBeCancelled()) co_await Frame::Next(token);
     co_return co_await Ask(router, Assets::ErrorCircle, I18n::Common.Error.Title, message, buttons, token);
 }
@@ -61,13 +62,13 @@ Task<> ShowErrorCancel(MakeText message) {
 }
 
 static Task<> VisitAccount(Handle<Router> router) {
-    if (!router->HasScreen()) {  // another question has led there
+    if (!router->HasScreen()) {  // another popup has already led there
         auto isBack = [router] { return router->IsActive() || router->Routes().Value().IsEmpty(); };
         co_return co_await Frame::Until(isBack);
     }
     router->Deactivate();
     co_await router->CurrentTransition();
-    if (router->Routes().Value().IsEmpty()) co_return;  // its screens have gone meanwhile, and something else is shown
+    if (router->Routes().Value().IsEmpty()) co_return;  // its screens were closed meanwhile, and something else is shown
     Completion<> left;
     auto task = left.GetTask();
     New<Routing::LoginRouter>()->OnExit([left] { left.TryComplete(); })->Activate()->Push(Routing::GetScreens().account);
@@ -113,7 +114,7 @@ void ShowHelp(Handle<Router> router, MakeText message) {
     Spawn(Ask(router, Assets::QuestionCircle, I18n::Common.Help, std::move(message), {MakeOk()}));
 }
 
-// Gives the button, or 0 without asking when the user has seen the tip.
+// Returns the index of the button, or 0 without a popup if the user has already seen the tip.
 static Task<int> ShowOnce(Handle<Router> router, String key, MakeText message, Buttons buttons, CancellationToken token = {}) {
     if (!router->HasScreen() || !SettingsSystem::NeedTip(key)) co_return 0;
     int index = co_await Ask(router, Assets::InfoCircle, I18n::Common.Tip.Title, message, buttons, token);

@@ -1,5 +1,5 @@
-// The popups that screens use. Each is shown only while the router is active; otherwise nothing is shown, and the answer is
-// the one that does least: 0, false, or just the end. One that gets a token goes with it, and whoever asked is cancelled.
+// The popups that screens use. They are shown only while the router is active; otherwise the task ends at once, with the
+// answer that changes nothing: 0 or false. If the token is cancelled, the popup closes and the task is cancelled.
 #pragma once
 #include "Routing/Router.h"
 #include "UI/Popup/Popup.h"
@@ -15,16 +15,16 @@ Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons, Ca
 Task<bool> ShowErrorRetry(Handle<Router> router, MakeText message, CancellationToken token = {});
 Task<> ShowErrorCancel(Handle<Router> router, MakeText message, CancellationToken token = {});
 Task<> ShowErrorCancel(MakeText message);  // for a run, which has the screen without a router
-// Offers the account's screens, on a router of their own, and ends when the user has left them.
+// Offers to open the account's screens, on a router of their own. The task ends when the user has left them.
 Task<> ShowAccountError(Handle<Router> router, MakeText message, CancellationToken token = {});
-// Where no other program opens the address, the user may do so by hand. That can wait until a run has ended.
+// For an address that no other program opens: offers to copy it. Waits until a run has ended.
 Task<> ShowOpenError(String address);
 // True for Confirm.
 Task<bool> ShowConfirmation(Handle<Router> router, MakeText message, CancellationToken token = {});
 
-// Closes all that are shown as the back key does, one after another.
+// Closes all open popups as the back key does, one after another.
 Task<> CancelAll();
-// Ends when the player has closed all.
+// Waits until the user has closed all popups.
 Task<> WaitForAll(CancellationToken token);
 
 // A short banner that fades by itself.

@@ -36,7 +36,7 @@ Task<> Section::Fill(Handle<Rows> rows, Widgets content) {
     }
 }
 
-// Those who wait for the next frame go on together, so that the screen is laid out once for all that they add.
+// All sections that wait for the next frame continue together, so that their new children cause just one layout.
 using Turns = std::vector<Completion<>>;
 [[clang::no_destroy]] static std::weak_ptr<Turns> next;
 
@@ -56,7 +56,7 @@ static Task<> WaitTogether() {
     return turns->emplace_back().GetTask();
 }
 
-// The first who asks in a frame goes on at once; the others wait for the next, which stays free for one more.
+// The first call in a frame returns at once. All others wait for the next frame, whose first new call returns at once again.
 Task<> Section::NextLoadingFrame() {
     static int lastFrame = 0;
     if (std::exchange(lastFrame, Frame::Number()) == Frame::Number()) co_await WaitTogether();

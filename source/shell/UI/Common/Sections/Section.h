@@ -11,13 +11,13 @@ namespace Vantrel::UI::Common::Sections {
 class SectionBase : public CompositeWidget {
 public:
     SectionBase() { height = Size::Preferred; }
-    PROPERTY(CancellationToken, token, Token)  // of the screen, which gives it
+    PROPERTY(CancellationToken, token, Token)  // the route's token; see MakeSections in Route.h
 
     static Handle<Widget> CreateTitle(Dep<String> title);
 };
 
-// With a token, it is filled after it has been mounted, a few children in a frame over all sections of the app, so that a
-// long screen opens without a pause.
+// With a token, a section is filled only after it has been mounted, a few children per frame in all sections together, so
+// that a long screen opens without a pause.
 class Section : public SectionBase {
 public:
     using MakeWidget = std::function<Handle<Widget>()>;
@@ -27,7 +27,7 @@ public:
     auto Title(this auto& self, Dep<String> title) {
         return self.CreateTitle([title] { return SectionBase::CreateTitle(title); });
     }
-    // The buttons stand in the row of the title.
+    // The buttons are in the same row as the title.
     auto Title(this auto& self, Dep<String> title, MakeWidgets buttons) {
         return self.CreateTitle([title, buttons] { return CreateTitleRow(title, buttons()); });
     }
@@ -41,7 +41,7 @@ private:
     Task<> NextLoadingFrame();
 };
 
-// A widget just as it is.
+// A section that consists of the given widget alone, without a title.
 class CustomSection : public SectionBase {
 public:
     PROPERTY(Handle<Widget>, content, Content)
