@@ -19,7 +19,7 @@ struct PreviewRoute : Routing::Route {
     Color backdrop, mask;
     Handle<Draw::Texture> image;
     float aspect;  // of the play area
-    Vector2 half;  // how far the image reaches from its middle, in fractions of it
+    Vector2 half;  // half the size of the image, in fractions of the play area
 
     PreviewRoute(Shared<Core::BackgroundItem> shown, Color around, Color over, Handle<Draw::Texture> itsImage,
         float itsAspect, Vector2 reach)
@@ -29,7 +29,7 @@ struct PreviewRoute : Routing::Route {
     Dep<String> MenuTitle() override { return I18n::Text(background->title); }
 
     Task<Routing::RouteContent> Setup() override {
-        constexpr float Surrounding = 170;  // what a screen has beside its content
+        constexpr float Surrounding = 170;  // the width that a screen takes beside its content
         constexpr Vector2 middle{0.5f, 0.5f};
         auto getHeight = [aspect = aspect] {
             return Computed(Canvas::CanvasSystem::Size(), [aspect](Vector2 canvas) { return (canvas.x - Surrounding) / aspect; });

@@ -1,4 +1,4 @@
-// How a background will look behind a level: as its data fits it to the play area, blurred and covered as the user wants.
+// Shows how a background will look behind a level: fitted to the play area, with the user's blur and mask.
 #pragma once
 #include "Core/BackgroundData.h"
 #include "Core/EngineItem.h"

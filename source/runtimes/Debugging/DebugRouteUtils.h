@@ -6,7 +6,8 @@
 
 namespace Vantrel::Runtimes::DebugRouteUtils {
 
-// Saves what was measured where the user wants it. The token is the screen's; the system must outlive the widget.
+// A row with a button that saves the performance data where the user wants it. The token is that of the screen; the system
+// must outlive the widget.
 Handle<UI::Widget> CreatePerformanceDataRow(
     Handle<Routing::Router> router, CancellationToken token, const DebugSystem& debug);
 

@@ -101,7 +101,7 @@ Task<Routing::RouteContent> DebugNodeRoute::Setup() {
     co_return Widgets({New<TxtV>()->Text(PrettyPrint(program_, node_))});
 }
 
-// A node may be used in many places, so the text can be far longer than the program: it is cut where nobody reads on.
+// A node may be used in many places, so the text can be far longer than the program. Nobody reads that much: it is cut off.
 static void Print(std::string& text, const Script::Program& program, const Script::Node& node, int indent) {
     constexpr size_t Longest = 500'000;
     if (text.size() > Longest) return;

@@ -1,5 +1,5 @@
-// Screens that show a paused run's internals as plain lists. They read the run when a row comes into view, and do not follow
-// it: it stands still behind them.
+// Screens that show a paused run's internals as plain lists. A row reads the run when it comes into view, and is never
+// updated, since the run stands still.
 #pragma once
 #include <span>
 
@@ -12,7 +12,7 @@
 
 namespace Vantrel::Runtimes::Routes {
 
-// What they all have in common.
+// The base of all these screens.
 class DebugRoute : public Routing::Route {
 public:
     explicit DebugRoute(String title) : title_(std::move(title)) {}
@@ -24,7 +24,7 @@ private:
     String title_;
 };
 
-// As many rows as one wants; only those in view are made.
+// A list of any length; only the rows in view are made.
 class DebugListRoute : public DebugRoute {
 public:
     using MakeItem = std::function<Handle<UI::Widget>(DebugListRoute& route, int row)>;
@@ -38,7 +38,7 @@ private:
     MakeItem makeItem_;
 };
 
-// A few rows of their own kinds.
+// A few rows of any kind.
 class DebugRowsRoute : public DebugRoute {
 public:
     using MakeRows = std::function<std::vector<Handle<UI::Widget>>(Routing::Route& route)>;
@@ -49,7 +49,7 @@ private:
     MakeRows makeRows_;
 };
 
-// The values that a script sees, counted from the first one given.
+// The values of a memory block, numbered from 0.
 Handle<Routing::Route> DebugBlockRoute(String title, std::span<const float> values);
 
 // What scripts have logged, the newest first.
@@ -57,7 +57,7 @@ Handle<Routing::Route> DebugLogRoute(String title, std::span<const DebugLogEntry
 
 Handle<Routing::Route> DebugNodesRoute(String title, const Script::Program& program);
 
-// One node of a script with all that it uses, as a text.
+// One node of a script as text, including all nodes that it uses.
 class DebugNodeRoute : public DebugRoute {
 public:
     DebugNodeRoute(const Script::Program& program, int node)
@@ -76,7 +76,7 @@ Handle<UI::Widget> DebugNumber(int number, const Dep<Color>& color = Theme::Text
 Handle<UI::Widget> DebugName(String name, const Dep<Color>& color = Theme::Text::Normal);
 Handle<UI::Common::Lbl> DebugValue(float value);
 Handle<UI::Widget> DebugView(Routing::Route& route, Routing::MakeRoute open);
-// A whole row; what there is nothing to see of is pale.
+// A whole row. It is pale and has no button if `open` is null.
 Handle<UI::Widget> DebugRow(Routing::Route& route, String title, Routing::MakeRoute open);
 
 }  // namespace Vantrel::Runtimes::Routes

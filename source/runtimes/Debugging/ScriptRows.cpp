@@ -12,7 +12,7 @@ using Routing::Route;
 using Script::Block;
 using UI::Widget;
 
-// By Block. Those that a tutorial and a preview have, too, bear the name of what is run.
+// Indexed by Block. For blocks that tutorials or previews have, too, {0} becomes the name of what is run.
 static constexpr const char* Titles[Script::BlockCount] = {
     "Temporary Memory", "Runtime Environment", "Runtime Update", "Runtime Canvas", "Runtime Touch Array",
     "Runtime Skin Transform", "Runtime Particle Transform", "Runtime Background", "Runtime UI", "Runtime UI Configuration",
@@ -69,7 +69,7 @@ DebugEntry CallbackEntry(const char* title, const Script::Program& program, int 
     return {title, [&program, node](const String&) { return New<DebugNodeRoute>(program, node); }};
 }
 
-// The first of them stands for none.
+// Leaves out callback 0, which stands for code outside of callbacks.
 static Handle<Route> OpenArchetype(const Script::State& script, const Archetype& archetype) {
     auto make = [&script, &archetype](Route& route) {
         DebugRows rows;

@@ -15,7 +15,7 @@ public:
     BucketGraphic() { isPointerTarget = false; }
 
     Handle<Draw::Texture> texture;
-    std::vector<ProjectedVertex> vertices;  // in halves of the icon's height, from its middle
+    std::vector<ProjectedVertex> vertices;  // from the icon's middle, in halves of its height
     float share = 1;                        // of what all icons of the result may paint
 
     void Draw(Scene::Painter& painter) override {
@@ -28,12 +28,12 @@ public:
             Vector2 pixel = place.toScreen.Map(middle + vertex.position * half);
             return Scene::Vertex{pixel.x, pixel.y, vertex.uvq.x, vertex.uvq.y, vertex.uvq.z, tint};
         };
-        // Like what a run paints, they cost what they cover, in every frame in which the result is seen.
+        // Sprites cost what they cover, in every frame of the result. Those beyond the icon's share are left out.
         float screen = Display::WindowSize().x * Display::WindowSize().y, rest = screen * share * Limits::IconScreens.most;
         for (size_t i = 0; i < vertices.size() && rest > 0; i += 4) {
             Scene::Quad quad{corner(vertices[i]), corner(vertices[i + 1]), corner(vertices[i + 2]), corner(vertices[i + 3])};
             auto at = [&](int k) { return Vector2{quad[k].x, quad[k].y}; };
-            constexpr float Least = 1000;  // pixels that take as long as the quad itself
+            constexpr float Least = 1000;  // in pixels: a smaller quad takes as long as one of this size
             rest -= std::fmax(std::fmin(Coverage::Measure(at(0), at(1), at(2), at(3)) / 2, screen), Least);
             painter.Add(texture.Get(), quad);
         }
@@ -53,7 +53,7 @@ CornerMatrix PlaceSprite(const Core::EngineDataBucket::Sprite& sprite) {
 
 Handle<Scene::Object> BucketDisplay::Build() { return Scene::Object::Create<BucketGraphic>("BucketDisplay"); }
 
-// What the skin lacks is left out.
+// Sprites that the skin lacks are left out.
 void BucketDisplay::Bind() {
     auto& graphic = *GetObject().Get<BucketGraphic>();
     graphic.texture = runtime_.SkinTexture();

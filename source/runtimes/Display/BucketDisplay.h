@@ -1,4 +1,4 @@
-// The icon of a bucket, as the engine puts it together from sprites of the skin. It is as large as the widget is high.
+// The icon of a bucket, which the engine composes from sprites of the skin. Its size follows the height of the widget.
 #pragma once
 #include "Running/Runtime.h"
 #include "UI/NativeWidget.h"

@@ -1,4 +1,4 @@
-// Pairs of colours, as the display of a run has them: of a glyph's fill and of its outline.
+// Pairs of colours for the display of a run: for the fill of a glyph, and for its outline.
 #pragma once
 #include "Reactivity/Dep.h"
 #include "Settings/Settings.h"
@@ -9,7 +9,7 @@ namespace Vantrel::Runtimes::ColorUtils {
 using Colors = std::pair<Color, Color>;
 inline constexpr Colors ClearColors{{0, 0, 0, 0}, {0, 0, 0, 0}};
 
-// As the texts are now; one that names no colour is clear.
+// Parses the texts as they are now. One that is not a colour becomes transparent.
 inline Colors Parse(const std::pair<Dep<String>, Dep<String>>& texts) {
     return {HtmlColor::FromOrDefault(texts.first.Get()), HtmlColor::FromOrDefault(texts.second.Get())};
 }

@@ -20,7 +20,7 @@ Dep<WidgetGroup> ComboWidget::Begin() {
     background_ = Ref(Color{0, 0, 0, 0});
     Watch(sinceChange_, [this, tween = animation.scale->Func()](float t) { scale.Set(tween(t)); });
     showsZero_ = Settings::UI::ShowZeroCombo.Value();
-    // By Grade.
+    // Indexed by Grade.
     std::array<Colors, 4> gradeColors{Read(Settings::UI::FailComboColors), Read(Settings::UI::AllPerfectComboColors),
         Read(Settings::UI::FullComboComboColors), Read(Settings::UI::PassComboColors)};
     Watch(grade_, [this, gradeColors](std::optional<Core::Grade> grade) {

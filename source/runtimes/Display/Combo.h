@@ -1,5 +1,5 @@
 // The running combo: its number, and a caption. Both have the colours of the grade that the run would get if it ended now,
-// and move with each change.
+// and are animated at each change.
 #pragma once
 #include "Core/GameplayResult.h"
 #include "Display/RunDisplay.h"
@@ -13,7 +13,7 @@ public:
 protected:
     ComboWidget(const RunView& view, DisplayConfiguration configuration, float alignment)
         : StatWidget(view), alignment_(alignment), configuration_(std::move(configuration)) {}
-    // Makes the values that both share; the group fades with the animation.
+    // Creates the values that both widgets use. Returns the opacity, which follows the animation.
     Dep<UI::WidgetGroup> Begin();
 
     float alignment_;

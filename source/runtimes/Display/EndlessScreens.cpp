@@ -35,7 +35,7 @@ void EndlessScreens::ShowDisplay() {
     display_->Render();
 }
 
-// There is none when the start has failed.
+// `display_` is null if the start has failed.
 void EndlessScreens::HideDisplay() {
     if (auto display = std::exchange(display_, nullptr)) display->Destroy();
 }
@@ -64,7 +64,7 @@ void EndlessScreens::ShowPause() {
     });
 }
 
-// ---- Scripts that take too much ----
+// ---- Failure of the engine ----
 
 static Task<> EndAfterFailure(Handle<EndlessRuntime> run, String engineTitle) {
     co_await ExplainFailure(engineTitle);

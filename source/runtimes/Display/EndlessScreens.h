@@ -1,5 +1,5 @@
-// What lies over a run that goes on until it is left: the elements that its scripts have placed, among them a button that leaves
-// it, and a pause screen whose only choice is the same. Players get there when they look away, developers by that button.
+// The UI over a preview or a tutorial: the elements that its scripts have placed, among them a button to leave, and a pause
+// screen that offers the same. That screen opens when the window loses focus; in debug mode, the button opens it.
 #pragma once
 #include "Debugging/ScriptRows.h"
 #include "Display/RunLayout.h"
@@ -18,7 +18,7 @@ public:
     void ShowResult() override {}
     void ShowFailure() override;
 
-    // For the developers' part of the pause screen.
+    // The entries for the debug section of the pause screen.
     virtual std::vector<Routes::DebugEntry> MakeDebugEntries() = 0;
 
 protected:

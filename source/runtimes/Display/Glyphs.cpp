@@ -29,7 +29,7 @@ std::vector<int> IntegerText(double value) {
     return glyphs;
 }
 
-// In single precision, step by step: players compare these digits.
+// Keep the single precision and each step: players compare these digits.
 std::vector<int> PercentageText(double value) {
     auto fraction = static_cast<float>(value);
     if (fraction >= 1) return {Percent, 0, 0, 1};
@@ -74,7 +74,7 @@ void MonoText::Show(double now) {
     }
 }
 
-// Cells stay for the next longer number; those that are not needed are hidden.
+// Keeps cells for the next longer number, and hides those that are not needed now.
 void MonoText::Arrange(int length) {
     while (std::ssize(cells_) < std::max(length, bufferLength)) root_->AppendChild(MakeCell());
     float side = GetSide(alignment);

@@ -1,5 +1,5 @@
-// Numbers during a run, which change in every frame: rows of cells cut out of one packaged picture, so that a new digit is
-// but another part of the picture, and no widget is made.
+// Numbers that may change in every frame of a run. They are rows of cells that show parts of one packaged picture, so a new
+// digit only selects another part, and no widget is made.
 #pragma once
 #include <vector>
 
@@ -24,14 +24,14 @@ protected:
 // The cells of the picture.
 enum Glyph { Digit0 = 0, Point = 10, Percent, Plus, Minus, Colon };
 
-// How a number is written. Each gives its glyphs from the right, and cuts digits off, never rounds them.
+// How a number is written. Each format returns glyphs from right to left, and cuts off digits instead of rounding.
 using NumberFormat = std::vector<int> (*)(double value);
-std::vector<int> IntegerText(double value);        // not below 0
+std::vector<int> IntegerText(double value);        // negative numbers become 0
 std::vector<int> PercentageText(double value);     // 0.123 is "12.3%"
 std::vector<int> SignedIntegerText(double value);  // "+12"
 std::vector<int> TimeText(double value);           // seconds as "1:05"
 
-// The place of an alignment, as a part of the width: below 0 it is the left edge, above 0 the right one, 0 the middle.
+// Turns an alignment into a fraction of the width: below 0 is the left edge, above 0 the right one, 0 the middle.
 inline float GetSide(float alignment) { return alignment > 0 ? 1 : alignment < 0 ? 0 : 0.5f; }
 
 // A number in a row of cells, each 75 units wide and 100 high.
@@ -65,7 +65,7 @@ private:
     int length_ = -1;
 };
 
-// A bar pulses once a second since its value has changed, unless the user has switched that off.
+// The opacity of a metric's bar. It pulses once a second, beginning with each change, unless the user has turned that off.
 Dep<UI::WidgetGroup> GetMetricGroup(const Dep<float>& secondsSinceChange);
 
 }  // namespace Vantrel::Runtimes

@@ -19,14 +19,14 @@ namespace {
 
 constexpr float LetterWidth = 100;
 
-// The words lie under each other in one picture, each in the middle of its row; rows count from below.
+// The words are stacked in one picture, each centred in its row. Rows count from the bottom.
 struct Word {
     int row, letters;
 };
 constexpr Word Words[] = {{0, 4}, {3, 7}, {2, 5}, {1, 4}};  // Miss, Perfect, Great, Good
 const Word& FindWord(int judgment) { return Words[std::max(judgment, 0)]; }
 
-// Marks lie in another picture: single signs in the upper row, below them the words for early and late.
+// The marks are in another picture: single signs in the top row, below them the words for early and late.
 struct Mark {
     int column, row, letters;
     float angle;
@@ -43,7 +43,7 @@ struct Style {
     Mark positive, negative;
     float scale;
 };
-// By JudgmentErrorStyle.
+// Indexed by JudgmentErrorStyle.
 constexpr Style Styles[] = {
     {{}, {}, 1}, {Late, Early, 0.5f}, {Early, Late, 0.5f}, {Plus, Minus, 1}, {Minus, Plus, 1},
     {Arrow(0), Arrow(180), 1}, {Arrow(180), Arrow(0), 1}, {Arrow(90), Arrow(-90), 1}, {Arrow(-90), Arrow(90), 1},
@@ -52,7 +52,7 @@ constexpr Style Styles[] = {
 };
 
 enum Slot { LeftSlot = 1, RightSlot = 2, TopSlot = 4, BottomSlot = 8, CenterSlot = 16 };
-// By JudgmentErrorPlacement.
+// Indexed by JudgmentErrorPlacement.
 constexpr int Slots[] = {LeftSlot, RightSlot, LeftSlot | RightSlot, TopSlot, BottomSlot, TopSlot | BottomSlot, CenterSlot};
 
 template <class Table, class E> const auto& Find(const Table& table, E value, const char* message) {
@@ -61,7 +61,7 @@ template <class Table, class E> const auto& Find(const Table& table, E value, co
     return table[index];
 }
 
-// Hangs on the given part of its width.
+// Anchors the word at the given fraction of its width.
 WidgetTransform PlaceWord(int judgment, float side) {
     float width = static_cast<float>(FindWord(judgment).letters) * LetterWidth;
     return {{0, 0}, {1, 1}, {-side * width, 0}, {(1 - side) * width, 0}};
@@ -83,7 +83,7 @@ Handle<Widget> MakeWord(const Dep<int>& judgment, const Dep<WidgetTransform>& pl
         ->UV(Computed(judgment, FindWordPicture))->Transform(place);
 }
 
-// Beside the word, above it, below it or on it.
+// Places the mark beside the word, above it, below it or on it.
 WidgetTransform PlaceMark(const Mark& mark, float scale, Slot slot, const WidgetTransform& word) {
     float gap = (1 - scale) * 50, width = scale * static_cast<float>(mark.letters) * LetterWidth;
     float left = slot == LeftSlot ? word.offsetMin.x - gap - width

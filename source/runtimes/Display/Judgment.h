@@ -1,4 +1,4 @@
-// The word for the latest judgment, with a mark when the input was early or late. Each new input moves it anew.
+// The word for the latest judgment, with a mark if the input was early or late. Each new input restarts the animation.
 #pragma once
 #include "Display/RunDisplay.h"
 
@@ -18,7 +18,7 @@ private:
     float alignment_;
     float errorMin_ = 0;           // in seconds
     Ref<float> sinceInput_;        // in seconds
-    Ref<int> judgment_, errorSide_;  // -1 before the first judgment, 0 for a miss; 1 for a positive error, -1 for a negative
+    Ref<int> judgment_, errorSide_;  // -1 before the first judgment, 0 for a miss; the sign of the error, 0 for none
 };
 
 }  // namespace Vantrel::Runtimes

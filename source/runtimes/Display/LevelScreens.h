@@ -1,5 +1,5 @@
-// What lies over a level whether it is played or watched: the screen of its result at the end, and why it ends when the engine
-// has failed. Displays and pauses are each kind's own.
+// The UI that plays and watched levels share: the result screen at the end, and the message when a run is stopped because
+// its scripts took too much. Displays and pause screens differ.
 #pragma once
 #include "Display/Overlay.h"
 #include "Routing/Screens.h"
@@ -9,7 +9,7 @@ namespace Vantrel::Runtimes {
 
 template <class Run, class Signal> class LevelScreens : public RunScreens {
 public:
-    // Screens lie above this part, so who makes the run says what shows its result.
+    // Result screens build on this layer, so it cannot make them: whoever makes the run passes in a function that does.
     using MakeResult = std::function<Handle<Routing::StepRoute<Signal>>()>;
     LevelScreens(Run& shown, MakeResult makeResult) : run(shown), makeResult_(std::move(makeResult)) {}
 
@@ -24,7 +24,7 @@ public:
 
 protected:
     Run& run;
-    Handle<Routing::MainRouter> pause;  // while its screen is there
+    Handle<Routing::MainRouter> pause;  // the pause screen's router, while it is open
 
 private:
     static Task<> FollowAfterAd(Handle<Run> run, std::function<Task<>()> showAd, Signal signal) {

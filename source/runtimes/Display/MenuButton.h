@@ -1,5 +1,5 @@
-// The button in the corner of a display, by which one gets out of the run. The back key presses it too: as long as a run has
-// the screen, there is nothing else that the key could leave.
+// The button in the corner of a display, for leaving or pausing the run. The back key presses it, too: during a run, there
+// is nothing else to go back from.
 #pragma once
 #include "Display/RunDisplay.h"
 

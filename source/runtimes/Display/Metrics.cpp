@@ -51,7 +51,7 @@ struct Row {
     int bufferLength;
     double (*value)(const RunView&);
 };
-// By Metric.
+// Indexed by Metric.
 const Row Rows[] = {
     {&ArcadeBar, IntegerText, 7, [](const RunView& v) -> double { return Arcade(v); }},
     {&ArcadeBar, PercentageText, 5, [](const RunView& v) -> double { return ToResultPercentage(Arcade(v), 1000000); }},
@@ -73,7 +73,7 @@ const Row& Find(Metric metric) {
     return Rows[index];
 }
 
-// An icon, and what stands beside it over the rest of the row.
+// An icon, with the track in the rest of the row.
 Handle<Widget> MakeBarRow(const Handle<Draw::Texture>& icon, Handle<Widget> track) {
     return New<Div>()->Children({
         New<Cols>()->Margin(10)->Gap(10)->Children({New<Img>()->Texture(icon)->Width(40), std::move(track)}),
@@ -85,7 +85,7 @@ public:
     SimpleBar(const RunView& view, const Bar& bar) : StatWidget(view), bar_(bar) {}
     void Update() override {
         float fraction = bar_.fraction(view_);
-        fraction_.Set(fraction > 0 ? std::min(fraction, 1.0f) : 0);  // nothing for what is no number
+        fraction_.Set(fraction > 0 ? std::min(fraction, 1.0f) : 0);  // 0 for NaN
         sinceChange_.Set(view_.Since(bar_.changed(view_)));
     }
 
@@ -154,13 +154,13 @@ Handle<Widget> ErrorHeatmapBar::Setup() {
 
 void ErrorHeatmapBar::Update() {
     const auto& error = view_.Stat().error;
-    // A jump back to before the first error is no error.
+    // After a jump back to before the first error, there is nothing to brighten.
     if (std::exchange(lastTime_, error.time) != error.time && error.time != Stats::Never) Brighten(error.value);
     error_.Set(error.value);
     sinceError_.Set(view_.Since(error.time));
 }
 
-// Each hit closes a twentieth of the way to full brightness.
+// Each hit adds a twentieth of what is missing to full brightness.
 void ErrorHeatmapBar::Brighten(float error) {
     double middle = std::nearbyint(static_cast<double>(error * 1000)) + StripMiddle;
     auto pixels = strip_->Pixels();

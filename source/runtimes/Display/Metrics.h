@@ -7,10 +7,10 @@
 namespace Vantrel::Runtimes {
 
 Handle<RunWidget> CreateMetricBarWidget(const RunView& view, Core::UI::Metric metric);
-// Aligned as MonoText.
+// The alignment is that of MonoText.
 Handle<RunWidget> CreateMetricValueWidget(const RunView& view, Core::UI::Metric metric, float alignment);
 
-// Spans errors from -200 to +200 ms. Each input that was no miss brightens its place.
+// Shows timing errors from -200 to +200 ms. Each hit brightens the place of its error.
 class ErrorHeatmapBar : public StatWidget {
 public:
     using StatWidget::StatWidget;

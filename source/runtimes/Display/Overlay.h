@@ -1,5 +1,5 @@
-// What lies over a paused or ended run: a screen that ends with a signal, on a router of its own since the program's one waits,
-// and the dimmed level behind it.
+// The UI over a paused or ended run: a screen that ends with a signal, and the dimmed level behind it. The screen has a
+// router of its own, since the app's router is inactive during a run.
 //
 //     backdrop = New<Backdrop>();
 //     Spawn(backdrop->Come());
@@ -11,7 +11,8 @@
 
 namespace Vantrel::Runtimes {
 
-// Who leaves the screen without a choice gives `whenLeft`. The router is given back for those who have to end it themselves.
+// If the user leaves the screen without a choice, `onEnd` gets `whenLeft`. Returns the router, for callers that have to
+// close the screen themselves.
 template <class Signal, std::invocable Get>
 Handle<Routing::MainRouter> ShowOverlay(Get get, Signal whenLeft, Handler<std::type_identity_t<Signal>> onEnd) {
     Ref<Signal> signal{whenLeft};
@@ -25,12 +26,12 @@ Handle<Routing::MainRouter> ShowOverlay(Get get, Signal whenLeft, Handler<std::t
     });
 }
 
-// Tells that an engine was stopped because its scripts took too much.
+// Tells the user that the engine was stopped because its scripts took too much time or memory.
 Task<> ExplainFailure(String engineTitle);
 
 class Backdrop : public UI::CompositeWidget {
 public:
-    // The level is seen through it for as long as the flag is set.
+    // The level shines through while `showsLevel` is true.
     explicit Backdrop(Ref<bool> showsLevel = Ref(false)) : showsLevel_(std::move(showsLevel)) {}
 
     Task<> Come();

@@ -1,4 +1,5 @@
-// The pause screen of a run that is only watched: it can be left there, and developers can look into it. Plays have more.
+// The pause screen of previews, tutorials and watched levels: the user can leave the run, and developers can look into it.
+// Plays have a screen of their own.
 //
 //     ShowOverlay([=] { return New<PauseScreen>(Assets::Watch); }, false, [=](bool leaves) { ... });
 #pragma once

@@ -37,7 +37,7 @@ Handle<Widget> Progress::Setup() {
         if (isPrecise_.Value()) return ToPreciseText(time_.Value());
         return Join(ToText(time_.Value()), I18n::Texts.SeparatorSlash.Value(), end);
     });
-    // One of the two is there at a time, and takes touches when it has come in.
+    // Shows either the bar or the step buttons. They take touches only when fully faded in.
     auto showWhile = [this](bool isForSteps) {
         auto alpha = Tween(Computed(hasSteps, [isForSteps](bool now) { return now == isForSteps ? 1.0f : 0.0f; }));
         return Computed(alpha, [](float now) { return WidgetGroup{now, now >= 1, now >= 1}; });

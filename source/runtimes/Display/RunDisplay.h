@@ -1,5 +1,5 @@
-// What the display shows of a run, whatever its kind, and the base of the widgets that show it. They do not look by
-// themselves: their owner calls Update when there is something new.
+// What displays show of a run of any kind, and the base of the widgets that show it. Widgets do not watch the run: their
+// owner calls Update when something has changed.
 #pragma once
 #include "Core/EngineConfiguration.h"
 #include "Running/Runtime.h"
@@ -11,21 +11,21 @@ namespace Vantrel::Runtimes {
 class RunWidget : public UI::CompositeWidget {
 public:
     virtual void Update() = 0;
-    virtual void Forget() {}  // what came before a jump
+    virtual void Forget() {}  // drops what is shown from before a jump
 
-    // Multiplied into what the scripts want for it: judgments and combos grow and shrink, texts and bars come and go.
+    // Multiplied with the scale and opacity from the scripts: judgments and combos are animated, texts and bars fade.
     const Ref<float> scale{1.0f};
     const Ref<UI::WidgetGroup> look{UI::WidgetGroup()};
 };
 
-// Where widgets that show the score and the music look.
+// What widgets read the score and the music from.
 struct RunView {
     const Runtime& run;
     const IStatRuntime& stats;
     const IBgmRuntime& bgm;
 
     const Stats::Stat& Stat() const { return stats.Stat(); }
-    // Seconds since a part of the stat has changed; 0 while it never has.
+    // Seconds since `time`, when a part of the stat last changed; 0 if it never has.
     float Since(float time) const { return time == Stats::Never ? 0 : run.Time() - time; }
 };
 class StatWidget : public RunWidget {
@@ -36,7 +36,7 @@ protected:
     RunView view_;
 };
 
-// What the player has chosen for this engine, over what the engine brings.
+// Where the player's display settings for this engine are found, and the engine's defaults for them.
 struct DisplayConfiguration {
     String scope, engine;
     Shared<Core::EngineConfiguration::ConfigurationUI> ui;

@@ -1,4 +1,4 @@
-// Places the widgets of a display as the engine's scripts have written it down: the same count of numbers for each element.
+// Places the widgets of a display by numbers that the engine's scripts have written, the same count for each element.
 #pragma once
 #include <span>
 
@@ -6,19 +6,19 @@
 
 namespace Vantrel::Runtimes {
 
-// What scripts place counts from the middle of the play area, which is 2 high. The box keeps its size and is scaled to the
-// height that they want, so that what lies in it never has to be laid out anew.
+// A box that scripts have placed, in units from the middle of the play area, which is 2 high. It is laid out at a fixed
+// height and then scaled to the wanted one, so its content never needs a new layout.
 struct PlacedBox {
     Vector2 pivot, size;
     float rotation;
 
-    // The box has this height before it is scaled; a width of 0 follows from the wanted size.
+    // `height` and `width` are those of the box before scaling. A width of 0 is computed from `size`.
     UI::WidgetTransform Place(const Rect& playArea, Vector2 anchor, float height, float width = 0) const;
 };
 
 struct RunElement {
-    int index;            // of its numbers
-    float width, height;  // of its box, before it is scaled; a width of 0 follows from the numbers
+    int index;            // which group of numbers places it
+    float width, height;  // of its box before scaling; a width of 0 is computed from the numbers
     Handle<RunWidget> widget;
 };
 
@@ -27,7 +27,7 @@ class RunLayout : public UI::CompositeWidget {
 public:
     PROPERTY(Rect, playArea, PlayArea)  // in pixels
     PROPERTY(std::vector<float>, numbers, Numbers)
-    PROPERTY(int, numbersPerElement, NumbersPerElement, 10)  // 9 where no element has an alignment
+    PROPERTY(int, numbersPerElement, NumbersPerElement, 10)  // 9 if the elements have no alignment
     PROPERTY(std::vector<RunElement>, elements, Elements)  // later ones are drawn over earlier ones
 
     void Update();

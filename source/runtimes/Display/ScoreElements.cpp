@@ -14,7 +14,7 @@ std::vector<RunElement> MakeScoreElements(const RunView& view, const Core::Level
     auto primary = Configurations::Engine::UI::PrimaryMetric(scope, engine, ui->primaryMetric).Value();
     auto secondary = Configurations::Engine::UI::SecondaryMetric(scope, engine, ui->secondaryMetric).Value();
 
-    // Scripts give texts their alignment beside their place.
+    // The ninth of an element's ten numbers is the alignment of its text.
     auto alignment = [&](int element) { return numbers[static_cast<size_t>(10 * element + 8)]; };
     return {
         {6, 0, 60, CreateMetricBarWidget(view, secondary)},

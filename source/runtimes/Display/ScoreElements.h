@@ -1,12 +1,12 @@
-// All that shows the score and the music of a level over it, where the engine's scripts have placed it and as the player has
-// chosen it for this engine. Plays and watched levels add to it what they are steered with.
+// The elements that show a level's score and music, placed by the engine's scripts and set up by the player for this engine.
+// Plays and watched levels add their own controls.
 #pragma once
 #include "Core/LevelItem.h"
 #include "Display/RunLayout.h"
 
 namespace Vantrel::Runtimes {
 
-// In the order of drawing. The numbers are those that the scripts have written.
+// Returns the elements in the order of drawing. `numbers` is what the scripts have written for the layout.
 std::vector<RunElement> MakeScoreElements(const RunView& view, const Core::LevelItem& level,
     const Core::EngineConfiguration& configuration, std::span<const float> numbers);
 

@@ -1,4 +1,4 @@
-// The sounds of an effect, to be listened to one by one.
+// A list of an effect's sounds, each with a button to play it.
 #pragma once
 #include "Audio/NativeAudioSystem.h"
 #include "Core/EffectData.h"
@@ -7,7 +7,7 @@
 
 namespace Vantrel::Runtimes {
 
-// The player holds each clip under its place in the data.
+// The player must hold each clip under its index in the data.
 Handle<ScreenRuntime> EffectPreview(
     Shared<Core::EffectItem> effect, Shared<Core::EffectData> data, std::unique_ptr<Audio::NativeSfxPlayer> player);
 

@@ -29,7 +29,7 @@ std::vector<Script::Entity> LevelContext::ToScript(std::span<const Entity> entit
     return all;
 }
 
-// Where an archetype's entities keep what levels say about them.
+// Where the entities of an archetype keep the values that it imports from the level.
 struct ImportPlaces {
     struct Name {
         std::vector<int> places;
@@ -38,7 +38,8 @@ struct ImportPlaces {
     std::vector<std::pair<int, float>> defaults;
     std::unordered_map<String, Name> names;
 
-    // Of several imports that go to one place the last one counts; scripts cannot read what lies outside.
+    // If several imports have the same place, the last one counts. Places outside of the data are left out: scripts cannot
+    // read them.
     ImportPlaces(const LevelContext::Imports& imports, int size) {
         std::map<int, const Core::EngineDataImport*> found;
         for (const auto& import : imports) {
@@ -51,7 +52,7 @@ struct ImportPlaces {
     }
 };
 
-// The entities' own data: for each import of the archetype what the level says, or its default.
+// Fills the entities' data: for each import of the archetype the value from the replay or the level, or else its default.
 static void FillEntityData(Script::State& script, const LevelContext::Source& source,
     const std::function<const LevelContext::Imports&(int archetype)>& getImports) {
     const Core::LevelData& levelData = *source.resources.levelData;
@@ -113,7 +114,7 @@ Stats::Config LevelContext::GetConfig(Script::State& script) {
 
 namespace {
 
-// One of the three kinds, with its values as scripts know them and as players read them.
+// An option of one of the three known kinds, with its values as numbers for scripts and as texts for players.
 struct KnownOption {
     float byDefault, chosen;
     std::function<String(float value)> toText;
@@ -142,7 +143,7 @@ std::optional<KnownOption> Know(const Shared<EngineConfiguration::Option>& optio
             return index >= 0 && index < select->values.Size() ? I18n::TextValue(select->values[index]) : String();
         };
         auto byDefault = static_cast<float>(select->SelectDef()), chosen = GetChosen(*option, level, select->SelectDef());
-        if (toText(chosen).IsNull()) chosen = byDefault;  // it was stored when there were more values
+        if (toText(chosen).IsNull()) chosen = byDefault;  // stored when the option had more values
         return KnownOption{byDefault, chosen, toText,
             [](float value) { return static_cast<float>(ToInt(value)); }};
     }

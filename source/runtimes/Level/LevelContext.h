@@ -1,4 +1,4 @@
-// What plays, replays and previews of a level tell their scripts about it: its entities, and what the player has chosen.
+// What scripts learn about a level in plays, replays and previews: its entities, and the options that the player has chosen.
 //
 //     Script::State script(mode, LevelContext::GetSizes(engine, resources, entities), ...);
 //     LevelContext::Fill(script, {level, resources, playArea, options, entities}, engine);
@@ -18,7 +18,7 @@
 
 namespace Vantrel::Runtimes::Level {
 
-// An entity that the engine knows: its place among all entities of the level, and its archetype's among the engine's.
+// An entity whose archetype the engine has: its index among all entities of the level, and that of its archetype.
 struct Entity {
     int index, archetype;
 };
@@ -27,23 +27,23 @@ namespace LevelContext {
 
 std::vector<Entity> FindEntities(const Core::LevelData& levelData, std::span<const Archetype> archetypes);
 
-// As scripts know them, by their place among those that the engine knows.
+// Scripts number the entities by their place in `entities`, not in the level.
 std::vector<Script::Entity> ToScript(std::span<const Entity> entities);
 
 struct Options {
     std::vector<float> values;
     float speed = 1;
     std::vector<String> changes;  // a text for each standard option that is not at its default: "Speed 1.5x"
-    bool hasUnknownChoice = false;  // one of these has a value that the engine does not offer, and no text
+    bool hasUnknownChoice = false;  // a standard option has a value that the engine does not offer, so it has no text
 };
-// `choose` has the last word on an option's value; it gets the default, and what the player has chosen for this level.
+// `choose` decides on an option's value, given the default and the player's choice for this level.
 using Choice = std::function<float(int option, const Core::EngineConfiguration::Option&, float byDefault, float chosen)>;
 Options GetOptions(const String& levelName, const Core::EngineConfiguration& configuration, const Choice& choose);
-// The options of the play, by their names.
+// The options of the recorded play, by name.
 OrderedMap<String, float> ReadReplayOptions(
     const Core::ReplayConfiguration& replay, const Core::EngineConfiguration& configuration);
 
-// What the scripts of an engine's program for playing, watching or previewing have of each kind.
+// The sizes of the script blocks. `engine` is the engine's program for playing, watching or previewing.
 template <class Engine>
 Script::Sizes GetSizes(const Engine& engine, const LaunchResources& resources, std::span<const Entity> entities) {
     Script::Sizes sizes{.entities = static_cast<int>(entities.size()), .archetypes = engine.archetypes.Size(),
@@ -56,9 +56,9 @@ Script::Sizes GetSizes(const Engine& engine, const LaunchResources& resources, s
     return sizes;
 }
 
-// Of one entity, by their names. The first of a name counts.
+// The values of one entity, by name. The first value with a name counts.
 using Values = std::unordered_map<String, float>;
-// Adds what a replay knows of the entity at a place in the level, which comes before what the level says.
+// Adds the values that a replay has for an entity of the level. They take precedence over those of the level.
 using ReplayValues = std::function<void(int entity, Values& values)>;
 
 struct Source {
@@ -72,13 +72,13 @@ struct Source {
 using Imports = Array<Shared<Core::EngineDataImport>>;
 void FillBlocks(Script::State& script, const Source& source, const std::function<const Imports&(int archetype)>& getImports);
 
-// All that plays, watches and previews have in common.
+// Fills what plays, watched levels and previews have in common.
 template <class Engine> void Fill(Script::State& script, const Source& source, const Engine& engine) {
     ContextUtils::Fill(script, source.level.engine->name, engine, source.resources, source.playArea);
     FillBlocks(script, source, [&](int archetype) -> const Imports& { return engine.archetypes[archetype]->imports; });
 }
 
-// The rules that the scripts have written down.
+// The scoring rules that the scripts have written.
 Stats::Config GetConfig(Script::State& script);
 
 }  // namespace LevelContext

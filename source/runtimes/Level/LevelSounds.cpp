@@ -18,7 +18,7 @@ void ScheduledSounds::Take(CommandQueues& commands) {
 
 void ScheduledSounds::HandOver(float until, AudioSystem* player) {
     auto handOver = [&]<class Command>(const std::vector<Command>& sounds, float Command::*time, size_t& place) {
-        // What has no time is due at once.
+        // A sound whose time is NaN is due at once.
         for (; place < sounds.size() && !(sounds[place].*time > until); ++place) {
             if (player) player->Play(sounds[place]);
         }
@@ -38,7 +38,7 @@ void ScheduledSounds::GoTo(float time) {
 
 void LevelMusic::Start(const AudioSystem& audio, double at, float levelTime) {
     player_ = nullptr;
-    if (path_.empty() || !(speed_ > 0)) return;  // a run without music, or one that never comes to it
+    if (path_.empty() || !(speed_ > 0)) return;  // no music, or a speed at which it would never play
     float place = offset_ + std::max(levelTime, 0.0f) * speed_;
     float delay = std::max(-levelTime, 0.0f) + std::max(-place / speed_, 0.0f);
     player_ = Audio::BgmPlayer::Create(path_, {.at = audio.GetNativeTime(at + delay), .position = std::max(place, 0.0f),

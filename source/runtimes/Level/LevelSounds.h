@@ -1,16 +1,16 @@
-// The sound of a level that is known before it begins: its music, and the effects that its scripts have placed in it.
+// The sounds of a level that are known before it begins: its music, and the effects that scripts have scheduled.
 #pragma once
 #include "Systems/AudioSystem.h"
 
 namespace Vantrel::Runtimes::Level {
 
-// Sorted once. They are handed to the player shortly before they are due; those who seek only move on in the lists.
+// The scheduled effects, sorted once. The AudioSystem gets each one shortly before it is due. Seeking only changes `next`.
 class ScheduledSounds {
 public:
     void Take(Commands::CommandQueues& commands);
-    // All up to a level time; without a player they are passed over.
+    // Hands over all sounds up to a level time. If `player` is null, they are skipped.
     void HandOver(float until, AudioSystem* player);
-    void GoTo(float time);  // the first that are not earlier
+    void GoTo(float time);  // continues with the first sounds at or after this time
 
     struct Places {
         size_t play = 0, loopStart = 0, loopEnd = 0;
@@ -25,11 +25,11 @@ private:
 
 class LevelMusic {
 public:
-    // At level time 0 the file is heard from `offset` on, in seconds; with a negative one it begins so much later.
+    // At level time 0, the file plays from `offset` on, in seconds. If that is negative, the file starts that much later.
     LevelMusic(std::string path, float volume, float speed, float offset)
         : path_(std::move(path)), volume_(volume), speed_(speed), offset_(offset) {}
 
-    // Goes by a level time and the time of the app at which it is reached.
+    // Plays in step with the level, which reaches `levelTime` at the app's time `at`.
     void Start(const AudioSystem& audio, double at, float levelTime);
     void Stop() { player_ = nullptr; }
 
@@ -39,13 +39,13 @@ private:
     std::unique_ptr<Audio::BgmPlayer> player_;  // null also when the file cannot be played: then there is no music
 };
 
-// What becomes of the sounds when a run goes on somewhere else.
+// How sounds behave after seeking and after pauses.
 struct SeekRules {
-    bool startsAtTarget = false;  // whether those right behind the target are heard, too
+    bool startsAtTarget = false;  // whether effects right after the target are heard
     float silence = 0;            // how long the music waits after each pause, in seconds
 };
 
-// Plays both in step with the level, through the system that comes right before it.
+// Plays music and effects in step with the level, through the AudioSystem, which must be added right before this one.
 class LevelSoundSystem : public System {
 public:
     LevelSoundSystem(const Runtime& runtime, Commands::CommandQueues& commands, AudioSystem& audio, LevelMusic music,

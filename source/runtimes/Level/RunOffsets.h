@@ -1,4 +1,4 @@
-// How much earlier or later this player wants to hear and to touch, in seconds. Read once, when a run is made.
+// The player's offsets for sounds and touches, in seconds. Read once, when a run is made.
 #pragma once
 #include "Clients/ServerClient.h"
 #include "Core/LevelItem.h"
@@ -6,12 +6,12 @@
 namespace Vantrel::Runtimes::Level {
 
 struct RunOffsets {
-    // The client is where the level came from; null for none.
+    // `client` is that of the server from which the level came, or null.
     RunOffsets(const Core::LevelItem& level, const Handle<Clients::ServerClient>& client);
 
-    float bgm;    // the level's music is played from further on
-    float sound;  // everything is played earlier, since the device is late
-    float input;  // touches count as earlier
+    float bgm;    // the level's music plays from this much further on
+    float sound;  // all sounds play this much earlier, to make up for the device's delay
+    float input;  // touches count as this much earlier
 };
 
 }  // namespace Vantrel::Runtimes::Level

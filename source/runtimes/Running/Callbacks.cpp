@@ -7,7 +7,7 @@
 
 namespace Vantrel::Runtimes {
 
-constexpr int Unknown = 0, Preprocess = 1;  // in every kind of run
+constexpr int Unknown = 0, Preprocess = 1;  // the same numbers in every kind of run
 
 std::vector<String> Callbacks::Names() const {
     std::vector<String> names;
@@ -35,7 +35,7 @@ void Callbacks::Prepare(Script::State& script, std::span<const Script::Entity> e
     lateDuration = timer.Elapsed();
 }
 
-// All others have no code from then on.
+// Callbacks that are not wanted lose their code.
 void Callbacks::Compile(Script::State& script, bool (*isWanted)(int callback)) {
     for (Archetype& archetype : archetypes) {
         for (int number = Preprocess; number < std::ssize(script.mode.Callbacks()); ++number) {

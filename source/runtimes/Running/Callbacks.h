@@ -18,14 +18,14 @@ struct Callback {
 
     int node = -1;  // where it begins in the engine's program; -1 for none
     float order = 0;
-    Script::Code code;  // none for one that would do nothing
-    bool isEmpty = true;  // it had none when it was its turn
+    Script::Code code;  // empty for a callback that would do nothing
+    bool isEmpty = true;  // it compiled to no code; still known after `code` is cleared
 };
 
-// Its callbacks lie at their numbers in Script::ModeInfo.
+// `callbacks` is indexed by the callback numbers of Script::ModeInfo.
 struct Archetype {
     String name;
-    bool hasInput = false;  // what its entities are judged for
+    bool hasInput = false;  // whether its entities are judged
     std::array<Callback, 9> callbacks;
 };
 
@@ -36,12 +36,12 @@ public:
     const Callback& Get(int archetype, int callback) const { return archetypes[archetype].callbacks[callback]; }
     std::vector<String> Names() const;  // of the archetypes
 
-    // Compiles the callback that prepares the level and runs it on all entities that have it; then compiles all others, for
-    // which the level stands still from here on.
+    // Compiles the Preprocess callback and runs it on all entities that have one. Then compiles all other callbacks; what
+    // only preprocessing can write counts as constant for them.
     void Prepare(Script::State& script, std::span<const Script::Entity> entities);
 
-    // Runs the callback on each entity that has one, by the callback's order and then as they come, and hands what it gives
-    // to `take`, with the entity's place in the span.
+    // Runs the callback on each entity that has one, sorted by the callback's order; ties keep the order of the span. `take`
+    // gets each result, with the entity's index in the span.
     void RunInOrder(Script::State& script, int callback, std::span<const Script::Entity> entities,
         const std::function<void(int place, float value)>& take = nullptr);
 

@@ -1,4 +1,4 @@
-// What every runtime builds the state of its scripts from: documents, the screen and the background.
+// Builds the script state of every runtime from documents, the screen and the background.
 #pragma once
 #include "Commands/IdMap.h"
 #include "Commands/Sprite.h"
@@ -14,47 +14,49 @@
 
 namespace Vantrel::Runtimes::ContextUtils {
 
-// Raises an Error for what cannot run.
+// Throws an Error if the program is invalid.
 Script::Program InitializeProgram(const Array<Nullable<Core::EngineDataNode>>& nodes);
 
-// From the entities of the level that stand for changes.
+// Read from the level's entities for tempo and time scale changes.
 std::vector<BPMChange> InitializeBPMChanges(const Core::LevelData& levelData, float levelSpeed);
 std::vector<TimeScaleChange> InitializeTimeScaleChanges(
     const Core::LevelData& levelData, std::span<const BPMChange> bpmChanges);
 
-// The first entry of this name, or null; and its value, or 0.
+// FindEntityData returns the first entry with this name, or null; FindEntityDataValue returns its value, or 0.
 const Core::LevelData::EntityData* FindEntityData(const Core::LevelData::Entity& entity, std::string_view name);
 float FindEntityDataValue(const Core::LevelData::Entity& entity, std::string_view name);
 
 Sprite CreateSprite(const Core::SkinData& skinData, const Core::SkinData::Sprite& sprite);
 IdMap<Sprite> InitializeSkinSprites(
     const Core::SkinData& skinData, const IdMap<Shared<Core::SkinData::Sprite>>& imports);
-// The ids of whatever else is imported.
+// The ids of other imports: sound clips and particle effects.
 template <class T> IdSet InitializeIds(const IdMap<T>& imports) {
     IdSet ids;
     for (const auto& [id, import] : imports) ids.insert(id);
     return ids;
 }
 
-// The play area reaches from -aspect to aspect and from -1 to 1; the rest is the screen's safe area in the same units.
+// The play area spans -aspect to aspect horizontally and -1 to 1 vertically. The other values are the edges of the screen's
+// safe area in the same units.
 struct ScreenParams {
     float aspect, left, right, bottom, top;
 };
 ScreenParams GetScreenParams(const Rect& playArea);
 
-// The block that tells scripts where they run: whether a developer looks on, the shape of the play area, `own` for what only this
-// kind of run has to say, and the edges of the safe area.
+// The Environment block: whether debug mode is on, the aspect ratio of the play area, the values in `own` that only this
+// kind of run has, and the edges of the safe area.
 std::vector<float> InitializeRuntimeEnvironment(const Rect& playArea, std::initializer_list<float> own = {});
 
 // The scale and the opacity that the player wants for each element of the display.
 std::vector<float> InitializeRuntimeUIConfiguration(
     Script::Mode mode, const String& engine, const Core::EngineConfiguration::ConfigurationUI& ui);
 
-// The corners of the background in these units. The picture's size matters only where the data names no ratio.
+// The corners of the background, in the units of ScreenParams. The picture's size is used only if the data sets no ratio.
 std::vector<float> InitializeRuntimeBackground(
     const Rect& playArea, const Core::BackgroundData& backgroundData, Vector2 pictureSize);
 
-// What scripts have in every kind of run, with the things that the engine's program imports.
+// FillBlocks fills the blocks that all kinds of runs have. Fill also adds the sprites, clips and particle effects that the
+// engine's program imports.
 void FillBlocks(Script::State& script, const String& engine, const LaunchResources& resources, const Rect& playArea);
 template <class Program>
 void Fill(Script::State& script, const String& engine, const Program& program, const LaunchResources& resources,

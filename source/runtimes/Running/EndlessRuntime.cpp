@@ -19,7 +19,7 @@ EndlessRuntime::EndlessRuntime(String name) : playArea_(RuntimeUtils::GetPlayAre
 
 void EndlessRuntime::Start(Action onExit) {
     onExit_ = std::move(onExit);
-    hasLeft_ = false;  // it may start while its viewer looks elsewhere
+    hasLeft_ = false;  // a run may start in a window without focus
     Start(Frame::RealTime());
 }
 
@@ -30,7 +30,7 @@ bool EndlessRuntime::Pause() {
 }
 
 void EndlessRuntime::Update() {
-    if (hasLeft_) Pause();  // while it was about to go on
+    if (hasLeft_) Pause();  // the focus was lost while the run was waiting to resume
     Runtime::Update();
 }
 

@@ -1,5 +1,5 @@
-// A run that is neither won nor lost: a preview, a tutorial. It has no end of its own but goes on until it is left, and it pauses
-// when its viewer looks away.
+// A run without a result, such as a preview or a tutorial. It goes on until the user leaves it, and pauses when the window
+// loses focus.
 #pragma once
 #include "Machine/Context.h"
 #include "Running/RunScreens.h"
@@ -12,9 +12,9 @@ class DebugSystem;
 class EndlessRuntime : public Runtime {
 public:
     using Runtime::Start;
-    void Start(Action onExit);  // called once, when it is left
+    void Start(Action onExit);  // `onExit` is called once, when the run is left
     bool Pause() override;
-    void Stop() override;  // leaves it
+    void Stop() override;  // leaves the run and calls `onExit`
     void Dispose() override;
 
     const Rect& PlayArea() const { return playArea_; }  // in pixels
@@ -24,7 +24,7 @@ public:
     Handle<RunScreens> screens;
 
 protected:
-    explicit EndlessRuntime(String name);  // as statistics know it
+    explicit EndlessRuntime(String name);  // the name in analytics events
 
 private:
     void Update() override;

@@ -14,7 +14,7 @@ using Audio::AudioUtils::Probe, Audio::AudioUtils::GetSampleRate;
 
 namespace {
 
-// A sound of the archive, by however many numbers the engine plays it.
+// A sound file in the archive, with all ids under which the engine plays it.
 struct Entry {
     std::string name;
     Audio::FFmpeg::Conversion file;
@@ -44,7 +44,8 @@ void Unpack(const std::vector<Entry>& entries, const Files::ZipReader& archive, 
     }
 }
 
-// All of them together, which takes a fifth of the work; one by one only to find out which of them is broken.
+// Converts all files in one call, which takes a fifth of the work of single calls. If that fails, converts them one by one
+// to find the broken one.
 Task<> Convert(std::vector<Entry> entries, Ref<float> progress, CancellationToken token) {
     Audio::FFmpeg::ToPcm format{GetSampleRate()};
     std::vector<Audio::FFmpeg::Conversion> files;
@@ -110,7 +111,7 @@ static int GetKilobits(Settings::LevelBgmQuality quality) {
 
 Task<LevelBgm> PrepareLevelBgm(std::string path, const TempContainer* folder, Ref<float> progress, CancellationToken token) {
     float duration = co_await Probe(path, token);
-    // Music that is there but empty is silence, of which nothing can be made.
+    // Music with a duration of 0 is silence: there is nothing to convert.
     if (duration < 0 || (duration > 0 && Settings::Audio::AlwaysDecodeLevelBgm.Value())) {
         auto quality = Settings::Audio::LevelBgmQuality.Value();
         std::string mp3 = folder->GetPath("bgm.mp3");

@@ -1,4 +1,4 @@
-// What launchers do before a run of any kind, over documents that are read already.
+// What all launchers do before a run, once the documents have been read.
 #pragma once
 #include "Audio/NativeAudioSystem.h"
 #include "Audio/Players.h"
@@ -12,7 +12,7 @@
 
 namespace Vantrel::Runtimes {
 
-// All that an engine imports, by its own numbers: the first item of each name. What the document lacks is missing.
+// Maps the engine's import ids to items: for each id, the first item with the imported name. Unknown names are left out.
 template <class Item>
 IdMap<Shared<Item>> FindImports(const Core::EngineDataImportEntries& imports, const Array<Shared<Item>>& items) {
     Limits::EngineImports.Check(imports.Size());
@@ -27,14 +27,14 @@ IdMap<Shared<Item>> FindImports(const Core::EngineDataImportEntries& imports, co
     return found;
 }
 
-// Converts the clips of an effect that the engine imports, and gives them to the players; either may be null. All of them,
-// and the folder, must live until the task is done. The progress goes from 0 to 1.
+// Converts the effect's clips that the engine imports and loads them into the players, either of which may be null. The
+// players and the folder must live until the task is done. The progress goes from 0 to 1.
 Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::EffectData> data,
     std::shared_ptr<const Files::ZipReader> archive, const TempContainer* folder, Audio::SfxPlayer* player,
     Audio::NativeSfxPlayer* nativePlayer, Ref<float> progress, CancellationToken token);
 
-// The file that is played as the level's music, and how many seconds it has: the given one, or one in the folder when that
-// cannot be played or the user wants all music converted.
+// The file to play as the level's music, and its duration in seconds. This is the given file, or an MP3 converted into the
+// folder if the given file cannot be played or the user wants all music converted.
 struct LevelBgm {
     std::string path;
     float duration;

@@ -1,5 +1,5 @@
-// What a launcher has ready for a run of any kind: documents that are read and checked, textures, and players that hold the
-// sounds. The engine's program for that kind of run comes beside it.
+// What a launcher prepares for a run of any kind: documents that have been read and checked, textures, and players with
+// their sounds loaded. The engine's program for that kind of run is passed separately.
 #pragma once
 #include "Audio/NativeAudioSystem.h"
 #include "Audio/Players.h"

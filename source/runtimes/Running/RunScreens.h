@@ -1,4 +1,4 @@
-// What the user sees over a run, and the system that keeps it up to date.
+// The UI over a run, and the system that keeps it up to date.
 #pragma once
 #include "Running/Runtime.h"
 
@@ -6,19 +6,19 @@ namespace Vantrel::Runtimes {
 
 class RunScreens : public Owner {
 public:
-    virtual void PrepareDisplay() {}   // once, when the run is known
+    virtual void PrepareDisplay() {}   // once, when the run has been prepared
     virtual void ShowDisplay() = 0;    // at every start
     virtual void UpdateDisplay() = 0;  // whenever the run has moved on, or time has jumped
-    virtual void ForgetDisplay() {}    // of what came before a jump, if anything of it is still to be seen
+    virtual void ForgetDisplay() {}    // clears what is still shown from before a jump
     virtual void HideDisplay() = 0;
     virtual void ShowPause() = 0;
     virtual void ShowResult() = 0;
-    virtual void ShowFailure() = 0;  // of the engine, which ends the run
+    virtual void ShowFailure() = 0;  // the run was stopped, since its scripts used too much time or memory
 };
 
 class DisplaySystem : public System {
 public:
-    // There are none for a run that is only computed. Some displays have something to show in a pause, too.
+    // `screens` is null for a run without a display. Set `worksInPauses` if the display also changes during a pause.
     DisplaySystem(const Runtime& runtime, const Handle<RunScreens>& screens, bool worksInPauses = false)
         : runtime_(runtime), screens_(screens), worksInPauses_(worksInPauses) {}
 

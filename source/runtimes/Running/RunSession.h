@@ -1,5 +1,5 @@
-// What a run asks of the device while it has the screen: the camera on its play area, a picture that does not turn or change
-// its size, and a display that stays on. All is given back when this goes, and the size with the last note.
+// What a run needs from the device while it has the screen: the camera on its play area, no rotation, a fixed window size,
+// and a display that stays on. The destructor releases all of it; LetSizeGo releases the size as soon as the run has ended.
 #pragma once
 #include "base/Geometry.h"
 #include "base/String.h"
@@ -13,8 +13,8 @@ public:
     ~RunSession();
 
     void LetSizeGo();
-    // For another start, with the camera where it was: a replay may have moved it meanwhile. False when the window has got a size
-    // for which the run is not made.
+    // For a restart: fixes the size again and puts the camera back, which a replay may have moved in the meantime. Returns
+    // false if the window's size has changed, since the run was made for the old one.
     bool TakeSizeBack();
 
 private:

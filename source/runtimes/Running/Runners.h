@@ -1,5 +1,4 @@
-// The living entities of a level that have a callback, for each of the callbacks that run in every frame, in the order in which
-// it runs. Plays and replays differ in who lives when.
+// For each callback, the active entities that have it, in running order. The runtime decides which entities are active.
 #pragma once
 #include "Running/Callbacks.h"
 
@@ -11,17 +10,17 @@ public:
         : script_(script), callbacks_(callbacks), all_(script.mode.Callbacks().size()) {}
 
     struct Runner {
-        uint64_t place;  // in that order; no two have the same
+        uint64_t place;  // the sort key; unique within a callback
         Script::Entity entity;
     };
     std::vector<Runner>& operator[](int callback) { return all_[callback]; }
 
-    // Does nothing for an entity without this callback. Of equal order, the one with the smaller number runs first.
+    // Does nothing if the entity lacks this callback. With equal order, the entity with the smaller number runs first.
     void Add(int callback, uint32_t number, const Script::Entity& entity);
-    void Sort();  // after some were added
+    void Sort();  // call it after adding
     void Clear();
 
-    // One after another when the callback writes what all share, else on all cores.
+    // Runs the entities one after another if the callback may write the shared memory, otherwise in parallel on all cores.
     void Run(int callback);
 
 private:

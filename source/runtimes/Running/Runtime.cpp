@@ -37,7 +37,8 @@ std::vector<System::Step> Runtime::Steps(std::vector<System::Step> System::*whic
 }
 
 void Runtime::Prepare() {
-    // Nobody sees a frame before all of it is done. But previews draw their whole level here, and replays spawn for it.
+    // All systems share one allowance, with four times the memory of a frame: previews draw their whole level here, and
+    // watched levels spawn their entities.
     Allowance allowance(Allowance::mostBytes * 4);
     for (auto& system : systems_) {
         PerformanceTimer timer;
@@ -104,7 +105,7 @@ void Runtime::Run(const std::function<void()>& scripts) {
         Log(LogLevel::Error, error.what());
         OnOveruse();
     }
-    lastFrame_ += Frame::RealTime() - start;  // what its own scripts take is no absence
+    lastFrame_ += Frame::RealTime() - start;  // the time that its own scripts take is no absence
 }
 
 void Runtime::Skip(float toTime) {
@@ -133,7 +134,7 @@ void Runtime::Update() {
         time_ = static_cast<float>(now - startTime_);
         deltaTime_ = static_cast<float>(Frame::Delta());
     } else if (now >= resumeTime_) {
-        // A frame that comes late has all of its delay added at once.
+        // The first frame after a resume covers all the time since then, even if it comes late.
         isPaused_ = false;
         deltaTime_ = static_cast<float>(now - resumeTime_);
         time_ += deltaTime_;

@@ -1,8 +1,8 @@
-// A run of any kind (a play, a replay, a preview, a tutorial): a clock in level seconds and the systems that do its work, in
-// order. Every call goes to each system in turn; they reach each other through their constructors.
+// A run of any kind (a play, a replay, a preview, a tutorial): a clock in level seconds, and the systems that do the work.
+// Every call goes to each system in order. Systems that need each other get references in their constructors.
 //
-// Construct, Prepare, Start; Pause and Resume as often as wanted, with Skip, Record and Replay while it is paused; Stop, by
-// itself when the end time is reached; then it may start again. Dispose ends it for good.
+// Life cycle: construct, Prepare, Start. Then Pause and Resume as often as needed; Skip, Record and Replay are for pauses.
+// The run stops when Stop is called or its end time is reached, and may then start again. Dispose ends it for good.
 #pragma once
 #include <limits>
 #include <memory>
@@ -21,7 +21,7 @@ namespace Vantrel::Runtimes {
 
 class Sprite;
 
-// One stage of a runtime. While a runtime is paused its systems are still updated, with time standing still.
+// One stage of a runtime. Update is also called during pauses; the time stands still then.
 class System {
 public:
     virtual ~System() = default;
@@ -37,10 +37,11 @@ public:
     virtual void Stop() {}
     virtual void Dispose() {}
 
-    // In milliseconds; of the latest frame that was not paused.
+    // In milliseconds. updateDuration is that of the latest frame that was not paused.
     float prepareDuration = 0, updateDuration = 0;
 
-    // What developers see of the time that it takes: nothing, all of it, or its parts under names of their own.
+    // The steps that developers see in the performance data. A system can list its own; otherwise Runtime::Add enters its
+    // whole duration as one step.
     struct Step {
         String name;
         const float* duration;
@@ -67,19 +68,19 @@ protected:
     ~IStatRuntime() = default;
 };
 
-// What a judged input has left for the result screen.
+// A judged input, as the result screen needs it.
 struct InputResult {
     float judgment, accuracy, bucket, bucketValue;
 };
-// What that screen shows of a run that is over, whether it was played or watched.
+// What the result screen shows of a finished run, whether it was played or watched.
 class IResultRuntime {
 public:
     virtual const Stats::Count& Count() const = 0;               // of the inputs that were judged
-    virtual int TotalCount() const = 0;                          // of all that the level has
-    virtual std::span<const InputResult> InputResults() const = 0;  // as many as were judged, in that order
-    virtual int InputCount() const = 0;  // for how many graphs have room: where a play was left early, they end in empty space
+    virtual int TotalCount() const = 0;                          // of all inputs in the level
+    virtual std::span<const InputResult> InputResults() const = 0;  // one for each judged input, in the order of judging
+    virtual int InputCount() const = 0;  // the room in a graph, in inputs; its end stays empty if a play was left early
     virtual const Array<Shared<Core::EngineDataBucket>>& Buckets() const = 0;
-    // Six for each bucket: from where to where an input is Perfect, Great and Good.
+    // Six values for each bucket: the lower and upper bounds of Perfect, Great and Good.
     virtual std::span<const float> LevelBucket() const = 0;
     virtual const IdMap<Sprite>& SkinSprites() const = 0;
     virtual const Handle<Draw::Texture>& SkinTexture() const = 0;
@@ -88,7 +89,7 @@ protected:
     ~IResultRuntime() = default;
 };
 
-// Times of the app are kept in double: after some hours a float of them steps by milliseconds.
+// Times of the app are doubles: after some hours, a float could only count in steps of milliseconds.
 class Runtime : public Owner {
 public:
     static constexpr float Never = std::numeric_limits<float>::infinity();
@@ -96,35 +97,35 @@ public:
     Runtime();
     ~Runtime() override;
 
-    static Runtime* Playing() { return playing_; }  // the one that has the screen
-    double StartTime() const { return startTime_; }  // when level time 0 falls, in real time
+    static Runtime* Playing() { return playing_; }  // the run that has the screen, or null
+    double StartTime() const { return startTime_; }  // the real time of level time 0
     float Time() const { return time_; }             // negative before the level begins
     float DeltaTime() const { return deltaTime_; }
     bool IsPlaying() const { return isPlaying_; }
-    bool IsPaused() const { return isPaused_; }  // until the wait of a resume is over
+    bool IsPaused() const { return isPaused_; }  // also during the delay before a resume
     double ResumeTime() const { return resumeTime_; }
     bool HasSnapshot() const { return hasSnapshot_; }
-    float endTime = Never;  // level time; the run ends in the next running frame from then on
+    float endTime = Never;  // in level time; the run ends in the first running frame at or after it
 
     virtual void Prepare();
-    // One run has the screen at a time. Raises an Error while another does.
+    // Only one run can have the screen. Throws an Error if another one has it.
     virtual void Start(double startTime);
-    // True when no pause took place: it does not run, or is paused already.
+    // Returns true if there was nothing to pause: the run is not playing, or is paused already.
     virtual bool Pause();
-    // The clock moves on from the given real time.
+    // The clock starts moving again at the given real time.
     virtual void Resume(double resumeTime);
     virtual void Record();
-    virtual void Skip(float toTime);  // lasts only while it is paused
-    virtual void Replay();            // back to what was recorded; moves on with the next resume
+    virtual void Skip(float toTime);  // only for pauses: a running clock would undo it
+    virtual void Replay();            // goes back to the recorded state, and moves on with the next resume
     virtual void Stop();
     virtual void Dispose();
 
-    // Of all systems in their order.
+    // The steps of all systems, in order.
     std::vector<System::Step> Steps(std::vector<System::Step> System::*which) const;
 
 protected:
-    // Only while it is constructed. Developers see the time that a system takes under its name, if it does anything then, and
-    // that of several of one name together; an empty name hides it.
+    // Call it only in constructors. The performance data lists the system's durations under `name`, but only those of
+    // methods that it overrides. Systems with the same name are added up; an empty name hides the system.
     template <class T, class... Arguments> T& Add(const char* name, Arguments&&... arguments) {
         constexpr bool prepares = !std::same_as<decltype(&T::Prepare), void (System::*)()>;
         constexpr bool updates = !std::same_as<decltype(&T::Update), void (System::*)()>;
@@ -135,11 +136,11 @@ protected:
     }
     virtual void Update();
     virtual void OnEnd() { Stop(); }
-    // The engine's scripts have taken too much time or memory: whatever they were doing is left half done.
+    // Called when the engine's scripts have used too much time or memory. They were interrupted, so their work is half done.
     virtual void OnOveruse() { Stop(); }
-    // The clock was to move on, and stands still again until the next resume.
+    // Cancels a resume that is still waiting: the clock stands still until the next one.
     void CancelResume();
-    // Nobody has seen the moments before this frame: the machine slept, or something else kept the program from its work.
+    // Whether the user has missed the time right before this frame: the machine slept, or the program was blocked.
     bool WasAway() const { return wasAway_; }
 
 private:
@@ -162,7 +163,7 @@ private:
     float recordTime_ = 0, recordedEndTime_ = Never;
 };
 
-// A stage that does the same in every frame that is not paused, and once at every jump.
+// A stage that runs in every frame that is not paused, and once at every jump.
 class RunningSystem : public System {
 public:
     explicit RunningSystem(const Runtime& runtime) : runtime_(runtime) {}

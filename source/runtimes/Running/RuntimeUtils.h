@@ -6,11 +6,11 @@
 
 namespace Vantrel::Runtimes::RuntimeUtils {
 
-// In pixels. The user may let it reach under notches, to the sides or upwards and downwards.
+// In pixels. The user can let it extend under notches, horizontally and vertically.
 Rect GetPlayArea();
 // Makes a widget cover exactly the play area.
 UI::WidgetTransform GetUITransform(const Rect& playArea);
-// What the engine wants, or what the user has chosen when the engine does not mind.
+// The engine's choice, or the user's if the engine leaves it open.
 Settings::RenderMode GetRenderMode(Core::EngineDataSkinRenderMode wanted);
 
 }  // namespace Vantrel::Runtimes::RuntimeUtils

@@ -1,4 +1,4 @@
-// A run that is no more than a screen, and lasts until that is left.
+// A run that consists of a single screen and lasts until the user leaves it.
 #pragma once
 #include "Routing/Route.h"
 #include "Running/Runtime.h"
@@ -7,12 +7,12 @@ namespace Vantrel::Runtimes {
 
 class ScreenRuntime : public Runtime {
 public:
-    // As statistics know it. What the screen needs lives as long as the run.
+    // `name` is the name in analytics events. Whatever `makeScreen` captures lives as long as the run.
     ScreenRuntime(String name, Routing::MakeRoute makeScreen);
     ~ScreenRuntime() override;
 
     using Runtime::Start;
-    void Start(Action onExit);  // on a router of its own
+    void Start(Action onExit);  // shows the screen on a router of its own
     void Dispose() override;
 
     Handle<Routing::Route> MakeScreen() const { return makeScreen_(); }

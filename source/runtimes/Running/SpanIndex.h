@@ -1,7 +1,6 @@
-// Spans of time, or of any other line. Tells which of them are there at a moment, or somewhere on a stretch, without a look at
-// all the others.
+// An index of spans on a line, such as time: finds those at a point or in a stretch without looking at all others.
 //
-//     SpanIndex index(spans);  // known by their places from here on
+//     SpanIndex index(spans);  // Find reports them by their index in `spans`
 //     index.Find(time, time, [&](uint32_t place) { ... });
 #pragma once
 #include <cstdint>
@@ -12,21 +11,21 @@ namespace Vantrel::Runtimes {
 
 class SpanIndex {
 public:
-    // Up to its end, which is no part of it. One that does not end after its beginning is never found.
+    // `to` is not part of the span. A span that does not end after its beginning is never found.
     struct Span {
         float from, to;
     };
     SpanIndex() = default;
     explicit SpanIndex(std::span<const Span> spans);
 
-    // All that have begun by `last` and have not ended at `first`, in the order of their beginnings.
+    // Reports all spans that overlap the stretch from `first` to `last`, both included, in the order of their beginnings.
     void Find(float first, float last, const auto& take) const { Find(0, nodes_.size(), first, last, take); }
 
 private:
     struct Node {
         Span span;
         uint32_t place;
-        float latestEnd = 0;  // in the part of which it is the middle
+        float latestEnd = 0;  // in the subtree below this node, itself included
     };
     float FindLatestEnds(size_t begin, size_t end);
     void Find(size_t begin, size_t end, float first, float last, const auto& take) const {
@@ -40,7 +39,7 @@ private:
         Find(middle + 1, end, first, last, take);
     }
 
-    std::vector<Node> nodes_;  // by their beginnings; a part's halves lie on both sides of its middle
+    std::vector<Node> nodes_;  // sorted by beginning; a binary tree whose root is the middle node
 };
 
 }  // namespace Vantrel::Runtimes

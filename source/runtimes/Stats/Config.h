@@ -30,7 +30,7 @@ struct Judgment {
 
 }  // namespace Configs
 
-// The places of a judgment's life increment among the four of an entity or archetype.
+// The index of each judgment's life increment among the four of an entity or archetype.
 enum LifeIncrement { PerfectIncrement, GreatIncrement, GoodIncrement, MissIncrement, LifeIncrementCount };
 
 struct Config {

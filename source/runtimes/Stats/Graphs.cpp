@@ -9,7 +9,7 @@ namespace Vantrel::Runtimes::Graphs {
 
 constexpr float Infinity = std::numeric_limits<float>::infinity();
 
-// ---- What is drawn ----
+// ---- Samples ----
 
 float GetHeight(float judgment) {
     return judgment == Stats::Perfect ? 1 : judgment == Stats::Great ? 0.7f : judgment == Stats::Good ? 0.4f : 0.1f;
@@ -34,8 +34,8 @@ Samples OfAccuracies(std::span<const InputResult> inputs, int count) {
 
 namespace {
 
-// Adds a bell around the place, `step` of its widths from one sample to the next. From its middle outwards each height follows
-// from the last by two products, which is what makes thousands of bells cheap.
+// Adds a bell curve around `place`; `step` is the distance between two samples, in standard deviations. From the middle
+// outwards, each height follows from the last by two multiplications, which makes thousands of bells cheap.
 void AddBell(std::vector<double>& densities, double place, double step) {
     auto last = std::ssize(densities) - 1;
     auto middle = static_cast<long>(std::clamp(place, 0.0, static_cast<double>(last)));
@@ -62,7 +62,7 @@ Samples OfBucket(std::span<const InputResult> inputs, Bucket bucket, int count) 
         values.push_back(input.bucketValue);
         spread.Update(input.bucketValue);
     }
-    // By Silverman's rule.
+    // The width of the bells follows Silverman's rule.
     double range = bucket.max - bucket.min, deviation = spread.StDev() > 0 ? spread.StDev() : range / 10;
     double width = 1.06 * deviation * std::pow(static_cast<double>(values.size()), -0.2), pixel = range / (count - 1);
     std::vector<double> densities(count);
@@ -96,7 +96,7 @@ struct Edge {
         high = std::max(left, right) * static_cast<float>(height - 1);
     }
     bool Crosses(float row) const { return row >= std::floor(low) && row < std::ceil(high); }
-    // How much of the pixel lies below it.
+    // How much of the pixel in this row lies below the edge.
     float CoverageOf(float row) const {
         bool beginsHere = std::floor(low) == row, endsHere = std::ceil(high) - 1 == row;
         float rise = high - low;

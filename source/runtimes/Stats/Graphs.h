@@ -1,5 +1,5 @@
-// The graphs of what was judged: a band along the run, filled into a texture of one tone whose edges are smooth. Making the
-// samples and filling is plain computation, for any thread:
+// Graphs of the judged inputs: a band along the run, drawn with smooth edges into a texture with a single channel. Samples
+// and pixels can be computed on any thread:
 //
 //     auto texture = Graphs::CreateTexture();
 //     Graphs::Fill(texture->Width(), texture->Height(), Graphs::OfJudgments(inputs, count), texture->Pixels());
@@ -9,28 +9,28 @@
 
 namespace Vantrel::Runtimes::Graphs {
 
-// From where to where the band reaches, in fractions of the height. One that ends at -infinity is not there.
+// The edges of the band, in fractions of the height. Where the upper one is -infinity, there is no band.
 struct Sample {
     float lower = 0, upper = 0;
 };
 using Samples = std::vector<Sample>;  // spread evenly over the width
 
-// How high an input stands by its judgment; and by its accuracy, with 0.5 for one in time.
+// The height of an input by its judgment, and by its accuracy, where 0.5 is exactly on time.
 float GetHeight(float judgment);
 float GetAccuracyHeight(float accuracy);
 inline bool IsHit(float judgment) { return judgment == Stats::Perfect || judgment == Stats::Great || judgment == Stats::Good; }
 
-// A sample for each input, with room for so many.
+// One sample for each input. `count` is the number of samples; those after the last input are empty.
 Samples OfJudgments(std::span<const InputResult> inputs, int count);
 Samples OfAccuracies(std::span<const InputResult> inputs, int count);
-// How dense a bucket's values lie between two bounds. The densest place is 1.
+// The density of a bucket's values between two bounds, with 1 at the densest place.
 struct Bucket {
     int index;
     float min, max;
 };
 Samples OfBucket(std::span<const InputResult> inputs, Bucket bucket, int count);
 
-// As fine as this screen can show it.
+// As large as fits this screen, up to 2048 x 512 pixels.
 Handle<Draw::Texture> CreateTexture();
 void Fill(int width, int height, const Samples& samples, std::span<uint8_t> pixels);
 

@@ -12,7 +12,7 @@ namespace Configs {
 double Score::GetMultiplier(int consecutiveCount) const {
     int counted = std::min(consecutiveCount, consecutiveCap);
     if (consecutiveMultiplier == 0 || consecutiveStep == 0 || counted == 0) return 1;
-    // In 64 bits: a script may choose -1 as the step and the least integer as the cap.
+    // In 64 bits: if a script chooses -1 as the step and the least integer as the cap, 32 would overflow.
     return consecutiveMultiplier * static_cast<double>(static_cast<long long>(counted) / consecutiveStep) + 1;
 }
 
@@ -124,7 +124,7 @@ Stat Stat::CreateMax(const Config& config, std::span<const Judged> inputs) {
     return stat;
 }
 
-// Score and life go by counters that already include this judgment.
+// The count comes first: score and life use the counters with this judgment included.
 void Stat::Update(const Config& config, int entity, int archetype, float time, float judgment, float accuracy) {
     count.Update(judgment);
     input = {time, judgment, accuracy};
@@ -135,7 +135,8 @@ void Stat::Update(const Config& config, int entity, int archetype, float time, f
     error.Update(time, judgment, accuracy);
 }
 
-// The same numbers in another order have another sum: a hair more, or less below zero, keeps a perfect play from 999,999.
+// The same numbers in another order add up to a slightly different sum. Without the tiny extra, a perfect play could get
+// 999,999 points.
 static int ToResult(double normalized) { return ToInt(normalized * 1000000 + std::copysign(1e-5, normalized)); }
 
 double Stat::NormalizedAccuracyScore() const { return count.Total() == 0 ? 0 : 1 - accuracyScore.value / count.Total(); }

@@ -72,7 +72,7 @@ struct Error {
     friend bool operator==(const Error&, const Error&) = default;
 };
 
-// What an input is judged as: the place of its entity, and of that one's archetype.
+// A judged input, by the indices of its entity and of its archetype.
 struct Judged {
     int entity, archetype;
     float time = 0;
@@ -88,14 +88,14 @@ struct Stat {
     Error error;
 
     void Initialize(const Config& config);
-    // After all of a level's inputs, every one perfect.
+    // The state after a level in which every input is perfect.
     static Stat CreateMax(const Config& config, std::span<const Judged> inputs);
     void Update(const Config& config, int entity, int archetype, float time, float judgment, float accuracy);
     void AddLife(const Config& config, float time, long long value) { life.AddLife(config, time, value); }
 
     double NormalizedAccuracyScore() const;
     int ResultAccuracyScore() const;
-    // Both against the arcade score of a run in which every input is perfect.
+    // `max` is the arcade score of a run in which every input is perfect.
     double GetNormalizedArcadeScore(double max) const;
     int GetResultArcadeScore(double max) const;
     // An all-perfect or full-combo run never fails, whatever its life.

@@ -30,7 +30,7 @@ void AudioSystem::Play(const StopLoopedScheduledCommand& command) {
     player_->LoopEnd(command.loopId, GetLevelNativeTime(command.endTime));
 }
 
-// They cost memory and work in every frame, not only in the one that has asked for them.
+// Limits all sounds that wait or play, not only new ones: each costs memory and work in every frame.
 void AudioSystem::Count() {
     if (!Limits::Sounds.Allows(++sounds_)) throw Overuse(Limits::Sounds.Refusal(sounds_));
 }

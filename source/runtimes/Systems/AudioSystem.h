@@ -1,5 +1,5 @@
-// Plays the sounds that scripts ask for while they run: at once, in loops, and at given level times, which are kept whatever
-// the frame rate is.
+// Plays the sounds that scripts request during a run: at once, in loops, or at exact level times that do not depend on the
+// frame rate.
 #pragma once
 #include "Audio/NativeAudioSystem.h"
 #include "Audio/Players.h"
@@ -11,14 +11,14 @@ namespace Vantrel::Runtimes {
 
 class AudioSystem : public System {
 public:
-    // All that has a time is heard earlier by the offset, in seconds. Without a native player nothing is heard that has none.
+    // Scheduled sounds are heard earlier by the offset, in seconds. Without a native player, immediate ones are dropped.
     AudioSystem(const Runtime& runtime, Commands::CommandQueues& commands, std::unique_ptr<Audio::SfxPlayer> player,
         std::unique_ptr<Audio::NativeSfxPlayer> nativePlayer, float offset)
         : runtime_(runtime), commands_(commands), player_(std::move(player)), nativePlayer_(std::move(nativePlayer)),
           offset_(offset) {}
 
     float Offset() const { return offset_; }
-    // On the audio clock, for what is to be heard at a time of the app or of the level.
+    // Convert a time of the app or of the level to the audio clock, with the offset applied.
     int64_t GetNativeTime(double time) const { return syncPoint_.GetNativeTime(time - offset_); }
     int64_t GetLevelNativeTime(float time) const { return GetNativeTime(runtime_.StartTime() + time); }
 
@@ -28,7 +28,7 @@ public:
 
     void Start() override;
     void Pause() override;
-    void Resume() override;  // loops stay silent
+    void Resume() override;  // loops that the pause has stopped stay silent
     void Skip(float from, float to) override;
     void Record() override { markedTimes_ = lastTimes_; }
     void Replay() override { lastTimes_ = markedTimes_; }
@@ -50,8 +50,8 @@ private:
     std::unique_ptr<Audio::NativeSfxPlayer> nativePlayer_;
     float offset_;
     Audio::SyncPoint syncPoint_;
-    int64_t sounds_ = 0;  // that wait or go on, and what this frame asks for
-    IdMap<float> lastTimes_, markedTimes_;  // when each clip was last played at once
+    int64_t sounds_ = 0;  // waiting or playing, and those requested in this frame
+    IdMap<float> lastTimes_, markedTimes_;  // by clip: the level time when it was last played at once
 };
 
 }  // namespace Vantrel::Runtimes

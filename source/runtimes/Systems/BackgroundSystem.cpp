@@ -30,7 +30,7 @@ BackgroundSystem::BackgroundSystem(const Runtime& runtime, Script::State& script
       image_(std::move(image)) {
     picture_.Material().SetTexture("_MainTex", image_);
     mask_.Material().SetColor("_Color", chosen_.mask);
-    // All of the screen, in units of the world.
+    // The whole screen, in world units.
     float scale = 2 / playArea_.height;
     Vector2 from = playArea_.Center() * -scale, to = from + Vector2{Screen::Width(), Screen::Height()} * scale;
     mask_.vertices = {{{from.x, to.y}}, {from}, {{to.x, from.y}}, {to}};

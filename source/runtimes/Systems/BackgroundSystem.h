@@ -1,5 +1,5 @@
-// The picture behind a run, on a quad that scripts may move, and the player's colour over it. While the run goes on, camera
-// and canvas show nothing of the menus.
+// Draws the picture behind a run, on a quad that scripts may move, and a mask in the player's colour over it. During a run,
+// the backgrounds of the menus are off.
 #pragma once
 #include "Core/BackgroundData.h"
 #include "Core/EngineItem.h"
@@ -9,17 +9,17 @@
 
 namespace Vantrel::Runtimes {
 
-// What the player wants to lie between a background and the level.
+// The blur and the mask that the player has chosen for a background.
 struct ChosenBackground {
     ChosenBackground(const Core::BackgroundItem& background, const Core::BackgroundConfiguration& configuration);
-    // In place; it will be stretched over an area of this shape.
+    // Blurs the picture in place. `aspect` is that of the area over which it will be stretched.
     void Blur(Draw::Texture& picture, float aspect) const;
 
     float blur;
     Color mask;
 };
 
-// What is seen around the picture.
+// The colour around the picture.
 Color GetBackdrop(const Core::BackgroundData& data);
 
 class BackgroundSystem : public RunningSystem {

@@ -27,7 +27,7 @@ Coverage::Picture Coverage::Place(const CornerMatrix& quad) const {
         behind += w <= 0;
     }
     if (behind == 4) return {};
-    // One that reaches behind the camera has no end.
+    // A quad that reaches behind the camera counts as infinitely large.
     if (behind > 0) return {{-Everywhere, -Everywhere}, {Everywhere, Everywhere}, Everywhere};
     picture.size = Measure(corners[0], corners[1], corners[2], corners[3]) / 8;
     return picture;

@@ -74,7 +74,7 @@ void DebugSystem::Flush() {
     if (logs_.size() > MostLogs) logs_.resize(MostLogs);
     if (!logs_.empty()) UI::Developer::DebugLogValue.Set(logs_.front().value);
 
-    // A script that asks during a pause gets its own when the run goes on.
+    // A pause that a script requests during another pause begins when the run goes on.
     if (runtime_.IsPaused() || !script_.commands.debugPause) return;
     script_.commands.debugPause = false;
     runtime_.Pause();

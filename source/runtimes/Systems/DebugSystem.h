@@ -1,5 +1,5 @@
-// For those who write engines: what their scripts log, a pause when a script asks for one, and how long every step of a run
-// takes. It comes last among a run's systems, since it lists them, and works in debug mode alone.
+// For engine authors: collects what scripts log, pauses the run when a script asks for it, and measures every step of the
+// run. It works only in debug mode, and must be added last, since its constructor lists the steps of the other systems.
 #pragma once
 #include "Debugging/Performance.h"
 #include "Machine/Context.h"
@@ -8,8 +8,8 @@
 namespace Vantrel::Runtimes {
 
 struct DebugLogEntry {
-    String text;  // who has logged it: "12:Note.UpdateParallel"
-    std::optional<float> time;  // none where no time passes
+    String text;  // the entity and callback that have logged it: "12:Note.UpdateParallel"
+    std::optional<float> time;  // none in previews, where no time passes
     float value;
 };
 
@@ -17,8 +17,8 @@ class DebugSystem : public System {
 public:
     DebugSystem(Runtime& runtime, Script::State& script, std::vector<String> archetypeNames);
 
-    const std::vector<DebugLogEntry>& Logs() const { return logs_; }  // the latest 100, the last one first
-    // By the number of the entity; -1 without an archetype for what runs for none.
+    const std::vector<DebugLogEntry>& Logs() const { return logs_; }  // the latest 100, newest first
+    // For example "12:Note". An index below 0 stands for a spawned entity; if both are -1, no entity was running.
     String GetEntityName(int index, int archetype) const;
 
     bool RecordsPerformance() const { return recordsPerformance_; }
@@ -30,7 +30,7 @@ public:
     void Update() override;
 
 private:
-    // A column for each name among the steps of the run's systems, the sum of their durations.
+    // One column for each step name. Steps with the same name are added up.
     struct Table {
         struct Column {
             String name;

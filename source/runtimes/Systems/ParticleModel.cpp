@@ -41,7 +41,7 @@ float ParticleExpression::Execute(const std::array<float, 8>& corners, const Cha
     return sum;
 }
 
-// An effect takes two hundred times the memory of its name, so that many numbers share it.
+// Ids for the same effect share one model: it takes two hundred times the memory of the import that names it.
 ParticleModel::ParticleModel(const ParticleData& data, const IdMap<Shared<ParticleData::Effect>>& imports) {
     std::unordered_map<const ParticleData::Effect*, std::shared_ptr<const Effect>> made;
     int64_t count = 0;
@@ -56,7 +56,7 @@ ParticleModel::Effect::Effect(const ParticleData& data, const ParticleData::Effe
     const auto& t = *imported.transform;
     transform = {t.x1, t.y1, t.x2, t.y2, t.x3, t.y3, t.x4, t.y4};
     for (const auto& group : imported.groups) {
-        if (group->count <= 0 || group->particles.Size() == 0) continue;  // however often
+        if (group->count <= 0 || group->particles.Size() == 0) continue;  // spawns nothing
         Limits::EffectParticles.Check(made += group->particles.Size());
         Group& added = groups.emplace_back(group->count);
         added.particles.reserve(group->particles.Size());

@@ -1,4 +1,4 @@
-// Particle effects as numbers, ready to spawn: each value is a sum over the corners of a quad and what chance has drawn.
+// Particle effects, compiled for spawning: each value is a weighted sum of a quad's corner coordinates and random numbers.
 #pragma once
 #include <array>
 
@@ -8,8 +8,8 @@
 
 namespace Vantrel::Runtimes {
 
-// Eight random numbers from 0 to 1, each with its sine and cosine as a part of the circle. They are drawn once for all sums
-// that share them.
+// Eight random numbers from 0 to 1, each followed by its sine and cosine, with 1 as the full circle. Sums that share random
+// numbers get the same draw.
 using Chance = std::array<float, 24>;
 
 class ParticleChance {
@@ -24,11 +24,11 @@ private:
 struct ParticleExpression {
     ParticleExpression() = default;
     ParticleExpression(const Shared<Core::ParticleData::Effect::Expression>& expression);  // null is 0
-    // The corners' coordinates come in their usual order, x1 to y4.
+    // `corners` holds x1, y1, x2 ... y4.
     float Execute(const std::array<float, 8>& corners, const Chance& chance) const;
 
 private:
-    std::array<float, 33> factors_{};  // of 1, the corners and the chance
+    std::array<float, 33> factors_{};  // for the constant 1, the corners and the random numbers
 };
 
 // Goes from one value to another in the course of a particle's life.
@@ -38,25 +38,25 @@ struct ParticleProperty {
 };
 
 struct Particle {
-    float id, particleId;  // of the effect, and of this one start of it
+    float id, particleId;  // of the effect, and of this instance of it
     bool isLooped;
-    float startTime, duration, loopDuration;  // a looped one lives again after each loop
+    float startTime, duration, loopDuration;  // a looped particle starts again after each loopDuration
     TextureRectangle uv;
     Vector3 color;
-    CornerMatrix corners;  // of the effect's quad, in which the particle has its place
-    std::array<ParticleProperty, 6> properties;  // x, y, half the width and the height, rotation, opacity
+    CornerMatrix corners;  // of the effect's quad, to which the particle's position is relative
+    std::array<ParticleProperty, 6> properties;  // x, y, half width, half height, rotation, opacity
 };
 
 class ParticleModel {
 public:
-    // The effects by the engine's numbers. Raises an Error for an ease that is none.
+    // `imports` holds the effects by the engine's ids. Throws an Error for an unknown ease.
     ParticleModel(const Core::ParticleData& data, const IdMap<Shared<Core::ParticleData::Effect>>& imports);
 
-    // How many particles one start of the effect has.
+    // How many particles the effect spawns each time it starts.
     int64_t Count(float id) const { return effects_.at(id)->count; }
-    // Adds them, for an effect on this quad at this time.
+    // Appends the particles of one start of an effect: `effect` gives its id, time and duration, `corners` the quad for it.
     void Spawn(const Particle& effect, const CornerMatrix& corners, ParticleChance& chance, std::vector<Particle>& into) const;
-    // The effect's own quad.
+    // The quad of the effect, after the transform that the effect itself applies.
     CornerMatrix Place(float id, const CornerMatrix& corners, const Chance& chance) const;
 
 private:

@@ -31,7 +31,7 @@ void ParticleSystem::Replay() {
 
 Matrix4x4 ParticleSystem::Place() const { return ContextUtils::ToMatrix(script_[Script::Block::ParticleTransform]); }
 
-// All of one kind of command come before all of the next: what is started and ended in one frame is never seen.
+// Spawns come first, then moves, then removals: an effect that starts and ends in one frame is never seen.
 void ParticleSystem::Run() {
     float time = runtime_.Time();
     size_t changed = particles_.size();
@@ -60,7 +60,7 @@ void ParticleSystem::Spawn(float time) {
 size_t ParticleSystem::Move() {
     size_t changed = particles_.size();
     auto& commands = script_.commands.Of<MoveParticleEffectCommand>();
-    // Only what is there is looked up, and the last word on it holds: scripts may say any number, any number of times.
+    // Looks up only existing effects, and the last command for each wins: scripts may send any ids, any number of times.
     IdMap<std::pair<const CornerMatrix*, Chance>> places;
     if (!commands.empty()) {
         for (const Particle& particle : particles_) places.try_emplace(particle.particleId);
@@ -99,7 +99,7 @@ size_t ParticleSystem::Remove(float time) {
     return changed;
 }
 
-// As large as each ever gets: the graphics card alone may know how large it is now.
+// Counts each particle at its largest size: its current one may be known only to the graphics card.
 void ParticleSystem::TakeCoverage(float time) const {
     Coverage coverage(Place());
     double screens = 0;
@@ -111,7 +111,7 @@ void ParticleSystem::TakeCoverage(float time) const {
     Allowance::Cover(screens);
 }
 
-// ---- Worked out here ----
+// ---- On the CPU ----
 
 ParticleCpuSystem::ParticleCpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data,
     const Imports& imports, const Handle<Draw::Texture>& texture)
@@ -153,7 +153,7 @@ void ParticleCpuSystem::Fill(Vertex* quad, const Particle& particle, float time)
     add(1, -1, uv.y, uv.z);
 }
 
-// ---- Handed over once ----
+// ---- On the graphics card ----
 
 std::vector<Draw::VertexAttribute> ParticleGpuSystem::Vertex::Layout() {
     using enum Draw::Attribute;

@@ -1,5 +1,5 @@
-// The particle effects that scripts start, move and end. Either each frame is worked out here, or the particles are handed
-// to the graphics card once and fly on by themselves.
+// The particle effects that scripts start, move and end. Particles are computed either here in each frame, or on the
+// graphics card, which gets new data only when an effect has started, moved or ended.
 #pragma once
 #include "Machine/Context.h"
 #include "Running/Runtime.h"
@@ -15,12 +15,12 @@ public:
         : RunningSystem(runtime), model_(data, imports), script_(script) {}
 
     void Start() override;
-    void Skip(float from, float to) override;  // nothing that flies is found again elsewhere
+    void Skip(float from, float to) override;  // removes all particles: none survives a jump
     void Record() override { marked_ = particles_, markedTime_ = runtime_.Time(); }
     void Replay() override;
 
 protected:
-    // `changed` is the first particle that is new or not where it was; their count when there is none.
+    // `changed` is the index of the first particle that differs from the last call, or their count if none does.
     virtual void Show(const std::vector<Particle>& particles, size_t changed, float time) = 0;
     Matrix4x4 Place() const;
 
@@ -74,14 +74,14 @@ private:
         Vector2 uv, corner;  // the corner in the particle's own square, from -1 to 1
         Vector3 color;
         CornerMatrix corners;
-        std::array<Vector3, 6> properties;  // the values, and the row of the curve between them
+        std::array<Vector3, 6> properties;  // from, to, and the row of the ease in its texture
     };
     void Show(const std::vector<Particle>& particles, size_t changed, float time) override;
 
     QuadMesh<Vertex> mesh_{Assets::ParticleGpuMaterial};
 };
 
-// As the user wants it.
+// On the CPU or the graphics card, as the user has chosen.
 std::unique_ptr<System> CreateParticleSystem(const Runtime& runtime, Script::State& script,
     const Core::ParticleData& data, const ParticleSystem::Imports& imports, const Handle<Draw::Texture>& texture);
 

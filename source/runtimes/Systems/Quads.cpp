@@ -6,10 +6,10 @@ void StandardVertex::Fill(StandardVertex* quad, TextureRectangle uv, const Corne
     for (Vector2 position : {corners.P1(), corners.P2(), corners.P3(), corners.P4()}) *quad++ = {position, alpha, uv, corners};
 }
 
-// More than it takes to draw a triangle, whose tip would have to be infinitely far away.
+// The weights grow to infinity as a quad approaches a triangle. This limit is more than it takes to draw one.
 static constexpr float MostWeight = 10'000;
 
-// The weights follow from how the diagonals cut each other.
+// The weights follow from where the diagonals intersect.
 void ProjectedVertex::Fill(ProjectedVertex* quad, TextureRectangle uv, const CornerMatrix& corners, float alpha) {
     Vector2 p1 = corners.P1(), p2 = corners.P2(), p3 = corners.P3(), p4 = corners.P4();
     auto fill = [&](float q1, float q2, float q3, float q4) {
@@ -18,10 +18,10 @@ void ProjectedVertex::Fill(ProjectedVertex* quad, TextureRectangle uv, const Cor
         quad[2] = {p3, alpha, {uv.y * q3, uv.w * q3, q3}};
         quad[3] = {p4, alpha, {uv.y * q4, uv.z * q4, q4}};
     };
-    if (p1 + p3 == p2 + p4) return fill(2, 2, 2, 2);  // most are parallelograms: they cut each other in the middle
+    if (p1 + p3 == p2 + p4) return fill(2, 2, 2, 2);  // most quads are parallelograms, whose diagonals bisect each other
     Vector2 first = p1 - p3, second = p2 - p4;
     float cross = first.x * second.y - first.y * second.x;
-    if (cross == 0) return fill(2, 2, 2, 2);  // they never do
+    if (cross == 0) return fill(2, 2, 2, 2);  // parallel diagonals never intersect
 
     float c1 = p1.x * p3.y - p1.y * p3.x, c2 = p2.x * p4.y - p2.y * p4.x;
     Vector2 middle{(c1 * second.x - first.x * c2) / cross, (c1 * second.y - first.y * c2) / cross};

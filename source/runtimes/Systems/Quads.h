@@ -1,5 +1,5 @@
-// Quads in one mesh, which keeps what it has uploaded: what a system draws again while a run is paused. And the two ways in
-// which a part of a texture is stretched over a quad of any shape.
+// A mesh of quads, which keeps what was uploaded, so that a system can draw it again during a pause. And two vertex types,
+// which stretch a part of a texture over a quad of any shape in different ways.
 #pragma once
 #include "Assets/Assets.h"
 #include "Commands/Allowance.h"
@@ -17,7 +17,7 @@ public:
     std::vector<Vertex> vertices;
 
     Draw::Material& Material() { return *material_; }
-    // Makes the vertices what is drawn.
+    // Uploads `vertices`, which are drawn from now on.
     void Upload() {
         Allowance::Take(static_cast<int64_t>(vertices.size() * sizeof(Vertex)));
         if (!vertices.empty()) mesh_->SetVertices(vertices);
@@ -27,7 +27,7 @@ public:
         const Vertex* corner = &vertices[quad * 4];
         return CornerMatrix::Of(corner[0].position, corner[1].position, corner[2].position, corner[3].position);
     }
-    // Of what was uploaded, only these are drawn, in this order.
+    // From now on, only these of the uploaded quads are drawn, in this order.
     void Choose(std::span<const uint32_t> quads) { mesh_->SetQuads(quads); }
     void Draw(const Matrix4x4& place) const {
         if (!vertices.empty()) Draw::DrawMesh(mesh_, place, material_);
@@ -38,7 +38,7 @@ private:
     Handle<Draw::Material> material_;
 };
 
-// Each pixel looks up its place in the sprite: right for any quad, and for the parts of a curved one.
+// Finds the place in the sprite for each pixel: correct for any quad, and for the parts of a curved one.
 struct StandardVertex {
     static constexpr const Asset<Handle<Draw::Material>>& SkinMaterial = Assets::SkinStandardMaterial;
     static std::vector<Draw::VertexAttribute> Layout() {
@@ -53,7 +53,7 @@ struct StandardVertex {
     CornerMatrix corners;
 };
 
-// A part of a texture, in perspective: its coordinates are multiplied by a weight that grows with the nearness of a corner.
+// Stretches the texture in perspective: its coordinates are multiplied by a weight that is larger for nearer corners.
 struct ProjectedVertex {
     static constexpr const Asset<Handle<Draw::Material>>& SkinMaterial = Assets::SkinLightweightMaterial;
     static std::vector<Draw::VertexAttribute> Layout() {

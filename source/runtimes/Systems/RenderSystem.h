@@ -12,7 +12,7 @@ namespace Vantrel::Runtimes {
 template <class Vertex> class SpriteMesh : public QuadMesh<Vertex> {
 public:
     explicit SpriteMesh(Handle<Draw::Texture> texture);
-    // In place of those before, in the order in which they lie upon each other.
+    // Replaces the mesh's quads by those of the commands, sorted by depth, and clears the commands.
     void Take(Commands::Queue<Commands::RenderCommand>& commands);
 
 private:
@@ -39,11 +39,11 @@ private:
 };
 
 extern template class SpriteMesh<StandardVertex>;
-extern template class SpriteMesh<ProjectedVertex>;  // less to upload and to compute
+extern template class SpriteMesh<ProjectedVertex>;  // less to upload and to compute than with StandardVertex
 extern template class RenderSystem<StandardVertex>;
 extern template class RenderSystem<ProjectedVertex>;
 
-// A system that draws sprites, as the engine wants them to be drawn, or as the user does.
+// Creates a system that draws sprites, in the engine's render mode or, if the engine leaves it open, in the user's.
 template <template <class Vertex> class DrawingSystem, class... Arguments>
 std::unique_ptr<System> CreateDrawingSystem(Core::EngineDataSkinRenderMode wanted, Arguments&&... arguments) {
     switch (RuntimeUtils::GetRenderMode(wanted)) {

@@ -15,7 +15,7 @@ using Script::Block;
 
 namespace {
 
-// There is one thing that lives, the tutorial itself.
+// There is only one entity, the tutorial itself.
 std::vector<Archetype> CreateArchetypes(const Core::EngineTutorialData& program) {
     return {{.callbacks = {Callback(), Callback(program.preprocess), Callback(program.navigate), Callback(program.update)}}};
 }
@@ -34,7 +34,7 @@ private:
     Callbacks& callbacks_;
 };
 
-// Tells the scripts the time and where the player wants to go.
+// Gives scripts the time, and the direction in which the player wants to go.
 class ContextSystem : public RunningSystem {
 public:
     ContextSystem(const Runtime& runtime, Script::State& script, const float& direction)
@@ -60,7 +60,7 @@ private:
     Callbacks& callbacks_;
 };
 
-// Only after a button was pressed. What comes later in the frame still reads the direction.
+// Runs only after a button was pressed. Scripts that run later in the frame can still read the direction.
 class NavigateSystem : public UpdateSystem {
 public:
     NavigateSystem(const Runtime& runtime, Script::State& script, Callbacks& callbacks, float& direction)

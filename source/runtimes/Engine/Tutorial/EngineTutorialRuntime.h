@@ -1,10 +1,10 @@
-// An engine shows how it is played: its scripts draw one lesson after another, say what to do, and go on to the next when the
+// The tutorial of an engine: its scripts draw one lesson after another, say what to do, and go on to the next when the
 // player asks for it.
 //
 //     auto tutorial = New<EngineTutorialRuntime>(EngineTutorialSetup{engine, program, std::move(resources)});
 //     tutorial->screens = New<TutorialDisplay>(*tutorial);
 //     tutorial->Prepare();
-//     tutorial->Start([] { ... });  // when it is left
+//     tutorial->Start([] { ... });  // called when the user leaves
 //     tutorial->Dispose();
 #pragma once
 #include "Core/EngineItem.h"
@@ -20,7 +20,7 @@ struct EngineTutorialSetup {
     LaunchResources resources;  // without a level
 };
 
-// By their numbers in Script::ModeInfo.
+// Numbered as in Script::ModeInfo.
 enum class CallbackType { Unknown, Preprocess, Navigate, Update };
 
 class EngineTutorialRuntime : public EndlessRuntime {
@@ -28,9 +28,9 @@ public:
     explicit EngineTutorialRuntime(EngineTutorialSetup setup);
     ~EngineTutorialRuntime() override;
 
-    // To the next lesson with 1, and back with -1, in the next frame.
+    // Goes to the next lesson (1) or back (-1), in the next frame.
     void Navigate(float direction) { direction_ = direction; }
-    // What the player is told to do: a text that may be a key to a translated one; null when there is nothing to say.
+    // The current instruction: a text, or the key of a translated one. Null if there is none.
     String Instruction() const;
 
     const EngineTutorialSetup& Setup() const { return setup_; }

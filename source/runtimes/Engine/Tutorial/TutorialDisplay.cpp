@@ -12,7 +12,7 @@ using namespace UI::Common;
 
 namespace {
 
-// Fades away when there is nothing to say.
+// Fades out when there is no instruction.
 class Instruction : public RunWidget {
 public:
     explicit Instruction(const EngineTutorialRuntime& tutorial) : tutorial_(tutorial) {}
@@ -51,7 +51,7 @@ private:
 
 }  // namespace
 
-// By the places of their numbers.
+// The first value of each element is the index of its layout numbers.
 std::vector<RunElement> TutorialDisplay::MakeElements() {
     return {
         {3, 0, 60, New<Instruction>(tutorial_)},

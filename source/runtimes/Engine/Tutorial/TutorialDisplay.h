@@ -1,4 +1,4 @@
-// What lies over a tutorial: what to do, and the buttons to the next lesson and back.
+// The UI over a tutorial: the instruction, and the buttons to the next lesson and back.
 #pragma once
 #include "Display/EndlessScreens.h"
 #include "Engine/Tutorial/EngineTutorialRuntime.h"

@@ -22,7 +22,7 @@ static LevelContext::Options ChooseOptions(const Core::LevelItem& level, const C
     });
 }
 
-// All players of a room have to come to the same number.
+// Turns a room's seed into a random state, which must be the same for all of its players.
 static uint32_t ToRandomState(float seed) {
     double scaled = std::clamp(double{seed} * 4294967296.0, 0.0, 4294967295.0);
     return Random::After((scaled == scaled ? static_cast<uint32_t>(scaled) : 0) + 1);
@@ -46,9 +46,9 @@ LevelPlayContext::LevelPlayContext(const Core::LevelItem& level, const Core::Eng
     if (multiplayer) script.GetContext().random = ToRandomState(multiplayer->seed);
 }
 
-// ---- Coming back ----
+// ---- Snapshots ----
 
-// What scripts can write once the level runs.
+// The blocks that change while the level runs, except those that are written anew in every frame.
 constexpr Block Changing[] = {Block::SkinTransform, Block::ParticleTransform, Block::Background, Block::Memory,
     Block::EntityMemory, Block::EntitySharedMemory, Block::EntityInfo, Block::EntityDespawn, Block::EntityInput};
 
@@ -61,7 +61,7 @@ LevelPlayContext::Snapshot LevelPlayContext::Save() {
 void LevelPlayContext::Restore(const Snapshot& snapshot) {
     for (size_t i = 0; i < std::size(Changing); ++i) script[Changing[i]] = snapshot.blocks[i];
     script.commands.Of<Commands::SpawnCommand>() = snapshot.spawns;
-    script.commands.needDespawn = true;  // some may have been asked to go just before
+    script.commands.needDespawn = true;  // entities may have asked to despawn right before the snapshot
     state = snapshot.state;
     runners.Clear();
     for (ActiveEntity& entity : state.activeEntities) AddRunners(entity);

@@ -9,29 +9,29 @@
 
 namespace Vantrel::Runtimes::Level::Play {
 
-// By their numbers in Script::ModeInfo. Outside of callbacks it is Unknown.
+// Numbered as in Script::ModeInfo. Unknown stands for code outside of callbacks.
 enum CallbackType {
     Unknown, Preprocess, SpawnOrder, ShouldSpawn, Initialize, UpdateSequential, Touch, UpdateParallel, Terminate
 };
 
-// As scripts read it.
+// The values that scripts read.
 enum class EntityState { Waiting, Active, Despawned };
 
 struct ActiveEntity {
     int id;                  // counts up over the whole play
     int index;               // among the level's entities; -1 for one that a script has spawned
     int archetype;
-    std::vector<float> own;  // a spawned one's memory, and at the end whether it is to despawn
+    std::vector<float> own;  // a spawned entity's memory; the last value asks for its despawn
 
     Script::Entity ToScript() {
         return {index, archetype, own.data(), own.empty() ? nullptr : &own.back()};
     }
 };
 
-// A room plays with the same chance, options and rules for everybody.
+// In a room, everybody plays with the same random numbers, options and rules.
 struct Multiplayer {
     float seed = 0;  // from 0 to 1
-    std::optional<std::map<int, float>> levelOptions;  // of the standard ones, by their place; others are at their default
+    std::optional<std::map<int, float>> levelOptions;  // of standard options, by index; others have their default
     Core::AutoExit autoExit = Core::AutoExit::Off;
 };
 
@@ -45,21 +45,21 @@ public:
         Stats::Stat stat;
         std::vector<InputResult> inputs;
         int spawnCount = 0;   // of the level's entities
-        int entityCount = 0;  // with those that scripts have spawned
+        int entityCount = 0;  // including those that scripts have spawned
         std::vector<ActiveEntity> activeEntities;
     };
-    // All of it, to come back to.
+    // A copy of the whole state, to go back to.
     struct Snapshot {
         std::vector<std::vector<float>> blocks;
-        std::vector<Commands::SpawnCommand> spawns;  // that are still to be carried out
+        std::vector<Commands::SpawnCommand> spawns;  // still to be carried out
         State state;
     };
     Snapshot Save();
     void Restore(const Snapshot& snapshot);
 
-    void Activate(ActiveEntity entity);  // the runners are sorted after the last one
+    void Activate(ActiveEntity entity);  // call runners.Sort() after the last one
 
-    // Whether it has asked to go.
+    // Whether the entity has asked to despawn.
     bool NeedsDespawn(const Script::Entity& entity) {
         return (entity.index >= 0 ? script.OfEntity(Script::Block::EntityDespawn, entity.index)[0] : *entity.despawn) != 0;
     }
@@ -69,7 +69,7 @@ public:
     std::vector<Entity> entities;
     Script::State script;
     Runners runners;
-    std::vector<int> spawnOrder;  // places among the entities
+    std::vector<int> spawnOrder;  // indices into `entities`
     int inputCount = 0;           // entities that will be judged
     Stats::Config config;
     State state;

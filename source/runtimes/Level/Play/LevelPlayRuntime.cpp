@@ -60,12 +60,12 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
 
 LevelPlayRuntime::~LevelPlayRuntime() { Dispose(); }
 
-// ---- Its life ----
+// ---- Life cycle ----
 
 Task<> LevelPlayRuntime::Start(OnExit onExit) {
     onExit_ = std::move(onExit);
     co_await Glow::GlowSystem::AnimateIn();
-    if (!session_) co_return;  // it was left meanwhile
+    if (!session_) co_return;  // the play was disposed of during the animation
     Runtime::Stop();
     Start(Frame::RealTime() + StartDelay);
     Spawn(Glow::GlowSystem::AnimateOut());
@@ -93,8 +93,8 @@ void LevelPlayRuntime::Leave(int direction) {
     onExit_(direction, GetResult());
 }
 
-// Nobody plays without looking. A room waits for nobody, though, so a round goes on: its players may look away for a moment,
-// or play in windows side by side.
+// Pauses, or cancels a resume, while the player is away. Rounds in a room go on, since the others do not wait: players may
+// look away for a moment, or play in windows side by side.
 void LevelPlayRuntime::WaitForPlayer() {
     if (setup_.multiplayer || !IsPlaying()) return;
     if (!IsPaused()) {
@@ -106,7 +106,7 @@ void LevelPlayRuntime::WaitForPlayer() {
 }
 
 void LevelPlayRuntime::Update() {
-    if (WasAway() || !LifecycleSystem::HasFocus().Get()) WaitForPlayer();  // it may have been lost before the start
+    if (WasAway() || !LifecycleSystem::HasFocus().Get()) WaitForPlayer();  // the focus may have been lost before the start
     Runtime::Update();
     hasBegun_ |= !IsPaused();
 }
@@ -119,7 +119,7 @@ bool LevelPlayRuntime::Pause() {
 
 void LevelPlayRuntime::Resume(double resumeTime) {
     Runtime::Resume(resumeTime);
-    hasUsedPause_ |= hasBegun_;  // who looked away while it was loaded has missed nothing
+    hasUsedPause_ |= hasBegun_;  // a pause before the first frame does not count: the player has missed nothing
 }
 
 void LevelPlayRuntime::Skip(float toTime) {
@@ -156,7 +156,7 @@ void LevelPlayRuntime::Dispose() {
     launchAgain = nullptr;
 }
 
-// ---- What there is to know ----
+// ---- Results ----
 
 const Stats::Stat& LevelPlayRuntime::MaxStat() const { return preparation_->maxStat; }
 bool LevelPlayRuntime::DidAutoExit() const { return autoExit_->didAutoExit; }

@@ -1,11 +1,11 @@
-// One interactive play of one level: touches are judged, score and combo rise, and a replay of it is recorded. It can be
-// paused, sought, taken back to a marked moment and started again.
+// One interactive play of one level: touches are judged, score and combo rise, and a replay is recorded. The player can
+// pause, seek, jump back to a marked moment and restart.
 //
 //     auto play = New<LevelPlayRuntime>(LevelPlaySetup{.level = level, .engine = engine, .resources = std::move(resources)});
-//     play->screens = ...;  // none for a play that is only computed
+//     play->screens = ...;  // leave it out for a play without a display
 //     play->Prepare();
-//     co_await play->Start([](int direction, GameplayResult result) { ... });  // when it is left
-//     play->Dispose();  // or let go of it: whoever has started a play holds it
+//     co_await play->Start([](int direction, GameplayResult result) { ... });  // called when the player leaves
+//     play->Dispose();  // or release the handle, which keeps the play alive
 #pragma once
 #include "Core/ReplayData.h"
 #include "Level/Play/LevelPlayContext.h"
@@ -29,7 +29,7 @@ struct LevelPlaySetup {
     Shared<Core::EnginePlayData> engine;
     LaunchResources resources;
     Handle<Clients::ServerClient> client;   // where the level came from
-    std::optional<PlaylistPlace> playlist;  // none unless it is played from one
+    std::optional<PlaylistPlace> playlist;  // only for a level that is played from a playlist
     std::optional<Multiplayer> multiplayer;
 };
 
@@ -42,7 +42,7 @@ public:
 
     // Called once, when the play is left for good: -1 for the previous level of the playlist, 1 for the next, 0 for neither.
     using OnExit = Handler<int, Core::GameplayResult>;
-    // Begins behind a ripple of light, and ends when the clock runs.
+    // Starts the play behind an animation that lights up the screen. Done when the clock runs.
     Task<> Start(OnExit onExit);
     void Follow(Signal signal);
 
@@ -69,7 +69,7 @@ public:
     const IdMap<Sprite>& SkinSprites() const override { return context_.script.skinSprites; }
     const Handle<Draw::Texture>& SkinTexture() const override { return setup_.resources.skinTexture; }
 
-    // The score as it stands now, and how the play has ended; a failure while it has not.
+    // GetScore returns the current score; GetResult returns the final one, or a failure if the play has not ended.
     Core::GameplayResult GetScore() const;
     Core::GameplayResult GetResult() const;
     int64_t StartedAt() const;  // in milliseconds since 1970
@@ -81,14 +81,14 @@ public:
     const Rect& PlayArea() const { return playArea_; }  // in pixels
     LevelPlayContext& Context() { return context_; }
     float ResumeDelay() const { return resumeDelay_; }         // seconds from the pause screen until the play goes on
-    bool HasUsedPause() const { return hasUsedPause_; }        // or sought
-    bool HasUsedSnapshot() const { return hasUsedSnapshot_; }  // gone back to the marked moment
+    bool HasUsedPause() const { return hasUsedPause_; }        // or sought to another time
+    bool HasUsedSnapshot() const { return hasUsedSnapshot_; }  // jumped back to the marked moment
     bool DidAutoExit() const;
     int AbnormalityCount() const;  // frames in which the device interfered with the touches
     const DebugSystem& Debug() const { return *debug_; }
 
     Handle<RunScreens> screens;
-    Action launchAgain;  // in place of a restart, when the window has got another size
+    Action launchAgain;  // called instead of a restart if the window's size has changed
 
 private:
     void Update() override;

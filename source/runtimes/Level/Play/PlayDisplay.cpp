@@ -19,8 +19,8 @@ using Lifecycle::LifecycleSystem::Time;
 
 namespace {
 
-// Pauses the play. When nothing is left to be judged it ends it; and in a room, where nobody can pause, a second press
-// within two seconds leaves.
+// Pauses the play, or ends it if nothing is left to be judged. In a room, where nobody can pause, pressing it twice within
+// two seconds leaves the play.
 class Menu : public MenuButton {
 public:
     explicit Menu(LevelPlayRuntime& play) : MenuButton(play), play_(play) {}
@@ -64,7 +64,7 @@ void PlayDisplay::ShowDisplay() {
     display_->Render();
 }
 
-// There is none when the start has failed.
+// `display_` is null if the start has failed.
 void PlayDisplay::HideDisplay() {
     if (auto display = std::exchange(display_, nullptr)) display->Destroy();
 }
@@ -94,7 +94,7 @@ void PlayDisplay::ShowPause() {
 void PlayDisplay::LeavePause(Signal signal) {
     pause = nullptr;
     auto backdrop = backdrop_;
-    if (!run.IsPlaying()) signal = Signal::Exit;  // it has failed meanwhile
+    if (!run.IsPlaying()) signal = Signal::Exit;  // the scripts have failed during the pause
     if (signal == Signal::Resume) {
         float delay = run.ResumeDelay();
         countdown_ = New<Countdown>();

@@ -1,5 +1,5 @@
-// What lies over a play: its numbers and the menu button, the pause screen on the dimmed level, the count of three before it
-// goes on, and at the end the screen of its result.
+// The UI over a play: its numbers and the menu button, the pause screen over the dimmed level, the countdown before the play
+// goes on, and the result screen at the end.
 #pragma once
 #include "Display/LevelScreens.h"
 #include "Display/RunLayout.h"
@@ -7,10 +7,10 @@
 
 namespace Vantrel::Runtimes::Level::Play {
 
-// "3", "2", "1", in equal parts of the time.
+// Shows "3", "2" and "1", each for a third of the duration.
 class Countdown : public UI::CompositeWidget {
 public:
-    Task<> Run(double duration);  // ends early when it is taken away
+    Task<> Run(double duration);  // ends early if the widget is destroyed
 
 protected:
     Handle<UI::Widget> Setup() override;

@@ -12,7 +12,7 @@ using Script::Block;
 
 namespace {
 
-constexpr int Drawing = 2;  // as Script::ModeInfo numbers the callback
+constexpr int Drawing = 2;  // the callback's number in Script::ModeInfo
 
 std::vector<Archetype> CreateArchetypes(const Core::EnginePreviewData& engine) {
     std::vector<Archetype> archetypes;
@@ -25,11 +25,11 @@ std::vector<Archetype> CreateArchetypes(const Core::EnginePreviewData& engine) {
 LevelContext::Options GetOptions(const LevelPreviewSetup& setup) {
     auto options = LevelContext::GetOptions(setup.level->name, *setup.resources.engineConfiguration,
         [](int, const auto&, float, float chosen) { return chosen; });
-    options.speed = 1;  // the picture stays the same
+    options.speed = 1;  // the speed must not change the picture
     return options;
 }
 
-// Runs all scripts, and reads from them how the picture lies.
+// Runs all scripts, then reads the direction and the size of the canvas from what they have written.
 class PreparationSystem : public System {
 public:
     PreparationSystem(Script::State& script, Callbacks& callbacks, std::span<const Script::Entity> entities, PreviewCanvas& canvas,
@@ -75,7 +75,7 @@ LevelPreviewRuntime::LevelPreviewRuntime(LevelPreviewSetup setup)
     Add<BackgroundSystem>("Background", *this, script_, PlayArea(), resources.background, resources.backgroundData,
         resources.backgroundConfiguration, std::move(resources.backgroundImage));
     Add("Canvas", CreateDrawingSystem<CanvasSystem>(setup_.engine->skin->renderMode, canvas_, script_, resources.skinTexture), true);
-    Add<DisplaySystem>("Canvas.Print", *this, screens, true);  // what takes its time are the numbers on the canvas
+    Add<DisplaySystem>("Canvas.Print", *this, screens, true);  // most of its time goes into the printed numbers
     debug_ = &Add<DebugSystem>("", *this, script_, callbacks_.Names());
 }
 

@@ -3,7 +3,7 @@
 //     auto preview = New<LevelPreviewRuntime>(LevelPreviewSetup{level, engine, std::move(resources)});
 //     preview->screens = New<PreviewDisplay>(*preview);
 //     preview->Prepare();
-//     preview->Start([] { ... });  // when it is left
+//     preview->Start([] { ... });  // called when the user leaves
 //     preview->Dispose();
 #pragma once
 #include "Level/LevelContext.h"

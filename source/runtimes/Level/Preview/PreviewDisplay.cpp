@@ -41,7 +41,7 @@ protected:
             Ref<float>(canvas.position).Set((canvas.isReversed ? now.maxOffset - now.offset : now.offset) / length);
         });
 
-        // The view keeps a strip for its scrollbar, which the numbers have to reach over.
+        // The view reserves a strip for its scrollbar, which the numbers must cover, too.
         constexpr float Strip = 10;
         numbers_ = New<PrintedNumbers>(preview_);
         numbers_->Transform({0, 0}, {1, 1}, {0, canvas.isVertical ? 0 : -Strip}, {canvas.isVertical ? Strip : 0, 0});
@@ -59,7 +59,7 @@ private:
 
 namespace {
 
-// Comes half into sight while the picture moves, and fully when it is touched. A touch on one that is out of sight moves nothing.
+// Half visible while the picture moves, fully visible when touched. A touch while it is invisible only shows it.
 class Progress : public RunWidget {
 public:
     Progress(const PreviewCanvas& canvas, Handler<float> scrollTo) : canvas_(canvas), scrollTo_(std::move(scrollTo)) {}
@@ -116,7 +116,7 @@ void PreviewDisplay::HideDisplay() {
     if (auto scroll = std::exchange(scroll_, nullptr)) scroll->Destroy();
 }
 
-// By the places of their numbers.
+// The first value of each element is the index of its layout numbers.
 std::vector<RunElement> PreviewDisplay::MakeElements() {
     return {{1, 0, 60, New<Progress>(preview_.Canvas(), [this](float fraction) { ScrollTo(fraction); })}, MakeMenu()};
 }

@@ -1,4 +1,4 @@
-// What lies over a preview: the view that scrolls it, with the numbers on it, and a bar that shows where in the level one is.
+// The UI over a preview: the scroll view, with the printed numbers on it, and a bar that shows the position in the level.
 #pragma once
 #include "Display/EndlessScreens.h"
 #include "Level/Preview/LevelPreviewRuntime.h"
@@ -15,7 +15,7 @@ public:
     void ShowDisplay() override;
     void UpdateDisplay() override;
     void HideDisplay() override;
-    void ScrollTo(float fraction);  // of the whole way
+    void ScrollTo(float fraction);  // from 0 for the beginning to 1 for the end
     std::vector<Routes::DebugEntry> MakeDebugEntries() override;
 
 private:

@@ -9,7 +9,7 @@ namespace Vantrel::Runtimes::Level::Preview {
 using Commands::PrintCommand;
 using UI::WidgetTransform;
 
-// From where to where its box reaches.
+// The stretch of the canvas that the number's box covers.
 static SegmentIndex::Stretch Measure(const PreviewCanvas& canvas, const PrintCommand& print) {
     Affine place = Affine::Move(print.anchor) * Affine::Rotate(print.rotation) * Affine::Move(Vector2{} - print.pivot * print.size);
     SegmentIndex::Stretch stretch{Runtime::Never, -Runtime::Never};
@@ -56,7 +56,7 @@ void PrintedNumbers::Update() {
     }
 }
 
-// By the scripts' number for it.
+// Turns a script's colour number into the colour.
 static Color GetColor(float number) {
     static constexpr Color colors[] = {{0.5f, 0.5f, 0.5f}, {1, 0.25f, 0.25f}, {0.25f, 1, 0.25f}, {0.25f, 0.25f, 1},
         {1, 1, 0.25f}, {1, 0.25f, 1}, {0.25f, 1, 1}};
@@ -84,7 +84,7 @@ void PrintedNumbers::Show(Scene::Object& object, const PrintCommand& print) cons
         : print.horizontalAlign == 1 ? Text::Anchor::MiddleRight : Text::Anchor::MiddleCenter;
 }
 
-// The canvas is so many screens long and one across.
+// The canvas is `screens` screens long, and one across.
 WidgetTransform PrintedNumbers::Place(const PrintCommand& print) const {
     const PreviewCanvas& canvas = preview_.Canvas();
     float along = canvas.Along(print.anchor) / std::max(canvas.screens, 1.0f);

@@ -1,5 +1,5 @@
-// The numbers that scripts have printed on the canvas. Only some of those in sight are there, each in an object that was used
-// before, if there is one.
+// The numbers that scripts have printed on the canvas. Only visible ones get an object, at most MostShown at once, and the
+// objects are reused.
 #pragma once
 #include "Level/Preview/LevelPreviewRuntime.h"
 #include "UI/NativeWidget.h"

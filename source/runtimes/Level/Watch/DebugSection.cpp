@@ -12,7 +12,7 @@ using Routing::Route;
 
 namespace {
 
-// One that scripts have made has only memory, of its own.
+// An entity that scripts have spawned has no part in the level's blocks, only memory of its own.
 Handle<Route> OpenEntity(String name, LevelWatchContext& context, int entity) {
     auto make = [&context, entity](Route& route) {
         if (entity < 0) return DebugRows{DebugBlockRow(route, "Entity Memory", context.spawned[-entity - 2].memory)};

@@ -1,4 +1,4 @@
-// What developers see on the pause screen of a watched level: its memory, its entities, its scripts and what the replay holds.
+// What developers see on the pause screen of a watched level: its memory, entities and scripts, and what the replay holds.
 #pragma once
 #include "Level/Watch/LevelWatchRuntime.h"
 #include "Routing/Route.h"

@@ -17,9 +17,9 @@ static std::vector<Archetype> CreateArchetypes(const Core::EngineWatchData& engi
     return archetypes;
 }
 
-// ---- What the replay tells ----
+// ---- Reading the replay ----
 
-// Its columns are differences; damaged ones may go anywhere.
+// The columns hold differences. In a damaged replay, their sum can be any number.
 std::vector<RecordedInput> ReadInputs(const Core::ReplayData& replay) {
     const auto& columns = *replay.inputs;
     std::vector<RecordedInput> inputs;
@@ -49,7 +49,7 @@ static LevelContext::Options ChooseOptions(
     return options;
 }
 
-// What the play's scripts have handed on for an entity, and how it was judged.
+// The values that the play's scripts have exported for an entity, and how it was judged.
 static LevelContext::ReplayValues ReadValues(const Shared<Core::ReplayData>& replay) {
     if (!replay) return nullptr;
     auto judged = std::make_shared<std::unordered_map<int, RecordedInput>>();
@@ -68,7 +68,7 @@ static LevelContext::ReplayValues ReadValues(const Shared<Core::ReplayData>& rep
     };
 }
 
-// Keys and values as differences; of several streams with one id the last counts.
+// Keys and values are stored as differences. If several streams have the same id, the last one counts.
 static IdMap<Script::Stream> ReadStreams(const Shared<Core::ReplayData>& replay) {
     IdMap<Script::Stream> streams;
     if (!replay || replay->streams.IsNull()) return streams;
@@ -104,7 +104,7 @@ void LevelWatchContext::TakeSpawned() {
     auto& commands = script.commands.Of<Commands::SpawnCommand>();
     Limits::LiveEntities.Check(std::ssize(commands));
     for (auto& [archetype, memory] : commands) {
-        memory.pop_back();  // none of them asks to go: its span of time tells when
+        memory.pop_back();  // the flag that asks for the despawn: here, the lifetime decides
         spawned.push_back({archetype, std::move(memory)});
     }
     commands.clear();

@@ -1,4 +1,4 @@
-// The state of a level that is watched: what the engine's scripts run on, with all that a replay knows of the play.
+// The state of a watched level: what the engine's scripts run on, including all that a replay has recorded.
 #pragma once
 #include "Core/ReplayData.h"
 #include "Level/LevelContext.h"
@@ -7,7 +7,7 @@
 
 namespace Vantrel::Runtimes::Level::Watch {
 
-// By their numbers in Script::ModeInfo. Outside of callbacks it is Unknown.
+// Numbered as in Script::ModeInfo. Unknown stands for code outside of callbacks.
 enum CallbackType {
     Unknown, Preprocess, SpawnTime, DespawnTime, Initialize, UpdateSequential, UpdateParallel, Terminate, UpdateSpawn
 };
@@ -18,14 +18,14 @@ struct Recording {
     Shared<Core::ReplayConfiguration> configuration;
 };
 
-// An input as it was judged, by the place of its entity among all of the level.
+// A judged input. `entity` is an index among all entities of the level.
 struct RecordedInput {
     int entity;
     float time, judgment, accuracy;
 };
 std::vector<RecordedInput> ReadInputs(const Core::ReplayData& replay);
 
-// One that scripts have made while they prepared the level. The first has the number -2, and so on downwards.
+// An entity that scripts have spawned while they prepared the level. The first has the number -2, the next -3, and so on.
 struct SpawnedEntity {
     int archetype;
     std::vector<float> memory;
@@ -36,10 +36,10 @@ public:
     LevelWatchContext(const Core::LevelItem& level, const Core::EngineWatchData& engine, const LaunchResources& resources,
         const Recording& recording, const Rect& playArea, const RunOffsets& offsets);
 
-    // Takes over what preparing the level has asked for.
+    // Takes over the entities that scripts have spawned while they prepared the level.
     void TakeSpawned();
     Script::Entity ToScript(int entity);
-    void SetActive(int entity, bool isActive);  // as scripts read it
+    void SetActive(int entity, bool isActive);  // for scripts to read
 
     LevelContext::Options options;
     Callbacks callbacks;
@@ -47,7 +47,7 @@ public:
     std::vector<SpawnedEntity> spawned;
     Script::State script;
     Runners runners;
-    int updateSpawn;  // a node; gives the moment by which entities live
+    int updateSpawn;  // the node of a callback; its result is the time by which entities spawn and despawn
 };
 
 }  // namespace Vantrel::Runtimes::Level::Watch

@@ -38,12 +38,12 @@ private:
     Script::State& script_;
 };
 
-// Draws what lies over the level and does not change while it runs.
+// Lets the display prepare what does not change during the run, such as the graph of the replay.
 class PreparedDisplaySystem : public DisplaySystem {
 public:
     using DisplaySystem::DisplaySystem;
     void Prepare() override { Call(&RunScreens::PrepareDisplay); }
-    void Resume() override { Call(&RunScreens::UpdateDisplay); }  // its button changes at once
+    void Resume() override { Call(&RunScreens::UpdateDisplay); }  // the pause button changes at once
 };
 
 // The largest part of the play area that has the shape of the recorded one.
@@ -98,7 +98,7 @@ LevelWatchRuntime::LevelWatchRuntime(LevelWatchSetup setup)
 
 LevelWatchRuntime::~LevelWatchRuntime() { Dispose(); }
 
-// ---- Its life ----
+// ---- Life cycle ----
 
 void LevelWatchRuntime::Start(Action onExit) {
     onExit_ = std::move(onExit);
@@ -108,16 +108,16 @@ void LevelWatchRuntime::Start(Action onExit) {
 void LevelWatchRuntime::Start(double startTime) {
     Runtime::Start(startTime);
     isFirstFrame_ = true;
-    hasLeft_ = false;  // it may start while its viewer looks elsewhere
+    hasLeft_ = false;  // a run may start in a window without focus
     endTime = duration_;
     ShowControls();
 }
 
-// What there is at the first moment has to be found, as after any jump.
+// The first frame is a jump: the entities that are active at its time have to be found.
 void LevelWatchRuntime::Update() {
     if (std::exchange(isFirstFrame_, false)) return Skip(static_cast<float>(Frame::RealTime() - StartTime()));
     if (WasAway()) Pause();
-    if (hasLeft_) WaitForViewer();  // while a bar was held
+    if (hasLeft_) WaitForViewer();  // the focus was lost while the user dragged a bar
     Runtime::Update();
 }
 
@@ -182,12 +182,12 @@ void LevelWatchRuntime::Dispose() {
 
 void LevelWatchRuntime::ShowControls() { controlsEnd_ = Frame::RealTime() + 2; }
 
-// They fade away at the end.
+// They fade out at the end of their time.
 float LevelWatchRuntime::GetControlsOpacity() const {
     return IsPaused() ? 1 : static_cast<float>(std::clamp((controlsEnd_ - Frame::Time()) / 0.2, 0.0, 1.0));
 }
 
-// ---- What there is to know ----
+// ---- Results ----
 
 int LevelWatchRuntime::InitialLife() const { return stats_->config.initialLife; }
 int LevelWatchRuntime::MaxLife() const { return stats_->config.maxLife; }

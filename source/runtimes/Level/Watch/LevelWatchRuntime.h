@@ -1,10 +1,10 @@
-// A level that plays by itself: as a replay has recorded it, or perfectly without one. Any moment can be gone to at once, and at
-// the end it begins anew, until it is left.
+// A level that plays by itself: as a replay has recorded it, or perfectly without one. The user can seek to any moment at
+// once. At the end, the level starts over, until the user leaves.
 //
 //     auto watch = New<LevelWatchRuntime>(LevelWatchSetup{.level = level, .engine = engine, .resources = std::move(resources)});
 //     watch->screens = ...;
 //     watch->Prepare();
-//     watch->Start([] { ... });  // when it is left
+//     watch->Start([] { ... });  // called when the user leaves
 //     watch->Dispose();
 #pragma once
 #include "Level/Watch/LevelWatchContext.h"
@@ -44,11 +44,11 @@ public:
     void Stop() override;
     void Dispose() override;
 
-    // From the screens over it.
+    // Does what the user has chosen on a screen over the level.
     void Follow(Signal signal);
-    // Pauses, or goes on. Of two presses in one moment only the first counts.
+    // Pauses or resumes. Ignores a second press within a tenth of a second.
     void TogglePause();
-    // The bars stay for two seconds, and in a pause.
+    // Shows the controls for two seconds, and during a pause until its end.
     void ShowControls();
     float GetControlsOpacity() const;
 
@@ -68,16 +68,16 @@ public:
     const Handle<Draw::Texture>& SkinTexture() const override { return setup_.resources.skinTexture; }
 
     const LevelWatchSetup& Setup() const { return setup_; }
-    const Rect& PlayArea() const { return playArea_; }  // in pixels; as wide or high as the recorded one was
-    float Duration() const { return duration_; }        // the level time at which it begins anew
+    const Rect& PlayArea() const { return playArea_; }  // in pixels; has the shape of the recorded one
+    float Duration() const { return duration_; }        // the level time at which it starts over
     LevelWatchContext& Context() { return context_; }
     const LifetimeSystem& Lifetimes() const { return *lifetimes_; }
     const StatSystem& Stats() const { return *stats_; }
     const DebugSystem& Debug() const { return *debug_; }
 
     Handle<RunScreens> screens;
-    Action launchAgain;         // in place of a restart, when the window has got another size
-    bool isPauseShown = false;  // its screen covers the level
+    Action launchAgain;         // called instead of a restart if the window's size has changed
+    bool isPauseShown = false;  // the pause screen covers the level
 
 private:
     void Update() override;

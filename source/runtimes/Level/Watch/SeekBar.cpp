@@ -18,7 +18,7 @@ void Drag::End() {
     if (std::exchange(wasPlaying_, false)) watch_.Resume(Frame::RealTime());
 }
 
-// What cannot be seen takes no touches.
+// Invisible controls take no touches.
 static WidgetGroup Fade(float opacity) { return {opacity, opacity > 0, opacity > 0}; }
 
 // ---- The bar ----
@@ -71,7 +71,7 @@ Handle<Widget> ProgressGraph::Setup() {
     auto place = [](const Dep<Rect>& part) {
         return Computed(part, [](Rect now) { return WidgetTransform{now.Min(), now.Max()}; });
     };
-    // A part of the picture, in its own place.
+    // Shows a part of the picture at the place that it has in the whole.
     auto show = [&](const Dep<Rect>& part, const Dep<Color>& color) {
         return New<Img>()->Texture(picture)->UV(part)->Color(color)->Transform(place(part));
     };

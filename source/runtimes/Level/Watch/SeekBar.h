@@ -1,18 +1,18 @@
-// How somebody who watches a level moves through it: the bar with its time, and over it a graph of how the recorded play went,
-// which can be dragged as well. Both are there while the controls are.
+// The controls for seeking in a watched level: the bar with its time, and a graph of the recorded play, which can be dragged
+// as well. Both appear and fade with the other controls.
 #pragma once
 #include "Display/RunDisplay.h"
 #include "Level/Watch/LevelWatchRuntime.h"
 
 namespace Vantrel::Runtimes::Level::Watch {
 
-// What the two know of each other.
+// What the bar and the graph know of each other.
 struct SeekState {
     Ref<bool> isSliding{false};  // the bar is dragged
-    Ref<bool> hasSteps{false};   // it makes room for buttons
+    Ref<bool> hasSteps{false};   // step buttons replace the bar
 };
 
-// The level stands still while it is dragged.
+// Pauses the level during a drag.
 class Drag {
 public:
     explicit Drag(LevelWatchRuntime& watch) : watch_(watch) {}
@@ -39,7 +39,7 @@ private:
     Ref<bool> isPaused_{false};
 };
 
-// Along the inputs, not along the time. A press shows how exact they were in place of how they were judged.
+// Shows the inputs at equal distances, whatever their times. A tap switches between their judgments and their accuracy.
 class ProgressGraph : public RunWidget {
 public:
     struct Pictures {
@@ -64,9 +64,9 @@ private:
     Drag drag_;
     Handle<UI::Widget> chart_;
     Ref<bool> isDown_{false}, showsAccuracies_{false};
-    Ref<float> played_{0.0f};  // up to where it has been played
+    Ref<float> played_{0.0f};  // the part that has been played, from 0 to 1
     Dep<float> opacity_;
-    bool hasSlid_ = false;  // since the finger is down
+    bool hasSlid_ = false;  // since the finger went down
 };
 
 }  // namespace Vantrel::Runtimes::Level::Watch

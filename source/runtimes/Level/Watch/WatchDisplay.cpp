@@ -15,7 +15,7 @@ using namespace UI::Common;
 
 namespace {
 
-// Brings the controls back, and leaves the level while they are there. Developers get the pause screen instead.
+// Shows the controls, or leaves the level if they are visible. In debug mode, opens the pause screen instead of leaving.
 class Menu : public MenuButton {
 public:
     explicit Menu(LevelWatchRuntime& watch) : MenuButton(watch), watch_(watch) {}
@@ -44,7 +44,7 @@ private:
     Ref<bool> hasControls_{false};
 };
 
-// A touch anywhere else stops the level while the controls are there, and lets it go on.
+// A tap anywhere else pauses or resumes the level, as long as the controls are visible.
 struct Layers : CompositeWidget {
     LevelWatchRuntime& watch;
     Handle<Widget> below, above;
@@ -90,7 +90,7 @@ void WatchDisplay::UpdateDisplay() {
     controls_->Update();
 }
 
-// There is none when the start has failed.
+// `display_` is null if the start has failed.
 void WatchDisplay::HideDisplay() {
     if (auto display = std::exchange(display_, nullptr)) display->Destroy();
 }
@@ -113,7 +113,7 @@ void WatchDisplay::ShowPause() {
     });
 }
 
-// Without being left, the level stands still until the user lets it go on.
+// If the user closes the screen without leaving the level, it stays paused until they resume it.
 Task<> WatchDisplay::LeavePause(Handle<Backdrop> backdrop, bool leaves) {
     Handle watch(&run);
     pause = nullptr;

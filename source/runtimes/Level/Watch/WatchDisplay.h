@@ -1,4 +1,4 @@
-// What lies over a watched level: the numbers of a play, and controls that fade away when nobody needs them.
+// The UI over a watched level: the numbers of a play, and controls that fade out when they are not needed.
 #pragma once
 #include "Display/LevelScreens.h"
 #include "Display/RunLayout.h"
@@ -22,7 +22,7 @@ private:
     Task<> LeavePause(Handle<Backdrop> backdrop, bool leaves);
 
     Handle<RunLayout> score_, controls_;
-    Handle<UI::Widget> display_;  // both, and what takes touches between them
+    Handle<UI::Widget> display_;  // both, and between them the layer that takes touches
     std::optional<ProgressGraph::Pictures> graph_;
 };
 

@@ -11,7 +11,7 @@ using Routing::Route;
 
 namespace {
 
-// A spawned entity has only memory, of its own.
+// A spawned entity has no part in the level's blocks, only memory of its own.
 Handle<Route> OpenEntity(LevelPlayRuntime& play, const ActiveEntity& entity) {
     auto make = [&play, entity](Route& route) {
         LevelPlayContext& context = play.Context();
@@ -37,7 +37,7 @@ Handle<Route> OpenActiveEntities(const String& title, LevelPlayRuntime& play) {
     return New<DebugListRoute>(title, 60, static_cast<int>(play.Context().state.activeEntities.size()), make);
 }
 
-// Those that have spawned are pale.
+// Entities that have already spawned are pale.
 Handle<Route> OpenSpawnQueue(const String& title, LevelPlayRuntime& play) {
     auto make = [&play](Route&, int row) {
         LevelPlayContext& context = play.Context();

@@ -26,7 +26,7 @@ Task<Routing::RouteContent> PauseRoute::Setup() {
 
 RouteSection PauseRoute::MakeControl() {
     const auto& texts = I18n::Runtimes.Control;
-    bool isNarrow = Canvas::CanvasSystem::Size().Value().x < 1100;  // for good: a running level keeps the size of its window
+    bool isNarrow = Canvas::CanvasSystem::Size().Value().x < 1100;  // checked once: the window keeps its size during a run
     return {Assets::Control.Get(), texts.Title, {
         New<Grd>()->Children({
             MakeButton(Assets::XMark, texts.Exit, [this] { onNext(Signal::Exit); }),
@@ -37,7 +37,7 @@ RouteSection PauseRoute::MakeControl() {
     }};
 }
 
-// Backwards, the level is played again from its beginning; forwards, it goes on from where it is.
+// To seek backwards, starts over from the beginning of the level and skips from there.
 void PauseRoute::GoTo(float time) {
     if (time < runtime_->Time()) runtime_->Skip(Progress::FirstTime);
     runtime_->Skip(time);

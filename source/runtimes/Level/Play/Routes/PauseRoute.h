@@ -1,5 +1,5 @@
-// The screen of a paused play: seek, mark a moment and jump back to it, restart, leave. It changes nothing of the play's life
-// by itself but gives one signal; who leaves it without one goes on playing.
+// The screen of a paused play: seek, mark a moment and jump back to it, restart, leave. It reports the player's choice as a
+// signal and leaves it to the receiver to act. Without a choice, the play goes on.
 #pragma once
 #include "Level/Play/Signal.h"
 #include "Routing/Steps.h"
@@ -9,7 +9,7 @@ namespace Vantrel::Runtimes::Level::Play {
 
 class PauseRoute : public Routing::Route, public Routing::IStep<Signal> {
 public:
-    // The flag is true while the player wants to see the level behind the screen.
+    // Sets `showsLevel` while the player seeks, to reveal the level behind the screen.
     PauseRoute(Runtime& runtime, const IBgmRuntime& bgm, Ref<bool> showsLevel, std::optional<PlaylistPlace> playlist = {});
 
     // One more section, for developers.

@@ -1,5 +1,5 @@
-// Tells the scripts the time and where the fingers are, and takes the whole context back to an earlier moment: to the first
-// start, or to the one that the player has marked.
+// Gives scripts the time and the touches, and restores an earlier state of the whole context: that of the first start, or of
+// the moment that the player has marked.
 #pragma once
 #include "Level/Play/LevelPlayContext.h"
 #include "Running/Runtime.h"

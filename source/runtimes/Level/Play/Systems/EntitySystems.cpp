@@ -33,7 +33,7 @@ void SpawnSystem::Run() {
     if (state.entityCount != countBefore) context_.runners.Sort();
 }
 
-// For all that scripts have spawned, and not only now. Each also stands in the lists of those that run.
+// Counts the memory of all spawned entities, not only of new ones, including their places in the runners.
 void SpawnSystem::TakeMemory() {
     constexpr int64_t Own = 210;
     auto isSpawned = [](const ActiveEntity& entity) { return entity.index < 0; };

@@ -1,12 +1,12 @@
-// The way of an entity through a play: it spawns, is initialised, updated and touched, terminated, judged and gone.
+// The life of an entity in a play: it spawns, is initialised, updated and touched, terminated, judged and removed.
 #pragma once
 #include "Level/Play/LevelPlayContext.h"
 #include "Running/Runtime.h"
 
 namespace Vantrel::Runtimes::Level::Play {
 
-// The level's entities spawn in their order. One that does not want to yet holds up all behind it. What scripts have spawned
-// comes in the next frame.
+// Spawns the level's entities in their spawn order: one that is not ready yet holds up all behind it. Entities that scripts
+// spawn become active in the next frame.
 class SpawnSystem : public RunningSystem {
 public:
     SpawnSystem(const Runtime& runtime, LevelPlayContext& context) : RunningSystem(runtime), context_(context) {}
@@ -22,7 +22,7 @@ private:
 };
 
 // Runs one callback of all active entities that have it: Initialize once for each, UpdateSequential and Touch one after
-// another, since they write what all share, and UpdateParallel and Terminate on all cores.
+// another, since they write shared memory, and UpdateParallel and Terminate on all cores.
 class CallbackSystem : public RunningSystem {
 public:
     CallbackSystem(const Runtime& runtime, LevelPlayContext& context, CallbackType callback)
@@ -43,8 +43,8 @@ struct Input {
     float time, judgment, accuracy;
 };
 
-// Takes away what has asked to go, and judges it: of several in one frame, the last to have come first. When all is judged,
-// the play is soon over.
+// Removes entities that have asked to despawn, and judges them: of several in one frame, the last to have spawned comes
+// first. When all inputs are judged, sets the end time of the play.
 class DespawnSystem : public System {
 public:
     DespawnSystem(Runtime& runtime, const IBgmRuntime& bgm, LevelPlayContext& context, std::vector<Input>& inputs)
@@ -53,7 +53,7 @@ public:
     void Skip(float, float) override { Run(); }
 
 private:
-    float Run();  // gives the strongest shake that was asked for
+    float Run();  // returns the strongest vibration that was asked for
     float Judge(const ActiveEntity& entity);
 
     Runtime& runtime_;

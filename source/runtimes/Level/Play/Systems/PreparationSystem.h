@@ -1,5 +1,5 @@
-// Makes a level ready to be played: its scripts prepare it and say in which order its entities come, and the best possible
-// score is worked out.
+// Prepares a level for a play: runs the scripts that prepare it, asks them in which order its entities spawn, and computes
+// the best possible score.
 #pragma once
 #include "Level/Play/LevelPlayContext.h"
 #include "Running/Runtime.h"

@@ -11,7 +11,7 @@ using Core::ReplayData;
 using Commands::ExportValueCommand, Commands::StreamSetCommand;
 
 static int64_t MeasureExports(const Array<String>& names) {
-    constexpr int64_t Around = 32;  // with a number of usual length
+    constexpr int64_t Around = 32;  // for the rest of an entry, with a number of usual length
     int64_t length = 0;
     for (const String& name : names) length += std::ssize(Json::Serialize(name)) + Around;
     return length;
@@ -21,7 +21,7 @@ ReplaySystem::ReplaySystem(const Runtime& runtime, LevelPlayContext& context, Sh
     Shared<Core::EnginePlayData> engine, const Rect& playArea, float inputOffset)
     : runtime_(runtime), context_(context), levelData_(std::move(levelData)), engine_(std::move(engine)), playArea_(playArea),
       inputOffset_(inputOffset), firstExports_{0} {
-    std::vector<int64_t> lengths;  // in the replay, of what an entity of each archetype exports
+    std::vector<int64_t> lengths;  // by archetype: the bytes that an entity's exports take in the replay
     for (const auto& archetype : engine_->archetypes) lengths.push_back(MeasureExports(archetype->exports));
     int64_t bytes = 0;
     for (const Entity& entity : context.entities) {
@@ -52,7 +52,7 @@ void ReplaySystem::Update() {
     }
 }
 
-// A finger that rests has two samples: when it came there, and the latest.
+// A resting finger has only two samples: the first at its place, and the latest.
 void ReplaySystem::AddSample(int id, Sample sample) {
     auto touch = std::ranges::find(touches_.rbegin(), touches_.rend(), id, &Touch::id);
     auto& samples = touch == touches_.rend() ? touches_.emplace_back(id).samples : touch->samples;
@@ -69,12 +69,12 @@ void ReplaySystem::CollectValues() {
     }
     exported.clear();
     auto& set = context_.script.commands.Of<StreamSetCommand>();
-    if (!set.empty()) Allowance::Take(static_cast<int64_t>(streamLength_ + set.size()) * 64);  // about what each takes
+    if (!set.empty()) Allowance::Take(static_cast<int64_t>(streamLength_ + set.size()) * 64);  // bytes per entry, roughly
     for (const auto& [id, key, value] : set) streamLength_ += streams_[id].insert_or_assign(key, value).second;
     set.clear();
 }
 
-// ---- The document: it has no way to write what is no finite number ----
+// ---- The document: JSON has no infinities and no NaN, so they become 0 or are left out ----
 
 ReplayData ReplaySystem::CreateData(const Core::GameplayResult& result) {
     CollectValues();

@@ -1,5 +1,4 @@
-// Records a play while it goes on: the touches of each frame, every judged input, and what scripts hand out. From that comes
-// the replay's document.
+// Records a play for its replay: the touches of each frame, every judged input, and the values that scripts export.
 #pragma once
 #include "Core/ReplayData.h"
 #include "Level/Play/Systems/EntitySystems.h"
@@ -17,7 +16,7 @@ public:
     void Start() override;
     void Update() override;
 
-    // Of all that has been recorded since the start, whatever was sought meanwhile.
+    // Contains everything that was recorded since the start, even if the player has sought in between.
     Core::ReplayData CreateData(const Core::GameplayResult& result);
 
 private:
@@ -29,7 +28,7 @@ private:
         std::vector<Sample> samples;
     };
     void AddSample(int touch, Sample sample);
-    // Takes over what scripts have handed out: scripts may repeat themselves in every frame, and only the last counts.
+    // Takes over the values that scripts have exported. They may repeat them in every frame; only the last one counts.
     void CollectValues();
 
     Core::ReplayData::ReplayInputs CreateInputs() const;
@@ -45,10 +44,10 @@ private:
     float inputOffset_;
     int64_t startTime_ = 0;
     std::vector<Touch> touches_;
-    std::vector<size_t> firstExports_;  // of each entity, as many as its archetype has
+    std::vector<size_t> firstExports_;  // where each entity's values begin in `exports_`
     std::vector<std::optional<float>> exports_;
     std::map<float, std::map<float, float, FloatOrder>, FloatOrder> streams_;
-    int64_t streamLength_ = 0;  // of all together
+    int64_t streamLength_ = 0;  // of all streams together
 };
 
 }  // namespace Vantrel::Runtimes::Level::Play

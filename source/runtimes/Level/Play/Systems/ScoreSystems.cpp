@@ -6,13 +6,13 @@ namespace Vantrel::Runtimes::Level::Play {
 
 using Commands::AddLifeScheduledCommand;
 
-// Only what prepares the level may ask for such changes.
+// Scripts can schedule changes of life only while they prepare the level, so these are all.
 void LifeSystem::Prepare() {
     changes_ = std::exchange(context_.script.commands.Of<AddLifeScheduledCommand>(), {});
     std::ranges::stable_sort(changes_, FloatOrder(), &AddLifeScheduledCommand::time);
 }
 
-// Backwards, the score has begun anew. Forwards it goes on, and what it has been through is not to count again.
+// A jump back starts the score over, so all changes count again. A jump forward goes on after those already applied.
 void LifeSystem::Skip(float from, float to) {
     if (to < from) next_ = 0;
     Run();
@@ -37,7 +37,7 @@ static bool IsOutOfReach(Core::AutoExit aim, Core::Grade grade) {
 
 void AutoExitSystem::Update() {
     const Stats::Stat& stat = stats_.Stat();
-    bool isJudged = stat.count.Total() == stats_.MaxStat().count.Total();  // it ends by itself
+    bool isJudged = stat.count.Total() == stats_.MaxStat().count.Total();  // then the play ends by itself
     if (!isEnabled_ || isJudged || !IsOutOfReach(autoExit_, stat.Grade())) return;
     runtime_.endTime = -Runtime::Never;
     didAutoExit = true;

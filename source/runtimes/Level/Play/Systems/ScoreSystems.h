@@ -1,5 +1,5 @@
-// What acts on the score beside the judging of inputs: life that changes at given times, and the end of a play that can no
-// longer reach what the player aims for.
+// What affects the score besides judged inputs: changes of life at given times, and the early end of a play that can no
+// longer reach the player's goal.
 #pragma once
 #include "Level/Play/LevelPlayContext.h"
 #include "Running/Runtime.h"
@@ -35,7 +35,7 @@ public:
     bool didAutoExit = false;
 
     void Start() override { didAutoExit = false, isEnabled_ = true; }
-    // Who seeks is free to miss.
+    // After seeking, a miss no longer ends the play.
     void Skip(float, float) override { didAutoExit = false, isEnabled_ = false; }
     void Record() override { wasEnabled_ = isEnabled_; }
     void Replay() override { isEnabled_ = wasEnabled_; }

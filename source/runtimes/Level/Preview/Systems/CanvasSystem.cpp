@@ -28,7 +28,7 @@ template <class Vertex> void CanvasSystem<Vertex>::Update() {
     if (shown_ != visible) {
         shown_ = visible;
         quads_ = index_.Find(visible);
-        std::ranges::sort(quads_);  // as they lie upon each other
+        std::ranges::sort(quads_);  // into the order of drawing
         mesh_.Choose(quads_);
     }
     Coverage::Take(Place(), quads_, [this](uint32_t quad) { return mesh_.Corners(quad); });

@@ -24,7 +24,7 @@ private:
     SpriteMesh<Vertex> mesh_;
     SegmentIndex index_;
     std::optional<PreviewCanvas::Segments> shown_;
-    std::vector<uint32_t> quads_;  // in these
+    std::vector<uint32_t> quads_;  // in the segments shown
 };
 
 extern template class CanvasSystem<StandardVertex>;

@@ -23,7 +23,7 @@ LifetimeSystem::LifetimeSystem(const Runtime& runtime, LevelWatchContext& contex
 }
 
 void LifetimeSystem::Prepare() {
-    std::vector<Script::Entity> entities;  // by their numbers
+    std::vector<Script::Entity> entities;  // sorted by number
     for (int i = -1 - static_cast<int>(context_.spawned.size()); i < -1; ++i) entities.push_back(context_.ToScript(i));
     for (int i = 0; i < std::ssize(context_.entities); ++i) entities.push_back(context_.ToScript(i));
 
@@ -58,7 +58,7 @@ void LifetimeSystem::Run() {
     measure(collectDuration_);
 }
 
-// Scripts may let time run differently for the entities; without their word it stands still.
+// The time by which entities live, which scripts may let run differently. Without their callback, it stays 0.
 float LifetimeSystem::FindMoment() {
     if (!updateSpawn_) return 0;
     Script::Context& script = context_.script.GetContext();
@@ -66,7 +66,7 @@ float LifetimeSystem::FindMoment() {
     return script.Run(updateSpawn_);
 }
 
-// Numbers as Runners takes them: in the same order, but none below 0.
+// Turns an entity's number into one for Runners: unsigned, and in the same order.
 static uint32_t ToPlace(int entity) { return static_cast<uint32_t>(entity) ^ 0x80000000u; }
 
 void LifetimeSystem::Leave(float moment) {
@@ -113,7 +113,7 @@ void LifetimeSystem::CollectRunners() {
 
 void UpdateSystem::Run() {
     context_.runners.Run(callback_);
-    // All sounds of the level were placed when it was prepared; what comes later is not heard.
+    // All sounds of the level were scheduled when it was prepared. What scripts schedule later is dropped.
     Commands::CommandQueues& commands = context_.script.commands;
     commands.Of<Commands::PlayScheduledCommand>().clear();
     commands.Of<Commands::PlayLoopedScheduledCommand>().clear();

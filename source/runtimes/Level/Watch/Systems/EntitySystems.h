@@ -1,5 +1,5 @@
-// Which entities there are at a moment of a level that is watched, and what they do. Each lives for a span of time that its
-// scripts have told beforehand, so any moment can be gone to at once.
+// Decides which entities are active at each moment of a watched level, and runs their callbacks. Scripts set the lifetime of
+// each entity in advance, so any moment can be reached directly.
 #pragma once
 #include "Level/Watch/LevelWatchContext.h"
 #include "Running/Runtime.h"
@@ -18,14 +18,14 @@ private:
     float spawnDuration_ = 0;
 };
 
-// Those that have left go before any new ones come.
+// Removes the entities whose lifetime is over before it adds new ones.
 class LifetimeSystem : public RunningSystem {
 public:
     LifetimeSystem(const Runtime& runtime, LevelWatchContext& context);
     void Prepare() override;
 
     int ActiveCount() const { return static_cast<int>(active_.size()); }
-    int GetActive(int place) const { return ranges_[active_[place]].entity; }  // its number
+    int GetActive(int place) const { return ranges_[active_[place]].entity; }  // the entity's number
 
 protected:
     void Run() override;
@@ -44,8 +44,8 @@ private:
 
     LevelWatchContext& context_;
     std::vector<Range> ranges_;
-    SpanIndex index_;  // of the ranges, by their places
-    std::vector<uint32_t> active_, new_;  // places, too
+    SpanIndex index_;  // of the lifetimes in `ranges_`
+    std::vector<uint32_t> active_, new_;  // indices into `ranges_`
     Script::Code updateSpawn_;
     bool hasChanged_ = false;
     float leaveDuration_ = 0, terminateDuration_ = 0, enterDuration_ = 0, initializeDuration_ = 0, collectDuration_ = 0;

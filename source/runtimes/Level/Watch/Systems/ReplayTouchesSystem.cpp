@@ -10,7 +10,7 @@ ReplayTouchesSystem::ReplayTouchesSystem(
     : runtime_(runtime), replay_(Settings::Gameplay::ShowReplayTouches.Value() ? std::move(replay) : nullptr),
       playArea_(playArea), isHidden_(isHidden) {}
 
-// The columns come from outside: the first touch that does not fit into them ends the reading.
+// The replay may be damaged: reading ends at the first touch that is longer than the rest of the columns.
 std::vector<ReplayTouchesSystem::Track> ReplayTouchesSystem::Read(const Core::ReplayData& replay, const Rect& playArea) {
     const auto& touches = *replay.touches;
     Vector2 recorded{replay.playArea->width, replay.playArea->height};
@@ -47,7 +47,7 @@ void ReplayTouchesSystem::Update() {
     if (shown_ < before) HideFrom(shown_);
 }
 
-// At the end of the way that it is on. A stranger's replay may have any number at once.
+// Draws the touch at its next recorded point. Shows only so many, since a hostile replay may have any number at once.
 void ReplayTouchesSystem::Show(const Track& track, float time) {
     if (shown_ == MostShown) return;
     auto next = std::ranges::upper_bound(track, time, {}, &Point::time);

@@ -10,9 +10,9 @@ namespace Vantrel::Runtimes::Level::Watch {
 
 class ReplayTouchesSystem : public System {
 public:
-    static constexpr size_t MostShown = 100;  // no screen tells more fingers apart
+    static constexpr size_t MostShown = 100;  // no screen reports more fingers at once
 
-    // The replay may be null. While `isHidden` says so, no touches are seen.
+    // `replay` may be null. While `isHidden` is true, no touches are shown.
     ReplayTouchesSystem(const Runtime& runtime, Shared<Core::ReplayData> replay, const Rect& playArea, const bool& isHidden);
 
     void Prepare() override;
@@ -25,7 +25,7 @@ public:
         Vector2 pixel;
     };
     using Track = std::vector<Point>;
-    // On the current play area, whatever the size of the recorded one.
+    // Scaled to the current play area, whatever the size of the recorded one.
     static std::vector<Track> Read(const Core::ReplayData& replay, const Rect& playArea);
 
 private:

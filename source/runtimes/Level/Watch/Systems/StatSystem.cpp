@@ -7,7 +7,7 @@ namespace Vantrel::Runtimes::Level::Watch {
 using Commands::AddLifeScheduledCommand;
 using Script::Block;
 
-// ---- Once ----
+// ---- Preparation ----
 
 void StatSystem::Prepare() {
     config = LevelContext::GetConfig(context_.script);
@@ -22,7 +22,7 @@ void StatSystem::Prepare() {
     if (replay_) ReadResult(*replay_->result);
 }
 
-// A stranger's replay may count more inputs than it has.
+// The result in a hostile replay may count more inputs than the replay has.
 void StatSystem::ReadResult(const Core::GameplayResult& result) {
     count = {result.perfect, result.great, result.good, result.miss};
     totalCount = result.totalCount;
@@ -53,7 +53,7 @@ std::vector<StatSystem::Input> StatSystem::FindRecordedInputs() const {
     return inputs;
 }
 
-// Each moment is kept in full, so a small file could fill the memory.
+// Keeps a full copy of the score for each change. Without a limit, a small file could fill the memory.
 void StatSystem::Build(const std::vector<Input>& inputs) {
     auto changes = context_.script.commands.Of<AddLifeScheduledCommand>();
     Limits::JudgedInputs.Check(std::ssize(inputs) + std::ssize(changes));
@@ -90,7 +90,7 @@ void StatSystem::Judge(const Input& input, float time) {
     results.push_back({input.judgment, input.accuracy, own[1], own[2]});
 }
 
-// ---- At each moment ----
+// ---- During the run ----
 
 void StatSystem::Skip(float, float to) {
     auto isLater = [&](const Snapshot& snapshot) { return snapshot.time > to; };

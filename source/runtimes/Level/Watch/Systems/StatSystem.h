@@ -1,5 +1,5 @@
-// The score at every moment of a level that is watched. The whole course is worked out once from the recorded inputs, so that a
-// jump is but a look at another place.
+// The score at every moment of a watched level. It is computed once for the whole level from the recorded inputs, so a jump
+// only has to look it up.
 #pragma once
 #include "Level/Watch/LevelWatchContext.h"
 #include "Running/Runtime.h"
@@ -13,13 +13,14 @@ public:
 
     Stats::Config config;
     Stats::Stat maxStat;  // when every input is perfect
-    Stats::Count count;   // of the judged inputs; a replay brings its own
-    int totalCount = 0;   // of all that the level has
+    Stats::Count count;   // of the judged inputs; taken from the replay if there is one
+    int totalCount = 0;   // of all inputs in the level
     std::vector<InputResult> results;  // of each judged input
 
     const Stats::Stat& Now() const { return snapshots_[place_].stat; }
 
-    // How far the replay is, counted in its inputs: 0 at the first and 1 at the last of so many. Nothing while there are none.
+    // The progress of the replay, counted in inputs: 0 at the first and 1 at the last of `totalCount`. FindTime returns the
+    // time for a progress, or nothing if there are too few inputs.
     float GetProgress(int totalCount) const;
     std::optional<float> FindTime(int totalCount, float progress) const;
 
@@ -30,10 +31,10 @@ public:
 private:
     struct Snapshot {
         float time;
-        Stats::Stat stat;  // right after all that has happened at that time
+        Stats::Stat stat;  // right after one change at that time
     };
     struct Input {
-        int entity;  // among those that the engine knows
+        int entity;  // index among the entities that the engine knows
         float time, judgment, accuracy;
     };
     std::vector<Input> FindPerfectInputs();
@@ -47,8 +48,8 @@ private:
     Shared<Core::ReplayData> replay_;
     std::vector<Snapshot> snapshots_;
     size_t place_ = 0;
-    std::vector<float> inputTimes_;  // of a replay; the first stands for the time before all
-    int input_ = -1;                 // the last of them that has come
+    std::vector<float> inputTimes_;  // only for a replay; the first stands for the time before all inputs
+    int input_ = -1;                 // the latest one that has been reached
 };
 
 }  // namespace Vantrel::Runtimes::Level::Watch
