@@ -1,11 +1,11 @@
-// The maker's hosts, played on this machine by one server that all windows of this build share, whatever their data folders
-// are. What it keeps lies beside the programs, in the folder "server".
+// A server on this machine that stands in for the maker's hosts. All windows of this build share it, whatever their data
+// folders are. It keeps its data beside the programs, in the folder "server".
 //
-//     LocalHosts hosts;   // starts the server, unless it runs
-//     hosts.Await();      // from now on it is what the program talks to
+//     LocalHosts hosts;   // starts the server, unless it is running
+//     hosts.Await();      // from now on the program talks to it
 //
-// Every window holds a lock on one file, and the server ends when it gets that lock for itself. So it is there for as long as
-// a window is, also when one has crashed.
+// Every window holds a shared lock on one file, and the server ends when it gets an exclusive one. So it runs as long as any
+// window does. A window that crashes loses its lock, too, and cannot keep the server running.
 #pragma once
 #include <sys/file.h>
 
@@ -32,7 +32,7 @@ public:
         starting_.emplace(std::vector<std::string>{FolderOfPrograms() / "content-server", "for-windows", port, folder});
     }
 
-    // Takes a moment in which other things can be done. Without a server the program works, as it does without a network.
+    // Blocks until the server has started, so do other things first. If that fails, the program works as if offline.
     void Await() {
         std::string line(300, '\0');
         line.resize(starting_->Read(line.data(), line.size()));
@@ -57,7 +57,7 @@ private:
     static std::filesystem::path FolderOfPrograms() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }
 
     Files::Descriptor window_;
-    std::optional<Process> starting_;  // ends when the server has gone its own way
+    std::optional<Process> starting_;  // ends when the server has become a daemon
 };
 
 }  // namespace Vantrel

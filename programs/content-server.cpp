@@ -1,9 +1,9 @@
-// A server on this machine, for trying the client's window: it offers the sample game and much beside it, or a package file,
-// and plays the maker's hosts too.
+// A server on this machine, for trying the client: it offers the sample game and other content, or a package file, and also
+// stands in for the maker's hosts.
 //   content-server [PORT] [FOLDER] [PACKAGE.kvx]
-// It prints its address, which can be added as a server, and the key of its account service: that of this build's windows, so
-// whoever has an account there can sign in here. Comments and the like outlive it in the folder. Windows start one that they
-// share (see LocalHosts.h):
+// It prints its address, which can be added as a server, and the key of its account service. This is the key that the
+// windows of this build use, so their accounts are valid here. Comments and the like are kept in the folder. Windows start a
+// server that they share (see LocalHosts.h):
 //   content-server for-windows PORT FOLDER
 #include <sys/file.h>
 
@@ -24,7 +24,7 @@ static int ReadNumber(std::string_view text) {
     return number;
 }
 
-// The one it had before, as players have its address in their collections. Else the one that is wanted, or one close to it.
+// Opens the same port as before, because players have the address in their collections; otherwise the wanted or a close one.
 static Port OpenPort(int before, int wanted) {
     for (int port : {before, wanted, wanted + 1, wanted + 2, wanted + 3}) {
         try {
@@ -46,16 +46,16 @@ static int ServeWindows(int wantedPort, const std::string& folder) {
         std::cout << line << std::endl;
         return 0;
     }
-    // From here on windows can ask; they get their answers when the content has been read.
+    // From here on windows can send requests; they get their answers when the content has been read.
     Port port = OpenPort(ReadNumber(line), wantedPort);
     AccountService account;
     account.KeepIn(folder + "/accounts");
     line = std::to_string(port.Number()) + " " + account.keyX + " " + account.keyY;
     std::ofstream(place) << line << std::endl;
     std::cout << line << std::endl;
-    std::freopen("/dev/null", "w", stdout);  // nobody reads on
+    std::freopen("/dev/null", "w", stdout);  // nobody reads any further
     flock(starting.Number(), LOCK_UN);
-    nice(5);  // the window's first picture comes first
+    nice(5);  // the window's first frame is more urgent
 
     ContentServer server(Content::SampleServer(), std::move(port), false, ContentServer::Door::Closed);
     server.StopLogging();

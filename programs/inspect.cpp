@@ -1,5 +1,5 @@
-// inspect KIND FILE: says whether a document would be accepted: "valid", or what the program itself would complain of. It
-// may be gzipped. The kind "json" takes any JSON.
+// inspect KIND FILE: prints "valid" if the program would accept the document, or else the program's own error message. The
+// file may be gzipped. The kind "json" takes any JSON.
 #include <cstdio>
 
 #include "Core/BackgroundData.h"
@@ -37,7 +37,7 @@ static const std::map<std::string_view, void (*)(std::string_view json)> Kinds =
     {"replay", Check<ReplayItem>},
     {"user", Check<UserItem>},
     {"room", Check<RoomItem>},
-    // what items point at
+    // files that items refer to
     {"level-data", Check<LevelData>},
     {"skin-data", Check<SkinData>},
     {"background-data", Check<BackgroundData>},
@@ -51,7 +51,7 @@ static const std::map<std::string_view, void (*)(std::string_view json)> Kinds =
     {"engine-tutorial-data", Check<EngineTutorialData>},
     {"replay-data", Check<ReplayData>},
     {"replay-configuration", Check<ReplayConfiguration>},
-    // what the program keeps and asks for
+    // records that the program stores or requests
     {"collection-data", Check<CollectionData>},
     {"gameplay-result", Check<GameplayResult>},
     {"available-localization", Check<AvailableLocalization>},

@@ -1,4 +1,4 @@
-// The screens of accounts and links, with Ann signed in where somebody has to be.
+// The screens of accounts and links. Where a user has to be signed in, that is Ann.
 #include "Account/Account.h"
 
 #include "Account/ProfileEditors.h"
@@ -60,7 +60,7 @@ const Page name("server-user-name", [] { return Routes::EditName(SignIn()->name)
 const Page avatar("server-user-avatar", [] { return Routes::EditAvatar(SignIn()); });
 const Page banner("server-user-banner", [] { return Routes::EditBanner(SignIn()->bannerType); },
     [](Handle<Routing::Route> editor) -> Task<> {
-        co_await Content::ContentSystem::UpdateContent({.token = editor->token});  // whose banners there are
+        co_await Content::ContentSystem::UpdateContent({.token = editor->token});  // banners belong to themes
         editor->layout->Refresh();
     });
 const Page link("server-link", [] { return Routes::Link(); });

@@ -58,7 +58,7 @@ static const Page containers("containers", [] {
     });
 });
 
-// A long title leaves the value room, and both shrink.
+// A long title leaves room for the value, and both shrink.
 static const Page formRows("form-rows", [] {
     auto row = [](const char* title, const char* value) {
         return New<Bg>()->Color(Theme::Button::Normal)->Height(60)->Children({

@@ -1,4 +1,4 @@
-// The rows of forms, open, and the screens that they lead to.
+// The rows of forms, expanded, and the screens that they lead to.
 #include "Assets/Assets.h"
 #include "Fields/ChoiceFields.h"
 #include "Fields/FileField.h"

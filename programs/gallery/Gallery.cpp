@@ -42,7 +42,7 @@ auto& AllPages() {
     return pages;
 }
 
-// What a page watches and moves ends with it.
+// Gives a page its own lifetime: whatever it watches and animates ends with it.
 struct ShownPage : UI::CompositeWidget {
     explicit ShownPage(MakePage makePage) : make(std::move(makePage)) {}
     Handle<UI::Widget> Setup() override { return New<UI::Common::Div>()->Children({make()}); }
@@ -56,7 +56,7 @@ struct Drawing : UI::NativeWidget {
     std::function<void(Scene::Object&)> build;
 };
 
-// There is only one pointer, so the control is told of events that never were.
+// Shows a control in use. There is only one pointer, so the control gets made-up events.
 template <class Receiver> struct Used : UI::CompositeWidget {
     Used(Handle<UI::Widget> usedControl, void (*useReceiver)(Receiver&)) : control(std::move(usedControl)), use(useReceiver) {
         width = control->width;
@@ -88,14 +88,14 @@ Task<> ShowScreen(PageEntry page) {
     if (page.then && own == router && own->Routes().Get().Size() > 0) {
         try {
             co_await page.then(Handle<Routing::Route>(own->Routes().Get()[0].route.Get()));
-        } catch (const Cancelled&) {  // the page has been turned, but another screen may have come since
+        } catch (const Cancelled&) {  // the page was turned, and another screen may be open by now
         }
         co_await own->CurrentTransition();
     }
     if (own != router) own->RemoveAll();
 }
 
-// What a translation may do to a screen: half as long again, and with letters that reach higher. For who needs them large.
+// Makes texts as long as a translation may be: half as long again, and with higher letters. Also scales the interface up.
 void ShowLongWords() {
     Settings::UI::Scale.Set(1.25f);
     for (auto& row : I18n::Rows) {
@@ -110,10 +110,10 @@ void ShowTheme(bool isLight) {
     Theme::ThemeSystem::OverrideTheme().Set(isLight ? Theme::Default::LightTheme() : Theme::Default::DarkTheme());
 }
 
-// Pressed on its left half or its right half, or by the arrow keys, unless a text is being written.
+// Turns the pages when its left or right half is pressed, or by the arrow keys, unless the user is typing a text.
 struct PageTurner : Input::KeyReceiver {
     static inline std::string page = "play";
-    bool isPageInUse = false;  // then the back key is for what the page shows
+    bool isPageInUse = false;  // then the back key goes to the page
 
     unsigned Handles() const override { return Pressing; }
     void PointerDown(Vector2 position) override {
@@ -145,7 +145,7 @@ void AddTurner(Scene::Object& canvas) {
     bar->GetGraphic()->color = {1, 1, 1, 0.1f};
     AddText(*bar, {0, 0, 400, 40}, "", 24).anchor = Text::Anchor::MiddleCenter;
     bar->Get<PageTurner>()->Turn(0);
-    // Whatever is pressed on a page, or opens over it, ends the focus.
+    // Takes the focus back, which is lost whenever something is pressed on a page or opens over it.
     Watch(Lifecycle::LifecycleSystem::Time(), [bar](double) {
         if (!Input::FocusedObject()) bar->Get<PageTurner>()->TakeFocus();
     });
@@ -236,7 +236,7 @@ void Run(int frames) {
     while (--frames >= 0) Loop::RunFrame(Frame::Time() + 1 / 30.0);
 }
 
-// What a page looks like in a certain window.
+// A kind of window in which pictures of the pages are taken.
 struct Look {
     const char* suffix;
     int width = 1422, height = 800;
@@ -247,15 +247,15 @@ constexpr Look Looks[] = {
     {""},
     {"-upright", 960, 1080, false, true},  // half of a common screen
     {"-light", 1422, 800, true},
-    {"-long", 1422, 800, false, true, ShowLongWords},  // the last: words stay long, and everything large
+    {"-long", 1422, 800, false, true, ShowLongWords},  // must be the last: the long words and the scale stay
 };
 
 void TakePicture(const std::string& name, const PageEntry& page, const std::string& path) {
     Show(name);
-    if (page.startRun) Run(20);  // there is more to see then
+    if (page.startRun) Run(20);  // until there is more to see
     for (int frames = 0; frames < page.seconds * 30; ++frames) {
         Run(1);
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // its pictures take real time
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));  // loading pictures takes real time
     }
     // Servers take real time to answer.
     auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);

@@ -1,10 +1,10 @@
-// Every component in its states, page by page, to be looked at: in a window, or as pictures where there is no display. It
-// opens in the started program, so whatever a screen can use is there. A page is declared beside nothing but its content:
+// Shows every component in its states, page by page: in a window, or as picture files if there is no display. It runs inside
+// the started program, so screens find all that they need. A page is declared by its content alone:
 //
 //     static const Page buttons("buttons", [] { return New<Rows>()->Children({ ... }); });
 //     static const Page jump("screen-jump", [] { return Routes::JumpToPage(2, 5); });
 //
-// In the window, the arrows to the sides turn the pages, and those up and down change the theme.
+// In the window, the left and right arrow keys turn the pages; up and down change the theme.
 #pragma once
 #include <functional>
 #include <map>
@@ -20,18 +20,18 @@ using MakePage = std::function<Handle<UI::Widget>()>;
 
 using Then = std::function<Task<>(Handle<Routing::Route>)>;
 
-// Gives a run that has started; it calls the action when it is left.
+// Starts a run and returns it. The run calls the action when it is left.
 using StartRun = std::function<Handle<Runtimes::Runtime>(Action onExit)>;
 
 struct Page {
     Page(const char* name, MakePage make);
-    // For what is no widget: the function fills the canvas, which is 1422 x 800 units large.
+    // A page without widgets: the function fills the canvas, which is 1422 x 800 units large.
     Page(const char* name, std::function<void(Scene::Object& canvas)> build);
-    // A screen with all that surrounds it. What it is to be seen with, such as a popup, is opened when it has loaded.
+    // A screen with all that surrounds it. `then` runs when it has loaded, for example to open a popup.
     Page(const char* name, Routing::MakeRoute make, Then then = nullptr);
-    // What has the whole screen to itself.
+    // A run, which has the whole screen to itself.
     Page(const char* name, StartRun start);
-    // The same, for a widget that takes so many seconds until all of it is there.
+    // A widget that also fills the screen, and takes so many seconds until all of it is visible.
     Page(const char* name, double seconds, MakePage make);
 };
 struct PageEntry {
@@ -51,20 +51,20 @@ Handle<UI::Widget> Hovered(Handle<UI::Widget> control);
 Handle<UI::Widget> Pressed(Handle<UI::Widget> control);
 Handle<UI::Widget> Edited(Handle<UI::Widget> control);
 
-// Puts the page in place of the one before.
+// Replaces the current page by this one.
 void Show(const std::string& name);
 
-// As behind the menus.
+// Shows the background that the menus have.
 void ShowBackground();
-// Opens a page over it, with a bar at the bottom that turns them.
+// Opens a page over the background, and a bar at the bottom that turns the pages.
 void Open();
 void Close();
-// The program in its window, with the pages in place of its title; gives the exit status. It has a data folder for as long as
-// it runs, so the player's own stays as it is, and it opens beside the game.
+// Runs the program in its window, with the pages in place of its title, and returns the exit status. It has a temporary data
+// folder, so the player's own data stays as it is, and the game can run at the same time.
 int RunInWindow();
 
-// Opens each page whose name holds the filter and leaves its picture in the folder, in each theme; screens also upright and
-// with longer words. Without a folder, for who only wants to see the program, there is one picture of each, beside it.
+// Saves a picture of each page whose name contains the filter, in each theme; screens also upright and with longer words.
+// Without a folder, it saves only one picture of each page, in the folder "pictures" beside the program.
 int TakePictures(std::string folder = "", const std::string& filter = "");
 
 }  // namespace Vantrel::Gallery

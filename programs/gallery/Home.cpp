@@ -1,4 +1,4 @@
-// The title, the home menu and what it tells of the program.
+// The title, the home menu, and the screens with information about the program.
 #include "Home/Home.h"
 
 #include "Canvas/CanvasSystem.h"
@@ -8,7 +8,7 @@
 
 namespace Vantrel::Gallery {
 
-// Gives the background back to the other pages.
+// Restores the background for the other pages.
 struct ShownTitle : UI::CompositeWidget {
     Handle<UI::Widget> Setup() override {
         OnUnmount([] {

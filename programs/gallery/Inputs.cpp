@@ -1,4 +1,4 @@
-// Whatever takes a value from the user.
+// All controls that take a value from the user.
 #include "Assets/Assets.h"
 #include "UI/Common/ColorPicker.h"
 #include "UI/Common/Slider.h"
@@ -35,7 +35,7 @@ static const Page texts("inputs-texts", [] {
     });
 });
 
-// Everything works, so one can play with it.
+// All controls work, so they can be tried out.
 static const Page controls("inputs-controls", [] {
     auto slider = [](float start, bool enabled) {
         Ref<float> value{start};

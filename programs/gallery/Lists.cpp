@@ -1,4 +1,4 @@
-// Lists that load as one scrolls, texts with links, sections of a screen, and the notice of success.
+// Lists that load while they are scrolled, texts with links, sections of a screen, and the notice of success.
 #include "Assets/Assets.h"
 #include "Core/PostItem.h"
 #include "UI/Common/Buttons.h"
@@ -47,7 +47,7 @@ Task<> AddLater(PaginationV* list, int page, bool isPrevious) {
     else list->AddNextPage(MakeItems(page));
 }
 
-// A list of six pages that opens at the given one, scrolled so far.
+// A list of six pages that opens at the given one, scrolled to the offset.
 Handle<Widget> MakeList(int page, float offset) {
     auto scroll = New<ScrollV>();
     auto list = New<PaginationV>(page, std::vector{MakeItems(page)})->View(scroll->VisibleBand())->CurrentPage(Ref(page))->PageCount(6)

@@ -1,4 +1,4 @@
-// Everything that is packaged to be seen.
+// All packaged icons and pictures.
 #include "Assets/Assets.h"
 #include "gallery/Gallery.h"
 #include "gallery/Samples.h"
@@ -13,7 +13,7 @@ static const Page icons("packaged-icons", [](Scene::Object& canvas) {
 #include "../../assets/Catalogue.inc"
 });
 
-// In rows as high as 90 units, each in its own shape.
+// In rows 90 units high, each picture with its own aspect ratio.
 static const Page shapes("packaged-pictures", [](Scene::Object& canvas) {
     float x = 20, y = 690;
     auto add = [&](const Handle<Draw::Texture>& texture) {

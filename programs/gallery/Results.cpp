@@ -1,4 +1,4 @@
-// What is shown after a play: plays of the sample game that nobody has played, judged as the page needs it.
+// The screens after a play. The plays of the sample game are made up, and judged as each page needs it.
 #include "Results/GraphScreens.h"
 #include "Results/Results.h"
 #include "Settings/SettingsSystem.h"
@@ -14,7 +14,7 @@ using Runtimes::Level::Play::LevelPlayRuntime;
 namespace Graphs = Runtimes::Graphs;
 namespace Stats = Runtimes::Stats;
 
-// What the inputs are judged as, over and over, and how many of them.
+// The judgments that the inputs get in turn, and the share of the inputs that are judged.
 struct Course {
     std::vector<float> judgments;
     float part = 1;
@@ -47,7 +47,7 @@ Handle<LevelPlayRuntime> MakePlay(const Course& course) {
     return play;
 }
 
-// While the grade is told, or after that.
+// Shows the result with the grade popup over it. With a delay, that has closed before the picture is taken.
 Page Show(const char* name, const Course& course, double delay = 0) {
     auto open = [course] {
         Settings::SettingsSystem::RemoveTip("LevelPlayResult");
@@ -59,7 +59,7 @@ Page Show(const char* name, Handle<Routing::Route> (*makeGraph)(LevelPlayRuntime
     return {name, [makeGraph] {
         auto play = MakePlay({Mixed, 0.8f});
         auto graph = makeGraph(*play);
-        graph->OnUnmount([play] {});  // holds the play as long as it is there
+        graph->OnUnmount([play] {});  // keeps the play alive as long as the graph
         return graph;
     }};
 }

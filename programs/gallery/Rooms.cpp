@@ -1,4 +1,4 @@
-// The tabs of a room in which Ann plays with others. The server inside the gallery says what is to be seen there.
+// The tabs of a room in which Ann plays with others. The gallery's own server decides what they show.
 #include "Browsing/Browsing.h"
 #include "Clients/Multiplayer/RoundMultiplayerClient.h"
 #include "Json/Json.h"
@@ -55,7 +55,7 @@ Json MakeRoom(const char* name, const Json& forms) {
         {"userStatuses", MakeStatuses({"waiting", "waiting", "waiting", "waiting", "waiting"})}};
 }
 
-// Changes the room, whose levels these may be, and gives what is told after that.
+// Changes the room's first state, which can name the levels, and returns the messages that the server sends after it.
 using Furnish = std::vector<Json> (*)(Json& room, const std::vector<Json>& levels);
 
 Task<> Enter(Handle<Routing::Route> door, RoomTab tab, Furnish furnish) {

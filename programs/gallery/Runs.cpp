@@ -1,4 +1,4 @@
-// What else an engine shows of itself, and what an effect and a background are like: of the sample games.
+// Tutorials and previews of the sample games, and previews of an effect and a background.
 #include "Background/BackgroundPreview.h"
 #include "Effect/EffectPreview.h"
 #include "Level/Preview/PreviewDisplay.h"

@@ -1,4 +1,5 @@
-// A server with the sample's content, which runs inside the gallery from the first use on and plays the maker's hosts too.
+// A server with the sample content, which runs inside the gallery from the first call on. It also stands in for the maker's
+// hosts.
 #pragma once
 #include "Core/Service/ServiceUserProfile.h"
 #include "support/ContentServer.h"
@@ -7,7 +8,7 @@ namespace Vantrel::Gallery {
 
 Testing::ContentServer& OpenServer();
 
-// From now on Ann uses the program.
+// Signs in Ann.
 Shared<Core::Service::ServiceUserProfile> SignIn();
 
 }  // namespace Vantrel::Gallery

@@ -16,7 +16,7 @@ template <class... Components> Handle<Scene::Object> Add(Scene::Object& parent, 
     return object;
 }
 Scene::RawImage& AddImage(Scene::Object& parent, Rect place, Handle<Draw::Texture> texture, Color color = {1, 1, 1, 1});
-// On a plate that shows its rectangle.
+// The text stands on a plate that shows its rectangle.
 Text::ShownText& AddText(Scene::Object& parent, Rect place, const String& text, int size = 32);
 
 // Shades that differ in every corner, under a grid: shows at once which way up a picture is, and how it is stretched.
@@ -25,7 +25,7 @@ Handle<Draw::Texture> MakeTestPicture(int size, Draw::Filter filter);
 // Lower left, upper left, upper right, lower right.
 using Corners = std::array<Vector2, 4>;
 
-// Four vertices each.
+// Each quad has four vertices.
 template <class Vertex> Handle<Draw::Mesh> MakeQuads(std::vector<Draw::VertexAttribute> layout, const std::vector<Vertex>& vertices) {
     auto mesh = New<Draw::Mesh>(std::move(layout));
     mesh->SetVertices(vertices);
@@ -33,7 +33,7 @@ template <class Vertex> Handle<Draw::Mesh> MakeQuads(std::vector<Draw::VertexAtt
     return mesh;
 }
 
-// The whole texture on each quad, in the format of one of the ways in which levels draw sprites.
+// Puts the whole texture on each quad. Vertex is one of the formats in which levels draw sprites.
 template <class Vertex> Handle<Draw::Mesh> MakeSprites(const std::vector<Corners>& quads) {
     std::vector<Vertex> vertices(quads.size() * 4);
     Vertex* quad = vertices.data();

@@ -1,4 +1,4 @@
-// The program's screens, and what may lie over them.
+// The program's screens, and popups over them.
 #include "Browsing/Browsing.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -22,7 +22,7 @@ static const Page confirmation("screen-confirmation", [] { return Routes::Manage
     co_return;
 });
 
-// The longest question, and as many buttons as no popup has.
+// The longest question, and more buttons than any real popup has.
 static const Page question("screen-question", [] { return Routes::ManageCache(); }, [](Handle<Routing::Route> route) -> Task<> {
     const auto& words = I18n::Routes.Account.MyAccount.Delete.Confirmation;
     Spawn(route->router->ShowConfirmation([] { return words.Description("Somebody#0042"); }));

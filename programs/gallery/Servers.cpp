@@ -1,4 +1,4 @@
-// The screens of servers, over one that runs inside the gallery and has the sample's content.
+// The screens of servers, shown for the gallery's own server, which has the sample content.
 #include "AppData/Collections.h"
 #include "Assets/Assets.h"
 #include "Browsing/ItemFields.h"
@@ -29,7 +29,7 @@ Testing::ContentServer& OpenServer() {
     [[clang::no_destroy]] static auto server = std::make_unique<Testing::ContentServer>(Testing::Content::SampleServer());
     server->hasMembers = true;
     Product product = Product::Current();
-    if (product.accountService == Product().accountService) {  // nobody plays the maker's hosts yet
+    if (product.accountService == Product().accountService) {  // nothing stands in for the maker's hosts yet
         product.accountService = product.contentHost = product.translationHost = server->Address();
         product.signatureKeyX = server->account.keyX;
         product.signatureKeyY = server->account.keyY;
@@ -53,7 +53,7 @@ AppData::Collection Evening() {
     return {.id = "evening", .name = "Evening songs", .description = "For when the day is done.\n\nSlow ones first."};
 }
 
-// Opens what can only be had from the server itself.
+// For screens that need something from the server first.
 using Open = Task<> (*)(Handle<Routing::Route> home, Source server);
 Page After(const char* name, Open open) {
     return {name, [] { return Routes::ServerHome(Server()); }, [open](Handle<Routing::Route> home) { return open(home, Server()); }};
@@ -99,7 +99,7 @@ const Page create = After("server-create", [](Handle<Routing::Route> home, Sourc
     auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});
     co_await Routes::CreateItem(ItemType::Level, info->creates, home, server, nullptr);
 });
-// What all launchers show, and who saves or copies an item.
+// The screen that all launchers show, and that is also shown while an item is saved or copied.
 struct AtWork : Routing::LoadingRoute<bool> {
     Shared<Core::IItem> item;
     Source source;
@@ -137,7 +137,7 @@ const Page options = After("server-options", [](Handle<Routing::Route> home, Sou
     auto info = co_await server->GetServerInfo({.token = home->token});
     home->router->Push([=] { return Routes::SourceConfiguration(server, info->configuration, true); });
 });
-// The newest item of a kind, or a screen that is about it.
+// Shows the newest item of a kind, or a screen about it.
 using Show = void (*)(const Handle<Routing::Router>& router, const Source& server, const Shared<Core::IItem>& item);
 Task<> ShowNewest(Handle<Routing::Route> home, ItemType kind, Show show) {
     auto server = Server();
@@ -153,11 +153,11 @@ constexpr Show Configure = [](const auto& router, const Source& server, const au
     router->Push([=] { return Routes::ItemConfiguration(item, server); });
 };
 const Page level = Of("server-level", ItemType::Level, ShowItem);
-// What others have made of a level, so many views above the end of its screen.
+// A level's comments and leaderboards: scrolls to so many views above the end of its screen.
 Task<> ShowLower(Handle<Routing::Route> home, float views) {
     co_await ShowNewest(home, ItemType::Level, ShowItem);
     co_await home->router->CurrentTransition();
-    co_await Frame::Delay(2, home->token);  // it comes when the server has answered
+    co_await Frame::Delay(2, home->token);  // these sections appear when the server has answered
     auto scroll = home->router->Routes().Get()[1].route.Get()->layout->ScrollV();
     const auto& now = scroll->View().Get();
     scroll->SetOffset(now.maxOffset - views * now.viewLength);

@@ -1,4 +1,4 @@
-// What lies around every screen.
+// The glow behind all screens, and the marks that show touches to developers.
 #include "Canvas/GlowSystem.h"
 #include "UI/Common/Containers.h"
 #include "UI/Developer/TouchDisplay.h"
@@ -6,7 +6,7 @@
 
 namespace Vantrel::Gallery {
 
-// As a ripple looks halfway.
+// A ripple, halfway through.
 static const Page glow("shell-glow", [](Scene::Object&) {
     Spawn(Glow::GlowSystem::Animate([](float, float radius, float largest) { return 1 - radius / largest; }, 0.5f));
 });

@@ -1,4 +1,4 @@
-// Texts in every script and place, and the field that edits them.
+// Texts in many scripts, sizes and alignments, and the field that edits them.
 #include "gallery/Gallery.h"
 #include "gallery/Samples.h"
 #include "text/TextField.h"

@@ -1,4 +1,4 @@
-// The sample games as they are watched: a replay of a play that never was, in its middle, and what comes after it.
+// Watching the sample games: a made-up replay, stopped in the middle, and the result screen.
 #include "Assets/Assets.h"
 #include "Display/PauseScreen.h"
 #include "Level/Watch/DebugSection.h"
@@ -14,7 +14,7 @@ namespace {
 using namespace Runtimes::Level::Watch;
 using Runtimes::Script::Block;
 
-// Everything is judged at its time, one more exactly than the other.
+// Makes up a replay in which every note is judged at its time, with varying accuracy.
 Recording Record(const SampleGame& game, int level) {
     auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[level]));
     watch->Prepare();
@@ -59,8 +59,8 @@ Handle<LevelWatchRuntime> MakeWatch(int level = 0) {
 }
 
 Task<> StopAt(Handle<LevelWatchRuntime> watch, float time) {
-    co_await Frame::Delay(0.1);  // it begins with its first frame
-    if (watch->Pause()) co_return;  // it was left
+    co_await Frame::Delay(0.1);  // the run begins with its first frame
+    if (watch->Pause()) co_return;  // the run was left meanwhile
     watch->Skip(time);
 }
 Handle<Runtimes::Runtime> Watch(int level, Action onExit) {

@@ -24,7 +24,8 @@ struct AccountRoute final : Routing::Route {
         OnMounted([this] {
             if (!UserState::Token().Value().IsNull()) Spawn(ServiceClient::GetUserInfo({.token = token, .router = router}));
         });
-        // The buttons stay while the service tells anew what is known already: who presses one just then would miss it.
+        // Depends on the name and handle alone, so that the buttons are not rebuilt whenever the service sends the profile
+        // again: a press at that moment would be lost.
         using ServiceClient::UserProfile;
         auto name = Computed(UserState::Profile(), [](const UserProfile& user) { return user ? user->name : String(); });
         auto handle = Computed(UserState::Profile(), [](const UserProfile& user) { return user ? user->handle : String(); });
@@ -66,7 +67,7 @@ struct AccountRoute final : Routing::Route {
         return Load([=, this] { return call({.loading = loading, .token = token, .router = router}); });
     }
 
-    // The question stays open when another user signs in.
+    // Another user may sign in while the question is open; then nothing is deleted.
     Task<> Delete() {
         auto user = UserState::Profile().Value();
         if (!user) co_return;

@@ -5,22 +5,22 @@
 
 namespace Vantrel::Routes {
 
-// Where one signs in and out.
+// The screen to sign in and out.
 Handle<Routing::Route> Account();
 
-// Of any player; one's own can be edited there. The name is what is known until the profile has come.
+// The profile of any player; users can edit their own. The name is shown until the profile is loaded.
 Handle<Routing::Route> Profile(String name, String handle);
 void OpenProfile(const Handle<Routing::Router>& router, String name, String handle);
-// Whether the player sees anything of this one.
+// Blocks or unblocks the player with this handle.
 Task<> SetBlocked(String handle, bool isBlocked, Web::RequestConfig config);
 
-// ---- What links ask for ----
+// ---- Requests by links ----
 
-// The browser has come back. The user's profile follows, or a popup that says why not.
+// Completes a sign-in when the browser has returned to the program. Then shows the user's profile, or an error.
 void FinishSignIn(const DeepLink::UserLoginDeepLinkHandler& link, const DeepLink::Router& host);
-// Whether the address may get to know who the user is, who is offered to sign in first.
+// Asks whether the address may learn who the user is. Users who are not signed in are first offered to do that.
 Task<bool> AskForIdentity(String address, Web::RequestConfig config);
-// A web page gets a statement of who the user is, if the user agrees.
+// Sends a web page a signed statement of who the user is, if the user agrees.
 void SignInOutside(const DeepLink::ExternalLoginDeepLinkHandler& link, const DeepLink::Router& host);
 
 }  // namespace Vantrel::Routes

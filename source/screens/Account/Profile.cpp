@@ -31,9 +31,9 @@ namespace Blacklist = AppData::Blacklist;
 namespace ServiceClient = Clients::ServiceClient;
 using ServiceClient::UserInfo;
 
-constexpr int MostFavorites = 5;  // that the service keeps
+constexpr int MostFavorites = 5;  // the service keeps no more
 
-// In place of somebody whom the player does not want to see.
+// Shown in place of a blocked player.
 UserProfile Nobody() {
     Core::Service::ServiceUserProfile nobody;
     nobody.avatarType = nobody.avatarBackgroundType = "default";
@@ -46,7 +46,7 @@ struct ProfileRoute final : Routing::Route {
     String name, handle;
     ProfileRoute(String knownName, String userHandle) : name(std::move(knownName)), handle(std::move(userHandle)) {}
 
-    Ref<UserProfile> user{UserProfile()};  // null until it has come
+    Ref<UserProfile> user{UserProfile()};  // null until it is loaded
     Dep<bool> isSelf, isBlocked;
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::AvatarPlayer; }
@@ -54,12 +54,12 @@ struct ProfileRoute final : Routing::Route {
 
     Task<Routing::RouteContent> Setup() override {
         isSelf = Computed(AppData::UserState::Profile(), [this](const UserProfile& self) { return self && self->handle == handle; });
-        // Nobody hides from oneself.
+        // Users always see their own profile.
         isBlocked = Computed({isSelf, user, Blacklist::Value()}, [this] {
             return !isSelf.Get() && Blacklist::Value().Get()->contains(user.Get() ? user.Get()->handle : handle);
         });
         SetMenuTitle(Show([this](const UserProfile& now) { return now ? now->name : name; }));
-        // One's own profile may be open twice, and each edit of the favorites sends all of them.
+        // The user's own profile may be open twice. Each edit of the favorites sends all of them, so both must stay current.
         Watch(AppData::UserState::Profile(), [this](const UserProfile& own) {
             if (user.Get() && own && own->handle == handle) user.Set(own);
         });
@@ -82,7 +82,7 @@ struct ProfileRoute final : Routing::Route {
         return Computed({user, isBlocked}, [=, this] { return isBlocked.Get() ? String("-") : get(user.Get()); });
     }
 
-    // ---- Who it is ----
+    // ---- Name, avatar and buttons ----
 
     Routing::RouteSection MakeMain() {
         auto avatar = Computed({user, isBlocked}, [this] { return isBlocked.Get() ? Nobody() : user.Get(); });
@@ -116,7 +116,7 @@ struct ProfileRoute final : Routing::Route {
                                 : MakeButton(Assets::AddToBlacklist, texts.Block, block)};
     }
 
-    // Sends what the editor reports, which stays until the service has taken it.
+    // Opens an editor and sends what it reports. The editor stays open until the service has accepted the value.
     template <class T> using Send = Task<UserInfo> (*)(T value, Web::RequestConfig config);
     template <class T> void Edit(Send<T> send, auto makeEditor) {
         router->Push([=, this] {
@@ -136,7 +136,7 @@ struct ProfileRoute final : Routing::Route {
         if (!token.IsCancelled()) user.Set(info->profile);
     }
 
-    // ---- What one says of oneself ----
+    // ---- About me ----
 
     Routing::RouteSection MakeAboutMe() {
         auto words = Show([](const UserProfile& now) { return now->aboutMe; });
@@ -174,7 +174,7 @@ struct ProfileRoute final : Routing::Route {
         }};
     }
 
-    // What is no link to an item is not shown, but keeps its place.
+    // Favorites that do not link to an item are not shown, but keep their index.
     UI::Widgets MakeCards(const Favorites& favorites) {
         std::vector<Handle<UI::Widget>> cards;
         int count = favorites.IsNull() ? 0 : favorites.Size();
@@ -209,7 +209,7 @@ struct ProfileRoute final : Routing::Route {
         if (other >= 0 && other < now.Size()) co_await SaveFavorites(Extensions::Swap(now, index, other));
     }
 
-    // The next item that is tapped on the chosen source becomes one.
+    // The user chooses a source, and the next item that they tap there becomes a favorite.
     void AddFavorite() {
         Routing::StepResult<Source> chosen;
         auto select = [] { return SelectSource(Sources::All, Assets::Favorites, I18n::Routes.Selects.ToAddFavorite); };

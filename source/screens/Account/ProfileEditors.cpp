@@ -30,10 +30,10 @@ bool HasLength(const String& text, int least, int most) {
     int length = Text::CountCharacters(text);
     return length >= least && length <= most;
 }
-// What the service takes as the name of a look.
+// Whether the service accepts the text as the name of a look.
 bool IsLook(const String& text) { return HasLength(text, 1, 16); }
 
-// The program's own looks, and those that come with themes.
+// Adds the looks that come with themes.
 Choices WithThemes(Choices choices) {
     for (auto& theme : Content::ContentSystem::Themes().Value()) choices.Set(Join("theme-", theme->name), theme->title);
     return choices;
@@ -139,7 +139,7 @@ struct EditAvatarRoute final : Routing::Form<Routing::StepRoute<Avatar>> {
         return shown;
     }
 
-    // A theme's picture takes the place of all that the user could choose below it.
+    // If the avatar is a theme's picture, the fields below it have no effect and are disabled.
     Handle<UI::Widget> MakeFields() const {
         const auto& texts = I18n::Routes.UserProfile.EditAvatar;
         auto hasParts = Computed(type, [](const String& now) { return now == "default"; });

@@ -1,4 +1,4 @@
-// Where users change what others see of them. Each reports the new value when it is confirmed; nothing is sent from here.
+// Screens to edit the user's own profile. Each reports the new value when it is confirmed; the caller has to send it.
 #pragma once
 #include "Core/Service/ServiceAccount.h"
 #include "Routing/Steps.h"

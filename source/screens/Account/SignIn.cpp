@@ -1,4 +1,4 @@
-// What follows when a link has come back from a browser: the end of a sign-in, or a web page that asks who the user is.
+// Handles links from a browser: the end of a sign-in, or a web page that asks who the user is.
 #include "AppData/UserState.h"
 #include "Account/Account.h"
 #include "Clients/ServiceClient.h"
@@ -30,7 +30,8 @@ void FinishSignIn(const DeepLink::UserLoginDeepLinkHandler& link, const DeepLink
     Routing::StepChain(router).Step(signIn, user).Complete([=] {
         auto profile = user.Value()->profile;
         OpenProfile(router, profile->name, profile->handle);
-        // Whoever came only to sign in finds the way back behind the profile.
+        // A LoginRouter is only there for signing in, so going back from the profile must end it. RemoveAll leaves the
+        // profile open, since that is only pushed after it.
         if (router.As<Routing::LoginRouter>()) router->RemoveAll();
         else router->Remove(user.Id());
     });
@@ -48,7 +49,7 @@ Task<bool> AskForIdentity(String address, Web::RequestConfig config) {
     if (!IsSignedIn()) co_return false;
     auto question = [address] {
         auto user = UserState::Profile().Get();
-        constexpr int Most = 300;  // a host's name, whose end tells whose it is, has 253 at most
+        constexpr int Most = 300;  // more than a host name can have (253): its end, which shows the owner, must stay
         return Texts.Confirmation.Description(Text::Shorten(address.View(), Most), user ? user->FullName() : "");
     };
     bool isWanted = co_await config.router->ShowConfirmation(question, config.token);
@@ -56,7 +57,7 @@ Task<bool> AskForIdentity(String address, Web::RequestConfig config) {
     co_return isWanted;
 }
 
-// Gives what the page has to say, which may be null.
+// Returns the page's message, which may be null.
 static Task<String> Post(String url, SignedStatement statement, Web::RequestConfig config) {
     config.loading.Set(Texts.Login.Loading.Value());
     auto hrq = Hrq::WithHeader(Hrq::PostRawJson(url, *statement.data), "Vantrel-Signature", statement.signature);

@@ -1,48 +1,48 @@
-// What a platform brings that has advertisements: a service that asks users for their consent, and one that shows
-// advertisements. Desktops have neither; tests put scripted ones here. All waits end on the main thread.
+// The services of a platform that has advertisements: one asks users for their consent, the other shows advertisements.
+// Desktops have neither; tests put scripted ones here. All tasks end on the main thread.
 #pragma once
 #include "base/String.h"
 #include "base/Task.h"
 
 namespace Vantrel::Ads {
 
-// What went wrong in one of the services.
+// An error of one of the services.
 struct ServiceError : Error {
     ServiceError(int errorCode, const std::string& message) : Error(message), code(errorCode) {}
     int code;
 };
 
 struct ConsentService : Owner {
-    virtual Task<> Update() = 0;  // learns what the law of the place asks for
+    virtual Task<> Update() = 0;  // finds out what the local law requires
     virtual bool NeedsOptions() const = 0;
     virtual bool IsGiven() const = 0;  // or is not needed
-    // Each ends when the user has closed the form; the first one also when there is none to show.
+    // Each ends when the user has closed the form; ShowRequiredForm also if there is none to show.
     virtual Task<> ShowRequiredForm() = 0;
     virtual Task<> ShowOptions() = 0;
 };
 
-// One that is ready to be shown. It goes with its last handle.
+// An advertisement that is ready to be shown. It is discarded with its last handle.
 struct Advertisement : Owner {
     // Ends when it has been closed, or could not be shown.
     virtual Task<> Show(Action opened) = 0;
 };
 
-// None of its waits fails.
+// None of its tasks fails.
 struct AdService : Owner {
-    // Three networks stand behind the service, and each wants to be told of the consent in its own way.
+    // The service uses three networks, and each has to be told of the consent in its own way.
     virtual void SetPersonalizedAds(int consent) = 0;
     virtual void SetMetadata(const String& key, bool value) = 0;
     virtual void SetCcpaStatus(bool consent) = 0;
     virtual Task<> Initialize() = 0;
-    // Null when there is none to be had.
+    // Null if there is none.
     virtual Task<Handle<Advertisement>> Load(String unit) = 0;
 };
 
-// To be put here before the start; none of them alone is of use.
+// To be set before the program's start. All are needed together.
 struct Services {
     Handle<ConsentService> consent;
     Handle<AdService> ads;
-    String unit;  // the place for advertisements that fill the screen, in the maker's account
+    String unit;  // the id, in the maker's account, for advertisements that fill the screen
 };
 inline Services& GetServices() {
     [[clang::no_destroy]] static Services services;

@@ -24,7 +24,7 @@ struct State {
 };
 [[clang::no_destroy]] State state;
 
-// Gives whether it went well. Nobody has asked for these steps, so the user hears of no failure.
+// Returns whether the step succeeded. The user has not asked for these steps, so errors are only logged.
 Task<bool> Try(Task<> step, const char* failure) {
     try {
         co_await step;
@@ -78,7 +78,7 @@ static Task<> LoadNext() {
 }
 void Load() {
     if (!GetServices().ads || state.loaded || state.isLoading) return;
-    Within app(&Lifetime::App());  // it is for whichever play ends next
+    Within app(&Lifetime::App());  // it outlives the caller: it is for whichever play ends next
     Spawn(LoadNext());
 }
 
@@ -88,7 +88,7 @@ static Handle<Advertisement> TakeLoaded() {
     return loaded;
 }
 
-// Lies over the screen while the advertisement is on its way, and fades in and out.
+// A loading ring over the screen, which fades in and out. Shown if the advertisement is not loaded yet.
 class Waiting : public UI::CompositeWidget {
 public:
     void Begin() {

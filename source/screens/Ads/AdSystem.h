@@ -5,20 +5,20 @@
 
 namespace Vantrel::Ads::AdSystem {
 
-// After the settings. Asks in the background what the law of the place wants.
+// To be called after the settings are loaded. Finds out in the background what the local law requires.
 void Initialize();
 
-// When that is known, the first call in a run lets the user decide, and starts the service of the advertisements. All other
-// calls end at once.
+// Once that is known, the first call after a start asks for the user's consent, if required, and starts the advertising
+// service. All other calls end at once.
 Task<> ShowConsentForm();
-// What opens the user's choices again; null while there need be none.
+// The action that opens the user's privacy choices again; null while none are required.
 Action GetPrivacyOptions();
 
-// Gets an advertisement ready, unless one is there or on its way.
+// Loads an advertisement, unless one is loaded or loading.
 void Load();
 
-// For the end of a play: gets one ready, and gives what shows it if one is due. At most one comes in 5 minutes, and none at
-// the first chance of somebody who is new. Null in a build without advertisements.
+// For the end of a play: loads an advertisement, and returns the function that shows it if one is due. There is at most one
+// in 5 minutes, and a new player's first chance is skipped. Null in a build without advertisements.
 std::function<Task<>()> Prepare();
 
 }  // namespace Vantrel::Ads::AdSystem

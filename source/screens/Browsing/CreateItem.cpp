@@ -44,7 +44,7 @@ struct CreateRoomRoute : FormsRoute {
     }
 };
 
-// What came of the answers, and then of the files.
+// What the source wants to happen next, from its answers to the form and to the uploaded files.
 struct Outcome : Counted {
     bool shouldUpdate = false;
     String item;
@@ -57,7 +57,7 @@ Task<> UploadFiles(ItemType kind, Source source, ServerFormData data, Clients::W
     if (!answer->shouldNavigateToItem.IsNullOrEmpty()) outcome->item = answer->shouldNavigateToItem;
 }
 
-// The form goes when the source has taken all of it.
+// The form stays open until the source has accepted everything, including the files.
 Task<> Send(ItemType kind, Handle<Routing::Route> form, ServerFormData data, Handle<Routing::Route> page, Source source,
     OnItem onItem) {
     auto answer = co_await form->Load([=] {

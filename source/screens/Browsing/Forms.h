@@ -1,5 +1,5 @@
-// Shows the forms that a source describes: a section for each, with a field for every option and a button that submits it. The
-// screens differ in what they are for, and may have sections of their own above the forms.
+// Shows the forms that a source describes: a section for each, with a field for every option and a button that submits it.
+// Purpose has the icons and texts of a screen; derived screens may add sections of their own above the forms.
 #pragma once
 #include "Browsing/Browsing.h"
 #include "Routing/Layout.h"
@@ -13,7 +13,7 @@ public:
         Handle<Draw::Texture> icon;
         Dep<String> title;
         Handle<Draw::Texture> formIcon;   // for forms without one of their own
-        Handle<Draw::Texture> inputIcon;  // in lines of text
+        Handle<Draw::Texture> inputIcon;  // in text fields of one line
         Text::KeyboardType keyboard;
         Handle<Draw::Texture> submitIcon;
         Dep<String> submitTitle;
@@ -26,7 +26,7 @@ public:
 
 protected:
     virtual std::vector<Routing::RouteSection> MakeSections();
-    // Whether the values that the screen begins with are those of this form.
+    // Whether the screen's initial values belong to the form of this type.
     bool HasValuesOf(const String& type) const;
     const FormsContent& Content() const { return content_; }
 

@@ -127,7 +127,7 @@ UI::Common::Fields::Field::Parts ServerItemsField::SetupField() {
     return {isChanged, Summary(title), Column({controls, list})};
 }
 
-// A row stands for a place, not for an item: it shows whatever has come there.
+// A row belongs to an index, not to an item: it shows the item that is there now.
 Handle<UI::Widget> ServerItemsField::MakeRow(int index) {
     auto item = Computed(value, [index](const Items& now) { return Extensions::At(now, index); });
     auto button = [](const Handle<Draw::Texture>& icon, const Dep<bool>& canPress, Action press) {
@@ -148,13 +148,13 @@ Handle<UI::Widget> ServerItemsField::MakeRow(int index) {
     return New<Cols>()->ChildrenReactive(Computed(item, make));
 }
 
-// ---- Items in the place of others ----
+// ---- Items that replace default ones ----
 
 UI::Common::Fields::Field::Parts SavedItemField::SetupField() {
     auto item = Computed(value, [](const Core::SavedItem& now) { return now.item; });
     auto title = Computed({I18n::Update(), item}, [item] { return I18n::TextValue(item.Get()->Title()); });
     auto isChanged = Computed(value, [initial = defaultValue](const Core::SavedItem& now) { return !(now == initial); });
-    // A package has no name by which its source could be found again.
+    // Items of a package have no VL to make a client from: their source is the form's own.
     auto getSource = [own = client.As<Clients::ServerClient>()](const Core::SavedItem& saved) {
         return saved.vl ? Clients::MakeClient(*saved.vl) : own;
     };

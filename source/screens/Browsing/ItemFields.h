@@ -1,5 +1,5 @@
-// Fields whose value is an item. To choose one, the user browses: the page of its kind on the form's own source comes first,
-// and behind it a choice of all sources. A tap on an item of the kind, wherever it is found, leads back to the form.
+// Fields whose value is an item, which the user chooses by browsing. The page of its kind on the form's own source opens
+// first; going back from it leads to a choice of all sources. A tap on an item of that kind, on any source, chooses it.
 #pragma once
 #include "Browsing/Browsing.h"
 #include "Fields/Field.h"
@@ -10,12 +10,12 @@ class ItemField : public UI::Common::Fields::Field {
 public:
     explicit ItemField(ItemType kind) : kind_(kind) {}
     PROPERTY(Routing::RouteId, id, Id)          // of the screen that the field is on
-    PROPERTY(CancellationToken, token, Token)   // its own
+    PROPERTY(CancellationToken, token, Token)   // of the same screen
     PROPERTY(Dep<bool>, enabled, Enabled, true)
 
 protected:
     using Take = std::function<bool(const Source& source, const Shared<Core::IItem>& item)>;
-    // Begins at the first source, or when there is none, at the choice of sources.
+    // Opens the page on `first`, or the choice of sources if that is null.
     void Pick(const Source& first, const String& infoType, bool onlyCollections, const Take& take);
 
     Handle<UI::Widget> MakePickButton(Dep<String> title, const Dep<bool>& canPick, Action pick);
@@ -26,7 +26,8 @@ protected:
     ItemType kind_;
 };
 
-// Takes an item of the kind when servers know it, and goes back to the screen; refuses others in words.
+// Makes a callback that accepts items of this kind if they are on a server, and goes back to the screen. For other items of
+// the kind it tells the user why they cannot be chosen.
 struct ServerItemChoice {
     Handle<Routing::Router> router;
     Routing::RouteId screen;
@@ -41,7 +42,7 @@ class ServerItemFieldBase : public ItemField {
 public:
     using ItemField::ItemField;
     PROPERTY(String, infoType, InfoType)  // which page of the form's own source to begin at
-    PROPERTY(String, address, Address)    // only items from there; null for any
+    PROPERTY(String, address, Address)    // only items of this server; null for any
 
 protected:
     void PickServerItem(std::function<void(Core::Vil item)> take);
@@ -57,7 +58,7 @@ protected:
     Parts SetupField() override;
 };
 
-// In the user's own order.
+// Several items on servers, which the user can reorder.
 class ServerItemsField : public ServerItemFieldBase {
 public:
     using Items = Array<Shared<Core::Vil>>;
@@ -74,7 +75,7 @@ private:
 };
 bool AreSameItems(const ServerItemsField::Items& a, const ServerItemsField::Items& b);
 
-// An item that is used in the place of another, with the source that it is from. Any item of the kind will do.
+// The item that is used instead of a default one, such as an engine's skin, and its source. Items of any source are allowed.
 class SavedItemField : public ItemField {
 public:
     using ItemField::ItemField;
@@ -85,7 +86,7 @@ protected:
     Parts SetupField() override;
 };
 
-// An item of a collection, held whole, so that it can be sent to a server with its files.
+// An item of a collection, as its whole JSON record, so that it can be sent to a server with its files.
 struct CollectionItemChoice {
     String json;  // null for none
     Source source;

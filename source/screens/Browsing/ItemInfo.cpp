@@ -55,7 +55,7 @@ struct ItemInfoRoute : Routing::Route {
 
     Routing::RouteSection MakeSearch() {
         Handle<UI::Widget> create, advanced;
-        bool canCreate = kind != ItemType::Room || GetDestinations().joinRoom;  // one enters the room at once
+        bool canCreate = kind != ItemType::Room || GetDestinations().joinRoom;  // its creator joins it at once
         if (canCreate && !info->creates.IsNull() && !info->creates.IsEmpty()) {
             create = MakeButton(Assets::Plus, I18n::Common.Create, [this] {
                 return CreateItem(kind, info->creates, Handle<Routing::Route>(this), source, onItem);
@@ -84,7 +84,7 @@ struct ItemInfoRoute : Routing::Route {
         ListTarget target{kind, source, QuickSearch(keywords.Value(), info->quickSearchValues), Ref(0), onItem};
         router->Push([target] { return ItemList(target); });
     }
-    // Back from the list leads to the form as it was filled in.
+    // Going back from the list leads to the filled-in form.
     void SearchByForm() {
         Routing::StepResult<ServerFormData> result;
         auto search = [info = info, source = source] { return Search({info->searches, {}, source}, info->quickSearchValues); };

@@ -1,5 +1,6 @@
-// The items of a kind that match a search, page by page. The item in the middle of the view is seen behind the list, and heard
-// when the user wants previews. On servers several items can be saved at once; in a collection each can be moved or removed.
+// The items of a kind that match a search, page by page. The item in the middle of the view is focused: its picture is shown
+// behind the list, and its music plays if the user wants previews. On servers, several items can be saved at once; in a
+// collection, each can be moved or removed.
 #include "AppData/Blacklist.h"
 #include "AppData/Collections.h"
 #include "AppData/ItemUtils.h"
@@ -33,7 +34,7 @@ namespace {
 using namespace UI::Common;
 using Core::Server::ServerItemList;
 
-constexpr float InitialOffset = 80;  // the mark above the first page is seen by who pulls
+constexpr float InitialOffset = 80;  // hides the marker above the first page until the user pulls
 
 struct ItemListRoute : Routing::Route {
     ListTarget target;
@@ -88,8 +89,8 @@ struct ItemListRoute : Routing::Route {
 
     bool IsEndless() const { return pageCount.Get() < 0; }
 
-    // A link may name any page, and the source may have fewer now than before. Until the answer is here, the cell may still
-    // follow what was loaded then.
+    // A link may name any page, and the source may have fewer now than before. target.page is set again at the end, because
+    // the list that was loaded before may have changed it while this waited.
     Task<Shared<ServerItemList>> FetchFirst() {
         int page = target.page.Value();
         auto answer = co_await Fetch(page);
@@ -132,14 +133,14 @@ struct ItemListRoute : Routing::Route {
         }
     }
 
-    // All that is loaded, after a change of the collection.
+    // Fetches all loaded pages again, after a change of the collection.
     Task<> Reload() { return Load([this] { return FetchAgain(); }); }
     Task<> FetchAgain() {
         auto [first, last] = list->PageRange();
         const int asked = first;
         auto answer = co_await Fetch(asked);  // which also tells how many pages there are now
         int end = IsEndless() ? last : std::max(pageCount.Get() - 1, 0);
-        bool hasGone = first > end;  // the last page, with its last item
+        bool hasGone = first > end;  // the last page was removed with its last item
         last = std::min(last, end);
         first = std::min(first, end);
         std::vector<Array<Item>> pages;
@@ -151,7 +152,7 @@ struct ItemListRoute : Routing::Route {
         if (hasGone) layout->ScrollV()->SetOffset(list->GetPageOffset(end + 1) - InitialOffset);
     }
 
-    // ---- What is in the middle ----
+    // ---- The focused item's picture ----
 
     UI::Widgets MakeBanner() {
         auto isBlacklisted = Computed({focused, AppData::Blacklist::Value(), I18n::Update()}, [focused = focused] {
@@ -182,7 +183,7 @@ struct ItemListRoute : Routing::Route {
         return New<ImgBtn>()->Icon(std::move(icon))->Enabled(std::move(enabled))->OnClick(std::move(click));
     }
 
-    // A page that is loaded again brings its items anew.
+    // Compares names, since a page that is loaded again has new objects for the same items.
     static auto IsSame(const Item& item) {
         return [item](const Item& other) { return other->Name() == item->Name() && other->Source() == item->Source(); };
     }
@@ -198,7 +199,7 @@ struct ItemListRoute : Routing::Route {
         });
     }
 
-    // A room does not say where it is, as it is nowhere but on the server that lists it.
+    // Rooms have no source in their record: they exist only on the server that lists them.
     String FindAddress(const Core::IItem& item) const {
         auto server = target.source.As<Clients::CustomServerClient>();
         return target.kind == ItemType::Room && server ? server->address : item.Source();
@@ -231,7 +232,7 @@ struct ItemListRoute : Routing::Route {
         co_await Reload();
     }
 
-    // ---- Saving several ----
+    // ---- Saving several items ----
 
     Handle<UI::Widget> MakeSaveButton() {
         auto count = Computed(selected, [](const Array<Item>& now) { return now.Size(); });
@@ -252,14 +253,14 @@ struct ItemListRoute : Routing::Route {
         });
     }
 
-    // ---- What lies over the list ----
+    // ---- Summary and buttons over the list ----
 
     void Open(Clients::Queries queries) const {
         ListTarget other{target.kind, target.source, std::move(queries), Ref(0), target.onItem};
         router->Push([other] { return ItemList(other); });
     }
 
-    // On the header's surface, since the list passes below it.
+    // Has the header's background, since the list scrolls behind it.
     Handle<UI::Widget> MakeSummary(const Dep<String>& summary) {
         auto clear = [this] {
             Open({});
@@ -275,7 +276,7 @@ struct ItemListRoute : Routing::Route {
         auto canSearch = Computed(forms, [](const Array<Shared<ServerForm>>& now) { return !now.IsNull(); });
         auto scroll = [this](int page) {
             layout->ScrollV()->ScrollTo(list->GetPageOffset(page));
-            list->Update();  // at an end already, where loading may have failed
+            list->Update();  // if it is at an end already, retries a page that has failed to load
         };
         auto server = target.source.As<Clients::CustomServerClient>();
         return New<Rows>()->Cross(UI::Alignment::End)->Children({

@@ -29,7 +29,7 @@ void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewP
     if (music) Audio::MenuMusic::Queue(music->bgm, music->preview, source);
 }
 
-// What an item without music is opened over may have some, which goes on.
+// An item without music does not stop the music of the screen below it.
 void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place) {
     if (item && IsWanted(place) && FindMusic(item)) Audio::MenuMusic::Clear();
 }

@@ -1,13 +1,14 @@
-// The music of an item, where the user wants to hear it: of a level, of a playlist's first one, of a replay's, or of a room.
+// Preview music for an item: that of a level, of a playlist's first level, of a replay's level, or of a room. It is only
+// played in the places that the user has chosen in the settings.
 #pragma once
 #include "Browsing/Browsing.h"
 
 namespace Vantrel::Routes {
 
-enum class PreviewPlace { List, Details, Result, Room };  // as the setting's flags are ordered
+enum class PreviewPlace { List, Details, Result, Room };  // in the order of the flags in Settings::Audio::PreviewBgm
 void PlayPreview(const Shared<Core::IItem>& item, const Source& source, PreviewPlace place);
 void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place);
-// For a screen's Setup. An item that comes while another screen covers this one leaves the music to that.
+// To be called in a screen's Setup. Plays the music of each new item, but not while another screen covers this one.
 void FollowWithPreview(Routing::Route& screen, const Ref<Shared<Core::IItem>>& item, const Source& source, PreviewPlace place);
 
 }  // namespace Vantrel::Routes

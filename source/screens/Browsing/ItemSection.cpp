@@ -17,7 +17,7 @@ namespace {
 using namespace UI::Common;
 using Section = Shared<Core::Server::ServerItemSection>;
 
-// The list comes first, so that going back from it skips the form.
+// Replaces the form by the list, so that going back from the list skips the form.
 void SearchIn(const Section& section, const Clients::Queries& values, const Surroundings& around) {
     Routing::StepResult<ServerFormData> result;
     auto search = [=] { return SectionSearch({{section->search}, values, around.source}); };

@@ -88,7 +88,7 @@ Handle<UI::Widget> ItemThumbnail::MakeRating(const Dep<bool>& isBlacklisted, boo
     float side = isLarge ? 60 : 40, margin = isLarge ? 10 : 5;
     int fontSize = isLarge ? 32 : 24;
     auto text = Show(isBlacklisted, [](const Core::IItem& now) { return ToText(GetLevel(now)->rating); });
-    // A square, or as wide as the label needs at its smallest.
+    // A square, or wider if the label needs it even at its smallest font size.
     auto place = Computed(text, [=](const String& now) {
         float width = Text::LayOut(now)->width * static_cast<float>(fontSize) / 2 + 2 * margin;
         return UI::WidgetTransform{{0, 1}, {0, 1}, {0, -side}, {std::max(side, width), 0}};
@@ -110,7 +110,7 @@ Handle<UI::Widget> ItemThumbnail::MakeEngine(const Dep<bool>& isBlacklisted, boo
     });
 }
 
-// ---- What names it ----
+// ---- The header ----
 
 Handle<UI::Widget> ItemHeader::Setup() {
     auto isBlacklisted = IsBlacklisted();
@@ -132,7 +132,7 @@ Handle<UI::Widget> ItemHeader::MakeTopRow(const Dep<bool>& isBlacklisted) {
         return isBlacklisted.Get() ? String("-") : Join("#", item.Get()->Name());
     });
     auto author = write(Show(isBlacklisted, [](const Core::IItem& now) { return ItemUtils::GetAuthorTitle(now); }), centered ? Anchor::MiddleRight : Anchor::MiddleLeft);
-    auto space = New<Cols>();  // which, empty, gives way to the texts
+    auto space = New<Cols>();  // empty, so it yields its width to the texts
     Handle<UI::Widget> button;
     if (router) button = MakeAuthorButton([item = item]() -> const Core::IHasAuthor& { return *item.Get(); }, {item}, client, router);
     return New<Cols>()->Height(30)->Children({
@@ -161,8 +161,8 @@ Handle<UI::Widget> MakeAuthorButton(std::function<const Core::IHasAuthor&()> get
 
 Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge) {
     auto icon = Assets::GetIcon(tag.icon);
-    float space = isLarge ? 10 : 5, side = isLarge ? 40 : 30;  // around the icon, and the icon's
-    float end = space + 5;                                     // beside the title
+    float space = isLarge ? 10 : 5, side = isLarge ? 40 : 30;  // margin around the icon, and its side
+    float end = space + 5;                                     // margin beside the title
     auto picture = icon ? New<Img>()->Texture(icon)->Maskable(true) : Handle<Img>();
     auto plate = New<Bg>()->Color(Theme::Button::Disabled)->Maskable(true);
     if (tag.title.IsNullOrEmpty()) {
@@ -178,7 +178,8 @@ Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge) {
 }
 
 namespace {
-// Cut off where the row has no room for them. Texts in the row that may shrink only do so for tags that are there.
+// Clips the tags if the row has no room for them. It reports their width as its own, so that texts in the row shrink only if
+// there are tags.
 struct TagStrip final : Mask {
     float GetPreferredWidth(float length) override { return std::max(children[0]->GetPreferredWidth(length), 0.0f); }
     void OnChildrenPreferredSizeChanged() override { ReportPreferredSize(); }
@@ -195,7 +196,7 @@ Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Align
 }
 
 namespace {
-// A square in a row, smaller where the words beside it would have too little room.
+// A square for a card's picture. It is smaller if the texts beside it would have too little room.
 struct PicturePlace final : Div {
     static constexpr float Most = 200, Least = 100, Words = 290;
 
@@ -294,7 +295,7 @@ Task<> SourceItemCard::Fetch() {
     try {
         auto details = co_await client_->GetDetails({kind_, name_, name_}, {.token = token});
         found_.Set(details->item);
-    } catch (const std::exception&) {  // the cross says it
+    } catch (const std::exception&) {  // shown as a cross
     }
     isLoading_.Set(false);
 }

@@ -1,5 +1,5 @@
-// How an item of any kind is shown: as a picture, as the lines that name it, and as a card of both. They follow the item, the
-// language, and whom the user has blocked, whose items show nothing of their own.
+// Widgets for an item of any kind: its picture, the lines that name it, and a card of both. They update with the item, the
+// language and the user's block list. Items of blocked users show only placeholders.
 //
 //     New<ItemCard>(ItemType::Level)->Item(level)->Client(client)->Token(token)->OnClick([=] { ... });
 #pragma once
@@ -24,19 +24,19 @@ public:
 
 protected:
     Dep<bool> IsBlacklisted() const;
-    // What a server's text says now, "-" for the item of somebody who is blocked.
+    // One of the item's texts in the current language, or "-" if its author is blocked.
     Dep<String> Show(const Dep<bool>& isBlacklisted, String (*get)(const Core::IItem& item)) const;
-    // Of the user that the item is; null for one who is blocked, or has none.
+    // For items that are users: their handle. Null if they are blocked or have none.
     Dep<String> UserHandle(const Dep<bool>& isBlacklisted) const;
 
     ItemType kind_;
 };
 
-// Square, with a badge when this program cannot use the item. A level shows its rating and its engine too, a user the avatar.
+// A square picture, with a badge if this program cannot use the item. Levels also show their rating and engine.
 class ItemThumbnail : public ItemView {
 public:
     using ItemView::ItemView;
-    PROPERTY(Dep<bool>, isFullSize, IsFullSize, false)  // with large plates, which would cover a small picture
+    PROPERTY(Dep<bool>, isFullSize, IsFullSize, false)  // with large labels, which would cover a small picture
 
 protected:
     Handle<UI::Widget> Setup() override;
@@ -53,7 +53,7 @@ class ItemHeader : public ItemView {
 public:
     explicit ItemHeader(ItemType kind) : ItemView(kind) { height = UI::Size::Preferred; }
     PROPERTY(bool, centered, Centered, true)
-    PROPERTY(Handle<Routing::Router>, router, Router)  // where the author opens at a tap; without one it is plain text
+    PROPERTY(Handle<Routing::Router>, router, Router)  // opens the author when tapped; if null, the author is plain text
 
 protected:
     Handle<UI::Widget> Setup() override;
@@ -68,7 +68,7 @@ public:
     PROPERTY(Action, onClick, OnClick)
 
     static float GetHeight(ItemType kind) { return kind == ItemType::User ? 60 : 240; }
-    // Half the side of what stands in the middle of a card that is not there.
+    // Half the side of the icon in the middle of a placeholder.
     static float GetIndicatorSize(ItemType kind) { return kind == ItemType::User ? 15 : 50; }
 
 protected:
@@ -78,16 +78,16 @@ private:
     Handle<UI::Widget> MakeUserCard(const Dep<bool>& isBlacklisted, const Handle<UI::Widget>& tags);
 };
 
-// Players choose the banner of a theme, which has a large one and one for rows. Null for a look that is no theme's, for a user
-// without, and for no known handle.
+// Players choose a theme's banner for their profile. Each theme has a large one and one for rows. Null if the player has
+// none, or if the theme or the player is unknown.
 using Clients::ContentClient::ThemeImage;
 Task<Handle<Draw::Texture>> GetThemeBanner(ThemeImage image, String look, CancellationToken run);
 Task<Handle<Draw::Texture>> GetUserBanner(ThemeImage image, Dep<String> handle, CancellationToken run);
-// One in a row, faint behind the name. It is fetched anew whenever one of the values changes.
+// A faint banner behind the name in a row. It is fetched again whenever one of `deps` changes.
 Handle<UI::Widget> MakeRowBanner(UI::Common::GetPicture get, Deps deps, const CancellationToken& token);
 
-// An unseen button behind an author's name. A user that the source knows opens there; a name with a handle leads to the player's
-// profile.
+// An invisible button on an author's name. It opens the source's page about the user, if the item names one, or the player's
+// profile if the name contains a handle.
 Handle<UI::Widget> MakeAuthorButton(std::function<const Core::IHasAuthor&()> get, const Deps& deps,
     const Handle<Clients::ServerClient>& source, const Handle<Routing::Router>& router);
 template <class Entry> Handle<UI::Widget> MakeAuthorButton(
@@ -97,24 +97,24 @@ template <class Entry> Handle<UI::Widget> MakeAuthorButton(
 
 // A pill with an icon, a title, or both.
 Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge = false);
-// One for each, in one line.
+// All tags in one line.
 Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Alignment main);
 
-// An item while something is done with it, above what a loading screen says of that.
+// Shows the item on a loading screen, above its text and progress bar.
 UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token);
 
-// In place of a card, as high as it: a ring, a cross, or words.
+// Takes the place and the height of a card, with a loading ring, a cross or a text as its content.
 Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content);
-// The ring of an item that is on its way, or the cross of one that could not be had.
+// A placeholder with a ring while the item loads, or with a cross if that has failed.
 Handle<UI::Widget> MakeMissingCard(ItemType kind, bool isLoading, bool maskable = true);
 
-// A card with the buttons that give it its place in a list: below one another where the card is high enough.
+// A card with buttons that move it in a list or remove it. They stand below one another if the card is high enough.
 struct PlaceButtons {
     Handle<UI::Widget> up, down, remove;
 };
 UI::Widgets ArrangeRow(ItemType kind, const Handle<UI::Widget>& card, const PlaceButtons& buttons);
 
-// The card of an item that is known by name alone, which it fetches.
+// The card of an item of which only the name is known. It fetches the item itself.
 class SourceItemCard : public UI::CompositeWidget {
 public:
     SourceItemCard(ItemType kind, Handle<Clients::ServerClient> client, String name)

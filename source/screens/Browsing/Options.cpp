@@ -21,8 +21,8 @@ using namespace Core::Server;
 using namespace UI::Common::Fields;
 using Core::Vil;
 
-// A kind of option says: what its value is, the default, the value of a text (nothing for a text that is none), the value in
-// place of such a text, the text of a value, its summary, and its field. Values are never written that equal the default.
+// For each kind of option: the type of its value, the default, how a text is read (nothing if it makes no sense), the
+// fallback for such a text, how a value is written and summarized, and its field. Default values are never written.
 template <class Option> struct Kind;
 
 template <class Option> struct Basic {
@@ -132,7 +132,7 @@ template <> struct Kind<ServerServerItemOption> : Basic<ServerServerItemOption> 
     static Value Default(const ServerServerItemOption& option) { return option.def; }
     static Value Fallback(const ServerServerItemOption&) { return nullptr; }
     static std::optional<Value> Read(const ServerServerItemOption&, const String& text) {
-        return text == "null" ? std::optional(Value()) : ReadDocument<Vil>(text);  // where the user wants none
+        return text == "null" ? std::optional(Value()) : ReadDocument<Vil>(text);  // the user has chosen none
     }
     static String Write(const ServerServerItemOption&, const Value& value) { return Json::SerializeToString(value); }
     static String Summarize(const ServerServerItemOption&, const Value& value) {
@@ -175,7 +175,7 @@ template <> struct Kind<ServerCollectionItemOption> : Basic<ServerCollectionItem
         auto name = ReadDocument<Core::ItemName>(value.json);
         return name && *name ? (*name)->name : String();
     }
-    // They lie in the repository, from where they are sent.
+    // Without bytes: the files are sent from the repository.
     static Files GetFiles(const ServerCollectionItemOption&, const Value& value) {
         Files files;
         for (auto& hash : value.hashes) {
@@ -205,7 +205,7 @@ template <> struct Kind<ServerFileOption> : Basic<ServerFileOption> {
     }
 };
 
-// Calls the function with the option as what it is; gives nothing for a kind that this program does not know.
+// Calls the function with the option as its actual type. Returns an empty result for a kind that this program does not know.
 auto Visit(const ServerOption& option, auto visit) -> decltype(visit(static_cast<const ServerTextOption&>(option))) {
 #define VISIT(kind) VISIT_KIND kind
 #define VISIT_KIND(name, Option) \

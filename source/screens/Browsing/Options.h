@@ -1,5 +1,5 @@
-// The options of a server's forms and settings: each kind knows how its value is written for the server, how it reads back,
-// what sums it up, and which field edits it. Forms, settings of sources, the words over a list and rooms all ask here.
+// The options of a server's forms and settings. Each kind knows how to write its value for the server, how to read it back,
+// how to summarize it, and which field edits it. Used by forms, source settings, the search summary over a list, and rooms.
 #pragma once
 #include "Clients/ServerClient.h"
 #include "Fields/Field.h"
@@ -7,27 +7,27 @@
 
 namespace Vantrel::Routes {
 
-// What the fields of a screen take from it.
+// What a screen passes to its fields.
 struct OptionFrame {
     Handle<Clients::ServerClient> client;
     Handle<Routing::Router> router;
     Routing::RouteId id;
     CancellationToken token;
-    Dep<bool> validate = false;  // for what must be filled in
+    Dep<bool> validate = false;  // marks required options that are still empty
     Dep<bool> enabled = true;
     Handle<Draw::Texture> inputIcon;
     Text::KeyboardType keyboard = Text::KeyboardType::Default;
 };
 
 using Files = OrderedMap<String, Bytes>;
-// Gets each new value as the server reads it, null for the option's default; with the files that belong to it.
+// Called with each new value in the server's format, null for the option's default, and with the files that belong to it.
 using WriteOption = std::function<void(const String& text, const Files& files)>;
 
-// Begins with the value that the text stands for; with the default when it is null.
+// `text` is the initial value in the server's format, null for the default. Returns null for an unknown kind of option.
 Handle<UI::Common::Fields::Field> MakeOptionField(
     const Shared<Core::Server::ServerOption>& option, const String& text, const OptionFrame& frame, WriteOption write);
 
-// What the user has chosen, in words; null for the default, and for what makes no sense.
+// The chosen value in words; null for the default, and for a text that cannot be read.
 String SummarizeOption(const Core::Server::ServerOption& option, const String& text);
 
 }  // namespace Vantrel::Routes

@@ -1,4 +1,4 @@
-// Looking for items of a kind by words, or by the options of a source's search forms.
+// Searching for items of a kind by keywords, or by the options of a source's search forms.
 #include "Assets/Assets.h"
 #include "Browsing/Forms.h"
 #include "Fields/TextFields.h"
@@ -47,7 +47,7 @@ struct SearchRoute : FormsRoute {
 
 }  // namespace
 
-// What the source adds counts more than the words.
+// The source's own values override the keywords.
 Clients::Queries QuickSearch(const String& keywords, const String& quickSearchValues) {
     Clients::Queries queries;
     if (keywords != "") queries = {{"type", "quick"}, {"keywords", keywords}};

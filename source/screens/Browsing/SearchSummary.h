@@ -4,7 +4,7 @@
 
 namespace Vantrel::Routes {
 
-// In the language of the moment; null when there is nothing to say.
+// In the current language; null if there is nothing to summarize.
 String SummarizeSearch(const Array<Shared<ServerForm>>& forms, const Clients::Queries& queries);
 
 }  // namespace Vantrel::Routes

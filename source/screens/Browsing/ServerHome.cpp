@@ -1,4 +1,4 @@
-// The first screen of a source: what it says of itself, and a button for everything that it has.
+// The first screen of a source: its title and description, and a button for everything that it offers.
 #include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
 #include "Browsing/Browsing.h"
@@ -30,7 +30,7 @@ using Core::Vrl;
 
 struct ServerHomeRoute : Routing::Route {
     Source source;
-    Handle<Clients::CustomServerClient> server;    // one of the two
+    Handle<Clients::CustomServerClient> server;    // one of these is null
     Handle<Clients::CollectionClient> collection;
     OnItem onItem;
     Ref<String> title;
@@ -103,7 +103,7 @@ struct ServerHomeRoute : Routing::Route {
         };
     }
     Task<> SaveServer() {
-        if (std::exchange(isSaving, true)) co_return;  // on a slow disk, who taps again would have the server twice
+        if (std::exchange(isSaving, true)) co_return;  // on a slow disk, a second tap would save the server twice
         std::shared_ptr<void> end(nullptr, [this](void*) { isSaving = false; });
         AppData::CustomServers::Add(AppData::CustomServer{server->address, title.Value(), info->description, bannerHash});
         auto failure = [name = title.Value()] { return I18n::Routes.Server.SaveError.Description(I18n::Text(name)); };
@@ -139,7 +139,7 @@ struct ServerHomeRoute : Routing::Route {
         Routing::StepChain(router).Step(update).CompleteAndBackTo(id);
     }
 
-    // ---- What it has ----
+    // ---- What the source offers ----
 
     Handle<UI::Widget> MakeInfoButton(const Shared<ServerInfoButton>& button) {
         if (auto items = button.As<ServerInfoItemButton>()) return MakeItemButton(*items);
@@ -161,7 +161,7 @@ struct ServerHomeRoute : Routing::Route {
         const auto& texts = I18n::Routes.Server.Home;
         bool isIn = server->IsAuthenticated();
         OnReactivated([=, this] {
-            if (server->IsAuthenticated() != isIn) layout->Refresh();  // a screen above has signed the user in
+            if (server->IsAuthenticated() != isIn) layout->Refresh();  // the user has signed in or out on a screen above
         });
         return New<LargeBtn>()->Icon(isIn ? Assets::Logout : Assets::Login)->Title(isIn ? texts.Logout : texts.Login)
             ->OnClick([=, this] { return ChangeAuthentication(isIn); });

@@ -1,4 +1,4 @@
-// What the user wants of one source. Every change is kept at once, and sent with the next request.
+// The user's settings for one source. Every change is saved at once, and sent with the next request.
 #include "Assets/Assets.h"
 #include "Browsing/Browsing.h"
 #include "Browsing/Options.h"
@@ -61,7 +61,7 @@ struct SourceConfigurationRoute : Routing::Route {
     }
 
     void AddOptions(std::vector<Handle<UI::Widget>>& fields, const Ref<Clients::Queries>& stored) {
-        // Each change writes all of them, and they may have been changed on another such screen, which was above this one.
+        // Each change writes all options, so refresh if another such screen, which was above this one, has changed some.
         OnReactivated([=, this] {
             if (Configurations::Server::Options(*source->GetVL()).Get() != stored.Get()) layout->Refresh();
         });

@@ -22,7 +22,7 @@ using namespace UI::Common;
 using Routing::RouteSection;
 namespace Resources = Clients::Resources;
 
-// Every change is kept at once: there is nothing to confirm.
+// Every change is saved at once: there is nothing to confirm.
 struct ConfigurationRoute : Routing::Route {
     Shared<Core::IItem> item;
     Source source;
@@ -46,7 +46,7 @@ struct ConfigurationRoute : Routing::Route {
         }
     }
 
-    // ---- The kinds ----
+    // ---- The kinds of items ----
 
     Task<Routing::RouteContent> SetupLevel(Shared<Core::LevelItem> level) {
         auto configuration = co_await source->Get(Resources::EngineConfiguration, level->engine, Asking());

@@ -5,7 +5,7 @@
 
 namespace Vantrel::Routes {
 
-// Of a level, an engine, a background or a replay. In a room, all players have the same standard options, by their place.
+// For a level, an engine, a background or a replay. In a room, all players have the same standard options, by their index.
 using RoomOptions = std::map<int, float>;
 Handle<Routing::Route> ItemConfiguration(Shared<Core::IItem> item, Source source, std::optional<RoomOptions> room = {});
 

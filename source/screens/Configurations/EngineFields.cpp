@@ -83,7 +83,7 @@ UI::Widgets MakeOffsetFields(const Configured& configured) {
     if (level) {
         add(makeSlider(), texts.Level.Offsets.LevelAudioOffset, Configurations::Level::AudioOffset(level->name), false);
         auto own = source->GetVL();
-        if (own || !level->source.IsNullOrEmpty()) {  // a level of a package may be from nowhere
+        if (own || !level->source.IsNullOrEmpty()) {  // a level of a package may have no source
             auto offset = Configurations::Server::AudioOffset(level->source, own ? *own : Core::VL());
             add(makeSlider(), texts.Level.Offsets.ServerAudioOffset, offset, false);
         }

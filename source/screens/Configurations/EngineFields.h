@@ -1,5 +1,5 @@
-// How an engine is set up for a user: which skin and other items it is played with, how its display looks, and how much earlier or
-// later one wants to hear and touch.
+// The user's settings for an engine: the skin and other items that it is played with, the look of its display, and the
+// offsets for sound and touch.
 #pragma once
 #include "Core/EngineConfiguration.h"
 #include "Core/Items.h"

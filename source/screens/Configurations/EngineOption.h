@@ -1,4 +1,4 @@
-// The field for one option of an engine, of any kind. All values travel as numbers; who asks says where they are kept:
+// The field for one option of an engine, of any kind. All values are passed as numbers; the caller says where to keep them:
 //
 //     PrepareOptionField(option, {source, router}, []<class T>(T byDefault, T (*convert)(float)) {
 //         return BoundOption<T>{Ref<T>(byDefault), true};
@@ -20,13 +20,13 @@ template <class T> struct BoundOption {
     Ref<T> value;
     Dep<bool> isEnabled;
 };
-// For the links in its description.
+// For the links in an option's description.
 struct OptionPlace {
     Source source;
     Handle<Routing::Router> router;
 };
 
-// Binds the value at once, and gives what makes the field, as often as it is wanted. Null for a kind that is not known.
+// Binds the value at once, and returns a function that makes the field, as often as needed. Null for an unknown kind.
 template <class Bind>
 std::function<Handle<UI::Widget>()> PrepareOptionField(const EngineOption& option, const OptionPlace& place, const Bind& bind) {
     using Core::EngineConfiguration;

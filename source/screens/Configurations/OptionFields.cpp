@@ -18,7 +18,7 @@ Handle<UI::Widget> OptionFields::Setup() {
         const EngineOption& option = configuration_->options[i];
         if (auto make = Prepare(option, i)) fields.emplace_back(option, make);
     }
-    Ref<String> category("");  // of all
+    Ref<String> category("");  // all categories
     auto shown = Computed(category, [fields](const String& now) {
         std::vector<Handle<UI::Widget>> all;
         for (auto& [option, make] : fields) {
@@ -32,7 +32,7 @@ Handle<UI::Widget> OptionFields::Setup() {
         Fields::Options<String> names{{"", I18n::Texts.All}};
         for (auto& known : configuration_->optionCategories) {
             auto& title = known->title.IsNull() ? known->name : known->title;
-            names.Set(known->name, I18n::Text(title.IsNull() ? "" : title));  // it may lack both
+            names.Set(known->name, I18n::Text(title.IsNull() ? "" : title));  // a category may lack both
         }
         categories = New<Fields::SimpleSelect>(Fields::MakeChoices(category, names))->Expanded(true);
     }
@@ -61,7 +61,7 @@ BoundOption<T> OptionFields::Bind(const EngineOption& option, int place, T byDef
     return {Ref<T>(chosen == room->end() ? byDefault : convert(chosen->second)), false};
 }
 
-// Standard ones stay as they were played. The others can make way for the user's own.
+// Standard options stay as they were played. The others can be replaced by the user's own (OverwriteReplayOptions).
 template <class T> BoundOption<T> OptionFields::BindReplay(const EngineOption& option, const Ref<T>& own, T played) const {
     Ref<T> shown(played);
     if (option->standard) return {shown, false};

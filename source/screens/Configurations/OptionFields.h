@@ -1,4 +1,4 @@
-// Fields for the options that an engine's maker has thought of. Who opens them decides what they edit: the user's own choice for
+// Fields for the options that an engine's author has defined. The caller decides what they edit: the user's own choice for
 // an engine or a level, what a room plays with, or what a replay was played with.
 #pragma once
 #include "Configurations/Configurations.h"
@@ -14,9 +14,9 @@ public:
     }
     using ReplayOptions = OrderedMap<String, float>;
 
-    PROPERTY(String, level, Level)  // without one, only those are shown that all levels of an engine share
-    PROPERTY(std::optional<RoomOptions>, room, Room)        // by the option's place; the standard ones are the same for all players
-    PROPERTY(std::optional<ReplayOptions>, replay, Replay)  // by name; the user's own count instead only if so wanted
+    PROPERTY(String, level, Level)  // if null, only options that levels share are shown
+    PROPERTY(std::optional<RoomOptions>, room, Room)        // by index; the standard options are the same for all players
+    PROPERTY(std::optional<ReplayOptions>, replay, Replay)  // by name; OverwriteReplayOptions allows the user's own instead
     PROPERTY(Source, source, Client)
     PROPERTY(Handle<Routing::Router>, router, Router)
 
@@ -27,7 +27,7 @@ private:
     using MakeField = std::function<Handle<UI::Widget>()>;
     template <class T> BoundOption<T> Bind(const EngineOption& option, int place, T byDefault, T (*convert)(float)) const;
     template <class T> BoundOption<T> BindReplay(const EngineOption& option, const Ref<T>& own, T played) const;
-    // Null for one that is not shown.
+    // Null for an option that is not shown.
     MakeField Prepare(const EngineOption& option, int place) const;
 
     Shared<Core::EngineConfiguration> configuration_;

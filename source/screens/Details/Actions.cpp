@@ -10,8 +10,8 @@
 
 namespace Vantrel::Routes {
 
-// The data is sent from the page or from the form over it, which goes only then: what the source refuses need not be filled in
-// again.
+// Sends the data from the page, or from the form above it. The form closes only when the source has accepted everything, so
+// the user need not fill it in again after an error.
 static Task<> Submit(SourceAction action, Handle<Routing::Route> screen, ServerFormData data) {
     auto router = screen->router;
     auto wanted = co_await screen->Load([=] {
@@ -47,11 +47,11 @@ I18n::PlainText GetActionSuccess(ItemType kind) {
     return I18n::ForKind(kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ActionSuccess.Title; });
 }
 
-// ---- On an item ----
+// ---- Actions on an item ----
 
 namespace {
 
-// What the source asks for; an upload's answer comes on top of the first one.
+// What the source wants to happen next. The answer to an upload adds to the first one.
 struct Outcome {
     bool shouldUpdate = false, shouldRemove = false;
     String item;
@@ -64,7 +64,7 @@ struct Outcome {
 
 Task<Clients::WantedFiles> SubmitToItem(ItemAction action, std::shared_ptr<Outcome> outcome, ServerFormData data, Web::RequestConfig config) {
     auto answer = co_await action.source->SubmitAction(action.item.Value(), data, config);
-    *outcome = {};  // of a try before this one
+    *outcome = {};  // drops the answers of an earlier attempt, whose upload failed
     outcome->Add(*answer);
     co_return Clients::WantedFiles{answer->key, answer->hashes};
 }

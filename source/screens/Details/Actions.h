@@ -10,7 +10,7 @@ struct SourceAction {
     Array<Shared<ServerForm>> forms;  // of which the player fills in one
     FormsRoute::Purpose purpose;
     Source source;
-    Handle<Routing::Route> page;  // to which all comes back
+    Handle<Routing::Route> page;  // to which the user returns
 
     using Submit = std::function<Task<Clients::WantedFiles>(ServerFormData data, Web::RequestConfig config)>;
     using UploadFiles = std::function<Task<>(ServerFormData data, Clients::WantedFiles wanted, Web::RequestConfig config)>;
@@ -21,12 +21,12 @@ struct SourceAction {
 };
 Task<> RunAction(SourceAction action);
 
-// For one that is confirmed once it is filled in.
+// The texts and icons of a form with a Confirm button.
 FormsRoute::Purpose ToConfirm(const Handle<Draw::Texture>& icon, const Dep<String>& title);
-// How a source's thanks for something done to an item of this kind reads.
+// The success message after an action on an item of this kind.
 I18n::PlainText GetActionSuccess(ItemType kind);
 
-// One that is on the item itself; the source may ask for the page to go, to load anew, or to lead to another item.
+// An action on the item itself. The source may then have the page closed or refreshed, or another item opened.
 struct ItemAction {
     Shared<ServerForm> form;
     Handle<Draw::Texture> icon;

@@ -1,4 +1,4 @@
-// What players write about an item: the comments that its source puts first, and when asked, all of them, page by page.
+// What players write about an item: first the comments that its source has put on top; a button shows all, page by page.
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
 #include "Core/Server/ServerItemCommunity.h"
@@ -133,9 +133,9 @@ private:
         return New<CommentView>(page, comment, [this, comment](const Shared<ServerForm>& form) { return Act(form, comment->name); });
     }
 
-    // ---- What players do here ----
+    // ---- Actions on comments and the community ----
 
-    // What the source asks to show anew; an upload's answer comes on top of the first one.
+    // What the source wants to be reloaded. The answer to an upload adds to the first one.
     struct Outcome {
         bool shouldUpdateCommunity = false, shouldUpdateComments = false;
         int page = -1;
@@ -148,7 +148,7 @@ private:
     static Task<Clients::WantedFiles> Submit(
         ItemPage page, String comment, std::shared_ptr<Outcome> outcome, ServerFormData data, Web::RequestConfig config) {
         auto answer = co_await page.source->SubmitCommunityAction(page.item, comment, data, config);
-        *outcome = {};  // of a try before this one
+        *outcome = {};  // drops the answers of an earlier attempt, whose upload failed
         outcome->Add(*answer);
         co_return Clients::WantedFiles{answer->key, answer->hashes};
     }
@@ -157,7 +157,7 @@ private:
         outcome->Add(*co_await page.source->UploadCommunityAction(page.item, comment, data, wanted, config));
     }
 
-    // On the comment of this name, or on the whole community when it is null.
+    // Acts on the comment of this name, or on the whole community if it is null.
     Task<> Act(Shared<ServerForm> form, String comment) {
         auto outcome = std::make_shared<Outcome>();
         return RunAction({{form}, ToConfirm(Assets::Community, Texts.Title), page.source, Handle(page.route),

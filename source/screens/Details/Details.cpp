@@ -17,7 +17,7 @@ void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::Ite
     if (item.kind == ItemType::Room) {
         return EnterRoom(router, {source.As<Clients::CustomServerClient>(), item.name, item.title, nullptr, {}});
     }
-    // Outlives the screen, so that one that is loaded anew shows at once what was there.
+    // Outlives the screen, so that a refreshed one shows the item at once.
     Ref<Shared<Core::IItem>> shown(item.item);
     router->Push([=] { return ItemDetails({item.kind, item.name, shown, source, onItem}); });
 }

@@ -1,28 +1,30 @@
-// All about one item.
+// How other screens open an item or a room.
 #pragma once
 #include "Browsing/Browsing.h"
 #include "Clients/CustomServerClient.h"
 
 namespace Vantrel::Routes {
 
-// Offers the item to who wants one, and else opens its screen. An item that is known by name alone is fetched there.
+// Offers the item to onItem, and opens its screen unless that takes it. That screen fetches items of which only the name is
+// known.
 void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::ItemTarget item, const OnItem& onItem = nullptr);
-// The same where an answer leads from a page to an item. Whoever has gone on from there meanwhile is led when he is back.
+// The same for a server's answer that leads from a page to an item. If another screen covers the page by now, it waits until
+// the user is back.
 Task<> LeadToItem(Handle<Routing::Route> page, Source source, Clients::ItemTarget item, OnItem onItem);
 
 struct RoomTarget {
     Handle<Clients::CustomServerClient> server;
     String name, title;
-    String key;                 // of who has created the room
-    Clients::Queries options;   // its form
-    bool isInvitation = false;  // by a link, which anybody can have made
+    String key;                 // only the room's creator has it
+    Clients::Queries options;   // from the creator's form
+    bool isInvitation = false;  // opened by a link, which anybody could have made
 };
-// What items lead to beyond the screens of their source. Whoever has it puts it here before the start; what nobody has is not
-// offered.
+// Screens outside a source to which its items lead. Their implementers set these functions before the program's start;
+// without them, the buttons that need them are disabled or hidden.
 struct Destinations {
-    // Enters a room, which takes the place of the app's other screens until it is left.
+    // Joins a room, which replaces the app's other screens until the player leaves it.
     std::function<Handle<Routing::StepRoute<>>(RoomTarget room)> joinRoom;
-    // Of a player, whom texts write as Alice#1234.
+    // Opens the profile of a player. Alice#1234 has the name "Alice" and the handle "1234".
     std::function<void(const Handle<Routing::Router>& router, String name, String handle)> openProfile;
 };
 inline Destinations& GetDestinations() {

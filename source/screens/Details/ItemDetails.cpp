@@ -43,8 +43,8 @@ struct ItemDetailsRoute : Routing::Route {
     Ref<Details> details{Details()};
     Dep<bool> isBlacklisted;
     Dep<bool> hasDescription;
-    Handle<Rows> description;   // its place
-    Handle<UI::Widget> levels;  // the section that has those of a playlist
+    Handle<Rows> description;   // the widget that shows it
+    Handle<UI::Widget> levels;  // the section with a playlist's levels
 
     explicit ItemDetailsRoute(DetailsTarget shown) : target(std::move(shown)) {}
 
@@ -97,7 +97,7 @@ struct ItemDetailsRoute : Routing::Route {
             .scrollable = true, .deps = {handle, Content::ContentSystem::Themes()}});
     }
 
-    // ---- What the item's own record tells ----
+    // ---- Sections from the item's own record ----
 
     std::vector<Routing::RouteSection> MakeSections() {
         if (target.kind == ItemType::Post || target.kind == ItemType::User) return {MakePlain()};
@@ -105,7 +105,7 @@ struct ItemDetailsRoute : Routing::Route {
         AddRelated(sections);
         return sections;
     }
-    // Of these it is worth knowing that one may ask anew.
+    // Items of these kinds are shown with a tip to scroll for more, until the user has done so once for the kind.
     void ShowPullTip() {
         switch (target.kind) {
             case ItemType::Post: return layout->ShowPullTip("ServerPostDetails");
@@ -123,7 +123,7 @@ struct ItemDetailsRoute : Routing::Route {
         return New<ItemHeader>(target.kind)->Item(target.item)->Client(target.source)->Router(router);
     }
 
-    // Posts and users are read, not used: all stands in one section.
+    // Posts and users are only read: everything is in one section.
     Routing::RouteSection MakePlain() {
         bool isPost = target.kind == ItemType::Post;
         auto noTags = New<TxtH>()->Text(I18n::Routes.Server.Details.Tags.NoTags)->Color(Theme::Text::Disabled)->FontSize(24)
@@ -168,8 +168,8 @@ struct ItemDetailsRoute : Routing::Route {
                 ->Children(std::move(actions)),
         });
     }
-    // What decides which buttons there are. They are only made anew when this changes: who presses one while the details arrive
-    // would miss it otherwise.
+    // Decides which buttons there are. They are rebuilt only when this changes: otherwise a press would be lost if the
+    // details arrived during it.
     struct Offer {
         Array<Shared<ServerForm>> actions;
         bool canShare = false, canUpdate = false;
@@ -207,7 +207,7 @@ struct ItemDetailsRoute : Routing::Route {
         auto tags = New<WrapContainer>()->ChildrenReactive(ShowTags(true, MakeNote(texts.NoTags)));
         return {Assets::Tag.Get(), texts.Title, {tags}};
     }
-    // Not even that there are none, for an item of somebody who is blocked.
+    // For an item of a blocked author it shows nothing, not even `none`.
     Dep<UI::Widgets> ShowTags(bool isLarge, Handle<UI::Widget> none) {
         return Computed({target.item, isBlacklisted}, [=, this] {
             WidgetList all;
@@ -220,7 +220,7 @@ struct ItemDetailsRoute : Routing::Route {
         });
     }
 
-    // ---- The items within it, or that it belongs to ----
+    // ---- Related items ----
 
     using GetItem = std::function<Shared<Core::IItem>(const Core::IItem&)>;
     void AddRelated(std::vector<Routing::RouteSection>& sections) {
@@ -266,7 +266,7 @@ struct ItemDetailsRoute : Routing::Route {
         return New<Rows>()->PreferredHeight()->ChildrenReactive(list);
     }
 
-    // ---- What only the source knows ----
+    // ---- Details that only the source knows ----
 
     Task<> FetchDetails() {
         auto answer = co_await target.source->GetDetails(
@@ -280,7 +280,7 @@ struct ItemDetailsRoute : Routing::Route {
         bool hasFailed = false;
         try {
             if (!details.Get()) co_await FetchDetails();
-        } catch (const std::exception&) {  // has been shown
+        } catch (const std::exception&) {  // the error has been shown
             hasFailed = true;
         }
         if (hasFailed) {
@@ -320,7 +320,7 @@ struct ItemDetailsRoute : Routing::Route {
         description->UpdateChildren({New<Rows>()->PreferredHeight()->ChildrenReactive(words)});
     }
 
-    // ---- What can be done with it ----
+    // ---- Buttons ----
 
     UI::Widgets MakeButtons(const Offer& offer) {
         std::vector<Handle<UI::Widget>> buttons;
@@ -347,7 +347,7 @@ struct ItemDetailsRoute : Routing::Route {
             [=, this] { return Delete(collection->id); });
         return buttons;
     }
-    // Players write a user as Alice#1234.
+    // A user's title may end in the handle, as in Alice#1234; openProfile takes the two separately.
     Handle<UI::Widget> MakeProfileButton(const Core::UserItem& user) {
         String handle = AppData::ItemUtils::GetHandle(user);
         std::string name = I18n::TextValue(user.title).ToStd(), end = "#" + std::string(handle.ViewOrEmpty());

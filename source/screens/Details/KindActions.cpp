@@ -35,7 +35,7 @@ Task<bool> MayPlayAlone(Handle<Routing::Route> page) {
     co_return co_await page->router->ShowConfirmation(Texts.Level.Play.MultiplayerConfirmation.Description, page->token);
 }
 
-// Whoever has never played the engine is asked whether to learn it first, and then whether to set it up.
+// Before the first play with an engine, offers its tutorial, and then its configuration.
 Task<> PlayLevel(ActingPage page) {
     Handle<Routing::Route> route(page.route);
     auto level = page.item.Value().As<LevelItem>();
@@ -57,11 +57,11 @@ Task<> PlayPlaylist(ActingPage page) {
     if (co_await MayPlayAlone(route)) Run(page, RunKind::LevelPlay, playlist->levels[0], playlist);
 }
 
-// ---- What else ----
+// ---- Other actions ----
 
 using OnLevel = std::function<void(const Level&)>;
 
-// Of several levels, one has to be chosen first.
+// For actions on a playlist's only level. If there are several, asks the user to open one first, and scrolls to them.
 Task<> WithOnlyLevel(ActingPage page, I18n::PlainText title, I18n::PlainText message, OnLevel act) {
     Handle<Routing::Route> route(page.route);
     auto levels = page.item.Value().As<PlaylistItem>()->levels;

@@ -1,4 +1,4 @@
-// What one does with an item of each kind: play a level, watch a replay, look at a background, learn an engine.
+// The main actions for each kind of item: play a level, watch a replay, look at a background, learn an engine.
 #pragma once
 #include "Details/Parts.h"
 
@@ -9,9 +9,9 @@ struct ActingPage {
     Ref<Shared<Core::IItem>> item;
     Source source;
     Routing::Route* route;
-    Action showLevels;  // of a playlist: scrolls to them
+    Action showLevels;  // scrolls to the levels of a playlist
 };
-// A button for each, as far as it can be done. All act on what the item is when they are pressed.
+// A button for each action that the kind has. They act on the item as it is when they are pressed.
 WidgetList MakeKindActions(const ActingPage& page);
 
 }  // namespace Vantrel::Routes

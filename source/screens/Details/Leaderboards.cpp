@@ -1,4 +1,4 @@
-// How well players have done: for each of an item's leaderboards the best records, and when asked, all of them, page by page.
+// The leaderboards of an item: first the best records of each; a button shows all, page by page.
 #include "Assets/Assets.h"
 #include "Browsing/ItemViews.h"
 #include "Canvas/CanvasSystem.h"
@@ -29,7 +29,7 @@ using Record = Shared<ServerItemLeaderboardRecord>;
 
 const auto& Texts = I18n::Routes.Server.Details.Leaderboard;
 
-// A row that opens to the replays behind it, which are asked for when it first does.
+// A record's row, which expands to show its replays. They are fetched when it is first expanded.
 class RecordView : public UI::CompositeWidget {
 public:
     RecordView(const ItemPage& page, String leaderboard, Record shown)
@@ -99,7 +99,7 @@ private:
         try {
             details_.Set(co_await page_.source->GetLeaderboardRecordDetails(page_.item, leaderboard_, record_->name,
                 {.loading = loading_, .token = page_.route->token, .router = page_.route->router}));
-        } catch (const std::exception&) {  // has been shown
+        } catch (const std::exception&) {  // the error has been shown
         }
         isLoading_.Set(false);
     }

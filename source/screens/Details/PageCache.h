@@ -1,5 +1,5 @@
-// The pages of a list that a source gives one by one, as far as they have come. Some sources count their pages; others tell with
-// each page how to ask for the next, and never how many there are.
+// The pages of a list that have been fetched so far. Some sources count their pages; others return a cursor with each page,
+// by which the next one is requested, and never say how many there are.
 #pragma once
 #include <map>
 
@@ -18,18 +18,18 @@ public:
     int page = 0;  // the current one
 
     const Answer* Current() const { return Find(page); }
-    // What to ask the source for, to have the current page.
+    // The request for the current page.
     Clients::Page GetRequest() const {
         auto* before = HasEnd() ? nullptr : Find(page - 1);
         return {page, before ? before->cursor : String()};
     }
-    // A source that has changed its way of counting begins anew.
+    // If the source has switched between counted pages and cursors, the list starts over with this answer as its first page.
     void Add(Answer answer) {
         if ((answer.pageCount >= 0) != HasEnd()) Clear();
         count_ = answer.pageCount;
         pages_.insert_or_assign(page, std::move(answer));
     }
-    // Whether the current page lay behind the last one.
+    // If the current page is past the end, makes the last one current and returns true.
     bool GoBackToLast() {
         int last = HasEnd() ? std::max(count_ - 1, 0) : page;
         return std::exchange(page, std::min(page, last)) > last;
@@ -41,13 +41,13 @@ public:
     }
 
     bool HasEnd() const { return count_ >= 0; }
-    // Those that one can go to at once.
+    // The number of pages that the user can jump to.
     int Count() const { return HasEnd() ? count_ : Loaded(); }
     bool HasNext() const {
         if (HasEnd()) return page < count_ - 1;
         return Find(page + 1) || (Current() && !Current()->cursor.IsNull());
     }
-    // The last page, or the next one that is not here yet.
+    // The last page; if that is not known yet, the first that is not loaded.
     int FindLast() const {
         if (HasEnd()) return count_ - 1;
         auto* last = Find(Loaded() - 1);

@@ -47,7 +47,7 @@ AuthorView ViewAuthor(std::function<const Core::IHasAuthor&()> get) {
     return view;
 }
 
-// Where the pages are not counted, only those that have come can be chosen.
+// In a list without an end, the user can only choose among the pages that are loaded.
 static void JumpToPage(const Pager& pager, const Handle<Routing::Router>& router, Routing::RouteId back) {
     Routing::StepResult<int> chosen;
     Routing::StepChain(router).Step([=] { return Routes::JumpToPage(pager.page, pager.count); }, chosen)

@@ -10,12 +10,12 @@ namespace Vantrel::Routes {
 
 using WidgetList = std::vector<Handle<UI::Widget>>;
 
-WidgetList MakeWaiting(const Dep<String>& text);  // a ring, and what it waits for
+WidgetList MakeWaiting(const Dep<String>& text);  // a loading ring and a text
 Handle<UI::Widget> MakeFailure();                 // a cross
-Handle<UI::Widget> MakeNote(Dep<String> text);    // in place of what there is none of
+Handle<UI::Widget> MakeNote(Dep<String> text);    // in place of an empty list
 Handle<UI::Widget> MakeMoreButton(Action showAll);
 
-// Who has written something, or reached it, as the user wants to see them: nothing is seen of those who are blocked.
+// The author of a comment, or the player of a record, as shown to the user. Blocked ones show only placeholders.
 struct AuthorView {
     Dep<bool> isBlacklisted;
     Dep<String> name;
@@ -26,7 +26,7 @@ AuthorView ViewAuthor(std::function<const Core::IHasAuthor&()> get);
 template <class Entry> AuthorView ViewAuthor(const Shared<Entry>& entry) {
     return ViewAuthor([entry]() -> const Core::IHasAuthor& { return *entry; });
 }
-// A server's text, "-" for somebody who is blocked.
+// A server's text in the current language, or "-" if the author is blocked.
 Dep<String> ShowUnless(const Dep<bool>& isBlacklisted, const String& text);
 
 // The row of buttons below a page of a list.
@@ -70,7 +70,7 @@ public:
     }
 
 private:
-    // In place of a page that has gone with its last item comes the one that is the last now.
+    // If the page no longer exists, since its last item was removed, loads the one that is the last now.
     Task<> LoadPage(Fetch fetch, CancellationToken token) {
         co_await Ask(fetch, token);
         if (cache.GoBackToLast()) co_await Ask(fetch, token);
@@ -87,7 +87,7 @@ private:
     Loader loader_;
 };
 
-// A section that shows what its source puts first, and when asked, all of it, page by page.
+// A section that first shows the few entries that its source has put on top. A button then shows all, page by page.
 template <class Summary, class Item> class SummarySection : public UI::CompositeWidget {
 public:
     explicit SummarySection(const ItemPage& shownOn)
@@ -103,7 +103,7 @@ protected:
     virtual Task<Shared<Summary>> FetchSummary(Web::RequestConfig config) = 0;
     virtual Task<Answer> FetchPage(Clients::Page wanted, Web::RequestConfig config) = 0;
 
-    // Once, while the section is set up.
+    // To be called once, in Setup.
     void LoadWhileMounted() {
         OnMounted([this] { loader.Load(); });
         OnUnmount([this] {
@@ -127,7 +127,7 @@ protected:
     ItemPage page;
     Ref<bool> isLoading{false}, isListShown{false};
     Ref<String> loading{String("")};
-    Shared<Summary> summary;  // null while it is not there
+    Shared<Summary> summary;  // null until it is loaded
     Handle<PagedList<Item>> list;
     Loader loader;
 

@@ -20,7 +20,7 @@ namespace {
 using namespace UI::Common;
 using Clients::Resource;
 
-// Hands out the file as it lies in the repository, under its hash: nothing is unpacked or converted.
+// Exports the file as it is in the repository, named by its hash: nothing is unpacked or converted.
 struct ExportRoute final : Routing::LoadingRoute<bool> {
     Shared<Core::IItem> item;
     Source source;
@@ -68,7 +68,7 @@ struct ResourcesRoute final : Routing::Route {
             }),
         });
     }
-    // "#LEVEL_COVER"
+    // The text whose key is, for example, "#LEVEL_COVER".
     static Dep<String> GetTitle(const Resource& resource) {
         std::string key = "#" + Core::ItemTypeUtils::GetName(resource.kind).ToStd() + "_" + std::string(resource.name);
         std::ranges::transform(key, key.begin(), [](char c) { return static_cast<char>(std::toupper(c)); });

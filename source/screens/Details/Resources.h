@@ -1,4 +1,4 @@
-// The files that an item is made of, which players may take out.
+// The files that an item consists of, which players can export.
 #pragma once
 #include "Browsing/Browsing.h"
 

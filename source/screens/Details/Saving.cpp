@@ -44,7 +44,7 @@ struct SaveInfoRoute : Routing::StepRoute<> {
     }
 };
 
-// Shows the item that is being copied. One press leaves all of them.
+// Shows the item that is being copied. Leaving the screen cancels all that remain.
 struct CopyingRoute : SavingRoute {
     Ref<Items> items;
     Source source;
@@ -65,7 +65,7 @@ struct CopyingRoute : SavingRoute {
             auto work = CopyAll({.loading = loading, .progress = progress, .token = token, .router = popups});
             co_await popups->RunAll(KeepChosen(all, work), Message());
         } catch (const Cancelled&) {
-            Spawn(popups->RunAll(KeepChosen(all, Finish()), Message()));  // whoever leaves hears of a full disk, too
+            Spawn(popups->RunAll(KeepChosen(all, Finish()), Message()));  // also tells users who leave of a full disk
             throw;
         }
         ShowSuccess(current.Value()->GetType());
@@ -75,7 +75,7 @@ struct CopyingRoute : SavingRoute {
         return [current = current] { return I18n::Routes.Server.SaveError.Description(I18n::Text(current.Value()->Title())); };
     }
 
-    // On a full disk none of them is sure to last, so all are there to be copied again.
+    // If the disk is full, none of the copies is sure to be saved, so all items go back into the list for another attempt.
     Task<> KeepChosen(Items all, Task<> work) {
         try {
             co_await work;
@@ -95,11 +95,11 @@ struct CopyingRoute : SavingRoute {
         if (failure) std::rethrow_exception(failure);
     }
 
-    // The user is asked when whatever can be had is there: so a Cancel, which ends the work, costs none of that.
+    // Asks the user only after copying everything that is available, since Cancel ends the work.
     Task<> CopyMany(Web::RequestConfig config) {
-        config.progress = {};  // the bar tells of all
+        config.progress = {};  // the bar shows the progress of all items
         Failed failed = co_await TryAll(config);
-        co_await Finish();  // a full disk is told before anything is asked
+        co_await Finish();  // reports a full disk before any other question
         for (auto& item : failed.refused) co_await CopyOne(item, config);
         if (failed.outOfReach.empty()) co_return;
         current.Set(failed.outOfReach[0]);
@@ -108,12 +108,12 @@ struct CopyingRoute : SavingRoute {
         for (auto& item : failed.outOfReach) co_await CopyOne(item, config);
     }
     struct Failed {
-        std::vector<Item> refused;  // they may only wait for the user to sign in
+        std::vector<Item> refused;  // perhaps only because the user has to sign in
         std::vector<Item> outOfReach;
-        std::exception_ptr reason;  // for the latter
+        std::exception_ptr reason;  // why outOfReach has failed
     };
-    // One file that never comes makes its host pass for silent, and whatever else lies there is left out. That gets a second
-    // chance, and another for as long as it helps.
+    // When a file never arrives, its host is taken to be down, and no more is requested from it. The items that were skipped
+    // for this reason get a second pass, and further ones for as long as a pass gets anywhere.
     Task<Failed> TryAll(Web::RequestConfig config) {
         config.router = nullptr;
         Failed failed;
@@ -148,7 +148,7 @@ struct CopyingRoute : SavingRoute {
         items.Set(left);
         if (config.progress.IsAbsent()) progress.Set(1 - static_cast<float>(left.size()) / static_cast<float>(count));
     }
-    // Gives the number of files that the item came without.
+    // Returns how many of the item's files are missing.
     virtual Task<int> Copy(Item item, Web::RequestConfig config) = 0;
     virtual Task<> Finish() = 0;
     virtual void ShowSuccess(ItemType kind) = 0;
@@ -172,7 +172,7 @@ struct SaverRoute final : CopyingRoute {
     }
     Task<> Finish() override {
         co_await store.Finish();
-        co_await AppData::Collections::Finish();  // it may be new
+        co_await AppData::Collections::Finish();  // the collection may be new
     }
     void ShowSuccess(ItemType kind) override { CopyingRoute::ShowSuccess(kind, I18n::Routes.Server.Savers); }
 };

@@ -5,13 +5,13 @@
 
 namespace Vantrel::Routes {
 
-// The screen that a section is on, which outlives it.
+// The screen that a section is on. It outlives the section.
 struct ItemPage {
     Shared<Core::IItem> item;
     Source source;
     OnItem onItem;
     Routing::Route* route;
-    Action showSection;  // scrolls there, before the section changes what it shows
+    Action showSection;  // scrolls to the section; to be called before its content changes
 };
 
 Handle<UI::Widget> MakeCommunity(const ItemPage& page);

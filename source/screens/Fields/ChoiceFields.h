@@ -22,7 +22,7 @@ template <class T> std::vector<Choice> MakeChoices(const Ref<T>& value, const Op
     }
     return choices;
 }
-// The text of what is chosen, empty for nothing.
+// The text of the chosen option, or an empty one.
 Dep<String> GetChosenText(const std::vector<Choice>& choices);
 // A button for each.
 Handle<Widget> MakeRadios(const std::vector<Choice>& choices, const Dep<bool>& enabled = true);
@@ -62,7 +62,7 @@ protected:
     Parts SetupField() override;
 };
 
-// Not a field but a switch between things to show: the text of what is chosen, opening to the list of options.
+// Not a field, but a switch between things to show. It shows the chosen option and expands to the list of all.
 class SimpleSelect : public CompositeWidget {
 public:
     explicit SimpleSelect(std::vector<Choice> choices) : choices_(std::move(choices)) { height = Size::Preferred; }

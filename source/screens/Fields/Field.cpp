@@ -107,7 +107,7 @@ Handle<Widget> Field::MakeBody(const Ref<bool>& isExpanded, const Handle<Rows>& 
     });
 }
 
-// Leaves to the title what it does not need.
+// The title gets the width that this does not need.
 Handle<Widget> Field::Summary(Dep<String> text) {
     return New<TxtH>()->Text(std::move(text))->FullWidth()->Alignment(Anchor::MiddleRight);
 }

@@ -1,9 +1,9 @@
-// The rows that every form is made of: a title with the value beside it, which open to show what edits the value.
+// The rows that every form is made of. Each shows a title and the value, and expands to the control that edits the value.
 //
 //     New<SliderField>()->Title(Texts.Volume.Title)->Setting(Settings::Audio::BgmVolume)->Max(1)->Step(0.05f)->Percentage();
 //
-// A field edits a value of its caller's in place and keeps no copy. A kind of field gives three things: whether the value
-// differs from its default, what sums it up in the row, and the control that edits it.
+// A field edits its caller's value in place and keeps no copy. Each kind of field provides three things: whether the value
+// differs from its default, a summary for the row, and the control that edits it.
 #pragma once
 #include "Routing/Router.h"
 #include "Settings/Setting.h"
@@ -13,12 +13,12 @@
 
 namespace Vantrel::UI::Common::Fields {
 
-// Holds its children clipped. Its height glides between nothing and theirs.
+// Clips its children. Its height is animated between zero and theirs.
 class FieldBody : public MeasuringWidget {
 public:
     FieldBody() { height = Size::Preferred; }
     PROPERTY(Dep<bool>, isExpanded, IsExpanded)
-    PROPERTY(bool, isOpenAtFirst, IsOpenAtFirst)  // then it is there without a glide
+    PROPERTY(bool, isOpenAtFirst, IsOpenAtFirst)  // shown at first without an animation
     float GetPreferredHeight(float) override { return shown_; }
 
 protected:
@@ -31,7 +31,7 @@ private:
     void Show(float now);
 
     float wanted_ = 0, shown_ = 0;
-    int boundIn_ = 0;  // the frame
+    int boundIn_ = 0;  // the frame of its latest Bind
 };
 
 class Field : public CompositeWidget {
@@ -45,7 +45,7 @@ public:
     PROPERTY(Dep<String>, description, Description)
     PROPERTY(bool, expanded, Expanded)
     PROPERTY(Dep<bool>, validate, Validate, false)      // whether to warn while the value is still the default
-    PROPERTY(Handle<Counted>, client, Client)           // where the description comes from, for its links
+    PROPERTY(Handle<Counted>, client, Client)           // the description's source, for its links
     PROPERTY(Handle<Routing::Router>, router, Router)   // for popups, links and the screens that edit a value
 
 protected:
@@ -57,10 +57,10 @@ protected:
     Handle<Widget> Setup() override;
 
     static Handle<Widget> Summary(Dep<String> text);
-    // One row, gathered at the right.
+    // A row, aligned to the right.
     static Handle<Widget> Controls(Widgets widgets);
     static Handle<Widget> Column(Widgets widgets);
-    // On an upright screen, where a row has room for one wide button.
+    // Whether the screen is upright: then a row has room for only one wide button.
     static Dep<bool> IsNarrow();
 
 private:
@@ -68,13 +68,13 @@ private:
     Handle<Widget> MakeBody(const Ref<bool>& isExpanded, const Handle<Rows>& content, Handle<Widget> control);
 };
 
-// A field with one value and its default, which a button gives back.
+// A field with one value, which a button resets to its default.
 template <class T> class ValueField : public Field {
 public:
     PROPERTY(Ref<T>, value, Value)
     PROPERTY(Dep<T>, defaultValue, DefaultValue)
     PROPERTY(Dep<bool>, enabled, Enabled, true)
-    // The value with its default.
+    // Takes the value and the default from a setting.
     auto Setting(this auto& self, const Settings::Setting<T>& setting) { return self.Value(setting)->DefaultValue(setting.Default()); }
 
 protected:
@@ -86,11 +86,11 @@ protected:
             return !(value.Get() == (initial.IsAbsent() ? T() : initial.Value()));
         });
     }
-    // The last of the controls.
+    // Belongs at the end of the controls.
     Handle<ImgBtn> ResetButton(const Dep<bool>& isChanged);
 };
 
-// One of several things to choose, as wide as its icon and its text.
+// A button for one of several options, as wide as its icon and text.
 class OptionBtn : public Control {
 public:
     OptionBtn() : Control(Size::Preferred, Size::Preferred) {}
@@ -102,13 +102,13 @@ protected:
     Handle<Widget> Setup() override;
 };
 
-// The button that every kind of value shares.
+// The reset button, for values of any kind.
 Handle<ImgBtn> MakeResetButton(const Dep<bool>& enabled, const Dep<bool>& isChanged, Action reset);
 template <class T> Handle<ImgBtn> ValueField<T>::ResetButton(const Dep<bool>& isChanged) {
     return MakeResetButton(enabled, isChanged, [this] { value.Set(Default()); });
 }
 
-// Buttons for something that is no value, with a text beside the title.
+// Has no value to edit, only buttons and a text beside the title.
 class BtnField : public Field {
 public:
     PROPERTY(Dep<String>, value, Value, "")

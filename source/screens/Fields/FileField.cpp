@@ -31,7 +31,7 @@ using Problem = std::optional<I18n::PlainText>;
 
 template <class T> bool CanRead(const Bytes& file) { return bool(Json::DeserializeOrDefault<T>(Files::Gunzip(*file))); }
 
-// By the kind of file that the form wants.
+// The check for each type of document that a form may want.
 const std::unordered_map<std::string_view, bool (*)(const Bytes& file)> Documents = {
     {"levelData", CanRead<Core::LevelData>},
     {"skinData", CanRead<Core::SkinData>},
@@ -67,14 +67,14 @@ Problem CheckAudio(const ServerFileOptionValidationAudio& wanted, float length) 
     return {};
 }
 
-// All but sounds, on a worker.
+// Checks all types but sounds. Runs on a worker.
 Problem Check(const ServerFileOptionValidation& wanted, const std::string& path, const Bytes& file) {
     try {
         if (auto* image = dynamic_cast<const ServerFileOptionValidationImage*>(&wanted)) return CheckImage(*image, file);
         if (dynamic_cast<const ServerFileOptionValidationZip*>(&wanted)) Files::ZipReader reader(path);
         if (!dynamic_cast<const ServerFileOptionValidationJson*>(&wanted)) return {};
         if (Documents.at(wanted.type.View())(file)) return {};
-    } catch (const std::exception&) {  // it is not what it should be
+    } catch (const std::exception&) {  // not a valid file of this type
     }
     return Texts().Invalid;
 }
@@ -83,7 +83,7 @@ struct Picked {
     String hash;
     Bytes bytes;  // null for a file that is too large to be held
 };
-// Nothing holds more than this, whatever a form allows.
+// The limit for any file, whatever a form allows.
 constexpr int64_t MostBytes = INT32_MAX;
 
 String GetHashOfFile(const std::string& path, const CancellationToken& token) {
@@ -107,7 +107,7 @@ Picked Read(const std::string& path, int64_t most, const CancellationToken& toke
 }  // namespace
 
 Task<> FileField::Select() {
-    // The field may go while the user looks for a file.
+    // Copies, because the field may be gone before the user has picked a file.
     auto [chosen, initial, wanted, popups, cancelled] = std::tuple(value, defaultValue, validation, router, token);
     String path = co_await FileUtils::PickFileForImport(popups, cancelled);
     if (path.IsNull()) co_return;

@@ -1,4 +1,5 @@
-// Lets the user pick a file of the device. It is known by the hash of its bytes, and taken only when it is what the form wants.
+// Lets the user pick a file from the device. It is named by the hash of its bytes, and accepted only if it meets the form's
+// requirements.
 #pragma once
 #include "Core/Server/ServerFileOptionValidation.h"
 #include "Fields/Field.h"

@@ -21,7 +21,7 @@ Field::Parts ToggleField::SetupField() {
 float SliderField::ToGrid(float number) const {
     bool hasGrid = step > 0 && std::isfinite(step);
     float near = hasGrid ? min + step * std::nearbyint((number - min) / step) : number;
-    return std::max(min, std::min(near, max));  // in this order, what is no number becomes the lower end
+    return std::max(min, std::min(near, max));  // in this order, NaN becomes min
 }
 
 Field::Parts SliderField::SetupField() {

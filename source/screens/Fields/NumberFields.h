@@ -9,27 +9,27 @@ protected:
     Parts SetupField() override;
 };
 
-// A number between two ends, on a grid of steps that begins at the lower end. A step that is none leaves any number in between.
+// A number from min to max, in steps that begin at min. Without a positive step, any number in between is possible.
 class SliderField : public ValueField<float> {
 public:
     PROPERTY(float, min, Min)
     PROPERTY(float, max, Max)
     PROPERTY(float, step, Step)
-    PROPERTY(String, unit, Unit)  // the key of a text with a gap for the number; blank for the number alone
+    PROPERTY(String, unit, Unit)  // the key of a text with a placeholder for the number; blank: no unit
     auto Millisecond(this auto& self) { return self.Unit("#MILLISECOND_UNIT"); }
     auto Second(this auto& self) { return self.Unit("#SECOND_UNIT"); }
     auto Percentage(this auto& self) { return self.Unit("#PERCENTAGE_UNIT"); }
 
-    // The value that stands for this number.
+    // The possible value that is nearest to this number.
     float ToGrid(float number) const;
 
 protected:
     Parts SetupField() override;
-    virtual Handle<Widget> MakeButton() { return nullptr; }  // between the slider and the one that resets
+    virtual Handle<Widget> MakeButton() { return nullptr; }  // between the slider and the reset button
 };
 
-// How much later or earlier than it should the device plays or takes touches, in whole milliseconds. A button opens the screen
-// that measures it.
+// How late or early the device plays sounds or reports touches, in whole milliseconds. A button opens the screen that
+// measures it.
 class DeviceOffsetField : public SliderField {
 public:
     DeviceOffsetField() {

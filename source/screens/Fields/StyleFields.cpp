@@ -15,7 +15,7 @@ static Dep<Color> ToColor(const Dep<String>& text) {
     return Computed(text, [](const String& now) { return HtmlColor::FromOrDefault(now); });
 }
 
-// At the right end of the title row, as high as it is.
+// A colour sample at the right end of the title row, as high as the row.
 static Handle<Widget> MakeSwatch(Widgets layers) {
     return New<Cols>()->Main(Alignment::End)->Children({New<Div>()->Width(100)->Children(std::move(layers))});
 }

@@ -24,13 +24,13 @@ protected:
 
 class TweenField : public ValueField<Core::UI::Tween> {
 public:
-    PROPERTY(bool, isScale, IsScale)  // or an opacity
+    PROPERTY(bool, isScale, IsScale)  // otherwise an opacity
 
 protected:
     Parts SetupField() override;
 };
 
-// The size and opacity of an element, and how it moves when it changes, if it does.
+// The size and opacity of an element, and its animation if it has one.
 class StyleField : public Field {
 public:
     PROPERTY(Ref<Core::UI::Visibility>, visibility, Visibility)

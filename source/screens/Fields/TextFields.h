@@ -1,4 +1,4 @@
-// Fields for texts that are typed. Shortcuts are texts, or keys of texts, that a button writes at the caret.
+// Fields for typed texts. Shortcuts are texts, or keys of texts; each has a button that inserts it at the caret.
 #pragma once
 #include "Fields/Field.h"
 #include "UI/Common/TextInputs.h"
@@ -28,7 +28,7 @@ protected:
     Parts SetupField() override;
 };
 
-// Of several lines.
+// For texts of several lines.
 class TxtAreaField : public TextValueField {
 protected:
     Parts SetupField() override;

@@ -42,7 +42,7 @@ std::vector<Handle<UI::Widget>> MakeLegalTexts() {
     return texts;
 }
 
-// The mail begins with what whoever helps will ask first.
+// The mail begins with the facts that support would ask for first.
 void WriteToSupport() {
     auto user = AppData::UserState::Profile().Value();
     std::string line(50, '-');
@@ -98,7 +98,7 @@ struct AboutRoute final : Routing::Route {
     Task<> LoadContributors() {
         try {
             contributors.Set(co_await Clients::I18nClient::GetContributors({.token = token}));
-        } catch (const std::exception&) {  // a mark stands in place of the names
+        } catch (const std::exception&) {  // shown as a cross
         }
         isLoading.Set(false);
     }

@@ -12,7 +12,7 @@
 
 namespace Vantrel::Routes {
 
-// Gives how many files have gone.
+// Returns the number of deleted files.
 static int DeleteOldest(
     const std::string& folder, const std::unordered_set<String>& kept, int64_t limit, const CancellationToken& token) {
     auto files = Files::List(folder);
@@ -27,7 +27,7 @@ static int DeleteOldest(
         try {
             Files::Delete(folder + "/" + file.name);
         } catch (const std::exception&) {
-            continue;  // the next oldest goes in its place
+            continue;  // deletes the next oldest instead
         }
         size -= file.size;
         ++removed;

@@ -5,7 +5,7 @@
 
 namespace Vantrel::Routes {
 
-// Deletes what has not been used for longest. What the user has gathered stays, and does not count.
+// Deletes the least recently used files. What the user has gathered stays, and does not count (RepositoryWhitelist.h).
 Task<> CleanRepository(CancellationToken token);
 
 }  // namespace Vantrel::Routes

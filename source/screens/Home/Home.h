@@ -5,14 +5,14 @@
 
 namespace Vantrel::Routes {
 
-// Shows the title until somebody taps, and then what comes next. It comes back whenever the last screen has been closed.
+// Shows the title until the user taps, and then the first screen. The title returns when the last screen has been closed.
 void StartTitle();
 Handle<UI::Widget> MakeTitle();
 
 Handle<Routing::Route> Home();
 Handle<Routing::Route> About();
 Handle<Routing::Route> DiagnosticLogs();
-// What one agrees to; going on is the consent.
+// The legal documents, to which the user agrees by going on.
 Handle<Routing::StepRoute<>> LegalNotice();
 
 }  // namespace Vantrel::Routes

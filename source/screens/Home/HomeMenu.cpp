@@ -23,7 +23,7 @@ namespace {
 
 using namespace UI::Common;
 
-// The latest version of the program that has been heard of in this run, so that each is told of only once.
+// The latest known version of the program, so that the user is told of each only once after a start.
 std::optional<SemVer> lastVersion;
 
 struct HomeRoute final : Routing::Route {

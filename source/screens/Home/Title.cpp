@@ -45,7 +45,7 @@ Task<> EndFirstSteps(Handle<MainRouter> steps) {
     Spawn(AnimateOut());
 }
 
-// A router that is not the main one leaves links for later.
+// This router is not marked with Main(true), so links have to wait until the first steps are done.
 void BeginFirstSteps() {
     Spawn(Ads::AdSystem::ShowConsentForm());
     auto router = New<MainRouter>()->OnExit([] {
@@ -56,7 +56,7 @@ void BeginFirstSteps() {
 }
 
 void OpenNext() {
-    Within app(&Lifetime::App());  // the title's own ends
+    Within app(&Lifetime::App());  // the title's own lifetime ends
     if (IsNewPlayer.Value()) BeginFirstSteps();
     else OpenHome();
 }
@@ -178,7 +178,7 @@ class Title : public CompositeWidget {
             {.to = LogoWidth, .duration = Long, .owner = logoPlace_.GetCell()});
     }
 
-    // There is a title without a picture, too.
+    // If the picture cannot be loaded, the title is shown without it.
     Task<> ShowImage() {
         try {
             SetBackgroundImage(co_await theme_.image);

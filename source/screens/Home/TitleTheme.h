@@ -11,7 +11,7 @@ struct TitleTheme {
     Task<Handle<Draw::Texture>> image;
     Color text, surface, background;
 
-    // Also has a picture fetched that is still missing, for a later title.
+    // Also starts to fetch a missing picture, for a later title.
     static TitleTheme Pick();
 };
 

@@ -1,4 +1,4 @@
-// Opens what there is to hear of an effect, and to see of a background.
+// Previews of single items: an effect's sounds, and a background.
 #include "Background/BackgroundPreview.h"
 #include "Core/EngineItem.h"
 #include "Effect/EffectPreview.h"
@@ -19,7 +19,7 @@ struct EffectPreviewRoute final : ItemPreviewRoute {
 
     Task<bool> Load() override {
         MakePlayers();
-        resources.sfxPlayer = nullptr;  // what is tapped is heard at once, by the other one
+        resources.sfxPlayer = nullptr;  // tapped sounds go to the native player, which plays at once
         co_await Check(target.source, effect);
         resources.effectData = co_await Get(Resources::EffectData, effect);
         auto archive = co_await Get(Resources::EffectAudio, effect);
@@ -28,7 +28,7 @@ struct EffectPreviewRoute final : ItemPreviewRoute {
         co_return co_await Boot();
     }
 
-    // By their places: two may have the same name.
+    // Names the clips by their index, because two may have the same name.
     Task<bool> LoadClips(std::shared_ptr<const Files::ZipReader> archive) {
         std::vector<Shared<Core::EngineDataImportEntry>> numbers;
         std::vector<Shared<Core::EffectData::Clip>> clips;

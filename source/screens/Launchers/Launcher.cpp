@@ -36,11 +36,11 @@ void Launcher::MakePlayers(bool withNative) {
     if (!files_) files_ = std::make_shared<TempContainer>();
 }
 
-// ---- Its files ----
+// ---- The run's files ----
 
 namespace {
 
-// Where a round's player is asked, for whom the others wait: he may read another tab.
+// Shows a round's questions on the Play tab, and brings it to the front first: the other players wait for the answer.
 struct RoundPopups final : Web::PopupHost {
     Handle<Routing::Router> router;
     std::function<Task<>()> focus;
@@ -77,7 +77,7 @@ Launcher::Config Launcher::Asking() const {
     return {.loading = loading, .progress = progress, .token = token, .router = popups};
 }
 
-// All parts are waited for, also when one has failed: they work on what is freed afterwards.
+// Waits for all parts even if one has failed: they write to this launcher, which is freed afterwards.
 Task<> Launcher::Gather(std::vector<Part> parts) {
     std::vector<std::pair<Task<>, Config>> begun;
     std::exception_ptr failure;
@@ -96,7 +96,7 @@ Task<> Launcher::Gather(std::vector<Part> parts) {
     if (failure) std::rethrow_exception(failure);
 }
 
-// The screen tells of this part until it is done. Gives its failure.
+// Shows this part's loading text and progress until it is done. Returns its failure, or null.
 Task<std::exception_ptr> Launcher::Show(Task<> part, Config config) {
     if (!part.IsDone()) {
         loading.Set(config.loading.Value());
@@ -177,7 +177,7 @@ Task<> Launcher::UseEffect(Source source, Shared<Core::EffectItem> effect, Core:
     resources.effectData = co_await source->Get(Resources::EffectData, effect, config);
     auto archive = co_await source->Get(Resources::EffectAudio, effect, config);
     auto convert = [=, this] {
-        MakePlayers(resources.nativeSfxPlayer != nullptr);  // without what a try that failed has left in them
+        MakePlayers(resources.nativeSfxPlayer != nullptr);  // new ones, without the clips of a failed attempt
         return ConvertClips(clips, resources.effectData, archive, config);
     };
     auto failed = [error = texts_.effect->Error, title = I18n::Text(effect->title)] { return error(title); };
@@ -226,7 +226,7 @@ Task<bool> Launcher::PrepareMusic(String hash, Config config) {
 Launcher::Part Launcher::Chosen(ItemType kind, Use use) {
     auto choice = level ? Configurations::GetLevelSavedItem(*level, kind, *target.source)
                         : Configurations::GetEngineSavedItem(*engine, kind, *target.source);
-    bool isHere = AreHere(*choice.value.Value().item, Resources::Of(kind).subspan(1));  // its thumbnail is not needed
+    bool isHere = AreHere(*choice.value.Value().item, Resources::Of(kind).subspan(1));  // without the thumbnail
     return {isHere, [=, this](Config config) { return LoadChosen(choice, use, config); }};
 }
 
@@ -234,7 +234,7 @@ Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, Config c
     Core::SavedItem used = choice.value.Value();
     while (true) {
         std::exception_ptr failure;
-        bool isOutOfReach = false;  // which is no fault of the item
+        bool isOutOfReach = false;  // the network failed, not the item
         try {
             co_return co_await UseChoice(used, use, config);
         } catch (const Web::ConnectionException&) {
@@ -245,14 +245,14 @@ Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, Config c
         }
         ThrowIfLeft();
         if (used == choice.defaultValue) std::rethrow_exception(failure);
-        CheckActive();  // behind another screen nobody has been asked, and the choice stays
+        CheckActive();  // behind another screen the error was not shown: keep the choice
         used = choice.defaultValue;
         if (!isOutOfReach && !Files::IsDiskError(failure)) choice.value.Set(used);
     }
 }
 
 Task<> Launcher::UseChoice(Core::SavedItem choice, Use use, Config config) {
-    Source source = choice.vl ? Clients::MakeClient(*choice.vl) : target.source;  // packages have no name
+    Source source = choice.vl ? Clients::MakeClient(*choice.vl) : target.source;  // packages have no VL
     co_await source->CheckCompatibility(choice.item, config);
     co_await use(source, choice.item, config);
 }
@@ -261,7 +261,7 @@ Task<> Launcher::UseChoice(Core::SavedItem choice, Use use, Config config) {
 
 namespace {
 
-// A run that has the screen. The launcher may be gone by then, so this holds the run, until it is left or the program ends.
+// Keeps a started run and its files alive until the run is left or the program ends. The launcher may be gone before that.
 struct Session : Counted {
     Handle<Runtimes::Runtime> run;
     std::shared_ptr<TempContainer> files;
@@ -290,8 +290,8 @@ Task<bool> Launcher::Boot() {
         co_await target.focus();
         ThrowIfLeft();
     }
-    CheckActive();  // behind the settings there may be a question that is none of this run's
-    co_await UI::Popup::WaitForAll(token);  // none may lie over the run
+    CheckActive();  // a screen above, such as the settings, may have a popup that is not this run's
+    co_await UI::Popup::WaitForAll(token);  // no popup may lie over the run
     auto failed = [error = texts_.boot.Error, title = Title()] { return error(title); };
     auto tell = [=, this](auto failure) {
         return router->ShowErrorCancel(Web::WebUtils::FormatMessage(failure, failed), token);
@@ -306,7 +306,7 @@ Action Launcher::LaunchAgain(End end) const {
 
 Task<> Launcher::StartRun() {
     co_await Frame::Next(token);
-    Runtimes::Allowance::Check();  // of the memory that the files have taken
+    Runtimes::Allowance::Check();  // the files may have taken too much memory
     auto session = New<Session>(MakeRun(), std::move(files_));
     bool isBehind = false;
     std::exception_ptr failure;
@@ -317,7 +317,7 @@ Task<> Launcher::StartRun() {
         co_await Frame::Next(token);
         ThrowIfLeft();
         CheckActive();
-        endOfRound_ = {};  // from now on the play goes its way
+        endOfRound_ = {};  // the end of the round no longer stops this play
         router->Deactivate();
         isBehind = true;
         co_return co_await Start([=, router = router, id = id](const Action& next) {

@@ -1,5 +1,5 @@
 // What all launchers share: how the files of a run are gathered, and how the run takes the screen and gives it back. A launcher
-// names the parts that it needs, each of which fills in its share of the resources, and ends with Boot:
+// lists the parts that it needs, each of which loads its share of the resources, and ends with Boot:
 //
 //     Task<bool> Load() override {
 //         co_await Check(target.source, level);
@@ -8,7 +8,7 @@
 //         co_return co_await Boot();
 //     }
 //
-// A file that cannot be had shows why, and offers to try again. When the screen is left, all that was gathered goes with it.
+// If a file cannot be fetched, the screen shows why and offers a retry. Leaving the screen discards what has been gathered.
 #pragma once
 #include "Clients/ItemResources.h"
 #include "Launchers/Launchers.h"
@@ -23,12 +23,13 @@ namespace Resources = Clients::Resources;
 
 class Launcher : public LauncherRoute {
 public:
-    // What it says while it works, and when that fails. Not every run has sounds and music.
+    // Loading and error texts. Runs without sounds or music leave those out.
     struct Texts {
         I18n::TaskI18n boot;
         std::optional<I18n::TaskI18n> effect, bgm;
     };
-    // Whose items the user may have chosen; the level is null for an engine's tutorial, and both for what needs no others.
+    // The level, or for a tutorial the engine alone, decides which skin, background, effect and particles are used. Previews
+    // of single items need neither.
     Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> engine = nullptr,
         Shared<Core::LevelItem> level = nullptr);
 
@@ -44,38 +45,38 @@ protected:
         return target.source->Get(resource, item, Asking());
     }
 
-    // With a folder for their sounds. The second one is for sounds that answer to touches.
+    // Creates the sound players and a folder for their sounds. The native player is for sounds that answer touches.
     void MakePlayers(bool withNative = true);
 
     struct Part {
-        bool isHere;  // all its files are, so that nobody has to be asked for them
+        bool isHere;  // all its files are in the repository: nothing to download
         std::function<Task<>(Config config)> load;
     };
-    // What is not here is asked for in this order, one after another; what is here is read beside all that follows.
+    // Downloads missing parts one after another, in this order. Parts that are here are read meanwhile.
     Task<> Gather(std::vector<Part> parts);
-    Part EngineFiles();  // its configuration and its numbers; each launcher has a program of its own
+    Part EngineFiles();  // configuration and ROM; each launcher fetches the program that it needs itself
     Part Skin();
     Part Background();
     Part Effect(Core::EngineDataImportEntries clips);
     Part Particle();
     Part Chart();
     Part Music();
-    std::vector<Part> AllOf(Core::EngineDataImportEntries clips);  // that a level with its sounds has
+    std::vector<Part> AllOf(Core::EngineDataImportEntries clips);  // all parts of a level with sound
 
-    Task<> UseBackground(Source source, Shared<Core::BackgroundItem> background, Config config);  // this very one
-    // Gives them to the players.
+    Task<> UseBackground(Source source, Shared<Core::BackgroundItem> background, Config config);  // the given background
+    // Converts the clips and hands them to the sound players.
     Task<> ConvertClips(Core::EngineDataImportEntries clips, Shared<Core::EffectData> data,
         std::shared_ptr<const Files::ZipReader> archive, Config config);
 
-    // Puts the app's screens away and starts the run.
+    // Hides the app's screens and starts the run.
     Task<bool> Boot();
-    // From what has been gathered.
+    // Creates the run from the gathered resources.
     virtual Handle<Runtimes::Runtime> MakeRun() = 0;
-    // Ends when the run's clock runs. Once the run is left, it has to call `end` with what is to be shown next. The launcher of
-    // the next level holds this one, which therefore lets its run go.
+    // Completes when the run's clock is running. When the run is left, it must call `end` with what to show next. Don't keep
+    // a handle to the run: the launcher of the next level keeps this launcher alive.
     using End = std::function<void(const Action& next)>;
     virtual Task<> Start(End end) = 0;
-    // For a run that cannot begin anew by itself.
+    // For runs that cannot restart by themselves: ends the run and launches the same target again.
     Action LaunchAgain(End end) const;
 
     LaunchTarget target;
@@ -84,8 +85,8 @@ protected:
     Runtimes::LaunchResources resources;
 
 private:
-    // The user's choice of an item, or else the default one, by what the function makes of it. It tells itself what goes wrong;
-    // a choice that cannot be used is forgotten then, unless it is only out of reach.
+    // Loads the item that the user has chosen, or the default one if that fails. `use` shows its errors itself. A choice
+    // that failed is reset to the default, unless only the network or the disk was at fault.
     using Use = std::function<Task<>(Source source, Shared<Core::IItem> item, Config config)>;
     template <class Item> Use With(Task<> (Launcher::*use)(Source source, Shared<Item> item, Config config)) {
         return [=, this](Source source, Shared<Core::IItem> item, Config config) {
@@ -112,7 +113,7 @@ private:
     std::shared_ptr<TempContainer> files_;  // sounds that were converted for the players; null for a run without any
 };
 
-// For a run after which there is nothing more to show. MakeRun sets it.
+// For runs that lead straight back to the app's screens. MakeRun has to set `run`.
 template <class Kind> class PlainLauncher : public Launcher {
 protected:
     using Launcher::Launcher;
@@ -124,7 +125,7 @@ protected:
     Handle<Kind> run;
 };
 
-// One run after another: the launcher leads back to the screen below it, also when it fails.
+// Launches another run. Its loading screen closes when the run has started or failed, so the user returns to the one below.
 void LaunchNext(Handle<Routing::Router> router, LaunchTarget target);
 
 Handle<LauncherRoute> LaunchLevelPlay(LaunchTarget target);

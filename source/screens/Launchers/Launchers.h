@@ -1,4 +1,5 @@
-// Screens that get ready all that a run needs, start it, and are gone when it is left. Each reports whether the run has started.
+// Loading screens that fetch everything a run needs and then start it. They are gone when the user comes back from the run.
+// Each reports whether the run has started.
 #pragma once
 #include "Browsing/Browsing.h"
 #include "Core/GameplayResult.h"
@@ -15,15 +16,15 @@ enum class RunKind { LevelPlay, LevelWatch, LevelPreview, ReplayWatch, EngineTut
 
 struct LaunchTarget {
     RunKind kind;
-    Shared<Core::IItem> item;  // of the kind that its name begins with
+    Shared<Core::IItem> item;  // an engine for EngineTutorial, a level for LevelPlay, and so on
     Source source;
-    Shared<Core::PlaylistItem> playlist;  // when the level is played as one of several
-    int place = 0;                        // of the level among those; it may be there twice
+    Shared<Core::PlaylistItem> playlist;  // if the level is played from a playlist
+    int place = 0;                        // index in the playlist, which may have the level twice
 
-    // Of a play in a room. Who takes its result says what is shown next: the router stays inactive.
+    // For a play in a room. The router stays inactive after it: onFinish decides what is shown next.
     std::shared_ptr<const Runtimes::Level::Play::Multiplayer> multiplayer;
-    CancellationToken round;  // whose play does not begin any more once this is cancelled
-    std::function<Task<>()> focus;  // brings its tab to the front, as the player may look at another while the level loads
+    CancellationToken round;  // when cancelled, a play that is still loading does not start
+    std::function<Task<>()> focus;  // brings the Play tab to the front: the player may be on another while the level loads
     Handler<Core::GameplayResult> onFinish;
 };
 using LauncherRoute = Routing::LoadingRoute<bool>;

@@ -1,4 +1,4 @@
-// Opens the picture of a whole level.
+// Opens the preview of a whole level.
 #include "Core/EngineData.h"
 #include "I18n/Routes.h"
 #include "Launchers/Launcher.h"

@@ -11,7 +11,7 @@ namespace {
 using namespace Runtimes::Level::Watch;
 
 struct LevelWatchRoute final : PlainLauncher<LevelWatchRuntime> {
-    Shared<Core::ReplayItem> replay;  // null for a level by itself
+    Shared<Core::ReplayItem> replay;  // null if the level plays by itself
     Shared<Core::EngineWatchData> program;
     Recording recording;
 

@@ -1,4 +1,4 @@
-// The screen where the user gives a link, and the camera's view of a code that holds one.
+// The screen where the user types a link, and the camera view that scans a code with one.
 #include "Assets/Assets.h"
 #include "Clients/ServerAddress.h"
 #include "DeepLink/DeepLinkUtils.h"
@@ -26,7 +26,7 @@ using Opener = Handle<IDeepLinkHandler>;
 
 bool LeadsSomewhere(const Opener& link) { return link && !link.As<InvalidDeepLinkHandler>(); }
 
-// Of what is a server's address, or that of something on it.
+// Reads the text as the address of a server, or of something on it.
 Opener ParseAddress(const String& text) {
     auto uri = Web::Uri::Parse(Clients::SanitizeInputAddress(text));
     if (!uri) return nullptr;
@@ -41,7 +41,7 @@ struct LinkRoute final : Routing::Form<Routing::Route> {
     Task<Routing::RouteContent> Setup() override {
         const auto& texts = I18n::Routes.Link;
         const auto& field = texts.Text.TextLink;
-        constexpr int MostOfLink = 4096;  // a list's has all that it was searched for
+        constexpr int MostOfLink = 4096;  // a link to a list contains the whole search
         Ref typed("");
         auto isThere = Computed(typed, [](const String& now) { return !now.IsBlank(); });
         co_return Sections({
@@ -60,7 +60,7 @@ struct LinkRoute final : Routing::Form<Routing::Route> {
         });
     }
 
-    // What is no link may still be the address of a server. A user who means one is asked.
+    // A text that is not a link may still be the address of a server. Then it asks whether the user means that.
     Task<> Open(String text) {
         Opener link = DeepLinkUtils::Parse(text, true);
         if (!LeadsSomewhere(link)) {
@@ -68,7 +68,8 @@ struct LinkRoute final : Routing::Form<Routing::Route> {
             if (!LeadsSomewhere(link)) {
                 co_return co_await router->ShowErrorCancel(I18n::Routes.Link.LinkError.Description, token);
             }
-            // A code may hold any text, and a host's name, whose end tells whose it is, has 253 letters at most.
+            // A scanned code may contain any text, so it is shortened. The limit is more than a host name can have (253),
+            // because its end, which shows the owner, must stay.
             auto question = [start = RichTxtV::WithoutLinks(Text::Shorten(text.View(), 300))] {
                 return I18n::Routes.Link.NotDeepLink.Description(start);
             };
@@ -110,7 +111,7 @@ struct ScanCodeRoute final : Routing::StepRoute<String> {
         }
         OnMounted([this] { return Scan(); });
         OnUnmount([this] { camera = nullptr; });
-        OnDeactivate([this] { camera = nullptr; });  // behind another screen it neither films nor opens anything
+        OnDeactivate([this] { camera = nullptr; });  // behind another screen, the camera is off
         OnReactivated([this] { layout->Refresh(); });
         Routing::RouteContent content{.showQuickScroll = false, .showPullToRefresh = false};
         co_return content.WithOverlays({
@@ -137,7 +138,7 @@ struct ScanCodeRoute final : Routing::StepRoute<String> {
         });
     }
 
-    // The whole picture, as large as the screen allows.
+    // Shows the whole picture, as large as the screen allows.
     void Fit() {
         Rect screen = view->GetObject().Place().Bounds();
         auto& picture = *camera->Picture();

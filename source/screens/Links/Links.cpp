@@ -21,7 +21,7 @@ void OpenLinked(const Handle<Router>& router, const Server& server, const Client
     EnterRoom(router, {server, item.name, item.title, nullptr, {}, true});
 }
 
-// ---- The screen of each kind of link, and how its server is asked whether there is one ----
+// ---- For each kind of link: what it shows, and how to ask its server whether that exists ----
 
 void Show(const ServerDeepLinkHandler&, const Handle<Router>& router, const Server& server) {
     router->Push([server] { return ServerHome(server); });
@@ -49,11 +49,11 @@ Task<bool> IsThere(const ItemDetailsDeepLinkHandler& link, const Server& server,
     return server->CheckDetails(link.itemType, link.name, token);
 }
 
-// ---- Opening them ----
+// ---- Opening links ----
 
 Server MakeServer(const String& address) { return New<Clients::CustomServerClient>(nullptr, address); }
 
-// The way back from an item leads over the page of its server.
+// Going back from the link's screen leads to the server's home screen.
 template <class Link> void Open(const Link& link, const DeepLink::Router& host) {
     auto router = host.As<Router>();
     auto server = MakeServer(link.address);
@@ -61,7 +61,8 @@ template <class Link> void Open(const Link& link, const DeepLink::Router& host) 
     Show(link, router, server);
 }
 
-// What looks like a link to a server may lead to any page of the web, so strangers are asked first.
+// The address of any web page can look like a link to a server. So an unknown host is first asked whether it has what the
+// link names; if not, the browser opens the address.
 template <class Link>
 void OpenFromText(const Handle<Link>& link, const String& url, const Handle<Router>& router, const Handle<Counted>& from) {
     auto server = MakeServer(link->address);

@@ -1,5 +1,4 @@
-// What links open: those that the program is called with, those in texts, and those that the user types or holds before the
-// camera.
+// What links open: those that the program is called with, those in texts, and those that the user types or scans.
 #pragma once
 #include "DeepLink/DeepLinkHandlers.h"
 #include "Routing/Steps.h"
@@ -7,16 +6,16 @@
 
 namespace Vantrel::Routes {
 
-// From then on links open their screens.
+// Registers what each kind of link opens.
 void ConnectLinks();
 
-// Of the item that the link leads to. A tap opens the item.
+// The card of the item that the link leads to. A tap opens the item.
 Handle<UI::Widget> MakeLinkCard(
     const DeepLink::ItemDetailsDeepLinkHandler& link, const Handle<Routing::Router>& router, const CancellationToken& token);
 
-// Where the user gives one.
+// The screen where the user types or scans a link.
 Handle<Routing::Route> Link();
-// Reports what the first code says that the camera sees.
+// Reports the text of the first code that the camera sees.
 Handle<Routing::StepRoute<String>> ScanCode();
 
 }  // namespace Vantrel::Routes

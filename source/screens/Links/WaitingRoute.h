@@ -1,5 +1,5 @@
-// A step with nothing to show but what its work says of itself. It reports what comes of the work, and closes when that fails.
-// The work is begun once: the answer that a browser brings counts only for one sign-in.
+// A step that only shows the loading text of its work. It reports the result, and closes if the work fails. The work runs
+// only once, also because the answer that a browser brings is only valid for one sign-in.
 #pragma once
 #include "Assets/Assets.h"
 #include "I18n/Common.h"

@@ -31,7 +31,7 @@ using namespace UI::Common;
 using Core::Grade, Core::ReplayItem;
 using Formatting::ToResultPercentageString;
 
-// ---- What the user's templates can say of a play: "{Title} {Grade}" ----
+// ---- Parameters of the user's templates, such as "{Title} {Grade}" ----
 
 struct Parameter {
     std::string key;
@@ -81,7 +81,7 @@ std::vector<Parameter> GetParameters(const FinishedPlay& play) {
     return parameters;
 }
 
-// One after another: a value may hold the key of a later one. What grows beyond any field is left as it is.
+// Replaces one parameter after another, so a value may contain the key of a later one. Stops at a length beyond any field's.
 String Fill(const String& given, const std::vector<Parameter>& parameters) {
     constexpr size_t Most = 64 << 10;
     std::string text(given.ViewOrEmpty());
@@ -98,7 +98,7 @@ String Fill(const String& given, const std::vector<Parameter>& parameters) {
 
 struct InfoRoute final : Routing::Form<Routing::StepRoute<ReplayInfo>> {
     FinishedPlay play;
-    String name = ReplayInfo::NewName();  // the same for each try: one that a full disk has refused may be written later
+    String name = ReplayInfo::NewName();  // the same for each attempt: one that failed on a full disk may be written later
     explicit InfoRoute(FinishedPlay ended) : play(std::move(ended)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Plus; }
@@ -139,7 +139,7 @@ struct InfoRoute final : Routing::Form<Routing::StepRoute<ReplayInfo>> {
         });
     }
 
-    // These are the user's settings, for all replays.
+    // This field and the toggles change the user's settings, for all replays.
     Handle<UI::Widget> MakeCollectionField() {
         const auto& texts = I18n::Routes.Settings.Gameplay.ReplayCollection;
         return New<CollectionField>()->Title(texts.Title)->Description(texts.Description)->Value(Settings::Gameplay::ReplayCollection)
@@ -183,7 +183,7 @@ struct CreatorRoute final : ReplayCreator {
         auto failure = [title = info.title] { return I18n::Routes.Server.SaveError.Description(title); };
         return popups->RunAll(Create({.loading = loading, .progress = progress, .token = token, .router = popups}), failure);
     }
-    // What the level's server no longer gives can be fetched later. The play itself would be lost.
+    // Saves the replay even if some of the level's files are missing: they can be fetched later, but the play would be lost.
     Task<Shared<ReplayItem>> Create(Web::RequestConfig config) {
         replay.data = co_await Keep(play->CreateReplayData());
         replay.configuration = co_await Keep(play->CreateReplayConfiguration());
@@ -193,7 +193,7 @@ struct CreatorRoute final : ReplayCreator {
         co_await store.Load();
         store.Save(copy, info.description);
         co_await store.Finish();
-        co_await AppData::Collections::Finish();  // it may be new
+        co_await AppData::Collections::Finish();  // the collection may be new
         ShowCreated(copying->MissingFiles());
         co_return copy.As<ReplayItem>();
     }

@@ -1,4 +1,4 @@
-// Keeping a play that has just ended: the user names the replay, and it is put into a collection.
+// Saves a play that has just ended as a replay: the user names it, and it is put into a collection.
 #pragma once
 #include "Browsing/Browsing.h"
 #include "Core/ReplayItem.h"
@@ -11,11 +11,11 @@ using FinishedPlay = Handle<Runtimes::Level::Play::LevelPlayRuntime>;
 
 struct ReplayInfo {
     String title, subtitle, description;
-    String name = NewName();  // of the replay, which takes the place of another one with this name
+    String name = NewName();  // identifies the replay, which replaces an existing one of this name
 
     static String NewName();
 };
-// Begins with what the user's templates make of the play.
+// The texts are prefilled from the user's templates.
 Handle<Routing::StepRoute<ReplayInfo>> CreateReplayInfo(FinishedPlay play);
 
 // Reports the new replay; null when it could not be made.

@@ -28,7 +28,8 @@ constexpr float Half = GradeWord::Height / 2, BandHalf = 105;
 UI::WidgetTransform MakeBand(float half) { return {{-0.5f, 0.5f}, {1.5f, 0.5f}, {0, -half}, {0, half}}; }
 UI::WidgetTransform MakeWords(float half) { return {{0.5f, 0.5f}, {0.5f, 0.5f}, {-half, -Half}, {half, Half}}; }
 
-// The capital lies on the left edge of the word's part; the rest hangs on the right one, and shows where the mask lets it.
+// The capital is centred on the left edge of the word's part. The rest is fixed to the right edge, and is masked where it
+// would lie under the capital.
 UI::Widgets MakeWord(const GradeWord& word) {
     return {
         New<Img>()->Texture(word.capital)->Maskable(true)->Transform({0, 0}, {0, 1}, {-Half, 0}, {Half, 0}),
@@ -47,7 +48,7 @@ Handle<UI::Widget> GradePopup::Setup() {
     width_ = 0;
     for (auto& word : words) width_ += word.Width();
 
-    // Two words part in the middle, where the second capital needs its place.
+    // Two words are moved apart, to make room for the second capital.
     std::vector<Handle<UI::Widget>> parts;
     float aside = words.size() > 1 ? (GradeWord::Height + GradeWord::WordGap) / 2 : 0, from = 0;
     for (auto& word : words) {

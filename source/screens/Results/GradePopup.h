@@ -1,4 +1,4 @@
-// Tells the grade of a play across the screen: a band opens, the words unfold out of their capitals, and it closes again.
+// Shows the grade of a play across the screen: a band opens, the words unfold out of their capitals, and it closes again.
 #pragma once
 #include "Core/GameplayResult.h"
 #include "UI/CompositeWidget.h"
@@ -9,7 +9,7 @@ namespace Vantrel::Routes {
 class GradePopup : public UI::CompositeWidget {
 public:
     explicit GradePopup(Core::Grade grade) : grade_(grade) {}
-    // Nothing can be touched until it is over. The token is the screen's beneath.
+    // Input is blocked until it is over. The token is that of the screen below.
     static Task<> Show(Core::Grade grade, CancellationToken token);
 
 protected:

@@ -1,5 +1,5 @@
-// The name of a grade in lettering: of each word a capital, and the rest, which can come out from under it. All pieces are 90
-// units high, and a capital is as wide.
+// The name of a grade as pictures: each word has a capital, and the rest, which can slide out from under it. All pieces are
+// 90 units high, and capitals are as wide.
 #pragma once
 #include "Core/GameplayResult.h"
 #include "draw/Texture.h"
@@ -12,7 +12,7 @@ struct GradeWord {
     Handle<Draw::Texture> capital, rest;
     float restWidth;
 
-    // From the middle of the capital to the end of the word, as if the capital had no width.
+    // The width of the word without its capital.
     float Width() const { return Gap + restWidth; }
 };
 std::vector<GradeWord> GetGradeWords(Core::Grade grade);

@@ -35,7 +35,7 @@ struct GraphRoute : Routing::Form<Routing::Route> {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Graph; }
 };
 
-// A choice with how often it came, and what share of all that is. It is faint while it is not chosen.
+// A checkbox or radio button with a count and its percentage of the total. The numbers are faint while it is not chosen.
 class CountRow : public UI::CompositeWidget {
 public:
     CountRow(Handle<UI::Widget> choice, Dep<bool> isChosen, int count, int total)
@@ -61,7 +61,7 @@ private:
 
 // ---- Judgments ----
 
-// Each kind can be made faint, so that the others stand out.
+// Each kind of judgment can be dimmed, so that the others stand out.
 struct JudgmentGraphRoute : GraphRoute {
     using GraphRoute::GraphRoute;
     Dep<String> MenuTitle() override { return Texts.Judgment.Title; }
@@ -143,14 +143,14 @@ struct AccuracyGraphRoute : GraphRoute {
 
 // ---- Buckets ----
 
-// How dense the values lie within a window. Dragging over it shows the value under the finger.
+// Shows how densely the values lie within a window. Dragging over it shows the value under the finger.
 class DensityGraph : public UI::CompositeWidget {
 public:
     DensityGraph() { height = 380; }
     PROPERTY(Handle<Draw::Texture>, texture, Texture)
     PROPERTY(Dep<Vector2>, range, Range)  // the window
     PROPERTY(Vector2, maxRange, MaxRange)  // of the whole picture
-    PROPERTY(String, unit, Unit)           // the key of a text with a gap for the number
+    PROPERTY(String, unit, Unit)           // the key of a text with a placeholder for the number
 
 protected:
     Handle<UI::Widget> Setup() override {
@@ -192,7 +192,7 @@ private:
         };
     }
 
-    // At both ends it stays inside of the chart.
+    // A vertical line, which stays inside the chart even at its ends.
     static Handle<Bg> MakeEdge(const Dep<float>& at) {
         return New<Bg>()->Transform(Computed(at, [](float x) { return UI::WidgetTransform{{x, 0}, {x, 1}, {-5 * x, 55}, {5 - 5 * x, 0}}; }));
     }
@@ -238,7 +238,7 @@ struct BucketGraphRoute : GraphRoute {
         });
     }
 
-    // Each value counts for the first window that holds it.
+    // Counts each value for the first window that contains it.
     std::array<int, 3> CountWithin(const std::array<Vector2, 3>& windows) const {
         std::array<int, 3> counts{};
         for (const InputResult& input : runtime.InputResults()) {

@@ -1,5 +1,5 @@
 // The graphs of a result: small ones in a section, each of which opens a screen that shows it at full size with its numbers. The
-// run is one that has been played or watched, and has to outlive them.
+// runtime is that of the finished run, and has to outlive them.
 #pragma once
 #include "Routing/Router.h"
 #include "Running/Runtime.h"
@@ -12,7 +12,7 @@ Routing::RouteSection MakeGraphSection(const Handle<Routing::Router>& router, co
 
 Handle<Routing::Route> JudgmentGraph(const IResultRuntime& runtime);
 Handle<Routing::Route> AccuracyGraph(const IResultRuntime& runtime);
-// Of one bucket's values, with the picture of how dense they lie.
+// The graph of one bucket's values. The texture shows their density.
 Handle<Routing::Route> BucketGraph(const IResultRuntime& runtime, int index, Handle<Draw::Texture> texture);
 
 }  // namespace Vantrel::Routes

@@ -1,4 +1,4 @@
-// The small graphs under a result. Each is drawn on a worker, behind a ring, and then is a button.
+// The small graphs under a result. Each shows a ring while a worker draws it, and then becomes a button.
 #include "Assets/Assets.h"
 #include "Display/BucketDisplay.h"
 #include "I18n/Common.h"
@@ -65,7 +65,7 @@ private:
 
 auto MakeAxis() { return New<Bg>()->Color(Theme::Text::Normal); }
 
-// With a line along the left, and one at the height where the graph begins.
+// Has one axis at the left, and one at the height where the bars begin.
 Handle<GraphBtn> MakeInputGraph(const Dep<String>& title, float origin) {
     return New<GraphBtn>()->Title(New<Lbl>()->Text(title)->Height(40))->Axes({
         MakeAxis()->Transform({0, 0}, {0, 1}, {}, {5, 0}),
@@ -73,7 +73,7 @@ Handle<GraphBtn> MakeInputGraph(const Dep<String>& title, float origin) {
     });
 }
 
-// With a line at the bottom, and one at the value 0.
+// Has one axis at the bottom, and one at the value 0.
 Handle<GraphBtn> MakeBucketGraph(const IResultRuntime& runtime, const Graphs::Bucket& bucket) {
     float range = bucket.max - bucket.min, zero = range == 0 ? 0 : std::clamp(-bucket.min / range, 0.0f, 1.0f);
     return New<GraphBtn>()->Title(New<Runtimes::BucketDisplay>(runtime, bucket.index)->Height(40))->Axes({

@@ -13,9 +13,9 @@ namespace {
 using namespace UI::Common;
 
 constexpr float BarWidth = 20, Line = 5;
-constexpr float Bottom = 50;  // below it stand the numbers
+constexpr float Bottom = 50;  // the height of the numbers below the graph
 
-// Which of the things that lie side by side are on the screen, when each begins so many units after the one before.
+// Which elements of a row are on the screen, if each begins `distance` units after the one before.
 struct Seen {
     int first, last;
     Seen(const Scene::Placement& place, float start, float distance, float width, int count) {
@@ -30,7 +30,7 @@ struct BarGraphic : Scene::Graphic {
     InputGraph::BarOf getBar;
     std::vector<Dep<Color>> colors;
     int count = 0;
-    float blend = 0;  // from a middle line at 0 to the bottom at 1
+    float blend = 0;  // where the axis is: 0 for the middle, 1 for the bottom
 
     BarGraphic() { isPointerTarget = false; }
     void Draw(Scene::Painter& painter) override {
@@ -65,7 +65,7 @@ public:
 
     void Cull() override {
         NativeWidget::Cull();
-        // Every twentieth has its number, unless the number of all stands there.
+        // Every twentieth input is numbered, but not near the end, where the total is.
         constexpr float Distance = 20 * BarWidth, Width = 120;
         Seen seen(GetObject().Place(), Distance - Width / 2, Distance, Width, (inputCount_ - 9) / 20);
         for (auto& [index, mark] : std::map(marks_)) {

@@ -34,7 +34,7 @@ Handle<UI::Widget> MakeValue(const ResultRowStyle& style, const Dep<String>& tit
     });
 }
 
-// In letters as large as those of the row, at its end; a cross for a play that was left before its end.
+// The grade in letters as large as the row's text, at the end of the row; a cross for a play that was not completed.
 Handle<UI::Widget> MakeGrade(const ResultRowStyle& style, const Core::GameplayResult& result) {
     const float scale = 0.75f * static_cast<float>(style.fontSize) / GradeWord::Height;
     std::vector<Handle<UI::Widget>> pieces;
@@ -56,8 +56,8 @@ Handle<UI::Widget> MakeGrade(const ResultRowStyle& style, const Core::GameplayRe
     return MakeRow(style)->Children(pieces);
 }
 
-// The cover with the button below it, and beside them the table, which follows the width that there is. Where that is little,
-// the cover gives way, and the button is below both.
+// The cover with the button below it, and the table beside them, which adapts to the available width. If that is small, the
+// cover shrinks, and the button goes below both.
 struct Summary final : UI::MeasuringWidget {
     static constexpr float MostCover = 260, LeastTable = 300, MostTable = 450, Gap = 30, ButtonGap = 60;
     static constexpr Vector2 ButtonSize{240, 60};
@@ -71,7 +71,7 @@ struct Summary final : UI::MeasuringWidget {
 private:
     Handle<Scene::Object> Build() override { return Scene::Object::Create("Summary"); }
     void Arrange() override {
-        // Where there is room, each stands in the middle of a column of its own.
+        // If there is room, each is centred in a column of its own.
         const float own = GetObject().Size().x, coverColumn = own * 0.35f + 60, tableColumn = coverColumn + 60;
         float tableWidth = std::clamp(own - MostCover - Gap, LeastTable, MostTable);
         float tableStart = std::min((tableColumn + own - tableWidth) / 2, own - tableWidth);

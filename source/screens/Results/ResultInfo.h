@@ -1,4 +1,4 @@
-// What a play has come to, or one that was watched: the level, the grade, and scores and judgments with their shares.
+// The result of a run that was played or watched: the level, the grade, and scores and judgments with their percentages.
 #pragma once
 #include "Clients/ServerClient.h"
 #include "Core/GameplayResult.h"
@@ -7,7 +7,7 @@
 
 namespace Vantrel::Routes {
 
-// The grade, and below it each number with its share; as wide as the place that they are given.
+// The grade, and below it each number with its percentage. The rows are as wide as their parent.
 struct ResultRowStyle {
     float height;
     int fontSize;
@@ -22,7 +22,7 @@ public:
     PROPERTY(Shared<Core::LevelItem>, item, Item)
     PROPERTY(Handle<Clients::ServerClient>, client, Client)
     PROPERTY(CancellationToken, token, Token)
-    PROPERTY(std::vector<String>, nonStandardOptionTexts, NonStandardOptionTexts)  // one for each thing that was out of the ordinary
+    PROPERTY(std::vector<String>, nonStandardOptionTexts, NonStandardOptionTexts)  // such as changed options, or a pause
     PROPERTY(Handle<UI::Widget>, button, Button)
 
 protected:

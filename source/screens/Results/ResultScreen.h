@@ -1,4 +1,4 @@
-// What the screens after a play and after watching have in common: the level behind them, in picture and sound.
+// What the screens after a play and after watching have in common: the level's cover in the background, and its music.
 #pragma once
 #include "Assets/Assets.h"
 #include "Browsing/ItemMusic.h"
@@ -16,7 +16,7 @@ template <class Signal> struct ResultScreen : Routing::StepRoute<Signal> {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Level; }
     Dep<String> MenuTitle() override { return I18n::Runtimes.Level.Result.Title; }
 
-    // For Setup; gives the background.
+    // To be called in Setup. Returns the background.
     UI::Widgets ShowLevel() {
         FollowWithPreview(*this, Ref<Shared<Core::IItem>>(level), source, PreviewPlace::Result);
         auto getTexture = [this](CancellationToken run) { return source->GetThumbnail(level, {.token = run}); };

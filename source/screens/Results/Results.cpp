@@ -26,7 +26,8 @@ using Runtimes::Level::Play::Signal;
 
 const auto& Texts = I18n::Runtimes.Level.Play.Routes;
 
-// It changes nothing of the play by itself, but gives one signal. What it tells at first is told once.
+// The result screen leaves the play alone, and only reports one signal. It cannot be refreshed, which would repeat the
+// announcements.
 struct ResultRoute : Routing::Form<ResultScreen<Signal>> {
     FinishedPlay play;
     Core::GameplayResult result;
@@ -40,7 +41,7 @@ struct ResultRoute : Routing::Form<ResultScreen<Signal>> {
             .WithBackgrounds(ShowLevel());
     }
 
-    // ---- How it ended ----
+    // ---- Announcements ----
 
     Task<> Announce() {
         if (result.IsCompleted()) co_await GradePopup::Show(result.grade, token);
@@ -53,7 +54,7 @@ struct ResultRoute : Routing::Form<ResultScreen<Signal>> {
         layout->ShowPullTip("LevelPlayResult");
     }
 
-    // At length for the first time in a run of the program.
+    // At length only once after each start of the program.
     Task<> ExplainAutoExit() {
         static bool isKnown = false;
         const auto& texts = Texts.Result.AutoExit;
@@ -103,7 +104,7 @@ struct ResultRoute : Routing::Form<ResultScreen<Signal>> {
         })}};
     }
 
-    // ---- Its replay ----
+    // ---- The replay ----
 
     Routing::RouteSection MakeReplay() {
         const auto& texts = Texts.Result.Replay;
@@ -119,8 +120,8 @@ struct ResultRoute : Routing::Form<ResultScreen<Signal>> {
         return {Assets::Replay.Get(), texts.Title, {New<TxtV>()->Text(description), isRecorded ? makeButtons() : nullptr}};
     }
 
-    // A replay that could not be made leads back at once. The screen that has made it goes when the next one comes: there is
-    // nothing to come back to.
+    // If the replay cannot be created, the user returns here at once. Otherwise the screen that has created it is removed
+    // when the next one opens, since there is nothing to go back to.
     void WatchReplay() {
         using AppData::Collections::TempCollectionId;
         Routing::StepResult<Shared<Core::ReplayItem>> replay;
@@ -134,7 +135,7 @@ struct ResultRoute : Routing::Form<ResultScreen<Signal>> {
         Routing::StepChain(router).Step([=, play = play] { return CreateReplay(info, play, TempCollectionId); }, replay).Complete(watch);
     }
 
-    // What the level's server wants to know of the result is asked for while the player names the replay.
+    // While the player names the replay, fetches the forms that the level's server has for results.
     void Create() {
         bool hasServer = !level->Source().IsNullOrEmpty();
         std::optional<SubmissionInfo> submission;
@@ -145,7 +146,7 @@ struct ResultRoute : Routing::Form<ResultScreen<Signal>> {
             .Step([play = play] { return CreateReplayInfo(play); }, info)
             .Step([=, play = play] { return CreateReplay(info.Value(), play, AppData::Collections::GetReplayCollection()); }, replay)
             .Complete([=, this] {
-                if (!replay.Value()) return void(router->Remove(replay.Id()));  // to what the player has written
+                if (!replay.Value()) return void(router->Remove(replay.Id()));  // back to the filled-in form
                 if (submission) Spawn(SubmitReplay(Handle<Routing::Route>(this), replay.Value(), level->Source(), *submission));
                 router->BackTo(id);
             });

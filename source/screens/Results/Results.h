@@ -1,4 +1,4 @@
-// What players have reached: the screens after a play and after watching, graphs, and handing the result in to the level's server.
+// Results: the screens after a play and after watching, their graphs, and the submission to the level's server.
 #pragma once
 #include "Level/Play/PlayDisplay.h"
 #include "Level/Watch/WatchDisplay.h"
@@ -6,11 +6,11 @@
 
 namespace Vantrel::Routes {
 
-// All that lies over a run, with its result at the end.
+// All screens over a run, including the result at the end.
 Handle<Runtimes::RunScreens> MakePlayScreens(Runtimes::Level::Play::LevelPlayRuntime& play);
 Handle<Runtimes::RunScreens> MakeWatchScreens(Runtimes::Level::Watch::LevelWatchRuntime& watch);
 
-// Of one that has ended.
+// The result screen of a run that has ended.
 Handle<Routing::StepRoute<Runtimes::Level::Play::Signal>> PlayResult(FinishedPlay play);
 Handle<Routing::StepRoute<Runtimes::Level::Watch::Signal>> WatchResult(Handle<Runtimes::Level::Watch::LevelWatchRuntime> watch);
 

@@ -26,7 +26,7 @@ struct Submission {
     Handle<Clients::CustomServerClient> server;
 };
 
-// With the title that the user's list has for it.
+// Uses the title from the user's list of servers, if it is there.
 Handle<Clients::CustomServerClient> MakeServer(const String& address) {
     auto servers = AppData::CustomServers::Value().Value();
     auto known = std::ranges::find(servers, address, [](auto& server) { return server->address; });

@@ -1,4 +1,4 @@
-// Handing in the result of a play, with its replay, to the server that the level came from.
+// Submits the result of a play, with its replay, to the server that the level came from.
 #pragma once
 #include "Core/ReplayItem.h"
 #include "Core/Server/ServerLevelResult.h"
@@ -6,11 +6,11 @@
 
 namespace Vantrel::Routes {
 
-// Which forms the server has for it. Asked for in advance, nobody is told of it.
+// Fetches the forms that the server has for results. This happens in advance, so it shows neither progress nor errors.
 using SubmissionInfo = Task<Shared<Core::Server::ServerLevelResultInfo::Response>>;
 SubmissionInfo AskForSubmission(String server, CancellationToken token);
 
-// Asks the player first, unless told not to, and works on the screen from there.
+// Asks the player first, unless the settings say not to. `screen` shows the questions and the progress.
 Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> replay, String server, SubmissionInfo known);
 
 }  // namespace Vantrel::Routes

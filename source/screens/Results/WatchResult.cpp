@@ -1,4 +1,4 @@
-// What is shown when somebody stops watching: how the recorded play went, or what a perfect one would have been.
+// The screen after watching: the result of the recorded play, or without a recording, that of a perfect one.
 #include "Results/GraphScreens.h"
 #include "Results/ResultInfo.h"
 #include "Results/ResultScreen.h"

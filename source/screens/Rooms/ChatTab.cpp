@@ -1,4 +1,4 @@
-// What is said in a room, and what happens there, the newest on top. A phrase takes one tap; the keyboard is behind a button.
+// The chat of a room, with its events, the newest on top. Phrases are sent with one tap; a button switches to the keyboard.
 #include "AppData/Blacklist.h"
 #include "Assets/Assets.h"
 #include "I18n/Routes.h"
@@ -21,7 +21,7 @@ using namespace UI::Common;
 const auto& Texts = I18n::Routes.Server.Multiplayer.Chat;
 
 struct ChatRoute final : Routing::Form<TabScreen> {
-    Ref<bool> hasPhrases{true};  // the keyboard otherwise
+    Ref<bool> hasPhrases{true};  // otherwise a text field is shown
     Ref<String> typed{String("")};
     Handle<TxtInput> field;
 
@@ -60,21 +60,21 @@ struct ChatRoute final : Routing::Form<TabScreen> {
         });
     }
 
-    // ---- Saying something ----
+    // ---- Sending messages ----
 
     UI::Widgets MakePhrases() {
         using enum QuickChatMessageType;
         const auto& texts = Texts.Quick;
         auto say = [room = room](QuickChatMessageType phrase, const I18n::PlainText& title) {
             auto send = [=] { room->SendAddChatMessage(QuickChatMessage({.userId = room->userId}, {phrase})); };
-            // Close to the edges, so that all five fit into an upright window.
+            // Small margins, so that all five fit into an upright window.
             return New<Btn>()->OnClick(send)->Children({New<Lbl>()->Text(title)->Margin(5, 10)});
         };
         return {say(Hello, texts.Hello.Title), say(Glhf, texts.Glhf.Title), say(Gg, texts.Gg.Title), say(Ns, texts.Ns.Title),
             say(Ty, texts.Ty.Title)};
     }
-    // Escape then only leaves the field: who means that would else be asked whether to leave the room. Without a connection,
-    // what is said would be lost.
+    // Focuses the text field, so that Escape leaves the field instead of asking whether to leave the room. Not without a
+    // connection, because the message would be lost.
     void WriteAtOnce() {
         if (!hasPhrases.Get() && !layout->isLoading.Get()) field->Begin();
     }
@@ -91,7 +91,7 @@ struct ChatRoute final : Routing::Form<TabScreen> {
         };
     }
 
-    // ---- What was said; null for what the player does not want to read ----
+    // ---- Messages; null for those of blocked players ----
 
     Handle<UI::Widget> MakeLine(const RoomChatMessage& line) {
         return New<RichTxtV>()->Text(I18n::MultilineText(line.value))->Margin(55, 10, 0, 20)->Children({

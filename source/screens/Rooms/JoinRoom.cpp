@@ -20,8 +20,8 @@ namespace LifecycleSystem = Lifecycle::LifecycleSystem;
 
 namespace {
 
-// The room takes the place of the other screens. They come back when the player has left it, and only then this one is done:
-// it may be the last, and a router without any screen ends.
+// Joins a room, whose screens replace the others until the player leaves it. This screen stays until then: it may be the
+// only one of its router, and a router without screens ends.
 struct JoinRoomRoute : Routing::StepRoute<> {
     const RoomTarget room;
     bool isAgreed = false, hasEntered = false;
@@ -34,20 +34,20 @@ struct JoinRoomRoute : Routing::StepRoute<> {
         SetMenuTitle(I18n::Text(room.title));
         WatchLinks();
         Web::RequestConfig config{.loading = loading, .token = token, .router = router};
-        // Whoever enters a room tells its server who that is.
+        // Joining tells the server who the player is. A link may come from anybody, so ask first.
         if (room.isInvitation && !co_await AskForIdentity(room.server->address, config)) throw Cancelled{};
         isAgreed = true;
         auto place = co_await Load([=, this] {
             return room.server->JoinRoom(room.name, room.title, room.key, room.options, config);
         });
         token.ThrowIfCancelled();
-        // The player has turned back, and the screen is on its way out; or plays a level by now.
+        // The player has gone back meanwhile, so that this screen is closing, or is playing a level by now.
         if (router->IsRemoving(id) || !router->HasScreen()) throw Cancelled{};
         hasEntered = true;
         auto client = New<RoundMultiplayerClient>(room.server, std::move(place));
         router->Deactivate();
         co_await router->CurrentTransition();
-        co_await UI::Popup::CancelAll();  // what a screen below has asked meanwhile
+        co_await UI::Popup::CancelAll();  // popups that a screen below has opened meanwhile
         client->Start([router = router, done = onNext] {
             router->Activate();
             done();
@@ -55,8 +55,9 @@ struct JoinRoomRoute : Routing::StepRoute<> {
         co_return Widgets(std::vector<Handle<UI::Widget>>());
     }
 
-    // An invitation is easily opened twice, and the second may come only when the player has entered, and left at once. It is
-    // done with, but tries again where that is the question. One to another room takes over from a player who has not entered.
+    // Handles links to rooms that arrive meanwhile. An invitation is easily opened twice, so one to the same room is
+    // dropped, even shortly after the player has left the room; but if a popup offers a retry, it retries. One to another
+    // room closes this screen, unless the player has already entered.
     void Meet(const Handle<DeepLink::IDeepLinkHandler>& link) {
         auto item = link.As<DeepLink::ItemDetailsDeepLinkHandler>();
         if (!item || item->itemType != ItemType::Room) return;
@@ -70,7 +71,7 @@ struct JoinRoomRoute : Routing::StepRoute<> {
         if (hasEntered) Spawn(MeetLate());
     }
     Task<> MeetLate() {
-        constexpr double Patience = 2;  // whoever comes back on purpose takes longer
+        constexpr double Patience = 2;  // seconds; opening the link again on purpose takes longer
         RenewLifetime();
         BuildWithin([this] { WatchLinks(); });
         co_await Frame::Delay(Patience);

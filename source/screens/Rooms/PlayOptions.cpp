@@ -40,7 +40,7 @@ Task<> PlayOptions::Fetch(CancellationToken run) {
     configuration_.Set(configuration);
 }
 
-// Only the standard ones: the others are each player's own.
+// Only the standard options: each player sets the others individually.
 UI::Widgets PlayOptions::MakeFields() {
     if (!room->Level().Get()) return {MakeNote(I18n::Common.ItemFields.NoSelected.Level)};
     if (!configuration_.Get()) return MakeWaiting(I18n::Common.Loading);

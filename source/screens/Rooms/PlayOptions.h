@@ -1,4 +1,4 @@
-// The options of the level's engine as the room plays it, for the lead to change while the level is being chosen.
+// The engine options with which the room plays its level. The lead can change them while the level is being chosen.
 #pragma once
 #include "Core/EngineConfiguration.h"
 #include "Reactivity/Loader.h"
@@ -11,11 +11,11 @@ class PlayOptions : public UI::CompositeWidget {
 public:
     PlayOptions() { height = UI::Size::Preferred; }
     PROPERTY(Routes::Room, room, Room)
-    PROPERTY(Dep<Shared<Core::LevelItem>>, level, Level)  // null while it is not there
+    PROPERTY(Dep<Shared<Core::LevelItem>>, level, Level)  // null until it is fetched
     PROPERTY(Handle<Routing::Router>, router, Router)
     PROPERTY(CancellationToken, token, Token)
 
-    // Once more, if they could not be had.
+    // Fetches the options again if that has failed.
     void LoadMissing();
 
 protected:
@@ -30,7 +30,7 @@ private:
     Ref<Shared<Core::EngineConfiguration>> configuration_;
 };
 
-// Whether this player is the lead, and the room is choosing.
+// Whether this player is the lead, and the room is choosing a level.
 Dep<bool> MayChangeLevel(const Room& room);
 
 }  // namespace Vantrel::Routes

@@ -1,5 +1,5 @@
-// Where a round is run from the player's side: the lead chooses the level, everybody gets ready or sits it out, the master starts
-// it, and all play at the same time.
+// The player's side of a round: the lead chooses the level, everybody gets ready or skips the round, the master starts it,
+// and all play at the same time.
 #include "AppData/Blacklist.h"
 #include "Assets/Assets.h"
 #include "Browsing/ItemMusic.h"
@@ -32,7 +32,7 @@ using Settings::Gameplay::MultiplayerPreload;
 
 const auto& Texts = I18n::Routes.Server.Multiplayer.Play;
 
-// How many players stand how.
+// How many players have each status.
 struct Counts {
     int waiting = 0, ready = 0, skipped = 0, playing = 0;
     bool operator==(const Counts&) const = default;
@@ -66,7 +66,7 @@ void EndPlay(const Room& room, const String& round, const Core::GameplayResult& 
 
 struct PlayRoute final : TabScreen {
     Ref<Level> level{Level()};  // null until it has been fetched
-    Level heard;                // the last that was there: its music goes on until the next has some
+    Level heard;                // the last one fetched: its music goes on until that of the next begins
     Ref<bool> isLoading{true};
     Dep<UserStatus> ownStatus;
     Dep<Counts> counts;
@@ -110,10 +110,10 @@ struct PlayRoute final : TabScreen {
         preload.emplace([this](CancellationToken run) { return Preload(run); }, Ref<bool>(), token);
         OnMounted([this] { details->Load(); });
         Watch(room->Level(), [this] { details->Load(); });
-        OnReactivated([this] {  // behind another screen nobody was asked whether to try again
+        OnReactivated([this] {  // behind another screen, a failed request offers no retry
             if (room->Level().Get() && !level.Get() && !isLoading.Get()) details->Load();
         });
-        // Once the lead has settled on a level, everybody will need it; also when the room thinks it over once more.
+        // Preloads the level once the lead has confirmed it, and goes on if the room returns to choosing one.
         Ref<Level> wanted{Level()};
         Watch({MultiplayerPreload, room->Status(), level}, [this, wanted] {
             if (MultiplayerPreload.Get() && room->Status().Get() != RoomStatus::Selecting && level.Get()) wanted.Set(level.Value());
@@ -167,7 +167,7 @@ struct PlayRoute final : TabScreen {
         });
     }
 
-    // ---- How the round stands, and what the player may do about it ----
+    // ---- The round's status, and the player's buttons ----
 
     Dep<String> MakeStatusTitle() {
         return Computed({room->Status(), ownStatus}, [this]() -> Dep<String> {
@@ -193,7 +193,7 @@ struct PlayRoute final : TabScreen {
         });
     }
 
-    // What the buttons depend on, and nothing else (see IfSeen).
+    // Only what the buttons depend on, so that nothing else rebuilds them (see IfSeen).
     struct Standing {
         RoomStatus round;
         bool isInCharge, isWaiting;
@@ -238,7 +238,7 @@ struct PlayRoute final : TabScreen {
         return {
             MakeButton(Assets::Level, Texts.Selecting.Actions.Select, [this] {
                 PickLevel([room = room](const Core::Vil& chosen) {
-                    if (MayChangeLevel(room).Get()) room->SendUpdateLevel(chosen);  // others may lead by now
+                    if (MayChangeLevel(room).Get()) room->SendUpdateLevel(chosen);  // the lead may have changed
                 });
             }),
             MakeButton(Assets::Check, I18n::Common.Confirm, [room = room] { room->SendConfirmLevel(); })->Type(BtnType::Success)
@@ -277,7 +277,8 @@ struct PlayRoute final : TabScreen {
         else if (level.Get()) Configure();
     }
 
-    // Who is ready or sits it out takes that back first: with two buttons of one name nobody knew which ends the round.
+    // While the master is ready or has skipped, the button that cancels the preparation is hidden: there is already one that
+    // takes back the player's own choice, and two Cancel buttons would be confusing.
     UI::Widgets MakeStart(bool isWaiting) {
         Handle<UI::Widget> start =
             MakeButton(Assets::Play, Texts.Preparing.Actions.Start.Title, [this] { return Start(); })->Type(BtnType::Success);
@@ -314,7 +315,7 @@ struct PlayRoute final : TabScreen {
 
     // ---- This player's play ----
 
-    // The others wait for whoever is ready, so each way that does not lead to a play ends with a word to them.
+    // The others wait for every player who is ready, so each path that does not lead to a play must tell the room.
     Task<> BeginRound() {
         if (ownStatus.Get() != UserStatus::Ready || (isLoading.Get() && !level.Get())) co_return;
         auto isOver = room->TryBegin();
@@ -327,11 +328,11 @@ struct PlayRoute final : TabScreen {
             .focus = [room = room, router = router] { return BringToFront(room, router); },
             .onFinish = [=, room = room](const Core::GameplayResult& result) { EndPlay(room, round.state, result); }};
         if (!co_await room->TryFocus()) co_return room->SendUserCancelPlaying();
-        // They would lie over the play. Only whether to connect anew is for the player to say.
+        // Popups would lie over the play. Only the question whether to reconnect is left to the player.
         if (room->State().Get() != MultiplayerClientState::Reconnecting) co_await UI::Popup::CancelAll();
         isOver->ThrowIfCancelled();
         Spawn(BlockInput(1));
-        // Also while this player is in the settings.
+        // Opens above whatever the player has open, such as the settings.
         router->Push([=, room = room, router = router, id = id, played = level.Value()] {
             auto launcher = Launch(target)->OnCancel([room] { room->SendUserCancelPlaying(); });
             return launcher->OnNext([=, launcher = launcher.Get()](bool hasStarted) {
@@ -347,7 +348,8 @@ struct PlayRoute final : TabScreen {
         });
     }
 
-    // It began while the line was broken, and what it takes to play it is told only once.
+    // A round that began while this player was disconnected cannot be played, because its data is sent only once. Tells the
+    // room not to wait for the player.
     Task<> LeaveMissedRound(MultiplayerClientState state) {
         constexpr double Patience = 3;
         auto isMissed = [this] {

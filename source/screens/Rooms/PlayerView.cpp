@@ -19,7 +19,7 @@ std::vector<Handle<UI::Widget>> PlayerView::MakeParts(
         auto get = [look = profile->bannerType](CancellationToken run) {
             return GetThemeBanner(ThemeImage::MultiplayerBanner, look, run);
         };
-        parts.push_back(New<Mask>()->Children({MakeRowBanner(get, {}, token)}));  // some rows are narrower than it
+        parts.push_back(New<Mask>()->Children({MakeRowBanner(get, {}, token)}));  // some rows are narrower than the banner
         parts.push_back(New<UserAvatar>()->Profile(profile)->Token(token)->Maskable(true)->Transform({0, 0}, {0, 1}, {10, 10}, {50, -10}));
     }
     badges.insert(badges.begin(), New<TxtH>()->Text(Name())->Shrinks(true)->Alignment(Text::Anchor::MiddleLeft)->Maskable(true));

@@ -1,4 +1,4 @@
-// How the room's lists show a player: the banner, the avatar and the name. Of one whom the user has blocked nothing is seen.
+// How the room's lists show a player: the banner, the avatar and the name. For blocked players there is only a "-".
 #pragma once
 #include "Rooms/TabScreen.h"
 
@@ -13,14 +13,14 @@ struct PlayerView {
     PlayerView(const Room& room, const RoomPlayer& player) : profile(player), isHidden(player && room->IsHidden(player)) {}
 
     String Name() const { return isHidden ? String("-") : profile ? profile->FullName() : String(""); }
-    // The badges stand behind the name, which leaves so much free at the right.
+    // The badges follow the name. `right` is the width to leave free at the right.
     std::vector<Handle<UI::Widget>> MakeParts(std::vector<Handle<UI::Widget>> badges, float right, const CancellationToken& token) const;
 };
 
-// Whether what stands at the right of a row has to leave more of it to the name.
+// Whether rows are so narrow that whatever is at their right has to leave more room for the name.
 Dep<bool> HasNarrowRows();
 
-// A small picture behind a name.
+// A small icon after a name.
 Handle<UI::Widget> MakeBadge(const Dep<Handle<Draw::Texture>>& icon);
 
 }  // namespace Vantrel::Routes

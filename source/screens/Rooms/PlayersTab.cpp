@@ -1,4 +1,4 @@
-// The room's own options, which its master may change, and who is there, with what one may do about each of them.
+// The room's own options, which its master can change, and its players, with buttons for what can be done about each.
 #include "Account/Account.h"
 #include "AppData/Blacklist.h"
 #include "Assets/Assets.h"
@@ -97,7 +97,8 @@ struct PlayersRoute final : TabScreen {
         Routing::StepChain(router)
             .Step([=] { return New<FormsRoute>(MakePurpose(Assets::Room, Texts.EditOptions), content); }, result)
             .CompleteAndBackTo(id, [=, room = room] {
-                if (room->IsOwn(room->Master().Get())) room->SendUpdateOptionValues(result.Value());  // others may rule by now
+                // The master may have changed meanwhile.
+                if (room->IsOwn(room->Master().Get())) room->SendUpdateOptionValues(result.Value());
             });
     }
 
@@ -129,7 +130,7 @@ struct PlayersRoute final : TabScreen {
         if (!player) return std::vector<Handle<UI::Widget>>();
         std::vector<Handle<UI::Widget>> buttons;
 
-        // From the right edge on.
+        // Adds the buttons from right to left.
         auto add = [&](const Asset<Handle<Draw::Texture>>& icon, bool isEnabled, Action act) {
             float right = -side * static_cast<float>(buttons.size());
             buttons.push_back(New<ImgBtn>()->Icon(icon.Get())->Enabled(isEnabled)->Maskable(true)->OnClick(IfSeen(std::move(act)))
@@ -168,7 +169,7 @@ struct PlayersRoute final : TabScreen {
         return buttons;
     }
 
-    // What would change nothing, since the player has the role, is not asked.
+    // Asks for confirmation before giving a player a role or removing them. Does nothing if they already have the role.
     Task<> Ask(Dep<RoomPlayer> role, I18n::FormatText<1> question, RoomPlayer player, void (RoundMultiplayerClient::*send)(RoomPlayer player)) {
         auto isAsked = Computed({room->Master(), room->Users()}, [=, room = room] {
             bool isThere = std::ranges::any_of(room->Users().Get(), [&](auto& member) { return member.profile->id == player->id; });

@@ -3,7 +3,7 @@
 
 namespace Vantrel::Routes {
 
-// From then on items lead into rooms, and rooms have their tabs.
+// Registers how items lead into rooms, and the tabs that a room has.
 void ConnectRooms();
 
 }  // namespace Vantrel::Routes

@@ -1,4 +1,4 @@
-// What the room's server tells of the scores, in its order and its words. Behind a player stands the result of the last round.
+// The scores as the room's server orders and words them. Tapping a player opens their result of the last round.
 #include "AppData/Blacklist.h"
 #include "Assets/Assets.h"
 #include "Canvas/CanvasSystem.h"
@@ -33,7 +33,7 @@ struct ResultRoute final : Routing::Route {
 
     Task<Routing::RouteContent> Setup() override {
         auto name = Computed(AppData::Blacklist::Value(), [room = room, player = player] { return room->ToFullName(player); });
-        constexpr float Surrounding = 260;  // what a room's screen has beside its content
+        constexpr float Surrounding = 260;  // the width that a room's screen needs beside its content
         auto width = Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return std::min(600.0f, canvas.x - Surrounding); });
         auto table = Computed(width, [result = result](float now) {
             return UI::Widgets{New<Rows>()->PreferredHeight()->Width(now)->Children(MakeResultRows(*result, {40, 32, 25}))};
@@ -42,7 +42,7 @@ struct ResultRoute final : Routing::Route {
     }
 };
 
-// How a player stands in the round.
+// The icon for a player's status in the round.
 Handle<Draw::Texture> GetStatusIcon(RoomStatus round, UserStatus player) {
     if (round == RoomStatus::Preparing) {
         if (player == UserStatus::Waiting) return Assets::Loading;
@@ -64,7 +64,7 @@ struct ScoreboardRoute final : TabScreen {
     Task<Routing::RouteContent> Setup() override {
         ShowConnection();
         ForgetTip();
-        // Scores change all the time; the sections only when one is called otherwise.
+        // Scores change all the time; the sections are only rebuilt if a title or an icon changes, or the master.
         auto names = Computed(room->ScoreboardSections(), [](const Array<Shared<ScoreboardSection>>& all) {
             std::vector<std::pair<String, String>> titles;
             for (auto& section : all) titles.emplace_back(section->title, section->icon);
@@ -105,7 +105,7 @@ struct ScoreboardRoute final : TabScreen {
         return {icon ? icon : MenuIcon(), I18n::Text(section->title), {list}};
     }
 
-    // Whatever stands at this place.
+    // Shows whichever score is at this place.
     Handle<UI::Widget> MakeScore(int sectionIndex, int place) {
         auto score = Computed(room->ScoreboardSections(), [=](const Array<Shared<ScoreboardSection>>& all) {
             bool isThere = sectionIndex < all.Size() && place < all[sectionIndex]->scores.Size();

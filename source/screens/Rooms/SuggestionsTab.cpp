@@ -21,7 +21,7 @@ const auto& Texts = I18n::Routes.Server.Multiplayer.Suggestions;
 
 struct SuggestionsRoute final : TabScreen {
     Dep<bool> isLead;
-    Suggested moving;  // up or down by the player, whose finger may follow it to its new place at once
+    Suggested moving;  // being moved up or down: its buttons work at once in the new place, for repeated taps
 
     explicit SuggestionsRoute(Room joined) : TabScreen(std::move(joined)) {}
 
@@ -65,7 +65,7 @@ struct SuggestionsRoute final : TabScreen {
             ->OnClick(IfSeen([=, room = room] { room->SendUpdateIsSuggestionsLocked(!isLocked); }));
     }
 
-    // ---- One of them: whichever stands at this place ----
+    // ---- Rows, each for whichever suggestion is at its place ----
 
     Suggested Find(int index) const {
         auto& all = room->Suggestions().Get();

@@ -113,7 +113,7 @@ Ref<TabScreen::FetchedLevel> TabScreen::GetLevel(const Core::Vil& name) {
 }
 
 Task<> TabScreen::FetchLevel(Core::Vil name, Ref<FetchedLevel> level) {
-    co_await Frame::Next(token);  // whoever asks is being computed, and does not depend on what a request reads
+    co_await Frame::Next(token);  // a Computed may be calling, which must not depend on what the request reads
     level.Set((co_await room->levels->Get(name, token)).As<Core::LevelItem>());
 }
 

@@ -1,5 +1,5 @@
-// What the first screens of a room's five tabs have in common: they are called as the room is, show how the connection stands,
-// and ask before the player leaves. They watch the room's values, and change it by its Send methods alone.
+// What the first screens of a room's five tabs have in common: they have the room's title, show the state of the connection,
+// and ask before the player leaves. They watch the room's values, and change the room only by its Send methods.
 #pragma once
 #include "Browsing/Browsing.h"
 #include "Clients/Multiplayer/RoundMultiplayerClient.h"
@@ -19,25 +19,25 @@ public:
 
     const Room room;
 
-    // The card of a level, which opens it at a tap: a ring while there is none yet, a cross when it could not be had.
+    // The card of a level, which opens it when tapped. A ring until the level is fetched, a cross if that has failed.
     using FetchedLevel = std::optional<Shared<Core::LevelItem>>;
     Handle<UI::Widget> MakeLevelCard(const FetchedLevel& level, const Core::Vil& name) const;
-    // Says so when the level is from another server and the room wants none.
+    // False if the level is from another server and the room allows none of those; then it also tells the player.
     bool CanUse(const Core::Vil& level) const;
 
 protected:
-    // For the beginning of each Setup.
+    // To be called at the beginning of each Setup.
     void ShowConnection();
-    // Points at the buttons of the other tabs. Whoever has opened one of them knows.
+    // A tip that points at the buttons of the other tabs. Opening one of them removes it for good (ForgetTip).
     UI::Widgets MakeTip();
     void ForgetTip();
-    // For a question, which goes as soon as the answer would mean something else: to end the next round, say.
+    // Closes a question as soon as `isAsked` is false. A late answer could otherwise, for example, end the next round.
     CancellationToken While(const Dep<bool>& isAsked) const;
-    // Lets the player choose a level of any source, and comes back with it. One that the room cannot take is refused in words.
+    // Lets the player choose a level of any source, and comes back with it. Refuses levels that the room cannot use.
     void PickLevel(std::function<void(Core::Vil level)> take) const;
 
-    // A level that the room names. It is asked for once it is shown, since a server may name thousands, from anywhere; and known
-    // for as long as the room names it.
+    // A level that the room names, which the first call fetches. Call it only for levels that are shown: a server may name
+    // thousands, from anywhere. Levels are kept until ForgetLevelsBut drops them.
     Ref<FetchedLevel> GetLevel(const Core::Vil& name);
     void ForgetLevelsBut(const std::unordered_set<Core::Vil>& named);
 
@@ -54,12 +54,12 @@ Handle<Routing::Route> SuggestionsTab(const Room& room);
 Handle<Routing::Route> ScoreboardTab(const Room& room);
 Handle<Routing::Route> PlayersTab(const Room& room);
 
-// For a button that comes where another one was: who taps twice means the first. It acts when there was time to see it, so one
-// that does the same as before must not be made anew: a tap on it would be lost.
+// For buttons that replace another one in place: a double tap must not hit the new button, so the action does nothing for a
+// moment after it is made. Don't rebuild a button that does the same as before, or a tap on it may be lost.
 Action IfSeen(Action act);
 
-// What the player changes here goes out once it has been left alone for half a second, or right before the step after which it
-// may not be changed any more, or when its screen is loaded anew. At all other times the value is the room's.
+// A copy of a room's value for the player to edit. A change is sent after half a second without another one; or earlier, if
+// the screen is refreshed, or right before a step that ends mayChange. At all other times the copy follows the room's value.
 template <class T> Ref<T> EditLater(Dep<T> actual, Dep<bool> mayChange, std::function<void(T value)> send) {
     const auto& time = Lifecycle::LifecycleSystem::Time();
     Ref<T> value(actual.Value());

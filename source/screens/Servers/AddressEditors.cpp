@@ -1,4 +1,4 @@
-// Where the address of a server is typed: of a new one, or of one that has moved.
+// Screens to type the address of a server: a new one, or one that has moved.
 #include "Assets/Assets.h"
 #include "Clients/ServerAddress.h"
 #include "Core/Product.h"
@@ -47,7 +47,7 @@ struct AddServerAddressRoute : Routing::Form<Routing::StepRoute<String>> {
     }
 };
 
-// Whoever leaves it has changed the address; without one, nothing happens.
+// Reports the address when it is left, unless the field is empty.
 struct EditServerAddressRoute : Routing::Form<Routing::StepRoute<String>> {
     Ref<String> typed;
     explicit EditServerAddressRoute(String address) : typed(std::move(address)) {}

@@ -19,7 +19,7 @@ using namespace UI::Common;
 using namespace UI::Common::Fields;
 using AppData::Collection;
 
-// What the user writes and picks.
+// The values that the user is editing.
 struct Draft {
     Ref<String> name, description;
     Ref<ChosenFile> banner;
@@ -46,7 +46,8 @@ struct Draft {
     }
     String Description() const { return description.Get().IsBlank() ? String() : description.Value(); }
     bool IsChanged() const { return Content() != given_; }
-    // Only what the user has changed: another screen may have changed the rest meanwhile. A new file has to be stored first.
+    // Copies only what the user has changed: another screen may have changed the rest meanwhile. A new banner is left out,
+    // since its file has to be stored first.
     void PutInto(Collection& collection) const {
         auto& [givenName, givenDescription, givenBanner] = given_;
         if (name.Get() != givenName) collection.name = name.Value();
@@ -90,7 +91,7 @@ struct CreateCollectionRoute : Routing::Form<Routing::StepRoute<Collection>> {
     }
 };
 
-// The list may have changed meanwhile, and the collection be gone.
+// Looks for the id, because the list may have changed meanwhile. Does nothing if the collection is gone.
 void Edit(const String& id, const std::function<void(Collection& collection)>& change) {
     auto& all = AppData::Collections::Value().Get();
     for (int i = 0; i < all.Size(); ++i) {
@@ -110,7 +111,7 @@ Task<> SaveBanner(String id, Bytes bytes, Handle<Routing::Router> router) {
 struct EditCollectionRoute : Routing::Form<Routing::Route> {
     String collection;  // its id
     Draft draft;
-    // A name may be the key of a text, which stays when the user leaves its words alone.
+    // A name may be the key of a text. The user sees the text; the key is kept unless the user changes the name.
     explicit EditCollectionRoute(const Collection& edited)
         : collection(edited.id), draft(I18n::TextValue(edited.name), edited.description, edited.bannerHash) {}
 

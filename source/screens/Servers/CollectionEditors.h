@@ -1,4 +1,4 @@
-// Where a collection gets its name, a description and a banner.
+// Screens to edit a collection's name, description and banner.
 #pragma once
 #include "AppData/Collections.h"
 #include "Routing/Steps.h"
@@ -6,7 +6,7 @@
 namespace Vantrel::Routes {
 
 Handle<Routing::StepRoute<AppData::Collection>> CreateCollection();
-// Changes the collection in the user's list when it is left.
+// Saves the changes to the user's list when the screen is left.
 Handle<Routing::Route> EditCollection(Shared<AppData::Collection> collection);
 
 }  // namespace Vantrel::Routes

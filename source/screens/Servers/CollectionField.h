@@ -1,4 +1,4 @@
-// Chooses one of the user's collections, by its id. One that is no longer there is forgotten.
+// Chooses one of the user's collections. The value is its id, and is cleared when the collection no longer exists.
 #pragma once
 #include "Fields/Field.h"
 #include "Internationalization/Text.h"

@@ -1,4 +1,4 @@
-// The list of the user's servers and collections, in which one is chosen, and all are looked after.
+// The list of the user's servers and collections, to choose one of them, and to add, edit, move and remove them.
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
@@ -89,7 +89,7 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
             }),
         });
     }
-    // Anew after each change of the list, which may be long: only what is seen is made.
+    // Rebuilds the rows after each change of the list. The list may be long, so only visible rows are made.
     template <class Record, class Make> static Dep<UI::Widgets> MakeRows(const Dep<Array<Shared<Record>>>& records, Make make) {
         return Computed(records, [make](const Array<Shared<Record>>& now) {
             return UI::Widgets{New<ListV>()->ItemHeight(240)->Count(now.Size())->CreateItem([=](int index) {
@@ -123,13 +123,13 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
         auto save = [=](const String& address) {
             auto& now = CustomServers::Value().Get();
             if (index >= now.Size() || now[index]->address != server->address) return;
-            CustomServer edited = *now[index];  // which may have told its name meanwhile
+            CustomServer edited = *now[index];  // the server may have reported its name meanwhile
             edited.address = address;
             CustomServers::Replace(index, edited);
         };
         router->Push([=] { return EditServerAddress(server->address)->OnNext(save); });
     }
-    // A new one is chosen at once.
+    // A new server is chosen at once.
     void AddServer() {
         Routing::StepResult<String> result;
         Routing::StepChain(router).Step([] { return AddServerAddress(); }, result).Complete([=, this] {

@@ -8,11 +8,11 @@ namespace Vantrel::Routes {
 
 enum class Sources { All, Servers, Collections };
 
-// Asks for one of them, and is where they are added, changed and removed. The texts say what for.
+// Asks the user for one of them. They are also added, edited and removed there. The texts say what the source is needed for.
 Handle<Routing::StepRoute<Handle<Clients::ServerClient>>> SelectSource(
     Sources allowed, Handle<Draw::Texture> icon, I18n::DescribedI18n texts);
 
-// Each reports what the user has made; those that edit do so when they are left.
+// Each reports the typed address; EditServerAddress does so when it is left.
 Handle<Routing::StepRoute<String>> AddServerAddress();
 Handle<Routing::StepRoute<String>> EditServerAddress(String address);
 

@@ -1,4 +1,4 @@
-// A source of items as the user sees it in a list: its banner, its name, and the first line of what it says of itself.
+// A source of items in a list: its banner, its name, and the first line of its description.
 #pragma once
 #include "AppData/Collections.h"
 #include "Clients/ServerClient.h"

@@ -27,8 +27,8 @@ using namespace UI::Common;
 using Lifecycle::LifecycleSystem::Time;
 using Settings::Offsets::DeviceAudioOffset, Settings::Offsets::DeviceInputOffset;
 
-// A click once a second, and a picture of it that is swept once a second too. The sweep crosses the middle when the user should
-// hear the click.
+// Plays a click every second, and sweeps over its waveform in the same rhythm. The sweep crosses the middle when the user
+// should hear the click.
 class Metronome : public UI::CompositeWidget {
 public:
     Metronome() {
@@ -38,8 +38,8 @@ public:
     PROPERTY(CancellationToken, token, Token)
     PROPERTY(Dep<bool>, isHeard, IsHeard)
 
-    // How much later something was than the nearest click was heard, in milliseconds. What comes before all clicks belongs to the
-    // first.
+    // The milliseconds from the nearest heard click to this time; negative if the click is later. Times before the first
+    // click are measured from that one.
     float GetDistance(double time) const {
         double distance = std::fmod(GetHeard(time), 1) * 1000;
         return static_cast<float>(distance > 500 ? distance - 1000 : distance);
@@ -58,7 +58,7 @@ protected:
     }
 
 private:
-    // The seconds since the first click was heard, if the device is as late as the user says.
+    // The seconds since the first click was heard, with the delay that is set for the device.
     double GetHeard(double time) const { return time - start_ - DeviceAudioOffset.Get() / 1000; }
 
     Task<> Prepare(Ref<bool> isReady) {
@@ -76,8 +76,8 @@ private:
         isReady.Set(true);
     }
 
-    // Each click is handed to the sound card about a second ahead, so that it keeps time while frames are late. One whose time has
-    // come before that is left out: a late click would mislead.
+    // Schedules each click about a second ahead, so that late frames do not delay it. A click that can no longer be on time
+    // is skipped: a late one would mislead.
     void Schedule(const Audio::SyncPoint& sync, double now) {
         constexpr double Lead = 0.1;
         for (; start_ + next_ <= now + 1; ++next_) {
@@ -101,7 +101,7 @@ private:
             MakePart(passed, 0, Theme::Button::Normal, Theme::Text::Normal),
         });
     }
-    // The whole picture, of which the transform shows a part. It stays in place at the given side: 0 is the left, 1 the right.
+    // The whole picture, masked to the given part. It stays in place, fixed to the part's left side (0) or right side (1).
     Handle<UI::Widget> MakePart(const Dep<UI::WidgetTransform>& part, float side, const Dep<Color>& background, const Dep<Color>& color) {
         constexpr float Line = 5;
         auto half = [&](Rect uv, float bottom, float top) {  // the sound begins in the middle
@@ -120,13 +120,13 @@ private:
 
     double start_ = 0;                          // the time of the first click
     int next_ = 0;                              // the click that is to be scheduled
-    std::shared_ptr<Audio::SfxPlayer> player_;  // once the click can be played
+    std::shared_ptr<Audio::SfxPlayer> player_;  // null until the click can be played
 };
 
 struct CalibrateRoute : Routing::Route {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Offsets; }
 
-    // The menu's music is off while the clicks sound. Neither matters to what covers the screen, which may be a play.
+    // Turns off the menu's music while this screen is in front, which is when the clicks are played.
     void Quiet() {
         OnMounted(Audio::MenuMusic::Disable);
         Watch(layout->isInFront, [](bool now) { now ? Audio::MenuMusic::Disable() : Audio::MenuMusic::Enable(); });
@@ -171,7 +171,7 @@ struct CalibrateInputRoute : CalibrateRoute {
         });
     }
 
-    // Takes the touches of this frame, wherever on the screen they are.
+    // Adds the touches that began in this frame, wherever on the screen they are.
     void Measure(const Metronome& metronome) {
         constexpr int Kept = 10;
         Distances all(taps.Get().begin(), taps.Get().end());

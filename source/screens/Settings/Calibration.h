@@ -1,4 +1,4 @@
-// Where users find out how much later than it should this device is heard, and how much later it takes touches.
+// Screens that measure how late this device plays sounds, and how late it reports touches.
 #pragma once
 #include "Routing/Route.h"
 

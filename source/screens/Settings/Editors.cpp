@@ -41,7 +41,7 @@ Handle<SliderField> MakeSlider(const I18n::DescribedI18n& texts, Ref<float> valu
 template <class T> const T& Bare(const T& value) { return value; }
 template <class T> const T& Bare(const Shared<T>& value) { return *value; }
 
-// A part of an edited value. Another screen may edit the value as well, so each change leaves its other parts alone.
+// A cell for one part of the edited value. Another screen may edit the same value, so each change writes only this part.
 template <class Whole, class T> auto PartOf(const Ref<Whole>& whole, T Whole::* part) {
     Ref cell(Bare(whole.Get().*part));
     Watch(whole, [=](const Whole& now) { cell.Set(Bare(now.*part)); });
@@ -53,7 +53,7 @@ template <class Whole, class T> auto PartOf(const Ref<Whole>& whole, T Whole::* 
     return cell;
 }
 
-// Where a tween stands in a preview that begins anew after each cycle.
+// The tween's value at this time, in a preview that restarts after each cycle.
 float Preview(const Tween& tween, double time, float cycle) {
     auto passed = static_cast<float>(std::fmod(time, cycle));
     float share = tween.duration == 0 ? 0 : std::clamp(passed / tween.duration, 0.0f, 1.0f);

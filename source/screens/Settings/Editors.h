@@ -9,11 +9,11 @@ namespace Vantrel::Routes {
 template <class Text> struct Colors {
     Text foreground, background;  // HTML texts
 };
-// What is edited, and the pictures that show it.
+// The edited colours, and the pictures for their preview.
 struct EditedColors {
     Colors<Ref<String>> value;
     Colors<Dep<String>> defaultValue;
-    using GetPicture = std::function<Dep<Handle<Draw::Texture>>()>;  // asked when the editor opens
+    using GetPicture = std::function<Dep<Handle<Draw::Texture>>()>;  // called when the editor opens
     GetPicture foregroundTexture, backgroundTexture;
     Rect uv{0, 0, 1, 1};  // the part of both that is shown
     Vector2 size;

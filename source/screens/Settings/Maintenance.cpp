@@ -54,14 +54,14 @@ struct ManageCacheRoute : Routing::Route {
     }
 };
 
-// What a worker has done so far with the repository's files.
+// A worker's progress through the repository's files.
 struct Walk {
     std::atomic<int> done = 0, total = 0, failed = 0;
     std::atomic<int64_t> size = 0;
 };
 using Visit = std::function<void(const Files::Entry& file, Walk& walk)>;
 
-// What fails is counted and logged, and the walk goes on.
+// Failures are counted and logged, and the walk goes on.
 void Attempt(Walk& walk, const std::function<void()>& step) {
     try {
         step();
@@ -83,7 +83,7 @@ Task<> Start(std::shared_ptr<Walk> walk, Visit visit, CancellationToken token) {
     }, token);
 }
 
-// Also when the user has left the screen meanwhile, which ends the walk early.
+// Logs the end even if the user has left the screen, which cancels the walk.
 Task<> LogEnd(Task<> work, const char* format, std::shared_ptr<Walk> walk, CancellationToken token) {
     co_await work;
     const char* status = token.IsCancelled() ? "cancelled" : walk->failed > 0 ? "faulted" : "succeeded";
@@ -150,7 +150,7 @@ struct ManageRepositoryRoute : Routing::Route {
         co_await Run(texts.Loading, "Deleted repository: status={0} deleted={1} total={2}", deleteFile, texts.Success.Title);
     }
 
-    // Goes through all files behind the loading text, which counts them.
+    // Visits all files while the loading text shows how many are done.
     Task<> Run(I18n::FormatText<1> text, const char* log, Visit visit, I18n::PlainText success) {
         auto walk = std::make_shared<Walk>();
         co_await Load([=, this] { return Follow(text, walk, LogEnd(Start(walk, visit, token), log, walk, token)); });

@@ -1,4 +1,4 @@
-// Where users look after what the program has fetched: the index of addresses, and the files themselves.
+// Screens to manage what the program has fetched: the cache, which is an index of addresses, and the repository of files.
 #pragma once
 #include "Routing/Route.h"
 

@@ -7,9 +7,9 @@ namespace Vantrel::Routes {
 
 using Language = Shared<Core::AvailableLocalization>;
 
-// One of the languages that the translation host has; null when there was no way to choose.
+// Reports one of the languages that the translation host offers; null if they could not be fetched.
 Handle<Routing::StepRoute<Language>> SelectLocalization();
-// The same, and puts all texts into that language at once.
+// The same, and switches all texts to that language at once. Also reports null if those could not be fetched.
 Handle<Routing::StepRoute<Language>> SelectUILocalization();
 
 Handle<Routing::StepRoute<>> SelectTheme();

@@ -26,7 +26,7 @@ struct SelectLocalizationRoute : Routing::StepRoute<Language> {
         std::optional<I18nClient::Localizations> languages;
         try {
             languages = co_await I18nClient::GetAvailableLocalizations({.loading = loading, .token = token, .router = router});
-        } catch (const std::exception&) {  // has been shown
+        } catch (const std::exception&) {  // the error has been shown
         }
         co_return languages ? MakeChoice(*languages) : MakeRetry();
     }
@@ -34,7 +34,7 @@ struct SelectLocalizationRoute : Routing::StepRoute<Language> {
     Routing::RouteContent MakeChoice(const I18nClient::Localizations& languages) {
         std::vector<Handle<UI::Widget>> buttons;
         for (auto& language : languages) {
-            if (!Validator::IsValid(language)) continue;  // one of them must not cost the others
+            if (!Validator::IsValid(language)) continue;  // one bad entry must not prevent the others
             buttons.push_back(New<ImgLblBtn>()->Icon(Assets::Localization.Get())->Title(language->title)->Width(640)
                 ->OnClick([=, this] { return Choose(language); }));
         }
@@ -44,7 +44,7 @@ struct SelectLocalizationRoute : Routing::StepRoute<Language> {
         });
     }
 
-    // In a flow, the next step comes at once: without a network nobody can choose.
+    // In a flow, goes on to the next step at once: without a network, there is nothing to choose.
     Routing::RouteContent MakeRetry() {
         if (onNext) OnMounted([this] { onNext(nullptr); });
         return Widgets({

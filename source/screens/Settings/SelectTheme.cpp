@@ -33,7 +33,7 @@ Handle<UI::Widget> MakePreview(const ThemePointer& theme, const CancellationToke
 }
 
 struct SelectThemeRoute : Routing::StepRoute<> {
-    Handle<UI::Widget> next;  // in a flow, where it leads on
+    Handle<UI::Widget> next;  // the button that continues a flow; null outside of one
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Theme; }
     Dep<String> MenuTitle() override { return I18n::Routes.SelectTheme.Title; }
@@ -68,7 +68,7 @@ struct SelectThemeRoute : Routing::StepRoute<> {
         });
     }
 
-    // Its background is fetched first, so that a theme never comes in pieces.
+    // Fetches the theme's background first, so that everything changes at once.
     Task<> Use(String name, ThemePointer theme) {
         if (!Core::Vrl::IsNullOrEmpty(theme->background)) {
             co_await Load([=, this] {

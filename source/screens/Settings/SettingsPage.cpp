@@ -26,12 +26,12 @@ using namespace UI::Common;
 using namespace UI::Common::Fields;
 namespace Stored = Vantrel::Settings;
 
-// What the user may put into a replay's texts.
+// The parameters that the templates for replays can contain.
 const Array<String> TemplateShortcuts{"{Title}", "{Artists}", "{Author}", "{Rating}", "{Name}", "{Grade}", "{ArcScore}", "{ArcScore%}",
     "{AccScore}", "{AccScore%}", "{Combo}", "{Combo%}", "{Perfect}", "{Perfect%}", "{Great}", "{Great%}", "{Good}", "{Good%}", "{Miss}",
     "{Miss%}", "{Time}", "{Options}"};
 
-// A word or sign of the running game in the colours that are edited.
+// A word or sign of the running game, as a preview of the edited colours.
 struct Sample {
     const Asset<Handle<Draw::Texture>>&foreground, &thin, &normal;
     Vector2 size;
@@ -113,7 +113,7 @@ struct SettingsRoute : Routing::Route {
         const auto& texts = I18n::Routes.Settings.Graphics;
         Options<float> rates{{0, texts.TargetFps.Default}};
         for (float rate : Screen::RefreshRates()) rates.Set(rate, ToText(rate));
-        if (float chosen = TargetFps.Get(); !rates.Has(chosen)) rates.Set(chosen, ToText(chosen));  // on another display
+        if (float chosen = TargetFps.Get(); !rates.Has(chosen)) rates.Set(chosen, ToText(chosen));  // set on another display
         const auto& notches = texts.IgnoreNotch.Options;
         return {
             MakeSelect(texts.TargetFps, TargetFps, rates),
@@ -234,7 +234,7 @@ struct SettingsRoute : Routing::Route {
         };
     }
 
-    // Only where the law of the place gives users such a choice.
+    // Only shown where the law gives users such a choice.
     static Routing::RouteSection MakePrivacy() {
         Action open = Ads::AdSystem::GetPrivacyOptions();
         if (!open) return {};
