@@ -37,7 +37,7 @@ protected:
         Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, server.Address());
         Routes::OpenItem(home, source, {Core::ItemType::Room, "r1", "Ours"});
     }
-    // From then on its server only listens, so what is shown does not depend on how late it answers.
+    // Enters a room whose server sends nothing from then on, so that its speed has no influence on what is shown.
     void EnterInSilence() {
         Enter();
         device.WaitUntil([this] { return room && room->HasUpdate(); });
@@ -45,24 +45,24 @@ protected:
         device.Advance(1);
         Tap(Assets::Chat.Get());
     }
-    // As its master and lead, on the Play tab, with a level of the sample game.
+    // Enters a room as its master and lead, opens the Play tab, and selects a level of the sample game.
     void EnterToPlay(const Testing::ContentServer& game) {
         Enter();
         device.WaitFor("Connected.");
         device.Advance(1);
-        Tap(Assets::Chat.Get());  // there are other tabs, as the tip says that covers this one
+        Tap(Assets::Chat.Get());  // a tip covers the Play tab until another tab has been opened
         Tap(Assets::Play.Get());
         room->SendUpdateLevel(Core::Vil{game.Address(), level->name});
         WaitUntilRoom([&](auto& now) { return now["level"].is_object(); });
-        device.WaitFor(level->title);  // which goes once more when the server's answer is late
+        device.WaitFor(level->title);  // if the server answers late, the title disappears for a while
     }
     Testing::Json AwaitCommand(const char* type) {
         Testing::Json found;
         device.WaitUntil([&] { return !(found = server.rooms.TakeCommand(type)).is_null(); });
         return found;
     }
-    // What was sent counts only once the server has agreed and all has come that it had to say to it, and a screen must have come
-    // to rest before it is tapped on.
+    // Waits until the server has accepted a command and the client has received all events that follow, then until the
+    // screen has come to rest.
     void WaitUntilRoom(const std::function<bool(const Testing::Json&)>& isSo) {
         device.WaitUntil([&] { return isSo(server.rooms.Snapshot("r1")); });
         std::string last = std::to_string(device.Time());
@@ -97,7 +97,7 @@ TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
     WaitAndTap("Confirm");
     device.WaitUntil([] { return !Clients::IsInRoom(); });
 
-    // Whoever turns back on the way in is in no room, also when the server answers before the screen has gone.
+    // A player who turns back on the way in is in no room, even if the server answers before the screen has gone.
     for (bool isGone : {true, false}) {
         server.Hold("/vantrel/rooms/r1");
         Enter();
@@ -111,7 +111,7 @@ TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
         device.WaitUntil([] { return !Clients::IsInRoom(); });
     }
 
-    // The screen below may have gone meanwhile, and then this is the last one.
+    // If the screen below is removed meanwhile, the room is the last screen, and leaving it is the end.
     bool isOver = false;
     home->OnExit([&] { isOver = true; });
     Enter();
@@ -136,7 +136,7 @@ TEST_F(RoomsTest, EscapeClosesWhatIsOpenBeforeItAsksWhetherToLeave) {
     device.WaitUntil([&] { return server.Held() == 1; });
     Tap(Assets::Play.Get());
     Tap(Assets::Chat.Get());
-    device.Type("x");  // what is said now would be lost
+    device.Type("x");  // ignored while there is no connection
     server.Release("/room");
     device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Connected; });
     Tap(Assets::Play.Get());
@@ -168,7 +168,7 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     WaitAndTap("Confirm");
     WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
     WaitAndTap("Ready");
-    WaitAndTap("Cancel");  // nothing to configure before the first play
+    WaitAndTap("Cancel");  // no configuration before the first play
     WaitUntilRoom([&](auto& now) { return now["userStatuses"][0]["status"] == "ready"; });
     device.WaitFor("0 preparing, 1 ready, 0 skipped...");
     EXPECT_EQ(std::ranges::count(device.Texts(), "Cancel"), 1) << "it ends the round, or only takes back that he is ready?";
@@ -182,10 +182,10 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     room->SendStartPlaying();
     device.WaitUntil([&] { return game.Held() == 1; });
     device.Advance(1.5);
-    Tap(Assets::Chat.Get());  // reads on until the level is there
+    Tap(Assets::Chat.Get());  // the player reads the chat until the level has loaded
     game.Release(program);
     device.WaitFor("Retry");
-    WaitAndTap("Cancel");  // his skin is gone, but the round goes on
+    WaitAndTap("Cancel");  // the chosen skin is gone, but the round goes on
     device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Suspended; });
     device.Advance(3);
     device.TapOn(Assets::Menu.Get());
@@ -195,7 +195,7 @@ TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {
     device.WaitFor("Grade");
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
-    device.WaitUntil([this] { return std::ranges::count(device.Texts(), "Grade") == 0; });  // it shows zeros of its own
+    device.WaitUntil([this] { return std::ranges::count(device.Texts(), "Grade") == 0; });  // the result shows zeros too
 
     WaitAndTap("0");
     EXPECT_THAT(device.Texts(), Contains("Arc Score"));
@@ -222,12 +222,12 @@ TEST_F(RoomsTest, ASecondTapDoesNotReachWhatComesNext) {
     device.Tap(secondDown);
     EXPECT_EQ(names(), "231") << "the finger may follow what it moves";
 
-    device.Advance(2);  // nobody has agreed, so all is as it was
+    device.Advance(2);  // the server has confirmed nothing, so the old order is back
     TapTwice(Assets::XMark.Get());
     TapTwice("Lock");
     device.Advance(1);
     device.TapOn("Lock");
-    device.TapOn("Clear");  // has been there all the time
+    device.TapOn("Clear");  // not a new button, so it reacts at once
     room->SendResetScoreboard();
     std::string types;
     device.WaitUntil([&] {
@@ -250,7 +250,7 @@ TEST_F(RoomsTest, ATapIsNotLostToTheAnswerToTheLastOne) {
     device.Advance(1);
     device.TapOn("Start");
     device.Advance(0.5);
-    room->Receive(R"({"type":"updateStatus","status":"playing"})");  // nobody sits it out any more
+    room->Receive(R"({"type":"updateStatus","status":"playing"})");  // resets the statuses of players who skipped
     device.TapOn("Finish");
     EXPECT_EQ(room->Status().Get(), Clients::Multiplayer::RoomStatus::Selecting);
 }
@@ -273,7 +273,7 @@ TEST_F(RoomsTest, WhatIsMeantForOneStepOfARoundDoesNotReachTheNext) {
     WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
     EXPECT_EQ(server.rooms.Snapshot("r1")["userStatuses"][0]["status"], "waiting") << "tapped twice";
 
-    // A question goes when others have answered it, or when it is no longer for this player to say.
+    // A question closes when somebody else has decided it, or when this player may no longer decide it.
     const char *start = "Are you sure to start?\n\nPlayers that are still preparing will be forced to skip.", *tip = "Tip";
     Tap("Ready");
     EXPECT_TRUE(device.Shows(tip));
@@ -291,16 +291,16 @@ TEST_F(RoomsTest, WhatIsMeantForOneStepOfARoundDoesNotReachTheNext) {
 
 TEST_F(RoomsTest, ARoundThatCannotBePlayedHereGoesOnWithoutThisPlayer) {
     auto content = Testing::Content::FromPackage(SampleGame::File());
-    content.ForgetHashes();  // so that every file has to be asked for
+    content.ForgetHashes();  // so that every file is requested
     Testing::ContentServer game(content);
     EnterToPlay(game);
-    // A file is asked for until it has come once.
+    // Each file is requested until it has been received once.
     std::string program = level->engine->playData->url.ToStd(), skin = level->engine->skin->data->url.ToStd();
     auto leaveLoading = [&](const std::string& file, auto leave) {
         device.WaitUntil([&] { return game.Held() == 1; });
         device.Advance(1.5);
         leave();
-        device.WaitUntil([&] { return game.Held() == 0; });  // or the next file is asked for
+        device.WaitUntil([&] { return game.Held() == 0; });  // otherwise the next file would be requested
         game.Release(file);
     };
     auto openSettings = [&] {
@@ -454,7 +454,7 @@ TEST_F(RoomsTest, AnOptionIsSentOnceTheFingerHasRested) {
     WaitAndTap("Level Speed");
 
     device.Drag(finger, finger + Vector2{40, 0});
-    room->SendConfirmLevel();  // after which nothing can be changed any more
+    room->SendConfirmLevel();  // options cannot be changed after this
     WaitUntilRoom([&](auto& now) { return now["status"] == "preparing"; });
     EXPECT_NE(server.rooms.Snapshot("r1")["levelOptions"][0], sent);
 }
@@ -462,7 +462,7 @@ TEST_F(RoomsTest, AnOptionIsSentOnceTheFingerHasRested) {
 TEST_F(RoomsTest, TheMusicOfALevelDoesNotOutlastTheRoom) {
     Testing::Content content;
     auto item = content.MakeItem("levels", "loud");
-    item["bgm"] = content.AddResource(Wav(std::string(48000 * 4 * 5, 10)));  // a tone that stands still
+    item["bgm"] = content.AddResource(Wav(std::string(48000 * 4 * 5, 10)));  // all samples are equal
     content.AddItem("levels", item);
     Testing::ContentServer elsewhere(content);
     auto isHeard = [&] {
@@ -565,12 +565,12 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
     }
 
     WaitAndTap("Edit");
-    Tap("Nobody counts");
-    device.Tap(device.Find(Assets::Undo.Get()).Place().Bounds().Center() - Vector2{110, 0});  // beside it
+    Tap("Scores don't count");
+    device.Tap(device.Find(Assets::Undo.Get()).Place().Bounds().Center() - Vector2{110, 0});  // the switch beside this icon
     Tap("Confirm");
     EXPECT_EQ(AwaitCommand("updateOptionValues")["optionValues"], "type=room&relaxed=1");
 
-    // Ben's row is the last, so its buttons are in front. They do the same when he leads.
+    // Ben's row is the last, so its buttons are the ones that are found. They stay the same when Ben becomes lead.
     room->Receive(R"({"type":"updateLead","lead":"8"})");
     Tap(Assets::ReportUser.Get());
     EXPECT_THAT(device.Texts(), Contains("Report player Ben#0043:"));
@@ -580,7 +580,7 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
     EXPECT_EQ(report["userId"], "8");
     EXPECT_EQ(report["optionValues"], "type=report");
 
-    // Each shows at once, and is taken back when the server does not agree.
+    // Each change shows at once, and is taken back if the server does not confirm it.
     const std::tuple<Handle<Draw::Texture>, const char*, const char*> cases[] = {
         {Assets::XMark, "Are you sure to kick Ben#0043?", "Ben#0043"},
         {Assets::Master, "Are you sure to change room master to Ben#0043?", "Edit"},
@@ -608,7 +608,7 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
     WaitAndTap("Edit");
     server.rooms.Say({{"type", "updateMaster"}, {"master", "8"}});
     device.WaitUntil([&] { return !room->IsOwn(room->Master().Get()); });
-    Tap("Confirm");  // too late
+    Tap("Confirm");  // too late: Ben is master
     device.Advance(1);
 
     Tap(Assets::ReportUser.Get());

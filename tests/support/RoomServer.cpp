@@ -9,7 +9,7 @@ namespace Vantrel::Testing {
 
 namespace {
 
-constexpr const char* NobodyCounts = R"(##LOCALIZE:{"en":"Nobody counts","ja":"得点を数えない"})";
+constexpr const char* NobodyCounts = R"(##LOCALIZE:{"en":"Scores don't count","ja":"得点を数えない"})";
 constexpr const char* AboutNobodyCounts =
     R"(##LOCALIZE:{"en":"You play as always, but no score is written down.","ja":"いつも通りに遊べますが、得点は記録されません。"})";
 
@@ -45,7 +45,7 @@ Answer RoomServer::Create() {
     std::lock_guard lock(mutex_);
     std::string number;
     do number = std::to_string(++names_);
-    while (rooms_.contains("r" + number));  // by an old link, players may be in a room that nobody has made
+    while (rooms_.contains("r" + number));  // Join also makes rooms, for players with an old link
     Room& room = rooms_["r" + number];
     room.state = MakeRoom("#ROOM:#SEPARATOR_SPACE:" + number);
     room.key = "rk" + std::to_string(std::random_device()());
@@ -84,13 +84,13 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
     std::unique_lock lock(mutex_);
     Player& player = players_[session];
     if (isStopping_) return;
-    if (player.line) {  // which has not noticed yet that it is broken
+    if (player.line) {  // the old connection, which has broken unnoticed
         player.line->Hangup();
         player.line = &line;
         TakeUserStatus(rooms_[player.room], player, "waiting");
         Greet(player);
     } else {
-        // From another window: nobody is here twice.
+        // The player may already be here in another window. Nobody may be in a room twice.
         Dismiss(player.room, [&](auto& other) { return other.id == player.id || other.IsOutdated(); });
         player.line = &line;
         Enter(player);
@@ -112,7 +112,7 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
 void RoomServer::Dismiss(const std::string& room, const std::function<bool(const Player&)>& isMeant) {
     for (auto& [session, player] : players_) {
         if (!player.line || player.room != room || !isMeant(player)) continue;
-        player.line->Send(SocketLine::Frame(SocketLine::Close, "\x03\xe8"));  // 1000: all is well
+        player.line->Send(SocketLine::Frame(SocketLine::Close, "\x03\xe8"));  // 1000: a normal end
         Leave(player);
     }
 }
@@ -162,7 +162,7 @@ void RoomServer::Stop() {
     }
 }
 
-// ---- What players ask for ----
+// ---- Commands of players ----
 
 void RoomServer::Take(Player& player, const Json& command) {
     Room& room = rooms_[player.room];
@@ -177,7 +177,7 @@ void RoomServer::Take(Player& player, const Json& command) {
     TakeSuggestion(room, player, command);
 }
 
-// Gives whether it was for the lead to ask.
+// Returns whether this was a command for the lead.
 bool RoomServer::TakeFromLead(Room& room, const Json& command) {
     Json& state = room.state;
     const std::string type = command["type"];
@@ -255,7 +255,7 @@ bool RoomServer::TakeSuggestion(Room& room, const Player& player, const Json& co
 
 // ---- Rounds ----
 
-// Players know by themselves what a new status means for each of them.
+// Sends only the status of the room: clients derive the statuses of the players from it.
 void RoomServer::TakeStatus(Room& room, const std::string& status) {
     room.state["status"] = status;
     room.round.clear();
@@ -278,7 +278,7 @@ void RoomServer::TakeUserStatus(Room& room, const Player& player, const std::str
     Tell(room, {{"type", "updateUserStatus"}, {"userStatus", entry}});
 }
 
-// Whoever has played has heard nothing since, and gets all anew.
+// A client ignores all events during a play, so it gets the whole state again afterwards.
 void RoomServer::Finish(Room& room, Player& player, const Json& command) {
     Json& state = room.state;
     bool isNew = FindBy(state["results"], "userId", player.id) == state["results"].end();
