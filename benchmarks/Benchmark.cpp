@@ -34,7 +34,7 @@ void Race::Run(const std::function<void()>& ours, std::vector<Peer> peers) const
         for (int i = 0; i < times; ++i) contender.run();
         return std::chrono::duration<double>(Clock::now() - start).count() / times;
     };
-    std::vector<int> times;  // short work runs often enough in a turn for the clock to tell
+    std::vector<int> times;  // short work runs several times in a turn, so that the clock can measure it
     std::vector<double> best;
     for (const Peer& contender : peers) {
         best.push_back(contender.run ? time(contender, 1) : contender.seconds);

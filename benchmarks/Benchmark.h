@@ -1,5 +1,5 @@
-// How fast something is, against something known. Written by hand because the contenders must take turns: on a machine
-// that is busy elsewhere each has the same luck, and the ratio holds where the times do not.
+// Measures how fast something is, compared with something known. Written by hand because the contenders must take turns: a
+// machine that is busy elsewhere slows all of them down alike, so the ratio holds even if the times do not.
 //
 //     static const Benchmark counting("scripts/counting", [](Race& race) {
 //         Machine machine;
@@ -16,7 +16,7 @@ namespace Vantrel::Benchmarks {
 
 struct Peer {
     Peer(std::string name, std::function<void()> run) : name(std::move(name)), run(std::move(run)) {}
-    Peer(std::string name, double seconds) : name(std::move(name)), seconds(seconds) {}  // a limit to keep
+    Peer(std::string name, double seconds) : name(std::move(name)), seconds(seconds) {}  // a time limit to keep
 
     std::string name;
     std::function<void()> run;
@@ -27,8 +27,8 @@ class Race {
 public:
     explicit Race(const char* name) : name_(name) {}
     void Run(const std::function<void()>& ours, std::vector<Peer> peers) const;
-    // Whether work grows with its size and no faster: the peer does work of the given size ten times, against once ten times
-    // as much. A ratio of 1 is linear; the work for what comes from outside never falls below 0.6.
+    // Measures whether the time grows only linearly with the size: the peer does work of the given size ten times, and we do
+    // ten times as much once. A ratio of 1 is linear; work on content from outside stays above 0.6.
     void Grow(int size, const std::function<std::function<void()>(int size)>& prepare) const;
 
 private:
@@ -43,7 +43,7 @@ struct Benchmark {
 // Keeps a result from being optimised away.
 template <class T> void Keep(const T& value) { asm volatile("" : : "r,m"(value) : "memory"); }
 
-// How often this thread has allocated memory so far, for what must not.
+// How often this thread has allocated memory so far, for code that must not.
 long Allocations();
 
 }  // namespace Vantrel::Benchmarks

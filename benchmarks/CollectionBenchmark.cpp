@@ -79,7 +79,7 @@ std::vector<Shared<Core::CollectionItem>> FillCollection(const char* id) {
     return levels;
 }
 
-// Each item anew, as an import saves them.
+// Saves each item anew, as an import does.
 const Benchmark savingMany("collections/save-many", [](Race& race) {
     MakersHosts hosts;
     Start();
@@ -92,7 +92,7 @@ const Benchmark savingMany("collections/save-many", [](Race& race) {
     }, {{"limit", 0.1}});
 });
 
-// By a word, against the time of a frame.
+// Searches for a word, which must not take longer than a frame.
 const Benchmark searching("collections/search", [](Race& race) {
     MakersHosts hosts;
     Start();
@@ -101,7 +101,7 @@ const Benchmark searching("collections/search", [](Race& race) {
     race.Run([&] { Keep(Await(client->GetList(ItemType::Level, {{"keywords", "number 77"}}, {}, {}))); }, {{"limit", 0.016}});
 });
 
-// Skins whose files look like music and pictures: nothing more can be saved on them.
+// Skins with random bytes as files, which cannot be compressed, like music and pictures.
 const Benchmark packages("collections/packages", [](Race& race) {
     MakersHosts hosts;
     std::string full = hosts.folder / "full", package = hosts.folder / "package.kvx";

@@ -1,4 +1,4 @@
-// Whether a long form comes without a stumble.
+// Whether a long form opens without a noticeable delay in any frame.
 #include "Assets/Assets.h"
 #include "Benchmark.h"
 #include "Browsing/Forms.h"
@@ -22,7 +22,7 @@ static Shared<Core::Server::ServerForm> MakeForm(int fields) {
     return Json::Deserialize<Core::Server::ServerForm>(form.dump());
 }
 
-// The longest frame while the screen opens, at the best of several tries.
+// Measures the longest frame while the screen opens, in the best of several tries.
 static void OpenOften(Race& race, const Routing::MakeRoute& make, int widgets) {
     using Clock = std::chrono::steady_clock;
     auto smoothest = Clock::duration::max();

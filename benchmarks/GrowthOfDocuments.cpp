@@ -1,4 +1,4 @@
-// Documents from strangers: what they say again and again costs what it weighs.
+// Documents from strangers: the time may grow only linearly with the number of repetitions.
 #include "Benchmark.h"
 #include "Clients/Multiplayer/RoomReplica.h"
 #include "base/Format.h"
@@ -25,7 +25,7 @@ static const Benchmark queries("growth/queries-of-one-name", [](Race& race) {
     });
 });
 
-// Whether a member is the one before is seen at once, whether the account service vouches for somebody takes long.
+// That a member repeats the previous one is seen at once, while verifying the account service's signature takes long.
 static const Benchmark members("growth/one-member-again", [](Race& race) {
     StartedApp app;
     auto& server = app.hosts.server;

@@ -9,7 +9,7 @@
 namespace Vantrel::Benchmarks {
 namespace {
 
-// Skins whose files are all one entry, which is as long as there are many of them.
+// Skins whose files are all the same entry of the package. The more skins there are, the longer the entry is.
 std::string Pack(const std::string& path, int count) {
     Testing::Content content;
     for (int i = 0; i < count; ++i) content.AddItem("skins", content.MakeItem("skins", std::to_string(i)));
@@ -19,7 +19,7 @@ std::string Pack(const std::string& path, int count) {
     auto entries = content.Entries();
     entries["vantrel/package"] = "{}";
     entries["vantrel/info"] = R"({"title":"One","buttons":[],"configuration":{"options":[]}})";
-    for (Core::ItemType kind : Core::CollectionData::Kinds) {  // each that is missing is logged at length
+    for (Core::ItemType kind : Core::CollectionData::Kinds) {  // each missing list would be logged at length
         std::string list = Core::Server::ServerItemList::GetUrl(kind).ToStd().substr(1);
         entries.try_emplace(list, R"({"pageCount":1,"items":[]})");
     }

@@ -1,4 +1,4 @@
-// Whether pages that anybody may have made cost what they weigh.
+// Whether the time for pages from strangers grows only linearly with their size.
 #include "Animation/AnimationSystem.h"
 #include "Assets/Assets.h"
 #include "Benchmark.h"
@@ -20,7 +20,7 @@ using Testing::Json;
 
 void RunFrame() { Loop::RunFrame(Frame::Time() + 1 / 60.0); }
 
-// Until nothing more comes, and away again.
+// Opens a screen, waits until no more widgets appear, and closes it.
 void OpenAndClose(const Routing::MakeRoute& make, int widgets) {
     auto router = New<Routing::MainRouter>()->Activate()->Push(make);
     for (int resting = 0, live = 0; resting < 10; ++resting) {
@@ -95,7 +95,7 @@ const Benchmark marks("growth/marks-on-a-letter", [](Race& race) {
     race.Grow(1000, [](int size) {
         std::string letter = "a";
         for (int i = 0; i < size; ++i) letter += "\u0301";
-        // Never the same text, which would be remembered.
+        // A new text each time, since layouts are cached.
         return [letter, run = 0]() mutable { Keep(Text::LayOut(Join(std::to_string(++run), letter))); };
     });
 });

@@ -1,4 +1,4 @@
-// What engines, levels and replays from anywhere cost before the first frame and in each: ten times as much takes ten times as long.
+// What engines, levels and replays from strangers cost, before the first frame and in each: the time may grow only linearly.
 #include "Benchmark.h"
 #include "Level/Watch/LevelWatchContext.h"
 #include "Systems/ParticleModel.h"
@@ -12,7 +12,7 @@ namespace {
 using namespace Tests;
 using Core::ParticleData;
 
-// An effect of so many particles, none of which is ever larger than nothing.
+// An effect with this many particles, all of size 0.
 Shared<ParticleData::Effect> MakeEffect(int particles) {
     ParticleData::Effect::Group::Particle::Property nothing{};
     ParticleData::Effect::Group::Particle particle{0, "#FFF", 0, 1, nothing, nothing, nothing, nothing, nothing, nothing};
@@ -20,7 +20,7 @@ Shared<ParticleData::Effect> MakeEffect(int particles) {
     return ParticleData::Effect{"rain", ParticleData::Effect::EffectTransform{}, {group}};
 }
 
-// The last of them first, as strangers would have it.
+// The imports are in reverse order, as a stranger might have them.
 const Benchmark imports("growth/imports", [](Race& race) {
     race.Grow(1000, [](int size) {
         std::vector<Shared<Core::EngineDataImportEntry>> wanted;
@@ -60,7 +60,7 @@ const Benchmark replayValues("growth/replay-values", [](Race& race) {
     });
 });
 
-// One entity has them all, and there are as many that have none.
+// One entity has all the values, and as many other entities have none.
 const Benchmark entityValues("growth/entity-values", [](Race& race) {
     StartedApp app;
     race.Grow(200, [](int size) {
@@ -79,7 +79,7 @@ const Benchmark entityValues("growth/entity-values", [](Race& race) {
     });
 });
 
-// What the engine imports, under long names that differ at their end, and as many entities that say nothing of it.
+// Imports with long names that differ only at the end, and as many entities without values for them.
 const Benchmark importNames("growth/import-names", [](Race& race) {
     StartedApp app;
     race.Grow(50, [](int size) {
@@ -135,7 +135,7 @@ const Benchmark particles("growth/particles", [](Race& race) {
     play->Dispose();
 });
 
-// Each is there for one frame.
+// Each entity lives for one frame.
 const Benchmark spawned("growth/spawned-entities", [](Race& race) {
     StartedApp app;
     SmallLevel level;

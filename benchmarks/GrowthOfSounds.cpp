@@ -1,4 +1,4 @@
-// What a stranger's engine asks to be heard.
+// Whether the time for the sounds of a stranger's engine grows only linearly with their number.
 #include "Audio/NativeAudioSystem.h"
 #include "Benchmark.h"
 #include "sound/Output.h"
@@ -9,7 +9,7 @@ namespace {
 
 Sound::Clip MakeClip() { return Sound::ClipPlayer::Load(std::string(4000, '\1'), 48000); }
 
-// One block of a sound card; what was ended is gone after two.
+// Renders one block, as for a sound card. A sound that has been ended is gone after two blocks.
 void Listen() {
     std::vector<float> heard(1024);
     Sound::GetMixer().Render(heard);

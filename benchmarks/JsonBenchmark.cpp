@@ -26,7 +26,7 @@ static const Benchmark benchmark("json/read-level", [](Race& race) {
                          rapidjson::Document document;
                          Keep(document.Parse(json.data(), json.size()).HasParseError());
                      }}});
-    // Apart: this tree leaves so many small blocks behind that the allocator clears them up in the time of whoever is next.
+    // In a race of its own: this tree frees so many small blocks that the allocator tidies up in the next contender's turn.
     race.Run(read, {{"nlohmann-json", [&] { Keep(nlohmann::json::parse(json)); }}});
 });
 

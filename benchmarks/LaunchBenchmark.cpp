@@ -1,5 +1,6 @@
-// How soon a level is there when all its files are: its longest parts, converting the sounds and preparing the level, cannot be
-// made shorter, but the rest can go on beside them. Sounds are new each time, since the program remembers those of the last plays.
+// How soon a level starts when all its files are there. The longest parts, converting the sounds and preparing the level,
+// cannot be made shorter, but the rest can run beside them. The sounds are new each time, since the program caches those of
+// the last plays.
 #include "Benchmark.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Home/Home.h"
@@ -53,7 +54,8 @@ public:
         Core::EngineItem engine = *level_.engine;
         engine.effect = effect;
         level_.engine = engine;
-        Sound::OpenTrack(AppData::Repository::GetPath(level_.bgm->hash).ToStd());  // only time that moves by hand waits for it
+        // Open the music before the measurement: in tests this waits until it is decoded, but a real launch does not wait.
+        Sound::OpenTrack(AppData::Repository::GetPath(level_.bgm->hash).ToStd());
         double time = Measure([&] {
             router_->Push([&] { return Routes::Launch({Routes::RunKind::LevelPlay, Shared<Core::LevelItem>(level_), source_}); });
             RunUntil(Runtimes::Runtime::Playing);
@@ -82,7 +84,7 @@ public:
     }
 
 private:
-    // The same to the ear, but not to the program.
+    // The same sounds with other bytes, so that no cache knows them.
     std::string MakeSounds() {
         std::string path = folder_.GetPath("sounds" + std::to_string(++made_));
         Files::ZipReader sounds(folder_.GetPath("sounds"));

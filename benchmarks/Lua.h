@@ -1,4 +1,4 @@
-// Lua as a peer. Its two libraries share their names, so each is loaded by itself.
+// Lua as a peer. The libraries of Lua and LuaJIT use the same function names, so each is loaded separately.
 #pragma once
 #include <dlfcn.h>
 

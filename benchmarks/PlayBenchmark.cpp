@@ -39,7 +39,7 @@ SmallLevel MakeLevel() {
     level.AddSprite({1, 1, 1});
     level.AddSprite({0, 0, 1});
     level.AddArchetype({.name = "Note", .imports = {"time", "lane", "width"},
-        .preprocess = "Execute(Set(4000, 0, 0), Set(1003, 0, 0.1), Set(1003, 5, 0.1))",  // so many have to be small
+        .preprocess = "Execute(Set(4000, 0, 0), Set(1003, 0, 0.1), Set(1003, 5, 0.1))",  // small, since there are so many
         .spawnOrder = "Get(4001, 0)", .shouldSpawn = "Less(Get(4001, 0), 1)", .updateParallel = Update});
     for (int i = 0; i < Entities; ++i) {
         auto number = static_cast<float>(i);
@@ -67,7 +67,7 @@ struct FullPlay {
 const Benchmark frame("play/frame", [](Race& race) {
     FullPlay full;
     auto runFrame = [time = full.app.device.Time()]() mutable { Loop::RunFrame(time += 0.01); };
-    // In seconds. The workers have to be awake, as they are during a play.
+    // Returns seconds. Many frames in a row keep the workers awake, as in a play.
     auto measure = [&](int workers) {
         Jobs::SetWorkerCount(workers);
         double best = 1;

@@ -1,4 +1,4 @@
-// Scrolling through the picture of a level, which must not take longer because the level does.
+// Scrolling through the preview of a level, which must not be slower for a longer level.
 #include "Benchmark.h"
 #include "Level/Preview/PreviewDisplay.h"
 #include "loop/FrameLoop.h"
@@ -11,7 +11,7 @@ namespace {
 using namespace Tests;
 using namespace Runtimes::Level::Preview;
 
-// Eight notes and a number a second, each second a screen long.
+// Eight notes and one number for each second, and each second is one screen long.
 Handle<LevelPreviewRuntime> MakePreview(int seconds) {
     SmallLevel level;
     level.AddSprite({1, 1, 1});
@@ -36,7 +36,7 @@ const Benchmark scrolling("preview/scroll-ten-minutes", [](Race& race) {
     StartedApp app;
     Handle<LevelPreviewRuntime> shown;
     double time = app.device.Time();
-    // To and fro over thirty screens, often enough that opening it hardly counts.
+    // Scrolls to and fro over thirty screens, often enough that the time to open the preview hardly counts.
     auto scroll = [&](const Handle<LevelPreviewRuntime>& preview) {
         if (shown != preview) {
             if (shown) shown->Stop();

@@ -1,4 +1,4 @@
-// Whether a busy room leaves a frame its time: a hundred players, of whom a thousand things are told in a second.
+// Whether a busy room leaves enough time for a frame: a hundred players, and a thousand events per second.
 #include "Benchmark.h"
 #include "Clients/Multiplayer/RoomReplica.h"
 #include "support/StartedApp.h"

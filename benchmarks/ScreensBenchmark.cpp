@@ -1,4 +1,4 @@
-// Whether the screens that players see most come at once: the result of a long play, and a list that seems to have no end.
+// Whether the screens that players see most are fast: the result of a long play, and a very long list.
 #include "Benchmark.h"
 #include "Clients/CustomServerClient.h"
 #include "Results/Results.h"
@@ -19,7 +19,7 @@ void RunFrames(int count) {
     while (--count >= 0) Loop::RunFrame(Frame::Time() + 1 / 60.0);
 }
 
-// With its graphs.
+// Including its graphs.
 const Benchmark result("screens/result-of-10000-judgments", [](Race& race) {
     StartedApp app;
     Settings::SettingsSystem::RemoveTip("LevelPlayResult");
@@ -33,7 +33,7 @@ const Benchmark result("screens/result-of-10000-judgments", [](Race& race) {
     race.Run([&] {
         auto router = New<Routing::MainRouter>()->Activate()->Push([&] { return Routes::PlayResult(play); });
         RunFrames(30);
-        Workers::Stop();  // when they are done
+        Workers::Stop();  // waits until all work is done
         RunFrames(2);
         router->RemoveAll();
         while (!router->Routes().Value().IsEmpty()) RunFrames(1);
@@ -57,7 +57,7 @@ public:
         app.device.WaitFor("#level-1");
         Settle(router_->Deactivate());
     }
-    // It alone is on the screen meanwhile.
+    // Meanwhile, only this list is on the screen.
     void Scroll(int frames) {
         Settle(router_->Activate());
         auto scroll = router_->Routes().Value()[0].route.Value()->layout->ScrollV();

@@ -41,7 +41,7 @@ const Benchmark counting("scripts/counting", [](Race& race) {
         });
 });
 
-// 0 counts, 1 and 2 are the ends, 3 is the value between them, 4 the sum, 5 the rest of the way.
+// In memory: 0 is the counter, 1 and 2 are the ends, 3 is the value between them, 4 the sum, 5 the rest of the way.
 const Benchmark easing("scripts/easing", [](Race& race) {
     State state(Mode::Play, {}, Tests::ScriptText(R"(Execute(
         Set(10000, 0, 0), Set(10000, 1, 0.2), Set(10000, 2, 3.5), Set(10000, 4, 0),
@@ -79,7 +79,7 @@ const Benchmark easing("scripts/easing", [](Race& race) {
         });
 });
 
-// What scripts move most: a part of their memory to another place.
+// The most common copy in scripts: a part of their memory to another place.
 const Benchmark copying("scripts/copying", [](Race& race) {
     State state(Mode::Play, {}, Tests::ScriptText("Copy(10000, 0, 10000, 1000, 1000)").Build());
     Context& context = state.GetContext();
@@ -187,7 +187,7 @@ const Benchmark notes("scripts/notes", [](Race& race) {
         });
 });
 
-// What a player waits for: the program of a large engine, and one ten times as large to see that time grows no faster.
+// Preparing a large engine's program, while the player waits, and one ten times as large: time may grow only linearly.
 void Prepare(Race& race, int callbacks, const char* limit, double seconds) {
     Tests::ScriptText text;
     std::vector<int> roots;

@@ -137,7 +137,7 @@ const Benchmark start("storage/start", [](Race& race) {
     }, {{"limit", 0.1}});
 });
 
-// A slider that is dragged: sixty changes, each written at once, against the time that a frame may be held up.
+// Dragging a slider: sixty changes, each written at once. Each may hold up its frame for 2 ms.
 const Benchmark slider("storage/slider", [](Race& race) {
     MakersHosts hosts;
     Content::ContentSystem::Initialize();

@@ -1,4 +1,4 @@
-// Watching the sample game, with 5000 notes in ten minutes: any moment is there at once, and it runs as smoothly as a play.
+// Watching the sample game, with 5000 notes in ten minutes: jumps must be immediate, and watching as smooth as playing.
 #include "Benchmark.h"
 #include "LongChart.h"
 #include "Results/Results.h"
@@ -25,11 +25,11 @@ struct LongLevel {
         setup.resources.levelData = chart;
         setup.resources.levelBgmDuration = Length;
     }
-    // From the middle of the level, where as many notes are under way as there ever are. Only one run has the screen.
+    // Runs from the middle of the level, with as many notes under way as there ever are. Only one run can have the screen.
     void RunMiddle(Runtimes::Runtime& run) {
         if (auto before = Runtimes::Runtime::Playing()) before->Runtime::Stop();
         run.Start(app.device.Time() - Length / 2);
-        RunFrames(5000);  // so many that the beginning, when a play judges all that lies before, does not count
+        RunFrames(5000);  // so many that the beginning hardly counts, in which a play judges all earlier notes
     }
     Handle<LevelPlayRuntime> Play() {
         auto setup = game.MakeSetup(game.Levels()[0]);
@@ -39,7 +39,7 @@ struct LongLevel {
         play->Prepare();
         return play;
     }
-    // Who jumps to the end of a play has hit all notes on the way.
+    // Jumping to the end of a play hits all notes on the way.
     Runtimes::Level::Watch::Recording Record() {
         auto play = Play();
         play->screens = nullptr;

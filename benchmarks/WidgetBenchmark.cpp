@@ -1,4 +1,4 @@
-// Whether the interface stays light in the hand: layout, lists, and opening a screen.
+// Whether the interface stays responsive: layout, lists, and opening a screen.
 #include "Benchmark.h"
 #include "Core/PostItem.h"
 #include "UI/Common/Buttons.h"

@@ -1,6 +1,6 @@
 #!/usr/bin/env bash
-# Whether a part of the house calls what only a later one defines, which no include shows. Takes the parts' libraries in the
-# folder where it runs, from the ground up.
+# Fails if a library uses a symbol that only a higher layer defines, which no include shows. Takes the files of the libraries
+# in the current folder, from the lowest layer up.
 nm -gA "$@" | awk '
     NF < 3 {next}
     {split($1, place, ":"); part = place[1]; kind = $(NF - 1)}

@@ -1,4 +1,4 @@
-// What a frame costs on our side: quads of the interface against a bare loop that fills one buffer and draws it.
+// What our side of drawing a frame costs: quads of the interface, against a bare loop that fills one buffer and draws it.
 #include "Benchmark.h"
 #include "draw/Stage.h"
 #include "loop/Display.h"
@@ -20,7 +20,7 @@ static const Benchmark quads("drawing/10000-quads", [](Race& race) {
         image->rect.SetOffsets(place(i).Min(), place(i).Max());
     }
     auto viaScene = [] {
-        Draw::ForgetFrame();  // or it would be drawn once
+        Draw::ForgetFrame();  // or it would be drawn only once
         Draw::DrawFrame();
         Draw::Gpu::Finish();
     };

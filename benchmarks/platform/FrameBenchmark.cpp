@@ -1,4 +1,4 @@
-// Figures to watch about the frame loop: what an idle frame allocates, and how soon the first picture is there.
+// Figures of the frame loop to keep an eye on: the allocations of an idle frame, and the time until the first picture.
 #include <cstdio>
 #include <cstdlib>
 
@@ -40,7 +40,7 @@ static const Benchmark idle("frame/idle", [](Race&) {
     Loop::TearDown();
 });
 
-// Measured from outside, as a player would: this program starts itself anew and only draws one picture.
+// Measured from outside, as a player would: this program starts a copy of itself that only draws one picture.
 static const Benchmark firstPicture("frame/first-picture", [](Race&) {
     if (std::getenv("VANTREL_ONLY_FIRST_PICTURE")) {
         Loop::Window window(Loop::Window::Kind::Offscreen, 1422, 800);

@@ -1,4 +1,4 @@
-// What texts cost: a screen full of them in each frame against pictures in their place, and the longest that people paste.
+// What texts cost: a screen full of them, against a picture for each letter, and a text as long as anybody would paste.
 #include "Benchmark.h"
 #include "scene/Graphics.h"
 #include "text/ShownText.h"

@@ -1,5 +1,5 @@
-// Documents come from strangers. Chance writes some that nearly fit their records: what reads must be written and read again
-// without a change, and what is valid must answer every question.
+// Documents come from strangers. This writes random ones that nearly fit their records. If one can be read, it must not
+// change when it is written and read again. If it is valid, all functions must work on it.
 #include <cstdlib>
 
 #include "Core/BackgroundData.h"
@@ -29,7 +29,7 @@ class Author {
 public:
     Author(const uint8_t* data, size_t size) : at_(data), end_(data + size) {}
 
-    // The first choice when the data have run out, so that every document comes to an end.
+    // Returns the first choice when the data runs out, so that every document comes to an end.
     size_t Choose(size_t count) { return at_ < end_ ? *at_++ % count : 0; }
 
     std::string Write(const Type& type) {
@@ -92,7 +92,7 @@ private:
 
     const uint8_t *at_, *end_;
     std::string json_;
-    size_t items_ = 0;  // the kind of those that do not name it
+    size_t items_ = 0;  // the kind of items that do not name it
 };
 
 void Check(bool isRight) {

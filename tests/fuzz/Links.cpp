@@ -1,4 +1,4 @@
-// A link from anywhere may start the program, so none may fail, and what it names can always be asked.
+// A link from anywhere may start the program. Parsing never fails, and the server that a link names has a valid address.
 #include <cstdlib>
 
 #include "DeepLink/DeepLinkUtils.h"

@@ -1,4 +1,4 @@
-// Runs chance programs twice: node by node, as plainly as it can be said, and by the machine. Both have to come out the same.
+// Runs random programs twice: node by node, in the simplest way, and by the machine. Both must have the same outcome.
 #include <cstdio>
 #include <cstdlib>
 
@@ -18,7 +18,7 @@ class Oracle {
 public:
     explicit Oracle(State& state) : program_(state.program), state_(state), context_(state.GetContext()) {}
 
-    // The value, if it is wanted: what only computes one is left out otherwise.
+    // Returns the value if it is wanted. Otherwise, functions without side effects are skipped.
     float Run(int index, bool isWanted) {
         if (++steps_ > 2000 || state_.commands.Of<Runtimes::Commands::RenderCommand>().size() > 20000) throw Endless();
         const Node& node = program_.nodes[index];
@@ -140,7 +140,7 @@ private:
     const uint8_t *data_, *end_;
 };
 
-// What a run leaves: the ends of its memory, and something of each command.
+// What a run leaves: the first and last values of each memory block, and something of each command.
 struct Outcome {
     explicit Outcome(State& state) {
         Add(state.GetContext().temporary);
@@ -182,7 +182,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
             nodes.emplace_back(constants[chance.Next(std::size(constants))]);
             continue;
         }
-        auto function = static_cast<Function>(chance.Next(FunctionCount + 1));  // or none
+        auto function = static_cast<Function>(chance.Next(FunctionCount + 1));  // or an invalid one
         if (kind < 7) function = common[static_cast<int>(function) % std::size(common)];
         const FunctionInfo info = IsFunction(function) ? Info(function) : FunctionInfo{};
         int count = info.most > 0 ? info.most : chance.Next(6);

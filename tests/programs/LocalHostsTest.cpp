@@ -35,7 +35,7 @@ protected:
         product.samplePort = port;
         Product::Replace(product);
     }
-    // As a window does.
+    // Opens the hosts as a window of the program does.
     std::unique_ptr<LocalHosts> Open() const {
         ForgetServer();
         auto hosts = std::make_unique<LocalHosts>(folder / "server");
@@ -47,7 +47,7 @@ protected:
         return running.IsOpen() && flock(running.Number(), LOCK_EX | LOCK_NB) != 0;
     }
     void WaitForEnd() const {
-        while (IsServerThere()) usleep(1000);  // the test's time limit is this one's too
+        while (IsServerThere()) usleep(1000);  // ends with the test's time limit at the latest
     }
 };
 
@@ -124,7 +124,7 @@ TEST_F(LocalHostsTest, ANewcomerFindsTheSampleAndEverythingAgainAtTheNextStart) 
             tap("Next");
         }
         tap("Play");
-        if (isFirst) tap("Cancel");  // no need for more servers yet
+        if (isFirst) tap("Cancel");  // declines the offer of more servers
         tap("Lantern Street", "Levels", "Paper Lanterns");
         device.WaitFor("Watch");
         for (int i = 0; i < 4; ++i) {

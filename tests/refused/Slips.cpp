@@ -1,11 +1,11 @@
-// Slips that would show only while the program runs, and then not always. None of them compiles.
+// Mistakes that would show only while the program runs, and not always. None of them may compile.
 #include "Core/Server/ServerItems.h"
 #include "Json/Json.h"
 #include "Reactivity/ReactivityUtils.h"
 
 namespace Vantrel {
 
-// ---- What a coroutine reads after its first wait is its own ----
+// ---- A coroutine must own what it reads after its first wait ----
 
 // expected-error@*:* 2 {{a coroutine may outlive what it captures, is called on or takes by reference}}
 Task<> TakesText(const String&) { co_return; }
@@ -20,7 +20,7 @@ struct Screen : Owner {
     Task<> Load(const String&) { co_return; }
 };
 
-// ---- Numbers arrive whole ----
+// ---- Numbers must not be narrowed ----
 
 // expected-error@*:* 2 {{the function takes a smaller number than the value has}}
 void FollowsTime(Dep<double> time) {
@@ -28,7 +28,7 @@ void FollowsTime(Dep<double> time) {
     Computed(time, [](float now) { return now; });
 }
 
-// ---- Items are read as what they are ----
+// ---- Lists of items must be read with their kind ----
 
 // expected-error@*:* {{say of which kind the items are}}
 void ReadsItems(Json::Input answer) { Json::Deserialize<Core::Server::ServerItemList>(answer); }

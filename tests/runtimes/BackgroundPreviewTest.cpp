@@ -8,7 +8,7 @@
 
 namespace Vantrel::Tests {
 
-// A white picture, as high as wide, in the frame of a wide screen.
+// A square white picture on a wide screen.
 TEST(BackgroundPreviewTest, ShowsWhatLiesBehindALevel) {
     StartedApp app;
     Core::BackgroundItem item = SmallLevel::Named<Core::BackgroundItem>("background");
@@ -19,7 +19,7 @@ TEST(BackgroundPreviewTest, ShowsWhatLiesBehindALevel) {
     };
     struct Case {
         Core::BackgroundFit fit;
-        bool hasSides;  // in the colour around the picture
+        bool hasSides;  // the background colour shows at the sides
     };
     using enum Core::BackgroundFit;
     for (auto [fit, hasSides] : {Case{Width, false}, {Height, true}, {Contain, true}, {Cover, false}}) {

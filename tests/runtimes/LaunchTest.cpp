@@ -50,7 +50,7 @@ TEST_F(LaunchTest, TheEnginesClipsAreConvertedTogetherForBothPlayers) {
         return LoadEffectClips(imports, data, archive, &folder, &player, &nativePlayer, progress, {});
     };
 
-    // Takes the converter's place, and notes each start of it.
+    // Replaces the converter by a script that records each start.
     std::string search = std::getenv("PATH"), converter = folder.GetPath("ffmpeg");
     std::string note = "echo >>" + folder.GetPath("starts");
     Files::Write(converter, "#!/bin/sh\n" + note + "\nPATH='" + search + "' exec ffmpeg \"$@\"\n");

@@ -27,11 +27,11 @@ TEST(ParticleModel, ManyNumbersShareAnEffect) {
 TEST(ParticleModel, SpawnsParticlesWithTheirChances) {
     auto keep = [](const Sum& value) { return Group::Particle::Property{value, value}; };
     Group::Particle::Property nothing{};
-    // The same chance as it is drawn, and as a place on a circle.
+    // The same random number, as it is and as a place on a circle.
     Group::Particle chances{1, "#F00", 0.25f, 0.5f, keep({.r1 = 1}), keep({.sinr1 = 1}), keep({.cosr1 = 1}), nothing, nothing,
         nothing};
     Group::Particle follower{0, "no color", 0, 1, keep({.r1 = 1}), nothing, nothing, nothing, nothing, nothing};
-    // Sums go from the left: one is lost in the great number before it is taken away again.
+    // Sums are computed from the left, so x1 is lost in the large constant before that is subtracted again.
     Effect::EffectTransform place{.x1 = Sum{.c = 1e8f, .x1 = 1, .y1 = -1e8f}, .y1 = Sum{.x4 = 2}, .x2 = Sum{.r8 = 1}, .y2 = Sum{},
         .x3 = Sum{}, .y3 = Sum{}, .x4 = Sum{}, .y4 = Sum{.y3 = 1}};
     Group without{1 << 30, std::vector<Shared<Group::Particle>>()};

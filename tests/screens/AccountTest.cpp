@@ -43,7 +43,7 @@ protected:
         return asked;
     }
 
-    // As a browser does: the page's first link leads back.
+    // Signs in as a browser does: the first link on the page leads back into the program.
     std::string SignInOutside() {
         auto page = Web::HttpRequest::Get(Loop::OpenedOutside());
         page.Send();
@@ -88,7 +88,7 @@ TEST_F(AccountTest, WhomTheServiceDoesNotKnowIsSignedOut) {
     app.hosts.SignIn();
     server.ServeNext("/user/info", {401, R"({"message":"Sign in"})"});
     router->Push(Account);
-    WaitAndTap("Cancel");  // that the sign-in has expired
+    WaitAndTap("Cancel");  // closes the message that the sign-in has expired
     EXPECT_TRUE(device.Shows("Sign in with Apple"));
     WaitAndTap("Retry");
     device.WaitUntil([&] { return Asked("/user/info").size() == 2; });
@@ -120,7 +120,7 @@ TEST_F(AccountTest, AWebPageLearnsWhoTheUserIsOnceTheUserHasSignedInAndAgreed) {
     SignInOutside();
     device.WaitFor("Edit Name");
     device.Advance(1);
-    device.PressKey(Loop::Key::Escape);  // the profile is alone there
+    device.PressKey(Loop::Key::Escape);  // closes the profile
 
     device.WaitFor(Join("You are signing in to external service:\n", server.Address(), "/door\n\nSign in as \"Ann#0042\"?"));
     WaitAndTap("Confirm");
@@ -150,13 +150,14 @@ TEST_F(AccountTest, AWebPageThatTheUserHasLeftAsksNothing) {
 
 TEST_F(AccountTest, OnesOwnProfileIsEditedAndTheServiceKeepsIt) {
     app.hosts.SignIn();
-    AppData::Blacklist::Add("0042");  // nobody hides from oneself
+    AppData::Blacklist::Add("0042");  // must not hide one's own profile
     OpenProfile(router, "Ann", "0042");
     WaitAndTap("Edit Avatar");
     WaitAndTap("Foreground");
     WaitAndTap("Heart");
     WaitAndTap("Confirm");
-    device.WaitUntil([&] { return AppData::UserState::Profile().Value()->avatarForegroundType == "heart"; });  // as answered
+    // The profile changes only with the service's answer.
+    device.WaitUntil([&] { return AppData::UserState::Profile().Value()->avatarForegroundType == "heart"; });
 
     WaitAndTap("Edit");
     WaitAndTap("Enter about me...");
@@ -174,7 +175,7 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
     OpenProfile(router, "Ann", "0042");
     std::string place = "vantrel" + server.Address().substr(4), level = place + "/levels/test-level", skin = place + "/skins/test-skin";
     auto expect = [&](const std::vector<String>& favorites) {
-        device.WaitUntil([&] { return AppData::UserState::Profile().Value()->favorites.Items() == favorites; });  // as answered
+        device.WaitUntil([&] { return AppData::UserState::Profile().Value()->favorites.Items() == favorites; });
         device.Advance(1);
     };
     auto add = [&](const char* kind, const char* title) {
@@ -188,7 +189,7 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
     expect({level});
     add("Skins", "Title of test-skin");
     expect({level, skin});
-    device.TapOn(Assets::AngleUp.Get());  // the last one
+    device.TapOn(Assets::AngleUp.Get());  // in the last row
     expect({skin, level});
     device.TapOn(Assets::XMark.Get());
     expect({skin});

@@ -12,7 +12,7 @@ using namespace Vantrel::Ads;
 
 namespace {
 
-// Both services, which note what they are told.
+// What the two fake services answer, and a record of the calls that they get.
 struct Script {
     std::string told;
     bool isGiven = true, hasAds = true;
@@ -79,7 +79,7 @@ protected:
         app.reset();
     }
     std::string Take() { return std::exchange(script.told, ""); }
-    // A play ends, and the player goes on. Gives for how long that was held up, in seconds.
+    // Ends a play, and returns how many seconds the player has to wait before going on.
     double EndPlay() {
         auto task = AdSystem::Prepare()();
         double start = app->device.Time();

@@ -56,7 +56,7 @@ TEST_F(AppTest, KeepsWhatItCouldNotReadUntilTheUserChangesIt) {
             "Settings/MultiValues", "Settings/Visibilities", "Settings/Localizations", "Settings/Tips"}) {
         Files::Write(paths.emplace_back(hosts.folder / name), "damaged");
     }
-    // Defaults may change while it starts, and so may the address of the sample's server.
+    // A new translation and a new address of the sample server change defaults during the start.
     hosts.server.Serve("/en.json", {200, R"([{"key":"Common.Grade","value":"Note"}])"});
     Product product = Product::Current();
     product.sampleServer = hosts.server.Address();

@@ -20,14 +20,14 @@ struct CalibrationTest : testing::Test {
     CalibrationTest() {
         device.KeepSound(60);
         Settings::Audio::UISfxVolume.Set(0);
-        Audio::MenuMusic::Start(device.Time());  // music, which has to make way
+        Audio::MenuMusic::Start(device.Time());  // the menu music, which must stop
         device.Advance(3);
     }
     ~CalibrationTest() override {
         router->RemoveAll();
         device.Advance(1);
     }
-    // Until it clicks; gives the time of a click.
+    // Opens a screen, waits until it clicks, and returns the time of a click.
     double Open(Routing::MakeRoute screen) {
         router->Activate()->Push(std::move(screen));
         device.WaitUntil([&] { return !Clicks(device.Time() - 0.5, device.Time()).empty(); });
@@ -65,7 +65,7 @@ TEST_F(CalibrationTest, ClicksKeepTimeWhileFramesAreLate) {
     EXPECT_GE(clicks.size(), 3u);
     for (double click : clicks) EXPECT_NEAR(std::remainder(click - first, 1), 0, 1e-4);
 
-    // What should have sounded while nothing ran is not made up for.
+    // Clicks that were due during a stall are not made up for.
     device.Stall(5.3);
     begin = device.Time();
     device.Advance(4);
@@ -83,7 +83,7 @@ TEST_F(CalibrationTest, TapsAreMeasuredFromTheNearestClick) {
     TapAt(++click + 0.022);
     device.Find("Recommended Offset: 10ms (±11ms)");
 
-    Settings::Offsets::DeviceAudioOffset.Set(100);  // then clicks are heard, and tapped to, so much later
+    Settings::Offsets::DeviceAudioOffset.Set(100);  // then clicks are heard 100 ms later, and so are the taps to them
     for (double late : {0.1, 0.1, 0.599, 0.601, 0.103, 0.1, 0.1}) TapAt(++click + late);
     device.Find("20ms, 4ms, 22ms, 0ms, 0ms, 499ms, -499ms, 3ms, 0ms, 0ms");
 }
@@ -91,7 +91,7 @@ TEST_F(CalibrationTest, TapsAreMeasuredFromTheNearestClick) {
 TEST_F(CalibrationTest, TheSweepCrossesTheMiddleWhenAClickIsHeard) {
     double click = Open(Routes::CalibrateAudio) + 2;
     device.Advance(click - device.Time());
-    // The part that has been swept is clipped at its end.
+    // The waveform is clipped to the part that has been swept. Returns that part's share of the width.
     auto swept = [&] {
         float width = 0;
         Scene::Object::Find("Canvas")->ForEach<Scene::RawImage>([&](Scene::RawImage& image) {
@@ -104,7 +104,7 @@ TEST_F(CalibrationTest, TheSweepCrossesTheMiddleWhenAClickIsHeard) {
     EXPECT_NEAR(swept(), 0.4, 0.001);
 }
 
-// In a room, a round may begin while somebody calibrates. Its first screen is shown again then, behind the play.
+// In a room, a round may begin while a player calibrates. Then the tab goes back to its first screen, behind the play.
 TEST_F(CalibrationTest, IsNotHeardInAPlayThatCoversIt) {
     Open(Routes::CalibrateAudio);
     router->Deactivate();

@@ -1,4 +1,4 @@
-// What is done on the screen of an item.
+// Actions on the screen of an item.
 #include <gmock/gmock.h>
 
 #include "AppData/Blacklist.h"
@@ -78,11 +78,11 @@ TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
 
     device.WaitAndTap("Favorite");  // sent at once
     device.WaitFor("Post Action Submitted");
-    device.WaitFor("1");  // the screen shows the item anew
+    device.WaitFor("1");  // the refreshed screen shows the new count
     EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/submit"));
 
     device.WaitAndTap("Report");
-    device.WaitAndTap("Confirm");  // with the reason that is chosen from the start
+    device.WaitAndTap("Confirm");  // with the default reason
     device.WaitFor("Post Action Submitted");
     EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/submit"));
 
@@ -98,7 +98,7 @@ TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
     device.WaitFor("Retry");
     device.WaitAndTap("Cancel");
     EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/community/submit"));
-    device.Drag({400, 800}, {400, 300}, 20);  // loads other screens anew
+    device.Drag({400, 800}, {400, 300}, 20);  // refreshes other screens, but not this one
     server.Hold(path + "/community/submit");
     device.WaitAndTap("Confirm");
     device.WaitUntil([&] { return server.Held() == 1; });
@@ -160,7 +160,7 @@ TEST_F(DetailsTest, OnlyTheLastTryOfAnActionCounts) {
     OpenItem(router->Activate(), source, {ItemType::Skin, "test-skin", ""});
     device.WaitAndTap("Move");
     device.WaitAndTap("Confirm");
-    device.WaitAndTap("Cancel");  // there is no such file
+    device.WaitAndTap("Cancel");  // the server asks for a file that does not exist
     device.WaitAndTap("Confirm");
     device.WaitUntil([&] { return router->Routes().Get().Size() < 2; });
     device.Advance(1);
@@ -280,7 +280,7 @@ TEST_F(DetailsTest, AFileIsExportedAsItLies) {
         device.Advance(1);
         device.Tap({600, device.Find("Data").Place().Bounds().Center().y});
     };
-    exportLast();  // and cancels that
+    exportLast();  // cancelled, since the picker has no choice yet
     device.Advance(2);
     picker.choice = AppData::Repository::GetPath(data->hash).ToStd();
     exportLast();
@@ -297,11 +297,11 @@ TEST_F(DetailsTest, PagesAreAskedForByNumberOrByWhatThePageBeforeSays) {
     EXPECT_FALSE(cache.Current());
     EXPECT_EQ(cache.GetRequest().number, 2);
     EXPECT_FALSE(cache.GoBackToLast());
-    cache.Add({.pageCount = 2});  // its last item has gone
+    cache.Add({.pageCount = 2});  // the last page has lost its only item
     EXPECT_TRUE(cache.GoBackToLast());
     EXPECT_EQ(cache.page, 1);
 
-    cache.Add({.pageCount = -1, .cursor = "b"});  // begins anew
+    cache.Add({.pageCount = -1, .cursor = "b"});  // starts a new list, which has cursors
     EXPECT_EQ(cache.page, 0);
     EXPECT_EQ(cache.Count(), 1);
     EXPECT_TRUE(cache.HasNext());

@@ -1,4 +1,4 @@
-// What holds for every screen, whatever it shows: all those of the gallery are tried, and with them whatever is added there.
+// Rules for every screen, whatever it shows. All screens of the gallery are tested, including those added there later.
 #include <gtest/gtest.h>
 
 #include "Assets/Assets.h"
@@ -19,7 +19,7 @@ using namespace Vantrel;
 
 namespace {
 
-// Each text and icon with its place and colour. Pictures are left out: they come when their server likes.
+// Each text and icon with its place and colour. Pictures are left out, since it depends on a server when they come.
 using View = std::vector<std::string>;
 
 View FindDifferences(View a, View b) {
@@ -30,13 +30,14 @@ View FindDifferences(View a, View b) {
     return differences;
 }
 
-constexpr int Parts = 8;  // of all screens, which are tried side by side
+constexpr int Parts = 8;  // the screens are divided among so many tests, which run in parallel
 
 class EveryScreenTest : public testing::TestWithParam<int> {
 protected:
     EveryScreenTest() { Product::Replace({}); }  // the gallery's own server plays the maker's hosts
 
-    // The function gives what is wrong with a screen. An answer may come too late for one look, so the next ones are longer.
+    // `findFaults` returns what is wrong with a screen. A late answer can look like a fault, so this tries a screen with
+    // faults again, with more patience.
     void TryAllBut(std::set<std::string> others, const std::function<View(const Gallery::PageEntry& page)>& findFaults) {
         others.insert({"screen-animation", "screen-busy", "screen-tween"});  // never at rest
         for (int place = 0; auto& [name, page] : Gallery::Pages()) {
@@ -67,7 +68,7 @@ protected:
         return *routes[routes.Size() - 1].route.Get();
     }
 
-    // When all is there, and nothing has moved for a while.
+    // Waits until everything has loaded and nothing has changed for a while. Returns what is shown then.
     View Rest() {
         View last;
         double since = device.Time();
@@ -97,7 +98,7 @@ protected:
     static bool IsSeen(const Scene::Object& object) {
         return Rect{0, 0, Display::Width(), Display::Height()}.Contains(object.Place().Bounds().Center());
     }
-    // Icons and surfaces. Pictures come when their server likes, and so does what lies below a banner.
+    // Icons and surfaces only. It depends on a server when pictures come, and what lies below a banner.
     static bool IsOwn(const Scene::RawImage& image) {
         bool isIcon = image.texture && image.texture->GetFormat() == Draw::PixelFormat::Coverage;
         return isIcon || (!image.texture && image.GetObject().Name() != "BannerBg");
@@ -109,7 +110,7 @@ protected:
             at.height, color.r, color.g, color.b, color.a).ToStd();
     }
 
-    // Writes into what can be written, ticks what can be ticked, and scrolls a little.
+    // Types into all text fields, taps all checkboxes and radio buttons, and scrolls a little.
     void Use() {
         for (Vector2 field : FindSeen<Text::TextField>([](auto&) { return true; })) {
             device.Tap(field);
@@ -140,7 +141,7 @@ protected:
     double patience = 1;  // seconds
 };
 
-// Upright, larger, in another theme and another language.
+// Changes the screen's shape, the scale, the theme and the language, or changes them back.
 void Change(bool isOther) {
     Display::SetSize(isOther ? 800 : 1422, isOther ? 1422 : 800);
     Settings::UI::Scale.Set(isOther ? 1.25f : 1);
@@ -152,9 +153,10 @@ void Change(bool isOther) {
 
 }  // namespace
 
-// Also while another screen covers it.
+// Also if another screen covers it during the change.
 TEST_P(EveryScreenTest, LooksChangedInPlaceAsIfOpenedAnew) {
-    // The first keeps the shape of its play area, as a level does; the others are scrolled by so many views.
+    // The first exception keeps the shape of its play area, as a level does. How far the others are scrolled depends on the
+    // screen's height.
     TryAllBut({"preview-background", "server-level-comments", "server-level-leaderboard"}, [this](auto& page) {
         Change(false);
         Open(page);
@@ -176,7 +178,7 @@ TEST_P(EveryScreenTest, LooksChangedInPlaceAsIfOpenedAnew) {
 }
 
 TEST_P(EveryScreenTest, ShowsWhenRefreshedWhatItShowed) {
-    TryAllBut({"server-found"}, [this](auto& page) {  // a scrolled list, which begins with its page again
+    TryAllBut({"server-found"}, [this](auto& page) {  // a scrolled list, which goes back to the top of its page
         Open(page);
         Rest();
         View faults;

@@ -99,7 +99,7 @@ TEST_F(FieldsTest, ThereIsRoomToSlideOnAWindowThatIsMadeNarrow) {
 }
 
 TEST_F(FieldsTest, FlagsAreOneForEachOption) {
-    Ref<MultiValue> value(MultiValue{{true}});  // stored before there were more options
+    Ref<MultiValue> value(MultiValue{{true}});  // stored when there was only one option
     Show(New<MultiField>()->Value(value)->DefaultValue(value.Value())->Options({"A", "B", "C"})->Expanded(true));
     app.device.TapOn("B");
     EXPECT_EQ(value.Get(), (MultiValue{{true, true, false}}));
@@ -127,7 +127,7 @@ TEST_F(FieldsTest, FilesAreTakenWhenTheyAreWhatTheFormWants) {
     app.device.TapOn("Cancel");
     app.device.Advance(0.5);
 
-    initial.Set(abc);  // what the form has already, whatever its size
+    initial.Set(abc);  // the form's current file is accepted, whatever its size
     app.device.TapOn("Select");
     app.device.WaitUntil([&] { return value.Get().name == abc; });
     EXPECT_FALSE(value.Get().bytes);
@@ -145,7 +145,7 @@ TEST_F(FieldsTest, ItemsAreFoundByBrowsing) {
     Settings::SettingsSystem::RemoveTip("CustomServerHelp");
     String address(app.hosts.server.Address());
     Ref value{Shared<Core::Vil>()};
-    String typed = Join("HTTP", address.View().substr(4));  // its items spell it otherwise
+    String typed = Join("HTTP", address.View().substr(4));  // its items spell the address differently
     Show(New<Routes::ServerItemField>(Core::ItemType::Level)->Value(value)->Address(typed)->Expanded(true)
         ->Client(New<Clients::CustomServerClient>(nullptr, address)));
     auto tap = [&](const String& text) {
@@ -155,7 +155,7 @@ TEST_F(FieldsTest, ItemsAreFoundByBrowsing) {
         app.device.Advance(1);
     };
 
-    tap("Select");  // the form's own server comes first, and behind it all others
+    tap("Select");  // opens the form's own server, above the list of all servers
     app.device.WaitFor("Title of test-level");
     app.device.PressKey(Loop::Key::Escape);
     tap("Another");

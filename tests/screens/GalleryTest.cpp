@@ -10,18 +10,18 @@
 
 using namespace Vantrel;
 
-// Each test opens its share of the pages, since all of them take long on a busy machine.
+// Each test opens a share of the pages, since all of them together take long on a busy machine.
 constexpr int Shares = 4;
 class PagesTest : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(, PagesTest, testing::Range(0, Shares));
 
-// Whatever a page has built the first time, such as templates, is kept for the next time.
+// The first visit to a page may leave things for the next one, such as templates.
 TEST_P(PagesTest, LeaveNothingBehind) {
     StartedApp app;
     auto open = [&](const std::string& name) {
         Gallery::Show(name);
         app.device.Advance(1);
-        Workers::Stop();  // when they are done
+        Workers::Stop();  // waits for their work
         app.device.Advance(0.1);
     };
     const std::string plain = Gallery::Pages().begin()->first;

@@ -26,7 +26,7 @@ struct HomeTest : testing::Test {
     Device& device = app.device;
     Testing::ContentServer& server = app.hosts.server;
 
-    // When the screen has come to rest.
+    // Waits until the screen has come to rest, then goes back.
     void GoBack() {
         device.Advance(1);
         device.TapOn(Assets::AngleLeft.Get());
@@ -148,7 +148,7 @@ TEST_F(HomeTest, EachNewVersionIsToldOfOnce) {
     GoBack();
     device.WaitUntil([&] { return server.Held() == 1; });
     device.Advance(1);
-    router->Deactivate();  // as a level does that begins meanwhile
+    router->Deactivate();  // as when a level begins meanwhile
     device.Advance(1);
     server.Release("/info.json");
     device.Advance(1);

@@ -26,7 +26,7 @@ using namespace Vantrel::Routes;
 
 namespace {
 
-// Where players come from, and come back to.
+// The screen from which players start, and to which they return.
 struct DetailsRoute : Routing::Route {
     Handle<Draw::Texture> MenuIcon() override { return nullptr; }
     Dep<String> MenuTitle() override { return "Before"; }
@@ -45,7 +45,7 @@ protected:
 
     static Testing::Content MakeContent() {
         auto content = Testing::Content::FromPackage(SampleGame::File());
-        content.ForgetHashes();  // so that every file has to be asked for
+        content.ForgetHashes();  // so that every file is requested
         return content;
     }
 
@@ -74,7 +74,7 @@ protected:
         device.Advance(1);
         device.TapOn("Exit");
         device.Advance(1);
-        device.PressKey(Loop::Key::Escape);  // and the result
+        device.PressKey(Loop::Key::Escape);  // closes the result
         device.Advance(1);
     }
     bool IsHeard() {
@@ -86,7 +86,8 @@ protected:
         auto isFolder = [](auto& entry) { return entry.is_directory(); };
         return std::ranges::count_if(std::filesystem::directory_iterator(Files::DataFolder::Path("Temp")), isFolder);
     }
-    // What has been asked for, as "Level.Data"; thumbnails and previews come with the screens.
+    // The files requested since the last call, such as "Level.Data", without thumbnails and previews: the screens load
+    // those.
     std::vector<std::string> TakeResources() {
         std::map<std::string, std::string> names;
         auto enter = [&](const Shared<Core::IItem>& item) {
@@ -217,7 +218,7 @@ TEST_F(LaunchersTest, ASavedLevelIsPlayedWithoutItsServer) {
     OpenItem(router, New<Clients::CollectionClient>("mine"), store.GetData().levels[0]->item);
     device.Advance(2);
     press("Play");
-    press("Cancel");  // nothing to learn before the first play, and nothing to configure
+    press("Cancel");  // no tutorial before the first play, and no configuration
     press("Cancel");
     device.WaitUntil([&] { return IsPlaying(); });
     device.Advance(3);
@@ -381,7 +382,7 @@ TEST_F(LaunchersTest, AChosenItemThatIsGoneMakesWayForTheLevelsOwn) {
     device.WaitFor("Retry");
     device.Advance(1);
     device.TapOn("Cancel");
-    device.WaitUntil([&] { return IsPlaying(); });  // it has been told once, and nobody is blamed for it
+    device.WaitUntil([&] { return IsPlaying(); });  // the user has been told once, which is enough
     device.Advance(3);
     Leave();
 }
@@ -406,7 +407,7 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
     struct Case {
         Shared<Core::IItem> item;
         const char *button, *seen;
-        bool isScreen;  // with a back key, in place of a cross
+        bool isScreen;  // left by the back key, not by a cross
         bool hasSounds;
         std::vector<std::string> resources;
     };
@@ -458,7 +459,7 @@ TEST_F(LaunchersTest, AnEffectIsHeardSoundBySound) {
 
 TEST_F(LaunchersTest, WhoHasWatchedHisPlayHearsTheLevelAgainWithItsResult) {
     Display::SetSize(1422, 2600);
-    Settings::Audio::UIBgmVolume.Set(0);  // of the program's own music
+    Settings::Audio::UIBgmVolume.Set(0);  // no menu music
     Play();
     device.WaitUntil([&] { return IsPlaying(); });
     device.Advance(3);
@@ -467,7 +468,7 @@ TEST_F(LaunchersTest, WhoHasWatchedHisPlayHearsTheLevelAgainWithItsResult) {
     device.TapOn("Exit");
     device.WaitAndTap("Watch");
     device.WaitUntil([] { return Runtimes::Runtime::Playing() && Runtimes::Runtime::Playing()->Time() > -1.9f; });
-    for (int i = 0; i < 2; ++i) {  // through the result of watching
+    for (int i = 0; i < 2; ++i) {  // leaves the level, then its result
         device.PressKey(Loop::Key::Escape);
         device.Advance(2);
     }

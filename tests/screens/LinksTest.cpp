@@ -38,12 +38,12 @@ struct LinksTest : testing::Test {
     }
 
     LinksTest() { WaitForScreens(0); }
-    // As from a text of this source.
+    // Opens a link as if it stood in a text from this source.
     void OpenFromText(const std::string& path, const Handle<Counted>& from) {
         auto link = DeepLink::DeepLinkUtils::Parse(place + path, false);
         Routing::GetScreens().openServerLink(link, server.Address() + path, router, from);
     }
-    // A picture file with the text as a code; without a text, an empty one.
+    // Writes a picture with the text as a QR code, or an empty picture if there is no text. Returns its path.
     std::string Write(const char* name, const std::string& text) {
         Draw::Picture picture{320, 240, std::vector<uint8_t>(320 * 240 * 4, 255)};
         auto code = ZXing::MultiFormatWriter(ZXing::BarcodeFormat::QRCode).encode(text.empty() ? " " : text, 240, 240);
@@ -54,7 +54,7 @@ struct LinksTest : testing::Test {
         Files::Write(app.hosts.folder / name, Draw::EncodePng(picture));
         return app.hosts.folder / name;
     }
-    // Above the first.
+    // Waits until there are this many screens above the first one.
     void WaitForScreens(int count) {
         device.WaitUntil([&] { return router->Routes().Value().Size() == count + 1 && !router->IsInTransition(); });
     }
@@ -106,7 +106,7 @@ TEST_F(LinksTest, ToARoomCountOnceHoweverOftenTheyAreOpened) {
     Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, Join("HTTP", server.Address().substr(4)));
     Routes::OpenItem(router, source, {Core::ItemType::Room, "r1", "Ours"});
     device.WaitUntil([&] { return server.Held() == 1; });
-    arrive();  // spelled otherwise
+    arrive();  // the same room, although its server's address is spelled differently
     device.Advance(1);
     EXPECT_EQ(server.Held(), 1);
     WaitForScreens(1);
@@ -120,7 +120,7 @@ TEST_F(LinksTest, ToARoomCountOnceHoweverOftenTheyAreOpened) {
     device.WaitFor("Confirm");
     device.Advance(1);
     arrive();
-    device.TapOn("Confirm");  // the question stands still
+    device.TapOn("Confirm");  // the question has stayed in its place
     device.WaitFor("Connected.");
     arrive();
     device.Advance(1);
@@ -135,7 +135,7 @@ TEST_F(LinksTest, ToARoomCountOnceHoweverOftenTheyAreOpened) {
     EXPECT_FALSE(device.Shows("Confirm"));
     WaitForScreens(1);
 
-    arrive();  // on purpose
+    arrive();  // late enough to be meant as a new visit
     device.WaitAndTap("Confirm");
     device.WaitFor("Connected.");
 }
@@ -158,7 +158,7 @@ TEST_F(LinksTest, ToARoomTakeOverFromOneThatCannotBeEntered) {
         device.PressKey(Loop::Key::Escape);
         device.WaitAndTap("Confirm");
         device.WaitUntil([] { return !Clients::IsInRoom(); });
-        device.Advance(3);  // or the next one counts as the same
+        device.Advance(3);  // a link that comes sooner would count as the same visit
     }
 }
 
@@ -168,7 +168,7 @@ TEST_F(LinksTest, ToARoomOpenItOverNothingElse) {
     Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1");
     device.WaitAndTap("Confirm");
     device.WaitUntil([&] { return server.Held() == 1; });
-    router->Deactivate();  // as a level does that begins meanwhile
+    router->Deactivate();  // as when a level begins meanwhile
     server.Release("/vantrel/rooms/r1");
     WaitForScreens(1);  // the server's page
     EXPECT_FALSE(Clients::IsInRoom());
@@ -208,7 +208,7 @@ TEST_F(LinksTest, ThatAreInvalidAreToldOfInAFewWords) {
     ScriptedPicker::Use().choice = Write("long.png", "https://bad.example/" + std::string(500, 'x'));
     router->Push(Routes::Link);
     device.WaitAndTap("Gallery");
-    device.WaitFor("Confirm");  // whether it is a server
+    device.WaitFor("Confirm");  // asks whether it is a server
     device.Advance(1);
     for (auto& text : device.Texts()) EXPECT_LT(text.View().size(), 450u);
     for (float y = 600; y < 850; y += 20) device.Tap({400, y});
@@ -221,7 +221,7 @@ TEST_F(LinksTest, InTextsOpenHereOnlyWhereThereIsAServer) {
     OpenFromText("/levels/info", same);
     WaitForScreens(1);
 
-    // Links do not say how their server speaks, which the text's own one knows.
+    // A link does not tell whether its server speaks http or https, but the source of the text knows that.
     std::string local = "://localhost" + server.Address().substr(server.Address().rfind(':'));
     auto link = DeepLink::DeepLinkUtils::Parse(Join("vantrel", local, "/skins/info"), false);
     Routing::GetScreens().openServerLink(link, "", router, New<Clients::CustomServerClient>(nullptr, Join("http", local)));
@@ -246,7 +246,7 @@ TEST_F(LinksTest, InTextsOpenHereOnlyWhereThereIsAServer) {
     server.Hold("/vantrel/levels/info");
     OpenFromText("/levels/info", nullptr);
     device.WaitUntil([&] { return server.Held() == 1; });
-    router->Deactivate();  // as a level does that begins meanwhile
+    router->Deactivate();  // as when a level begins meanwhile
     device.Advance(1);
     server.Release("/vantrel/levels/info");
     WaitForScreens(3);
@@ -286,10 +286,10 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     Video::openCamera = camera;
 
     device.WaitAndTap("Enter text link...");
-    std::string search = "type=quick&keywords=" + std::string(300, 'x');  // all of which counts
+    std::string search = "type=quick&keywords=" + std::string(300, 'x');  // must not be cut off
     device.Type(" " + server.Address() + "/levels/list?" + search + " ");
     device.WaitAndTap("Open");
-    device.WaitAndTap("Confirm");  // since it is no link
+    device.WaitAndTap("Confirm");  // asks first, since it is an ordinary web address
     device.WaitUntil([&] {
         return std::ranges::any_of(server.TakeLines(), [&](auto& line) { return line.contains(search + "&"); });
     });

@@ -25,7 +25,7 @@ TEST(MaintenanceTest, DamagedFilesAreRepairedAndOnlyWhatIsInUseIsSpared) {
         for (auto& line : Logging::LoggingSystem::Logs()) all += line.ToStd() + "\n";
         EXPECT_THAT(all, testing::ContainsRegex(log));
     };
-    // How many files there are to repair depends on which is looked at first.
+    // The number of repaired files depends on the order in which they are checked.
     Files::Write(pathOf("kept"), "kept");
     Files::Write(pathOf("good"), "damaged as well");
     Files::Write(pathOf("moved"), "good");

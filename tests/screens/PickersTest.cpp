@@ -25,7 +25,7 @@ TEST_F(PickersTest, ALanguageChangesTheTextsOfTheOpenScreen) {
     router->Activate()->Push([&] {
         return Routes::SelectUILocalization()->OnNext([&](const Routes::Language& now) { chosen.push_back(now ? now->name : "none"); });
     });
-    device.WaitAndTap("Français");  // which the host lacks
+    device.WaitAndTap("Français");  // the host has no such translation
     device.WaitAndTap("Cancel");
     device.WaitUntil([&] { return chosen.size() == 1; });
     EXPECT_EQ(Settings::UI::Localization.Get().name, "en");

@@ -55,7 +55,7 @@ TEST(ReplaysTest, APlayIsKeptWholeUnderTheTextsOfTheUsersTemplates) {
     EXPECT_TRUE(Json::SerializeToString(data.Result()->touches) == Json::SerializeToString(played.touches));
     EXPECT_FALSE(engine.Result()->nodes.IsNull()) << "all that the replay needs is there without the level's server";
 
-    // What the level's source has lost is said, and costs one question, but not the replay.
+    // Files that the level's source has lost are reported after a single question. The replay is saved without them.
     auto level = *game.Levels()[0];
     level.cover = level.preview = Core::Vrl{.url = "/lost"};
     auto other = New<Runtimes::Level::Play::LevelPlayRuntime>(game.MakeSetup(level));

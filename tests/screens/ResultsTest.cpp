@@ -1,4 +1,4 @@
-// What follows a play.
+// The screens that follow a play.
 #include <gmock/gmock.h>
 
 #include "AppData/Collections.h"
@@ -44,7 +44,7 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     };
     auto handIn = [&] {
         device.WaitAndTap("Create");
-        device.PressKey(Loop::Key::Escape);  // too early for the screen that comes
+        device.PressKey(Loop::Key::Escape);  // ignored, since the next screen is still coming
         device.WaitAndTap("Next");
         device.WaitFor("Confirm");
         EXPECT_TRUE(std::ranges::any_of(device.Texts(), [](auto& text) { return text.View().contains("server \"Lanterns\""); }));
@@ -80,7 +80,7 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     EXPECT_EQ(countKept(), 2);
 
     device.WaitUntil([&] { return !device.Shows("Level Result Submitted"); });
-    server.Serve("/vantrel/levels/result/info", {200, "{}"});  // it takes none any more
+    server.Serve("/vantrel/levels/result/info", {200, "{}"});  // the server accepts no results any more
     server.ServeNext("/vantrel/levels/result/info", {500, R"({"message":"Busy"})"});
     handIn();
     device.WaitFor("This server does not support submitting level result.");
@@ -92,7 +92,7 @@ TEST_F(ResultsTest, AReplayThatAFullDiskHasRefusedIsThereOnceAfterTheNextTry) {
     AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
     Settings::Gameplay::ReplayCollection.Set("mine");
     Storage::CollectionDataStore mine("mine");
-    mine.Save(game.Levels()[0], std::string(4 << 20, '-'));  // so that only its own file finds no room
+    mine.Save(game.Levels()[0], std::string(4 << 20, '-'));  // now only the collection's file exceeds the limit below
     New<Routing::MainRouter>()->Activate()->Push([this] { return Routes::PlayResult(play); });
     device.WaitAndTap("Create");
     {

@@ -22,14 +22,14 @@ using namespace Core;
 
 namespace {
 
-// What scripts ask for and is not there: a slip of the pen in either.
+// Finds typing errors: whatever a script imports must exist under the same name.
 template <class Imports, class Things> void ExpectAll(const Imports& imports, const Things& things) {
     std::set<std::string> names;
     for (auto& thing : things) names.insert(thing->name.ToStd());
     for (auto& import : imports) EXPECT_THAT(names, testing::Contains(import->name.ToStd()));
 }
 
-// A file of each item that players can choose for a play, as the program would accept it.
+// Reads one file of each item of a kind that players can choose for a play, and validates it as the program does.
 template <class T> std::vector<Shared<T>> FindOffered(const char* kind, const char* file = "data") {
     static const auto server = Testing::Content::SampleServer();
     std::vector<Shared<T>> found;
@@ -70,7 +70,7 @@ TEST(SampleGameTest, WhateverIsOfferedWorksInEachGame) {
     }
 }
 
-// Every note of each level can be hit with one finger, and how exactly decides what it counts, not how fast the computer is.
+// Every note can be hit with one finger. The judgment depends on how exactly it is hit, not on the frame rate.
 TEST(SampleGameTest, IsPlayedByFingers) {
     StartedApp app;
     SampleGame game;
@@ -94,8 +94,8 @@ TEST(SampleGameTest, IsPlayedByFingers) {
     }
 }
 
-// The display's elements lie beside each other, and on the screen, whatever its shape; the combo with four digits. Nothing but the
-// judgment lies on the road that notes come down.
+// Whatever the screen's shape, the display's elements stay on the screen and don't overlap, even with a combo of four
+// digits. Only the judgment may cover the road on which the notes come.
 TEST(SampleGameTest, FitsAnyScreen) {
     using Runtimes::Script::Block;
     SampleGame game;
@@ -147,7 +147,7 @@ TEST(SampleGameTest, KeepsOptionsForAllItsLevels) {
     EXPECT_EQ(chosen[1], 2);
 }
 
-// A replay of a wide screen on an upright one: notes lie where they lay, and what steers it is as large as ever.
+// A replay from a wide screen, watched on an upright one: the notes keep their places, and the controls keep their size.
 TEST(SampleGameTest, IsWatchedOnAnotherScreen) {
     using Runtimes::Script::Block;
     SampleGame game;

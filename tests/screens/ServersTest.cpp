@@ -49,14 +49,14 @@ protected:
         device.WaitAndTap(text);
         device.Advance(1);
     }
-    // In the editor of a server's address, which stays open.
+    // Edits a server's address, and leaves the editor open.
     void ChangeAddress() {
         Settings::SettingsSystem::RemoveTip("CustomServerHelp");
         AppData::CustomServers::Add(AppData::CustomServer{"https://a.example", "a.example", nullptr, nullptr});
         router->Push([] { return SelectSource(Sources::Servers, Assets::Play, I18n::Routes.Selects.ToPlay); });
         device.WaitFor("a.example");
         device.Advance(1);
-        device.TapOn(Assets::Edit.Get());  // the last one
+        device.TapOn(Assets::Edit.Get());  // in the last row
         WaitAndTap("Address");
         device.TapOn("https://a.example");
         device.PressKey(Loop::Key::End);
@@ -118,7 +118,7 @@ TEST_F(ServersTest, TheBackKeyRightAfterATapLosesNothing) {
     EXPECT_EQ(router->Routes().Value().Size(), 1);
 }
 
-// Held against a home with a tenth of them, since a machine may be slow or busy.
+// Compares with a tenth as many buttons, since the machine may be slow or busy.
 TEST_F(ServersTest, AHomeWithVeryManyButtonsOpensAndCloses) {
     auto measure = [this](int count) {
         std::string buttons = R"({"type":"configuration"})";
@@ -184,7 +184,7 @@ TEST_F(ServersTest, ALeaderboardBeginsWithItsBestAndShowsTheRestPageByPage) {
     EXPECT_FALSE(WasAskedFor("/records/list", host));
     device.WaitFor("1000000");
     device.Advance(1);
-    device.TapOn("More");  // the last one
+    device.TapOn("More");  // of the last section
     device.WaitUntil([&] { return WasAskedFor("/leaderboards/score/records/list", host); });
     device.WaitFor("1 / 1");
 
@@ -245,7 +245,7 @@ TEST_F(ServersTest, WhatTheUserWantsOfAServerGoesWithEveryRequest) {
         {"type":"toggle","query":"news","name":"News","required":false,"def":true}]}})"});
     router->Push([&] { return ServerHome(source); });
     WaitAndTap("Configuration");
-    WaitAndTap("Ok");  // a tip
+    WaitAndTap("Ok");  // closes a tip
     WaitAndTap("Hints");
     auto press = [&](Vector2 besideReset) {
         device.Tap(device.Find(Assets::Undo.Get()).Place().Bounds().Center() + besideReset);
@@ -301,7 +301,7 @@ TEST_F(ServersTest, ScreensLeaveNothingBehind) {
     device.WaitUntil([&] { return levels.IsDone(); });
     auto level = levels.Result()->items[0];
     struct {
-        const char* text;  // that is there when the screen is
+        const char* text;  // appears once the screen has loaded
         std::function<void()> open;
     } const screens[] = {
         {"Tournament", [&] { router->Push([&] { return ServerHome(source); }); }},
@@ -310,7 +310,7 @@ TEST_F(ServersTest, ScreensLeaveNothingBehind) {
         {"For the first steps", [&] { OpenItem(router, source, level); }},
     };
     for (auto& [text, open] : screens) {
-        // What is kept for the next time comes when the server has answered; what is forgotten is more each time.
+        // Objects that are kept for later visits may come only after a late answer. Leaked ones increase in every round.
         LiveCounts before;
         int rounds = 0;
         do {
@@ -454,7 +454,7 @@ TEST_F(ServersTest, AChosenItemIsChosenWhereverItComesAgain) {
     EXPECT_THROW(device.Find(Assets::CheckboxOff.Get()), std::exception);
 }
 
-// Saves levels of a server of their own, once a test has said what becomes of their music.
+// Saves levels from another server, whose content each test defines.
 class SavingTest : public ServersTest {
 protected:
     Testing::Content content;
@@ -511,7 +511,7 @@ TEST_F(SavingTest, WhatAFullDiskMayLoseStaysChosen) {
     for (const char* name : {"a", "b", "c"}) content.AddItem("levels", content.MakeItem("levels", name));
     Choose();
     auto all = chosen.Get();
-    BeginToSave("mine");  // so that their files are here
+    BeginToSave("mine");  // stores their files
     WaitForEnd();
     EXPECT_TRUE(chosen.Get().IsEmpty());
 
@@ -610,7 +610,7 @@ TEST_F(ServersTest, CollectionsAreMadeWhereSourcesAreChosen) {
             chosen = now;
         });
     });
-    WaitAndTap("Cancel");  // the offer of more servers
+    WaitAndTap("Cancel");  // declines the offer of more servers
     WaitAndTap("Create");
     WaitAndTap("Enter collection name...");
     device.Type("Evening songs");
@@ -651,7 +651,7 @@ TEST_F(ServersTest, CollectionsAreEditedByLeavingTheirEditor) {
         device.PressKey(Loop::Key::A, true);
         device.PressKey(Loop::Key::Delete);
         device.Type(typed);
-        device.PressKey(Loop::Key::Escape);  // leaves the text, and then the screen
+        device.PressKey(Loop::Key::Escape);  // leaves the text field, then the screen
         device.PressKey(Loop::Key::Escape);
         device.Advance(1);
         return *AppData::Collections::Value().Get()[0];
@@ -673,7 +673,7 @@ TEST_F(ServersTest, AnEditedCollectionIsKeptHoweverItsEditorIsLeft) {
         router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
         device.WaitFor("mine");
         device.Advance(1);
-        device.TapOn(Assets::Edit.Get());  // the last one
+        device.TapOn(Assets::Edit.Get());  // in the last row
         WaitAndTap("Banner");
         WaitAndTap("Select");
         device.WaitFor(banner);
@@ -697,7 +697,7 @@ TEST_F(ServersTest, ANewCollectionWaitsForRoomForItsBanner) {
     Routing::StepResult<AppData::Collection> made;
     Routing::StepChain(router).Step([] { return CreateCollection(); }, made).Complete([] {});
     WaitAndTap("Enter collection name...");
-    device.Type("  ");  // is a name as well
+    device.Type("  ");  // blanks are a valid name
     WaitAndTap("Banner");
     WaitAndTap("Select");
     device.WaitFor(AppData::Repository::GetHash(Files::Read(app.hosts.folder / "banner.png")));
@@ -754,7 +754,7 @@ TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
     for (const char* place : {"", "anywhere"}) {
         picker->choice = place;
         WaitAndTap("Export");
-        WaitAndTap("Export");  // as it is offered
+        WaitAndTap("Export");  // with the default options
         device.WaitUntil([&] { return !picker->saved.empty(); });
         EXPECT_TRUE(std::exchange(picker->saved, "").ends_with("/My-Songs-Vol-2.kvx"));
         device.WaitFor("Levels");
@@ -763,7 +763,7 @@ TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
     }
 }
 
-// It may take long to come, and would keep all later ones from being opened.
+// It may take long to open, and until it is closed, no other dialogue can open.
 TEST_F(ServersTest, ADialogForFilesClosesWithItsScreen) {
     struct WaitingPicker : ScriptedPicker {
         Task<std::string> PickFile(CancellationToken token) override {
@@ -835,7 +835,7 @@ TEST_F(ServersTest, AListLoadsThePageThatWasAskedForOrItsLast) {
     many.Hold("/vantrel/levels/list");
     device.TapOn(Assets::AnglesUp.Get());
     device.WaitUntil([&] { return many.Held() == 1; });
-    Display::SetSize(1422, 800);  // the page of before is still there, and laid out anew
+    Display::SetSize(1422, 800);  // the previous page is still shown, and laid out again
     device.Advance(0.1);
     many.Release("/vantrel/levels/list");
     device.WaitFor("Level 0");

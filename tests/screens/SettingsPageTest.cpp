@@ -53,7 +53,7 @@ struct SettingsPageTest : testing::Test {
 template <class... Settings> void SetEach(auto value, Settings&... settings) { (settings.Set(value), ...); }
 template <class... Settings> void Flip(Settings&... settings) { (settings.Set(!settings.Get()), ...); }
 
-// But for the scale, which would move the buttons away from the finger.
+// Changes all settings except the scale, which would move the buttons away from the finger.
 void ChangeAll() {
     using namespace Settings;
     namespace UI = Settings::UI;

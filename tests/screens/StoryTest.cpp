@@ -1,4 +1,4 @@
-// What players come for, from the home menu on, in the words and with the fingers that they have.
+// Whole stories of players, from the home menu on. They use only what players have: the texts on the screen, and fingers.
 #include <gmock/gmock.h>
 
 #include <filesystem>
@@ -22,7 +22,7 @@ struct StoryTest : testing::Test {
     Device& device = app.device;
     std::optional<Tests::SamplePlay> fingers;
 
-    // When the screen that shows it has come to rest.
+    // Waits until the screen with this text has come to rest, then taps the text.
     void Tap(const String& text) {
         device.WaitFor(text);
         device.Advance(1);
@@ -31,7 +31,7 @@ struct StoryTest : testing::Test {
     }
     void OpenHome() { New<Routing::MainRouter>()->Main(true)->Activate()->Push(Routes::Home); }
 
-    // From the tap on Play to the last note.
+    // Plays a level, from the tap on Play to the last note.
     void Play() {
         Tap("Play");
         device.WaitUntil([&] {
@@ -55,7 +55,7 @@ struct StoryTest : testing::Test {
         Product::Replace(product);
         app.Restart(800, 2000);
     }
-    // What a play needs and has to give back.
+    // What a play needs and must release: textures, sounds and temporary folders.
     static std::array<int, 3> CountBelongings() {
         auto folders = std::filesystem::directory_iterator(Files::DataFolder::Path("Temp"));
         return {Draw::Texture::Live(), Sound::Samples::Live(), static_cast<int>(std::distance(begin(folders), end(folders)))};

@@ -1,11 +1,11 @@
-// Walks through the program at random, as a child would with the device in its hands. Whatever it does: no error is logged
-// that nobody expects, every place on the screen is a number, taps and the back key always lead out again, one screen at a
-// time, and nothing is left behind then.
+// Random walks through the program, like those of a child with the device in its hands. Whatever happens, there is no
+// unexpected error in the log, all positions on the screen are finite, taps and the back key lead out again, one screen at a
+// time, and no objects leak.
 //
 //     WALK=7 build/release/vantrel-tests --gtest_filter='WalkTest.*'
 //
-// is another walk, and WALK="7 12 15 90" only these steps of it, to find the cause of a failure: each step has chance numbers
-// of its own, so any may be left out. Many walks, which leave a file for each that failed:
+// takes another walk, and WALK="7 12 15 90" takes only these steps of it, to find the cause of a failure: each step has a
+// random seed of its own, so any others may be left out. For many walks, with a file for each that failed:
 //
 //     seq 2 9999 | xargs -P8 -I% sh -c "WALK=% build/release/vantrel-tests --gtest_filter='WalkTest.*' > %.txt 2>&1 && rm %.txt"
 #include <gtest/gtest.h>
@@ -47,8 +47,8 @@ protected:
 
     ~WalkTest() override { SetLogSink(sink); }
 
-    // Silent plays, hosts without documents, no network, a desktop without dialogues, no camera, nobody signed in,
-    // or at the gallery's own account service, whose people the walk's does not know.
+    // Errors of plays without sounds, hosts without documents, no network, a desktop without dialogues, no camera, and
+    // nobody signed in, or only at the gallery's account service, whose users are unknown to that of the walk.
     static bool IsExpected(std::string_view text) {
         constexpr std::string_view Expected[] = {"Cannot open ", ": Not found", "Could not resolve host", "Failed to pick: ",
             "Invalid path: null", " D-Bus ", "There is no camera", "Not logged in", ": Sign in", ": No such user"};
@@ -58,7 +58,7 @@ protected:
         std::lock_guard lock(mutex);
         complaints.emplace_back(text);
     }
-    // What was needed once is kept: pictures, templates, and the rings that show touches.
+    // Creates everything that stays once it has been needed: pictures, templates, and the rings that show touches.
     void WarmUp() {
         Gallery::Open();
         for (auto& [name, page] : Gallery::Pages()) {
@@ -75,7 +75,7 @@ protected:
         LiftFingers();
     }
 
-    // ---- The hand ----
+    // ---- Input ----
 
     int Pick(int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); }
     template <class List> auto& PickFrom(List& list) {
@@ -103,7 +103,7 @@ protected:
         Point(Phase::Down, ++lastFinger, at);
         Point(Phase::Up, lastFinger, at);
     }
-    // Whatever a finger can reach now and that wants to be pressed.
+    // Taps a random button that is on the screen and not covered.
     void TapOnSomething() {
         auto& canvas = *Scene::Object::Find("Canvas");
         std::vector<Vector2> places;
@@ -122,7 +122,7 @@ protected:
         device.Advance(1);
     }
 
-    // ---- What it does ----
+    // ---- Gestures ----
 
     struct Gesture {
         int weight;
@@ -156,7 +156,7 @@ protected:
         };
     }
     const Gesture& Choose(const std::vector<Gesture>& gestures) {
-        if (Input::FocusedObject() && Pick(2)) return gestures[Pick(3)];  // who edits a text mostly writes
+        if (Input::FocusedObject() && Pick(2)) return gestures[Pick(3)];  // while a text is edited, typing is more likely
         std::vector<int> weights;
         for (auto& gesture : gestures) weights.push_back(gesture.weight);
         return gestures[std::discrete_distribution<size_t>(weights.begin(), weights.end())(random)];
@@ -182,7 +182,7 @@ protected:
         Internationalization::InternationalizationSystem::Load(entries, false);
     }
 
-    // ---- What holds ----
+    // ---- Checks ----
 
     void ExpectNumbers(const Scene::Object& object) {
         Rect bounds = object.Place().Bounds();
@@ -198,14 +198,14 @@ protected:
         return std::accumulate(object.Children().begin(), object.Children().end(), 1,
             [](int sum, const Handle<Scene::Object>& child) { return sum + CountAll(*child); });
     }
-    // Without the templates that each kind of widget leaves when it is first seen, which may be in a later walk.
+    // Leaves out the templates that each kind of widget creates when it is first shown, perhaps only in a later round.
     static std::map<std::string, int> Count() {
         int templates = CountAll(*Scene::Object::Find("UI Cache"));
         return {{"widgets", UI::Widget::Live()}, {"objects", Scene::Object::Live() - templates},
             {"values", Reactivity::CellBase::Live()}, {"textures", Draw::Texture::Live()}};
     }
 
-    // What a server has yet to answer goes only then.
+    // Objects of unanswered requests disappear only after the answer.
     std::map<std::string, int> CountAtRest() {
         auto counts = Count();
         for (int frames = 0; std::getenv("WALK") && frames < 20; ++frames) {
@@ -216,7 +216,7 @@ protected:
         return counts;
     }
 
-    // Who leaves the last screen begins anew.
+    // Opens the first screen, and does so again whenever the walk leaves the last one.
     void Begin() {
         isOut = false;
         auto router = New<MainRouter>()->Main(true)->OnExit([this] {
@@ -245,14 +245,14 @@ protected:
         for (int tries = 0; !isOut || run || !popups.empty(); ++tries) {
             ASSERT_LT(tries, 100) << "There is no way out. Seen: " << testing::PrintToString(device.Texts());
             WaitForLoading();
-            if (!run) device.WaitUntil([&] { return screens.size() <= 1; });  // the one before may still be going
-            if (!popups.empty() && TapOn(Pick(2) ? Assets::XMark : Assets::Check)) continue;  // one may lie below it
+            if (!run) device.WaitUntil([&] { return screens.size() <= 1; });  // the previous one may still be closing
+            if (!popups.empty() && TapOn(Pick(2) ? Assets::XMark : Assets::Check)) continue;  // more may lie below it
             // A cross may also clear a text field, in a screen that only the back key leaves.
             if (run && Pick(2) && (TapOn(Assets::XMark) || TapOn(Assets::Menu) || TapOn(Assets::Skip))) continue;
-            if (run && run->IsPlaying() && TapOn(Assets::Watch)) continue;  // what brings the cross back
+            if (run && run->IsPlaying() && TapOn(Assets::Watch)) continue;  // shows the cross again
             device.PressKey(Loop::Key::Escape);
         }
-        Workers::Stop();  // when they are done
+        Workers::Stop();  // waits for their work
         device.Advance(3);
     }
 
@@ -263,7 +263,7 @@ protected:
             random.seed(seed * 100'003 + static_cast<unsigned>(step));
             const Gesture& gesture = Choose(gestures);
             gesture.make();
-            if (Pick(3)) device.Advance(Pick(40) / 64.0);  // most of what moves has come to rest then
+            if (Pick(3)) device.Advance(Pick(40) / 64.0);  // most animations end in this time
             ExpectOrder(Format("step {0}, {1}", step, String(gesture.name)));
         }
     }

@@ -1,4 +1,4 @@
-// What players have kept of their plays, watched as they find it.
+// Saved replays, watched as players do.
 #include <gmock/gmock.h>
 
 #include "AppData/Collections.h"
@@ -41,7 +41,7 @@ struct WatchingTest : testing::Test {
         device.Advance(1);
         return Wait(mine->GetDetails({Core::ItemType::Replay, replay.Value()->name, ""}, {}))->item.As<Core::ReplayItem>();
     }
-    // Shows the watched level's result.
+    // Stops watching, which shows the level's result.
     void StopWatching() {
         device.TapOn(Assets::Watch.Get());
         device.RunFrame();
@@ -66,7 +66,7 @@ TEST_F(WatchingTest, AKeptReplayEndsAsThePlayDid) {
     }
     ASSERT_GT(result.great + result.perfect, 50);
 
-    // From its documents.
+    // Watches the replay's documents directly.
     using namespace Runtimes::Level::Watch;
     auto watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0], {Wait(mine->Get(Clients::Resources::ReplayData, replay, {})),
         Wait(mine->Get(Clients::Resources::ReplayConfiguration, replay, {}))}));
@@ -79,7 +79,7 @@ TEST_F(WatchingTest, AKeptReplayEndsAsThePlayDid) {
     EXPECT_EQ(watch->Stat().combo.maxValue, stat.combo.maxValue);
     watch->Dispose();
 
-    // And from its screen.
+    // Watches it from its screen.
     OpenItem(router, mine, Shared<Core::IItem>(replay));
     device.WaitFor("Watch");
     device.Advance(1);

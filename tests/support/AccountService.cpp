@@ -43,8 +43,8 @@ std::string Sha256(const std::string& bytes) {
     return digest;
 }
 
-// The two numbers of a signature, from the form in which the library writes them: each with its length before it, without
-// leading zeros, and with one zero where it would read as negative.
+// A plain signature consists of two numbers of 32 bytes. The library writes each with its length before it and without
+// leading zeros, except for one zero if the number would otherwise be negative.
 std::string ToPlainSignature(const std::string& encoded) {
     std::string plain;
     for (size_t at = 2; at < encoded.size(); at += 2 + static_cast<unsigned char>(encoded[at + 1])) {
@@ -65,7 +65,7 @@ std::string ToEncodedSignature(const std::string& plain) {
     return std::string{'0', static_cast<char>(numbers.size())} + numbers;
 }
 
-// Users may put anything into an address.
+// Escapes a text, since users can put anything into an address.
 std::string ToHtml(const std::string& text) {
     std::string html;
     for (char c : text) {
@@ -88,7 +88,7 @@ input { color: inherit; background: #28304f }
 </style>
 )";
 
-// The name comes back to this page with the questions that led to it.
+// The form submits the name to this same page, together with the queries of the first request.
 std::string MakeNameForm(const Request& request) {
     std::string form = "<form>\n";
     for (const char* query : {"state", "challenge"}) {
@@ -232,7 +232,7 @@ Answer AccountService::Find(const Request& request) {
         return {200, answer};
     }
     if (take("/user/edit/")) {
-        Json edit = Json::parse(request.body);  // bears the names of what it changes
+        Json edit = Json::parse(request.body);  // has only the members to be changed
         for (const char* fixed : {"id", "handle"}) edit.erase(fixed);
         profile.update(edit);
         Save();
@@ -242,7 +242,7 @@ Answer AccountService::Find(const Request& request) {
     return {200, Json{{"profile", profile}}.dump()};
 }
 
-// A name, or a link for each user who has one: the choice is the whole sign-in.
+// The page offers a form for a name, and a link for each existing user. There is no password.
 std::string AccountService::BeginSignIn(const std::string& provider, const Request& request) {
     auto linkFor = [&](const std::string& handle) {
         std::string code = "code" + std::to_string(++codes_);
@@ -317,7 +317,7 @@ Answer AccountService::Sign(const std::string& target, const Request& request, c
     Json statement = {{"type", type}, {"time", duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count()}};
     statement.update(Json::parse(request.body));
     statement["userProfile"] = profile;
-    std::string bytes = statement.dump(1);  // in a form that nobody would write again
+    std::string bytes = statement.dump(1);  // unusual white space: clients must verify these very bytes
     return {200, bytes, {{"Vantrel-Signature", Sign(bytes)}}};
 }
 

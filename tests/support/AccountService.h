@@ -1,6 +1,6 @@
-// The maker's account service, with a few users, of whom Ann#0042 is the first. It keeps the rules of the real one. Whoever
-// signs in must finish what was begun with the same provider, every other call needs the token that this gives, and
-// statements are truly signed.
+// A stand-in for the maker's account service, with a few users, the first of whom is Ann#0042. It enforces the rules of the
+// real one: a sign-in must end with the provider with which it began, calls for an account need the token from the sign-in,
+// and statements have valid signatures.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -13,7 +13,7 @@ namespace Vantrel::Testing {
 
 using Json = nlohmann::ordered_json;
 
-// A page for browsers: a heading, and links with their words. What stands between them is HTML.
+// A web page with a heading and links (address, label). `between` is HTML that goes between the heading and the links.
 std::string MakePage(const std::string& title, const std::vector<std::pair<std::string, std::string>>& links,
     const std::string& between = "");
 
@@ -24,22 +24,22 @@ public:
     AccountService();
     ~AccountService();
 
-    std::string keyX, keyY;  // what its signatures are held against, as URL-safe Base64
+    std::string keyX, keyY;  // the public key for its signatures, as URL-safe Base64
 
-    // The key, the profiles and who has signed in outlive the program in this file.
+    // Loads the key, the profiles and the tokens from this file, and saves later changes there.
     void KeepIn(const std::filesystem::path& file);
-    // Takes over the key of the service that has its accounts in this file, now or later.
+    // Uses the key of the service that keeps its accounts in this file. That service may also start later.
     void SignLike(const std::filesystem::path& file);
 
     // Serves the paths under /user and /users.
     Answer Find(const Request& request);
-    // What the first link on the page that signs in leads to: back into the program.
+    // Returns the first link on the sign-in page, which leads back into the program.
     static std::string LinkOn(const std::string& page);
 
-    // The answer to one who has signed in, without a browser: {"token":...,"userInfo":...}.
+    // Signs in a user without a browser, and returns the answer: {"token":...,"userInfo":...}.
     Json SignIn(const std::string& handle = "0042");
     Json Profile(const std::string& handle = "0042") const;
-    // Any statement with its signature, as the members of a room get it: {"authentication":...,"signature":...}.
+    // Signs any statement. Members of a room receive it in this form: {"authentication":...,"signature":...}.
     Json Vouch(const Json& statement);
     // Whether this service, or one with the same key, has signed the statement.
     bool HasSigned(const std::string& statement, const std::string& signature) const;
@@ -50,7 +50,7 @@ private:
     };
     std::string BeginSignIn(const std::string& provider, const Request& request);
     Answer FinishSignIn(const std::string& provider, const Request& request);
-    std::string FindOrAdd(const std::string& name);  // gives the handle
+    std::string FindOrAdd(const std::string& name);  // returns the handle
     void AddUser(const std::string& id, const std::string& handle, const std::string& name, const char* shape, const char* color);
     void TakeKey();
     void Save() const;
@@ -59,11 +59,11 @@ private:
     std::string Sign(const std::string& statement);
 
     mutable std::mutex mutex_;
-    std::map<std::string, Json> profiles_;       // by the handle
-    std::map<std::string, std::string> tokens_;  // to the handle
-    std::map<std::string, Begun> begun_;         // by the code
+    std::map<std::string, Json> profiles_;       // by handle
+    std::map<std::string, std::string> tokens_;  // handles, by token
+    std::map<std::string, Begun> begun_;         // by code
     int codes_ = 0, signIns_ = 0;
-    int lastHandle_ = 44;  // none is given twice, also when its user has gone
+    int lastHandle_ = 44;  // handles are never reused, not even after their user is deleted
     void* key_ = nullptr;
     std::filesystem::path file_;
 };

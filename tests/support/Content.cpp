@@ -78,7 +78,7 @@ const std::string Repository = "vantrel/repository/";
 struct Kind {
     const char* path;
     int version;
-    const char *texts, *resources;  // its own members, besides name, title, author and tags
+    const char *texts, *resources;  // members besides name, title, author and tags
 };
 constexpr Kind Kinds[] = {
     {"posts", 1, "", ""},
@@ -96,7 +96,7 @@ constexpr Kind Kinds[] = {
 
 }  // namespace
 
-// Ten bytes go before the content, and its size ends the file.
+// Expects a header of ten bytes. The last four bytes of the file hold the uncompressed size.
 std::string Gunzip(const std::string& packed) {
     unsigned size = Number(packed, packed.size() - 4, 4);
     if (size > 1 << 28) throw std::runtime_error("Too much");
@@ -209,7 +209,7 @@ Content Content::SampleServer() {
             } else if (path.ends_with("/list")) {
                 for (auto& item : document["items"]) own["items"].push_back(item);
             } else {
-                own.update(document);  // says more about what is there
+                own.update(document);  // adds members to a document that is already there
             }
         }
     }
@@ -237,7 +237,7 @@ void Content::Complete() {
 const Json* Content::Find(const std::string& path) const {
     auto exact = documents.find(path);
     if (exact != documents.end()) return &exact->second;
-    // Backwards, since a "*" comes before all names: those count first.
+    // A "*" sorts before all names, so going backwards finds the more specific patterns first.
     for (auto& [pattern, document] : documents | std::views::reverse) {
         if (pattern.contains('*') && Matches(pattern, path)) return &document;
     }

@@ -8,7 +8,7 @@ namespace {
 
 constexpr size_t PageSize = 20;
 
-// What a server gives when its content says nothing of it.
+// Served if the content has no document of its own for a path.
 constexpr std::pair<const char*, const char*> Defaults[] = {
     {"vantrel/info",
         R"({"title":"Test","buttons":[{"type":"authentication"},{"type":"configuration"},{"type":"post"},{"type":"playlist"},)"
@@ -36,7 +36,7 @@ Json FirstOf(const Json& items, size_t count) {
     return Json(items.begin(), items.begin() + static_cast<long>(std::min(count, items.size())));
 }
 
-// The first of a text's languages, for those who do not have the program's.
+// Returns the first language of a localised text, for web pages: they don't know which language the program uses.
 std::string ShowPlainly(const std::string& text) {
     constexpr std::string_view Start = "##LOCALIZE:";
     return text.starts_with(Start) ? Json::parse(text.substr(Start.size())).front().get<std::string>() : text;
@@ -44,7 +44,8 @@ std::string ShowPlainly(const std::string& text) {
 
 Answer Refuse(int status, const std::string& why) { return {status, Json{{"message", why}}.dump()}; }
 
-// A player may want no harder levels on the whole server.
+// The player may limit the difficulty of levels for the whole server. Adds the limit to a section's search, unless the
+// search has a lower one.
 void Narrow(Json& section, const std::map<std::string, std::string>& wanted) {
     auto most = wanted.find("maxRating");
     if (most == wanted.end() || !section.contains("searchValues")) return;
@@ -90,7 +91,7 @@ Answer ContentServer::Find(const Request& request) {
     const std::string& path = request.path;
     bool isDocument = content_.documents.contains(path.substr(1));
     bool isAccount = path.starts_with("/user/") || path.starts_with("/users/handle/");
-    if (isAccount && !isDocument) return account.Find(request);  // authors who have no account here are documents
+    if (isAccount && !isDocument) return account.Find(request);  // users without an account here are documents
     if (path == "/room") return rooms.Open(request);
     if (path == "/" || path == "/door") return OpenDoor(request);
     Visit visit{request, Split(path, '/'), nullptr};
@@ -119,7 +120,7 @@ Answer ContentServer::Get(const Visit& visit) {
         if (resource == content_.resources.end()) return Refuse(404, "Not found");
         return {200, resource->second.Bytes(), {{"ETag", "\"" + pieces[1] + "\""}}};
     }
-    // An overview may be of a certain type, and then has a document of its own.
+    // An overview may have a separate document for each "type".
     auto type = request.queries.find("type");
     const Json* found = type == request.queries.end() ? nullptr : content_.Find(path + "?type=" + type->second);
     if (!found) found = content_.Find(path);
@@ -137,7 +138,7 @@ Answer ContentServer::Get(const Visit& visit) {
     Json document = *found;
     if (path == "vantrel/posts/info") hasShownPosts_ = true;
     if (hasShownPosts_ && path == "vantrel/info" && document.contains("buttons")) {
-        for (Json& button : document["buttons"]) button.erase("badgeCount");  // they are no news any more
+        for (Json& button : document["buttons"]) button.erase("badgeCount");  // the news has been read
     }
     if (path == "vantrel/rooms/list") document["items"] = rooms.List();
     if (path.ends_with("/list")) {
@@ -157,7 +158,7 @@ Answer ContentServer::Get(const Visit& visit) {
     return {200, body, {{"ETag", "\"" + HashOf(body) + "\""}}};
 }
 
-// A list is searched as the overview of its kind is.
+// A list offers the same searches as the overview of its kind.
 void ContentServer::OfferSearches(Json& list, const std::string& kind) const {
     const Json& info = *content_.Find("vantrel/" + kind + "/info");
     for (const char* member : {"searches", "quickSearchValues"}) {
@@ -165,7 +166,8 @@ void ContentServer::OfferSearches(Json& list, const std::string& kind) const {
     }
 }
 
-// A section without items shows the first that its search finds, and none that the page has shown already.
+// Fills each section that has no items with the first results of its search. Skips the page's own item and those already
+// found for an earlier section.
 void ContentServer::FillSections(Json& document) const {
     std::string own = document.contains("item") ? document["item"]["name"] : Json("");
     std::set<std::pair<std::string, std::string>> shown;
@@ -197,14 +199,16 @@ void ContentServer::CutPage(Json& document, const std::string& kind, const Reque
 Answer ContentServer::SignIn(const Request& request) {
     bool isSigned = accounts->HasSigned(request.body, request.Header("vantrel-signature"));
     Json statement = isSigned ? Json::parse(request.body) : Json{{"address", ""}};
-    std::string byName = "http://localhost" + Address().substr(Address().rfind(':'));  // as players may have added it
+    // Players may have added this server as "localhost".
+    std::string byName = "http://localhost" + Address().substr(Address().rfind(':'));
     if (statement["address"] != Address() && statement["address"] != byName) return Refuse(401, "This was not signed for us");
     std::string session = "s" + std::to_string(++signIns_);
     sessions_[session] = statement["userProfile"];
     return {200, Json{{"session", session}, {"expiration", Now() + 3'600'000}}.dump()};
 }
 
-// For browsers: links into the program, one of which asks it who the user is.
+// A web page with links into the program. Through the last one, this server learns who the user is: if they agree, the
+// program posts a signed statement about them here.
 Answer ContentServer::OpenDoor(const Request& request) {
     std::string place = Address().substr(7);
     if (request.method != "POST") {
@@ -219,7 +223,8 @@ Answer ContentServer::OpenDoor(const Request& request) {
     return {200, Json{{"message", "Welcome, " + statement["userProfile"]["name"].get<std::string>() + "!"}}.dump()};
 }
 
-// For browsers too: the links that players share name a page of this server, without the word that requests begin with.
+// Also for browsers: a link that players share names a page of this server, without the "/vantrel" that requests begin with.
+// Answers with a link that opens the page in the program.
 Answer ContentServer::LeadIntoProgram(const Request& request) {
     auto pieces = Split(request.path, '/');
     const Json* page = pieces.size() == 3 ? content_.Find("vantrel" + request.path) : nullptr;
@@ -237,7 +242,7 @@ Answer ContentServer::EnterRoom(const Visit& visit) {
     Json statement = Json::parse(visit.request.body);
     bool isForRoom = statement["type"] == "authenticateMultiplayer" && statement["room"] == name;
     if (!isForRoom) return Refuse(401, "This was not signed for the room");
-    // All who are there check it too, and one whom they refuse would end their stay.
+    // The clients in the room check the address too, and would leave because of a player whose address is wrong.
     if (statement["address"] != Address()) return Refuse(400, "To play in rooms, add this server as " + Address());
     return rooms.Join(name, visit.request, Address());
 }

@@ -1,11 +1,11 @@
-// A server with items, as players add them, on top of LocalServer; it plays the maker's hosts too. What it serves is what a
-// package file holds. Beside that it has what no package has: pages of long lists, searches, sessions, forms with their
+// A game server, as players add it to the program, on top of LocalServer. It also stands in for the maker's hosts. It serves
+// the content of a package file, and what no package can hold: pages of long lists, searches, sessions, forms with their
 // uploads, comments, leaderboards, results and rooms.
 //
 //     ContentServer server;              // a few items; or Content::FromPackage(file)
 //     server.guarded = {"posts"};        // only for those who have signed in
 //     server.ServeNext("/vantrel/levels/list", {500, R"({"message":"Full"})"});
-//     server.TakeLines();                // what has been asked for
+//     server.TakeLines();                // the requests since the last call
 #pragma once
 #include <set>
 
@@ -17,24 +17,26 @@ namespace Vantrel::Testing {
 
 class ContentServer : public LocalServer {
 public:
-    // Items name this server as their source, unless they are to keep what they name.
+    // Makes this server the source of all items, unless `keepsSources` is set.
     explicit ContentServer(Content content = Content::Sample(), Port port = 0, bool keepsSources = false,
         Door door = Door::Open);
     ~ContentServer();
 
-    // Lists have pages of 20. Those of these kinds, "comments" and "records" among them, give cursors and no length.
+    // Lists have pages of 20 entries. Lists of these kinds, which may include "comments" and "records", have cursors instead
+    // of a page count.
     std::set<std::string> endless;
     std::set<std::string> guarded;
-    // Items offer what members may do with them, and only members may do it. Otherwise documents are given as they came.
+    // If set, items come with forms to like, report or delete them, and only signed-in members may submit anything.
+    // Otherwise documents are served as they are.
     bool hasMembers = false;
 
-    AccountService account;                     // has the same address
-    const AccountService* accounts = &account;  // whose statements count here
-    void EndSessions();                         // without telling anybody
+    AccountService account;                     // served at the same address
+    const AccountService* accounts = &account;  // whose signatures this server accepts
+    void EndSessions();                         // clients learn of it only when a request is refused
 
     RoomServer rooms;
 
-    // Accounts and what members leave outlive the program in this folder.
+    // Loads the accounts and the members' contributions from this folder, and saves later changes there.
     void KeepIn(const std::filesystem::path& folder);
 
 private:
@@ -51,7 +53,7 @@ private:
     std::mutex mutex_;
     Content content_;
     Members members_{content_};
-    std::map<std::string, Json> sessions_;  // the profiles of who has signed in
+    std::map<std::string, Json> sessions_;  // profiles of the signed-in users, by session
     int signIns_ = 0;
     bool hasShownPosts_ = false;
 };

@@ -16,7 +16,7 @@ using Phase = Loop::PointerEvent::Phase;
 
 Device::Device(int width, int height) : width_(width), height_(height) {
     Frame::SetRealTime([this] { return time_; });
-    // Tests before this one may have moved these.
+    // Earlier tests may have changed these.
     Display::SetSize(width, height);
     Display::SetInsets(0, 0, 0, 0);
     Frame::Begin(time_);
@@ -40,7 +40,7 @@ void Device::RunFrameAt(double time) {
         forgotten_ += heard_.size() - kept;
         heard_.erase(heard_.begin(), heard_.end() - static_cast<ptrdiff_t>(kept));
     }
-    Loop::RunFrame(time_);  // at its begin, both clocks show the same
+    Loop::RunFrame(time_);  // when it begins, frame time and real time are equal
 }
 
 void Device::Advance(double seconds) {
@@ -67,7 +67,7 @@ void Device::WaitAndTap(const String& text) {
     do {
         WaitUntil([&] { return CanTap(text); });
         Advance(1);
-    } while (!CanTap(text));  // an answer that came meanwhile may show the screen anew
+    } while (!CanTap(text));  // an answer may have rebuilt the screen meanwhile
     TapOn(text);
 }
 
@@ -113,7 +113,7 @@ std::span<const float> Device::Heard(double from, double to) const {
     return std::span(heard_).subspan(SamplesUntil(from) - forgotten_, SamplesUntil(to) - SamplesUntil(from));
 }
 
-// Gives each graphic that is seen to the function.
+// Calls the function for each visible graphic, in the order in which they are drawn.
 static void Look(const Scene::Object& object, const std::function<void(Scene::Graphic&)>& see) {
     if (!object.IsActive() || (object.GetGroup() && object.GetGroup()->alpha <= 0)) return;
     Scene::Graphic* graphic = object.GetGraphic();

@@ -6,7 +6,7 @@
 //     device.Advance(0.5);
 //     EXPECT_EQ(device.ColorAt({10, 10}), (Color{1, 0, 0, 1}));
 //
-// It runs the very frames of the window's program. The graphics context is only opened for the first picture.
+// It runs the same frames as the program in a window. The graphics context is opened only for the first picture.
 #pragma once
 #include <memory>
 #include <string>
@@ -25,19 +25,20 @@ public:
     ~Device();
     Device(const Device&) = delete;
 
-    // Time goes on only here: in frames of 1/64 second, so that times add up exactly; the last may be shorter.
+    // Runs frames of 1/64 second, so that times add up exactly. The last one may be shorter. Time passes only in calls to
+    // this class.
     void Advance(double seconds);
     void RunFrame() { Advance(FrameLength); }
-    // One frame that comes so late.
+    // Runs a single frame, this many seconds after the last one.
     void Stall(double seconds) { RunFrameAt(time_ + seconds); }
     double Time() const { return time_; }
-    // For what comes from other threads, such as a server's answer: frames go on until it is there. Fails after some minutes.
+    // Runs frames until a condition holds that depends on other threads, such as a server's answer. Throws after 3 minutes.
     void WaitUntil(const std::function<bool()>& isThere);
-    // Until there are no more than these. What is still asked of servers goes by itself.
+    // Waits until at most this many counted objects are left. Those of unanswered requests disappear by themselves.
     void WaitForObjects(int most) { WaitUntil([most] { return Counted::Live() <= most; }); }
-    void WaitFor(const String& text);  // that is to be seen
+    void WaitFor(const String& text);  // until it is on the screen
 
-    // Each takes a frame for every step of the hand.
+    // Each event, such as a press or a release, takes one frame.
     void Tap(Vector2 pixel);
     void Drag(Vector2 from, Vector2 to, int steps = 5);
     void Press(Vector2 pixel, int finger = 1);
@@ -46,23 +47,23 @@ public:
     void PressKey(Loop::Key key, bool hasControl = false, bool hasShift = false);
     void Type(const std::string& text);
 
-    // What is seen, in the order of drawing.
+    // The visible texts, in the order in which they are drawn.
     std::vector<String> Texts() const;
     bool Shows(const String& text) const;
-    // The front-most object that shows the text or the picture. Fails when none is seen.
+    // Returns the front-most object that shows the text or the picture. Throws if none is visible.
     Scene::Object& Find(const String& text) const;
     Scene::Object& Find(const Handle<Draw::Texture>& picture) const;
-    // In its middle.
+    // Taps the middle of the object.
     template <class Shown> void TapOn(const Shown& shown) { Tap(Find(shown).Place().Bounds().Center()); }
-    // The same once the text is there, no screen at work covers it, and the one that shows it has come to rest.
+    // Waits until the text is visible, nothing covers it, and its screen has come to rest. Then taps it.
     void WaitAndTap(const String& text);
 
-    // What the speakers gave between two moments: left and right in turn, 48000 times a second. Only the last seconds are
-    // kept, unless a test asks for more in time.
+    // The sound between two moments: interleaved stereo samples at 48000 Hz. Only the last ten seconds are kept, unless a
+    // test asks for more beforehand.
     std::span<const float> Heard(double from, double to) const;
     void KeepSound(double seconds) { keptSound_ = seconds; }
 
-    // As the screen stands now.
+    // Draws the current state of the screen.
     Draw::Picture TakePicture();
     Color ColorAt(Vector2 pixel);
     void SavePicture(const std::string& path);
@@ -82,7 +83,7 @@ private:
     int32_t lastPress_ = 0;
     std::map<int, Finger> fingers_;
     std::vector<float> heard_;
-    size_t forgotten_ = 0;  // samples before those
+    size_t forgotten_ = 0;  // samples already removed from the beginning of heard_
     double keptSound_ = 10;
     std::unique_ptr<Loop::Window> window_;
 };

@@ -1,4 +1,4 @@
-// What a call complains of: the message of its error, or nothing.
+// Returns the message of the error that a call throws, or an empty string.
 #pragma once
 #include <string>
 

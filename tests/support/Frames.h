@@ -1,4 +1,4 @@
-// Lets the frame loop run until something has come about.
+// Runs the frame loop until a condition holds or a task is done.
 #pragma once
 #include <chrono>
 #include <stdexcept>
@@ -22,7 +22,7 @@ template <class Condition> void RunFramesUntil(Condition condition) {
     }
 }
 
-// The task's result, or its failure.
+// Returns the task's result, or throws its error.
 template <class T> T Await(const Task<T>& task) {
     RunFramesUntil([&] { return task.IsDone(); });
     return task.Result();

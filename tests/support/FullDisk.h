@@ -1,4 +1,4 @@
-// While this lives, no file of this program grows beyond so many bytes, as if the disk were full.
+// Simulates a full disk: while this exists, no file can grow beyond `room` bytes.
 #pragma once
 #include <sys/resource.h>
 

@@ -1,5 +1,6 @@
-// Runs work in a program of its own and kills it at moments that differ each time. What it has reported by then must have
-// lasted. VANTREL_KILLS sets how often; a few times are enough for every change, a few hundred by hand now and then.
+// Runs work in a child process and kills it at random moments. Everything that the work had reported before must still be on
+// the disk. VANTREL_KILLS sets the number of kills: 15 are enough for every change, a few hundred are worth a run by hand
+// now and then.
 #pragma once
 #include <poll.h>
 #include <sys/wait.h>
@@ -17,12 +18,12 @@ namespace Vantrel {
 
 using Report = std::function<void(const std::string& line)>;
 
-// `work` never ends by itself; `check` gets each line that it has reported.
+// `work` runs until it is killed. `check` gets each line that it has reported.
 inline void KillAgainAndAgain(
     const std::function<void(int round, const Report&)>& work, const std::function<void(const std::string&)>& check) {
     const char* wanted = std::getenv("VANTREL_KILLS");
     std::mt19937 random(1);
-    Workers::Stop();  // the other program has none of this one's threads
+    Workers::Stop();  // threads don't survive a fork
     for (int round = 0, rounds = wanted ? std::atoi(wanted) : 15; round < rounds; ++round) {
         int ends[2];
         if (pipe(ends) != 0) std::abort();

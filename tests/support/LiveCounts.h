@@ -1,5 +1,5 @@
-// What is there of the things that screens are made of. Whoever opens and closes a screen twice has as many of each as after the
-// first time.
+// Counts the live objects that screens are made of. If a screen leaks nothing, the counts after opening and closing it a
+// second time are the same as after the first time.
 #pragma once
 #include "Reactivity/Cell.h"
 #include "UI/Widget.h"

@@ -184,7 +184,7 @@ Answer LocalServer::Core::Find(const Request& request) {
     }
 }
 
-// False when the client went away first, or the server is ending.
+// Returns false if the client disconnects first, or the server stops.
 bool LocalServer::Core::WaitForRelease(const std::string& path, tcp::socket& socket) {
     std::unique_lock lock(mutex);
     if (!held.contains(path)) return true;
@@ -275,13 +275,13 @@ void LocalServer::Stop() {
     {
         std::lock_guard lock(core_->mutex);
         if (std::exchange(core_->stopping, true)) return;
-        // Whoever waits for a next request wakes up; answers are still sent.
+        // Wakes the threads that wait for a next request. They can still send answers.
         for (auto& connection : core_->connections) {
             if (!connection.isOver) shutdown(connection.socket.native_handle(), SHUT_RD);
         }
     }
     core_->released.notify_all();
-    // Closing a socket wakes nobody who waits for it; a last connection does.
+    // Closing the socket would not wake the thread that accepts connections, but a last connection does.
     boost::system::error_code error;
     tcp::socket(core_->context).connect(core_->acceptor.local_endpoint(), error);
     if (core_->accepting.joinable()) core_->accepting.join();

@@ -14,7 +14,7 @@ struct Part {
 };
 
 std::string Unescape(std::string_view text);  // "%20" is a blank
-// Of a query string, decoded.
+// Parses a query string and decodes its names and values.
 std::map<std::string, std::string> ReadQueries(std::string_view text);
 
 struct Request {
@@ -35,13 +35,13 @@ struct Answer {
     int status = 200;
     std::string body;
     std::map<std::string, std::string> headers;
-    int breakOffAfter = -1;  // so many bytes of the body, then the connection closes
-    int stopAfter = -1;      // so many bytes of the body, then nothing more comes
-    bool close = false;      // without any answer
-    std::function<void(int socket)> takeOver = nullptr;  // speaks another language on this connection, until it returns
+    int breakOffAfter = -1;  // after this many bytes of the body, closes the connection
+    int stopAfter = -1;      // after this many bytes of the body, sends nothing more
+    bool close = false;      // closes the connection without an answer
+    std::function<void(int socket)> takeOver = nullptr;  // speaks another protocol on this connection until it returns
 };
 
-// Open from now on: who comes waits until a server has it. 0 takes any that is free; one that is taken raises an error.
+// Listens from now on: clients wait until a server takes over the port. 0 picks a free one. Throws if the port is in use.
 class Port {
 public:
     Port(int number = 0);
@@ -61,33 +61,33 @@ public:
     explicit LocalServer(Port port = 0, Door door = Door::Open);
     ~LocalServer();
 
-    // Lets in who has been waiting, once all answers are ready.
+    // Begins to accept connections, including those that already wait. Only needed after Door::Closed.
     void Open();
 
     const std::string& Address() const { return address_; }  // "http://127.0.0.1:PORT"
 
-    // What is sent in every answer as "Vantrel-Version"; empty for no such header.
+    // Sets the header "Vantrel-Version" of all answers; if empty, they have none.
     void SetVersion(std::string version);
 
-    // Answers whatever no path below has been given for. Runs on the server's threads.
+    // Answers requests for all paths without an answer of their own (see below). Runs on the server's threads.
     using Handler = std::function<Answer(const Request&)>;
     void SetHandler(Handler handler);
     void Serve(const std::string& path, Answer answer);
-    // For the next requests of a path only, one answer for each.
+    // Answers only the next requests for a path, as many as `times` says.
     void ServeNext(const std::string& path, Answer answer, int times = 1);
 
-    // Keeps the answers of a path back until they are released.
+    // Holds back the answers for a path until it is released.
     void Hold(const std::string& path);
     void Release(const std::string& path);
-    int Held() const;    // clients that wait for such an answer
-    int HungUp() const;  // clients that have gone while they waited
+    int Held() const;    // clients that wait for a held answer
+    int HungUp() const;  // clients that have disconnected while they waited
 
     std::vector<Request> Requests() const;  // in order of arrival
     std::vector<std::string> TakeLines();   // each "METHOD target" since the last call
     void StopLogging();                     // for a server that runs for days
 
 protected:
-    // Ends all connections. Whoever answers requests does so before it goes.
+    // Ends all connections. A subclass whose handler uses its members calls this in its destructor.
     void Stop();
 
 private:

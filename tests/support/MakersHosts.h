@@ -1,5 +1,5 @@
-// The maker's hosts, played by one local server, with the program's own folder and log: what the systems above the stores
-// need to start. The same server has a few items, for whoever adds it.
+// A local server that stands in for all of the maker's hosts, and a data folder for the program: what the systems above the
+// stores need to start. The server also has a few items, for tests that add it as a game server.
 #pragma once
 #include "AppData/UserState.h"
 #include "Core/Product.h"
@@ -32,14 +32,14 @@ public:
         Product::Replace({});
     }
 
-    // What a browser would bring about.
+    // Signs in without a browser.
     void SignIn() {
         Testing::Json answer = account.SignIn();
         AppData::UserState::Login(answer["token"].get<std::string>(),
             Json::Deserialize<Core::Service::ServiceUserInfo>(answer["userInfo"].dump()));
     }
 
-    // The info document with a theme of each of these names, whose surface is red. The name's hash is that of its pictures.
+    // Serves the info document with a theme for each name. All colours are red, and all pictures have the hash of the name.
     void ServeInfo(const std::string& version, std::initializer_list<const char*> themes, const char* eTag) {
         auto hashOf = [](const char* name) { return AppData::Repository::GetHash(name).ToStd(); };
         std::string text = "{\"version\":\"" + version + "\",\"themes\":[";

@@ -15,7 +15,7 @@ Json Writing(const char* name, const char* placeholder, bool isRequired = true) 
     return {{"type", "textArea"}, {"query", "content"}, {"name", name}, {"required", isRequired}, {"def", ""},
         {"placeholder", placeholder}, {"limit", 1000}, {"shortcuts", Json::array()}};
 }
-// One is chosen from the start, so none is required: what is required counts as missing until it differs from its default.
+// Has a default, and is not required: the program treats a required option as missing until it differs from its default.
 Json Reasons() {
     Json values = Json::array();
     for (const char* reason :
@@ -31,7 +31,7 @@ Json DeleteForm() {
     return form;
 }
 
-// The first number among an item's tags that bears the heart.
+// The number of likes is the title of the first tag that has a heart as its icon.
 void CountLikes(Json& item, int change) {
     Json& tags = item["tags"];
     auto likes = std::ranges::find_if(tags, [](auto& tag) { return tag.value("icon", "") == "heart"; });
@@ -44,7 +44,7 @@ void CountRanks(Json& records) {
     for (size_t i = 0; i < records.size(); ++i) records[i]["rank"] = std::to_string(i + 1);
 }
 
-// Where a document names files, it gives their addresses too.
+// Adds the URL to every reference that has a hash.
 void AddAddresses(Json& json) {
     if (json.is_object() && json.contains("hash")) json["url"] = "/vantrel/repository/" + json["hash"].get<std::string>();
     if (!json.is_structured()) return;
@@ -62,14 +62,14 @@ std::vector<std::string> HashesIn(const std::string& text) {
     return hashes;
 }
 
-// Where a file should be, a reference names none. Only tags may be empty.
+// A reference to a missing file is an empty object. Nothing else in an item is empty, except for tags.
 bool LacksFiles(const Json& item) {
     if (item.is_object() && item.empty()) return true;
     if (!item.is_structured()) return false;
     return std::ranges::any_of(item.items(), [](auto& inner) { return inner.key() != "tags" && LacksFiles(inner.value()); });
 }
 
-// What a form says of a new item's member, in the form that the member has.
+// Sets a member to a value from a form, converted to the type that the member has.
 void SetMember(Json& member, const std::string& value) {
     if (member.is_number()) member = std::stod(value);
     else if (member.is_string()) member = value;
@@ -80,7 +80,7 @@ void SetMember(Json& member, const std::string& value) {
     }
 }
 
-// The program sends only what differs from what the form shows at first.
+// The program sends only values that differ from the form's defaults. This sets the default numbers.
 void SetDefaults(Json& item, const Json* info, const std::map<std::string, std::string>& values) {
     if (!info || !info->contains("creates") || !values.contains("type")) return;
     for (auto& form : (*info)["creates"]) {
@@ -178,8 +178,8 @@ Json Members::Do(const Deed& deed) {
     return place == std::end(places) ? Json::object() : (this->*place->act)(deed);
 }
 
-// The new item is like the first that was there before all members, but for what the form says. A whole item may be given as
-// "item".
+// Copies the first item that no member has created, and sets the values from the form. Instead, a form can give a whole item
+// as "item".
 Json Members::Create(const Deed& deed) {
     const std::string& kind = deed.pieces[0];
     const Json& items = (*content_.Find("vantrel/" + kind + "/list"))["items"];
@@ -237,7 +237,7 @@ void Members::RemoveFromLists(const std::string& name) {
     });
 }
 
-// The next best of a player comes back to the boards.
+// After a player's replay is deleted, their next best one returns to the leaderboards.
 void Members::EnterOthersLike(const Json& deleted) {
     for (auto& replay : (*content_.Find("vantrel/replays/list"))["items"]) {
         if (replay["author"] == deleted["author"] && replay["level"]["name"] == deleted["level"]["name"]) EnterBoards(replay);
@@ -287,7 +287,7 @@ Json Members::AddResult(const Deed& deed) {
     return Json::object();
 }
 
-// The replay's own data says what was reached. Without it, or without the level, there is nothing to enter.
+// Takes the scores from the replay's own data. Returns false if that or the level is missing.
 bool Members::EnterBoards(const Json& replay) {
     std::string level = "vantrel/levels/" + Escape(replay["level"]["name"]);
     const Json* details = content_.Find(level);
@@ -302,7 +302,7 @@ bool Members::EnterBoards(const Json& replay) {
     return true;
 }
 
-// Only the best of each player stands on a board.
+// A leaderboard has only the best record of each player.
 void Members::AddRecord(const std::string& path, const Json& replay, int value) {
     Json& records = content_.Edit(path + "list")["records"];
     auto valueOf = [](const Json& record) { return std::stoi(record["value"].get<std::string>()); };

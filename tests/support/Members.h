@@ -1,5 +1,5 @@
-// What visitors leave on a server: new items, likes, comments and results. Each begins with a filled form. The server asks
-// for the files that it lacks, and does what was wanted once they are there.
+// What members contribute to a server: new items, likes, comments and results. Each begins with a submitted form. If the
+// form names files that the server lacks, it asks for them, and acts only after they are uploaded.
 #pragma once
 #include <filesystem>
 #include <set>
@@ -12,7 +12,7 @@ namespace Vantrel::Testing {
 struct Visit {
     const Request& request;
     std::vector<std::string> pieces;  // of the path: "levels", "a%20b", "community", "info"
-    Json member;                      // the profile of who has signed in, or null
+    Json member;                      // the profile of the signed-in user, or null
 
     std::string Name() const;  // "Ann#0042"
 };
@@ -23,12 +23,12 @@ public:
 
     // New items name this server as their source.
     void SetSource(const std::string& address) { source_ = address; }
-    // What was done before is done again, and what is done from here on is remembered, in a folder of this program's own.
+    // Repeats the contributions that are recorded in this folder, and records all later ones there.
     void KeepIn(const std::filesystem::path& folder);
 
     Answer Submit(const Visit& visit);
     Answer Upload(const Visit& visit);
-    // Adds the forms of what the visitor may do with the document's item or comments.
+    // Adds the forms that the visitor may submit for the document's item or comments.
     void OfferForms(Json& document, const Visit& visit) const;
 
 private:
@@ -38,12 +38,12 @@ private:
         std::map<std::string, std::string> values;  // of the form
         Json replay;
         int64_t time;
-        std::vector<std::string> hashes;  // of the files that are awaited
+        std::vector<std::string> hashes;  // of the files still to be uploaded
 
         std::string Item() const { return "vantrel/" + pieces[0] + "/" + pieces[1]; }
     };
     Json Finish(const Deed& deed);
-    // Each gives what the client should do next.
+    // Each returns what the client should do next, such as {"shouldUpdateItem":true}.
     Json Do(const Deed& deed);
     Json Create(const Deed& deed);
     Json ActOnItem(const Deed& deed);
@@ -56,14 +56,14 @@ private:
     bool EnterBoards(const Json& replay);
     void AddRecord(const std::string& path, const Json& replay, int value);
 
-    // In all documents that show the item.
+    // Changes the item in all documents that contain it.
     void ChangeItem(const std::string& name, const std::function<void(Json&)>& change);
 
     Content& content_;
     std::string source_;
     std::filesystem::path folder_;
     std::map<std::string, Deed> awaited_;                 // by the upload's key
-    std::map<std::string, std::set<std::string>> likes_;  // who likes an item, by its path
+    std::map<std::string, std::set<std::string>> likes_;  // names of the members who like an item, by its path
     int keys_ = 0, names_ = 0;
 };
 

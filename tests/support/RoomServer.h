@@ -1,8 +1,8 @@
-// Rooms in which players meet to play together, by the rules that real ones keep: who may do what is decided here, and a
-// command that does not fit is dropped without a word. The first who comes is master and lead, until somebody brings the key
-// that came with the room.
+// Rooms in which players meet to play together. They follow the rules of real ones: the server decides who may do what, and
+// silently ignores commands that are not allowed. The first player in a room is master and lead, until a player enters with
+// the key that Create has returned.
 //
-//     server.rooms.isQuiet = true;                                  // from now on the test does the talking
+//     server.rooms.isQuiet = true;                                  // from now on, only the test sends events
 //     server.rooms.Say({{"type", "updateTitle"}, {"title", "Ours"}});
 //     server.rooms.TakeCommands();                                  // what players have sent
 #pragma once
@@ -19,30 +19,31 @@ public:
     ~RoomServer() { Stop(); }
 
     Answer Create();
-    // For whom the account service has vouched, with the request's body, for this very room.
+    // Lets a player in. The caller has verified the request's body: the account service's statement about the player for
+    // this room.
     Answer Join(const std::string& room, const Request& request, const std::string& address);
-    // The line for whom Join has given a session.
+    // Opens the web socket of a player who has a session from Join.
     Answer Open(const Request& request);
     Json List() const;  // the open rooms, as items
     void Stop();
 
-    std::atomic<bool> isQuiet = false;  // says nothing of its own, neither to newcomers
-    void Send(const std::string& bytes) const;  // to all players, as it stands
+    std::atomic<bool> isQuiet = false;  // sends no events of its own, not even to newcomers
+    void Send(const std::string& bytes) const;  // to all players, unchanged
     void Say(const Json& event) const { Send(SocketLine::Frame(SocketLine::Text, event.dump())); }
-    void Break() const;                         // their connections
+    void Break() const;                         // ends all connections, as when a network fails
     std::vector<Json> TakeCommands();
-    Json TakeCommand(const std::string& type);  // the last of them, and none of this type stays; null when there is none
-    Json Snapshot(const std::string& room) const;  // the event with which newcomers are greeted
+    Json TakeCommand(const std::string& type);  // the latest of this type, or null; removes all of them
+    Json Snapshot(const std::string& room) const;  // the event that newcomers receive first
 
 private:
     struct Player {
         std::string room, id, name;
-        int64_t time = 0;  // of the statement that vouches for the player
-        bool claimsMaster = false, claimsLead = false;  // by the key that came with the room, until it is handed on
-        Json user;  // as the others get to know them
+        int64_t time = 0;  // when the statement about the player was signed
+        bool claimsMaster = false, claimsLead = false;  // has brought the room's key, and not passed the role on
+        Json user;  // as sent to the other players
         SocketLine* line = nullptr;
-        bool isComing = false;  // has been let in, and may know so before there is a line
-        bool IsOutdated() const;  // no player accepts a room with a statement that is a day old
+        bool isComing = false;  // has been accepted, and may know it before `line` is set
+        bool IsOutdated() const;  // clients refuse a room if a statement in it is a day old
     };
     struct Room {
         Json state;  // the snapshot

@@ -16,7 +16,7 @@ namespace Vantrel {
 
 namespace {
 
-// Screens ask it for the pictures of what is played, and for all of it when it is to be kept.
+// Screens load the pictures of the played level from here, and all of its files if it is to be saved.
 struct SampleSource : Clients::ServerClient {
     SampleSource() : ServerClient(nullptr, "Sample") {}
     Shared<Core::VL> GetVL() const override { return nullptr; }

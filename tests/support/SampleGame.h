@@ -23,19 +23,19 @@ public:
     SampleGame();
     const std::vector<Shared<Core::LevelItem>>& Levels() const { return levels_; }  // of each game, the easy one first
     std::string Read(const Shared<Core::Vrl>& resource) const;
-    // A document, as the program would accept it.
+    // Reads a document, and validates it as the program does.
     template <class T> Shared<T> Read(const Shared<Core::Vrl>& resource) const {
         return Validator::Validate(Json::Deserialize<T>(Files::Gunzip(Read(resource))));
     }
 
-    // What a play of the level takes, silent at first; its sounds are converted into the folder.
+    // Everything that a play of the level needs, without sounds. LoadSounds adds them, and converts them into the folder.
     Runtimes::Level::Play::LevelPlaySetup MakeSetup(const Shared<Core::LevelItem>& level) const;
     // The same for watching it, without sounds.
     Runtimes::Level::Watch::LevelWatchSetup MakeWatch(
         const Shared<Core::LevelItem>& level, const Runtimes::Level::Watch::Recording& recording = {}) const;
     static Task<> LoadSounds(const SampleGame* game, Runtimes::Level::Play::LevelPlaySetup* setup, const TempContainer* folder);
 
-    // With their displays, ready to start; silent, too. The tutorial is that of the level's engine.
+    // Prepared runtimes with their displays, also without sounds. The tutorial is that of the level's engine.
     Handle<Runtimes::Engine::Tutorial::EngineTutorialRuntime> MakeTutorial(const Shared<Core::LevelItem>& level) const;
     Handle<Runtimes::Level::Preview::LevelPreviewRuntime> MakePreview(const Shared<Core::LevelItem>& level) const;
 

@@ -1,4 +1,4 @@
-// Items as the client has read them, for tests that keep, compare or show some.
+// Items as the client reads them, for tests that keep, compare or show some.
 #pragma once
 #include <nlohmann/json.hpp>
 

@@ -19,12 +19,12 @@ SamplePlay::SamplePlay(Device& device, Handle<LevelPlayRuntime> started) : play(
 }
 
 void SamplePlay::FindGestures(const LevelData& chart) {
-    std::map<std::string, size_t> endingIn;  // the gesture whose last note it is
+    std::map<std::string, size_t> endingIn;  // the gesture that ends in a note, by the note's name
     auto& context = play->Context();
     for (int i = 0; i < std::ssize(context.entities); ++i) {
         auto& entity = *chart.entities[context.entities[i].index];
         if (entity.archetype == "Slide") {
-            // Its two notes stand before it; the second joins the gesture of the first.
+            // The two notes of a slide come before it. The second note joins the gesture of the first.
             auto name = [&](const char* end) { return Runtimes::ContextUtils::FindEntityData(entity, end)->ref.ToStd(); };
             size_t gesture = endingIn.at(name("from"));
             gestures_[gesture].points.push_back(gestures_.back().points.front());
@@ -32,7 +32,7 @@ void SamplePlay::FindGestures(const LevelData& chart) {
             gestures_.pop_back();
             endingIn[name("to")] = gesture;
         } else if (!entity.name.IsNull()) {
-            // When and where it is hit, as the games' scripts have found it (Notes.script).
+            // Where the scripts of the sample games keep a note's time and place (Notes.script).
             enum { Time = 3, X = 5, Y = 6 };
             auto data = context.script.OfEntity(Runtimes::Script::Block::EntityData, i);
             endingIn[entity.name.ToStd()] = gestures_.size();
@@ -49,7 +49,7 @@ Vector2 SamplePlay::Gesture::PlaceAt(double time) const {
     if (next == points.size()) {
         return from.place + Vector2{endsInFlick ? static_cast<float>(time - from.time) * 8 : 0, 0};
     }
-    // Ways bend softly from side to side.
+    // The finger moves at a constant speed up and down, but eases in and out sideways.
     double part = std::clamp((time - from.time) / (points[next].time - from.time), 0.0, 1.0);
     Vector2 way = points[next].place - from.place;
     return from.place + Vector2{way.x * static_cast<float>((1 - std::cos(part * std::numbers::pi)) / 2),
@@ -62,7 +62,7 @@ Vector2 SamplePlay::ToPixel(Vector2 place) const {
 }
 
 void SamplePlay::Play(float until, double late, int framesPerSecond) {
-    // The screen tells of its fingers more often than frames come.
+    // A touch screen reports its fingers more often than there are frames.
     constexpr double Step = 1 / 256.0;
     using Phase = Loop::PointerEvent::Phase;
     std::map<int, const Gesture*> fingers;

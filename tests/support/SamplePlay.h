@@ -16,10 +16,10 @@ using Runtimes::Level::Play::LevelPlaySetup;
 class SamplePlay {
 public:
     SamplePlay(Device& device, const SampleGame& game, int level);
-    SamplePlay(Device& device, Handle<LevelPlayRuntime> started);  // by somebody else
+    SamplePlay(Device& device, Handle<LevelPlayRuntime> started);  // for a play that already runs
     ~SamplePlay() { play->Dispose(); }
 
-    // Up to a moment of the level, by default until all is judged. Each note is hit so many seconds after its time.
+    // Plays up to a time in the level, by default to the end. Hits each note `late` seconds after its time.
     void Play(float until = 1000, double late = 0, int framesPerSecond = 64);
     void Watch(float until) {
         while (play->Time() < until && play->IsPlaying()) device_.RunFrame();
@@ -28,7 +28,7 @@ public:
     Handle<LevelPlayRuntime> play;
 
 private:
-    // What a finger does: along the notes of a slide, or on one; at a flick's end it is off and away.
+    // The path of one finger: along the notes of a slide, or on a single note. After a flick, the finger moves on sideways.
     struct Gesture {
         struct Point {
             double time;
@@ -43,7 +43,7 @@ private:
     Vector2 ToPixel(Vector2 place) const;
 
     Device& device_;
-    std::vector<Gesture> gestures_;  // in the order of their beginnings
+    std::vector<Gesture> gestures_;  // sorted by their first times
 };
 
 }  // namespace Vantrel::Tests

@@ -13,7 +13,7 @@ public:
     ScriptText() = default;
     explicit ScriptText(std::string_view text) { Add(text); }
 
-    // Gives back the expression's node. Callers come before what they call, unless the order is turned round.
+    // Returns the index of the expression's node. Callers come before what they call, unless hasCallersLast is set.
     int Add(std::string_view text);
     Runtimes::Script::Program Build() const { return {nodes, args}; }
 
@@ -25,7 +25,7 @@ private:
     int Read(std::string_view& text);
 };
 
-// A node as a text again.
+// Turns a node back into text.
 std::string ToText(const Runtimes::Script::Program& program, int node = 0);
 
 }  // namespace Vantrel::Tests

@@ -1,4 +1,4 @@
-// Chooses files as a test tells, in place of the desktop's dialogue.
+// A file picker that returns a test's choice, in place of the desktop's dialogue.
 #pragma once
 #include "files/DiskError.h"
 #include "files/FilePicker.h"
@@ -10,7 +10,7 @@ struct ScriptedPicker : Files::FilePicker {
     bool isBusy = false, isAllowed = true;
     int openedSettings = 0;
 
-    // From now on this one is asked.
+    // Makes the program use a new picker of this kind from now on.
     static ScriptedPicker& Use() {
         auto picker = New<ScriptedPicker>();
         Files::FilePicker::Replace(picker);

@@ -1,4 +1,4 @@
-// A router that answers popups from a list, and remembers what they said.
+// A popup host that answers popups from a list, and records their messages.
 #pragma once
 #include <deque>
 

@@ -6,7 +6,7 @@ namespace Vantrel::Testing {
 
 namespace {
 
-// Only the letters A to Z have small forms here.
+// Converts to lower case, but only the letters A to Z.
 std::string Small(std::string text) {
     for (char& c : text) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
     return text;
@@ -17,7 +17,7 @@ std::string TextOf(const Json& item, const std::string& member) {
     return found != item.end() && found->is_string() ? found->get<std::string>() : "";
 }
 
-// All that is written on an item.
+// The text that "keywords" searches, in lower case.
 std::string WordsOf(const Json& item) {
     std::string words;
     for (const char* member : {"title", "subtitle", "artists", "author", "master"}) words += TextOf(item, member) + " ";
@@ -31,7 +31,7 @@ bool HasOne(const std::vector<std::string>& values, auto&& matches) {
     return values.empty() || std::ranges::any_of(values, matches);
 }
 
-// Items are told apart by their names: {"address":...,"name":...}.
+// Compares only the names. `asked` has the form {"address":...,"name":...}.
 bool IsNamed(const Json& item, const Json& asked) {
     return asked.is_object() && TextOf(item, "name") == TextOf(asked, "name");
 }

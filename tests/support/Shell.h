@@ -1,4 +1,4 @@
-// The interface's own systems on a screen without a window: what widgets need, and nothing of the rest of the program.
+// The systems that widgets need, without a window and without the rest of the program.
 #pragma once
 #include "Animation/AnimationSystem.h"
 #include "Canvas/CanvasSystem.h"

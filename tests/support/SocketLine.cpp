@@ -82,7 +82,7 @@ void SocketLine::Hangup() { shutdown(socket_, SHUT_RDWR); }
 void SocketLine::Break() {
     linger atOnce{1, 0};
     setsockopt(socket_, SOL_SOCKET, SO_LINGER, &atOnce, sizeof atOnce);
-    shutdown(socket_, SHUT_RD);  // wakes whoever reads, who then closes
+    shutdown(socket_, SHUT_RD);  // wakes the thread that reads, which then closes the socket
 }
 
 }  // namespace Vantrel::Testing

@@ -14,17 +14,17 @@ public:
     enum Kind { Continuation = 0, Text = 1, Binary = 2, Close = 8, Ping = 9, Pong = 10 };
     static std::string Frame(Kind kind, std::string_view content, bool isLast = true);
 
-    // Accepts a request for such a line; the function has the line until it returns, on a thread of the server.
+    // Accepts a request for a web socket. `run` has the connection until it returns, on one of the server's threads.
     static Answer Accept(const Request& request, std::function<void(SocketLine&)> run);
 
     explicit SocketLine(int socket) : socket_(socket) {}
 
-    // The next whole text; nothing when the line has ended. Answers pings in between.
+    // Returns the next complete message, or nothing if the connection has ended. Answers pings in between.
     std::optional<std::string> Receive();
 
     // Any thread may call these.
     void Send(std::string_view bytes);
-    void Hangup();   // in order
+    void Hangup();   // closes the connection in the normal way
     void Break();    // as when a network fails
 
 private:

@@ -1,8 +1,8 @@
-// A sound server that a test plays, for one stream. It speaks as much of the real language as that needs, and only when it
-// is told to.
+// A sound server for a single stream, controlled by a test. It knows only as much of the real protocol as that needs, and
+// answers only when it is told to.
 //
 //     SoundServer server(folder / "server");
-//     Sound::Now();           // looks for it
+//     Sound::Now();           // looks for the server
 //     server.Answer();
 //     server.Listen(0.5);
 #pragma once
@@ -29,11 +29,11 @@ public:
         path.copy(address.sun_path, sizeof address.sun_path - 1);
         bool isBound = bind(door_.Number(), reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
         if (!isBound || listen(door_.Number(), 9) != 0) throw Error("Cannot listen at " + path);
-        std::signal(SIGPIPE, SIG_IGN);  // callers may be gone
+        std::signal(SIGPIPE, SIG_IGN);  // clients may have disconnected
         setenv("PULSE_SERVER", ("unix:" + path).c_str(), 1);
     }
 
-    // Opens a stream for the next caller that has not given up yet.
+    // Opens a stream for the next client that has not given up yet.
     void Answer() {
         try {
             line_ = Files::Descriptor(accept(door_.Number(), nullptr, nullptr));
@@ -42,7 +42,7 @@ public:
             Answer();
         }
     }
-    // Takes sound for so long, as fast as it is heard, and gives the last frame. The caller may leave meanwhile.
+    // Requests sound for this long, in real time, and returns the last frame. The client may disconnect meanwhile.
     std::pair<float, float> Listen(double seconds) {
         std::pair<float, float> last;
         auto next = std::chrono::steady_clock::now();
@@ -54,29 +54,29 @@ public:
         } catch (const Error&) {}
         return {last.first * 32768, last.second * 32768};
     }
-    // The same; when nothing has come, the caller has left, and the next one is let in.
+    // The same. If no sound has come, the client has disconnected, and the next one is accepted.
     std::pair<float, float> ListenAnew(double seconds) {
         quietest = 1;
         auto last = Listen(seconds);
         if (quietest == 1) Answer();
         return last;
     }
-    // Takes nothing for so long.
+    // Only answers questions for this long, and requests no sound.
     void AnswerQuestions(std::chrono::milliseconds time) { AnswerUntil(std::chrono::steady_clock::now() + time); }
     void TellOfStall() { Tell(RanDry, Number(0)); }
     void EndStream() { Tell(Killed, Number(0)); }
     void HangUp() { line_ = Files::Descriptor(); }
 
-    int block = 240;            // frames that it takes at a time
-    int delay = 480;            // frames until what it takes is heard, as it tells
-    float quietest = 1;         // of all samples since this was set
-    uint32_t bufferLength = 0;  // as the latest caller wants it, in frames
+    int block = 240;            // frames requested at a time
+    int delay = 480;            // the latency that it reports, in frames
+    float quietest = 1;         // the lowest sample since this was set
+    uint32_t bufferLength = 0;  // in frames, as the latest client has requested it
 
 private:
     enum Command : uint32_t {
         Reply = 2, CreateStream = 3, Authenticate = 8, SetName = 9, AskDelay = 14, Request = 61, RanDry = 63, Killed = 64
     };
-    static constexpr uint32_t Control = 0xffffffff;  // the channel of all that is no sound
+    static constexpr uint32_t Control = 0xffffffff;  // the channel for everything but sound
 
     static std::string Number(uint32_t number) {
         uint32_t bytes = htonl(number);
@@ -100,7 +100,7 @@ private:
             last = {samples.end()[-2], samples.back()};
         }
     }
-    // Gives none when it was asked something instead, which it answers.
+    // Returns nothing if a question has come instead, and answers that.
     std::string ReadSound() {
         auto [channel, content] = Read();
         if (channel == 0) return content;
@@ -116,7 +116,7 @@ private:
         }
         std::this_thread::sleep_until(end);
     }
-    // Like real servers, it tells the same until it takes the next block.
+    // Like real servers, it reports the same delay until it takes the next block.
     void TellDelay(const std::string& question) {
         std::string time = question.substr(15, 9), none(8, 0);
         std::string told = std::string(4, 0) + Number(static_cast<uint32_t>(delay * 1'000'000LL / 48000)).substr(1);
@@ -144,10 +144,10 @@ private:
     uint32_t AnswerNext() {
         std::string question = Read().second, answer;
         uint32_t command = NumberAt(question, 1);
-        if (command == Authenticate) answer = Number(12);  // the version of the language
+        if (command == Authenticate) answer = Number(12);  // the version of the protocol
         if (command == CreateStream) {
             bufferLength = NumberAt(question, 40) / 8;
-            for (int i = 0; i < 7; ++i) answer += Number(0);  // its numbers, and a buffer of any length
+            for (int i = 0; i < 7; ++i) answer += Number(0);  // the stream's numbers, and a buffer of any length
             answer += std::string("a\5\2\0\0\xbb\x80m\2\1\2", 11) + Number(0) + std::string("tout\0" "0", 6);
         }
         Tell(Reply, answer, NumberAt(question, 6));

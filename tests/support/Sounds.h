@@ -6,7 +6,7 @@
 
 namespace Vantrel {
 
-// Every frame differs from its neighbours, so that what is heard tells where in the sound it comes from.
+// Each frame is different, so that a test can tell from the output which part of the sound is playing.
 inline Sound::Sample Known(int64_t index) {
     return {static_cast<int16_t>(1000 + index % 10007), static_cast<int16_t>(-1000 - index / 10007)};
 }

@@ -1,5 +1,5 @@
-// The whole program on the device without a screen, with the maker's hosts and a data folder of its own. Whatever is to be
-// seen at first is the test's to open.
+// The whole program without a window, with stand-ins for the maker's hosts and its own data folder. It starts without a
+// title screen: each test opens the screens that it needs.
 #pragma once
 #include "App.h"
 #include "Routing/Screens.h"
@@ -13,7 +13,7 @@ struct StartedApp {
     Device device;
 
     explicit StartedApp(int width = 1422, int height = 800) : device(width, height) { Start(); }
-    // As if the program had been closed: what it has kept in its folder is all that it knows.
+    // As if the program had been closed and opened again: only the data in its folder survives.
     void Restart(int width = 1422, int height = 800) {
         std::destroy_at(&device);
         std::construct_at(&device, width, height);

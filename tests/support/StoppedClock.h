@@ -1,4 +1,4 @@
-// The time of day, which stands still for as long as this lives and moves on only by hand.
+// Stops the time of day while this exists. It advances only by Pass.
 #pragma once
 #include "base/WallClock.h"
 

@@ -1,4 +1,4 @@
-// A data folder of a test's own, or of the gallery's: the program keeps everything there while this lives.
+// A temporary data folder for a test or the gallery: the program keeps everything there while this exists.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -19,7 +19,7 @@ public:
     ~TestFolder() {
         Files::FinishWrites();
         Files::DataFolder::Set(before_);
-        // What has just been ended may still write a file while the others go.
+        // Work that has just been cancelled may still write a file during the removal, so this tries again.
         std::error_code error;
         for (int tries = 0; tries < 100 && std::filesystem::exists(path_); ++tries) std::filesystem::remove_all(path_, error);
     }

@@ -1,5 +1,5 @@
-// What a walk through the program comes to: the pages of the gallery, each in a screen that opens all that screens can open,
-// and plays of the sample game.
+// The screens for random walks through the program (WalkTest.cpp). Each shows a page of the gallery, and has buttons for
+// everything that a screen can open, including plays of the sample game.
 #pragma once
 #include "Assets/Assets.h"
 #include "Results/Results.h"
@@ -14,7 +14,8 @@
 
 namespace Vantrel::Walk {
 
-// A server answers when it likes, so a walk through its screens is never the same twice: only for who asks for walks.
+// Answers of servers come at different times, so a walk through their screens cannot be repeated. They are included only if
+// WALK is set.
 inline bool IsRepeatable(const std::string& page) { return !page.starts_with("server-") || std::getenv("WALK"); }
 
 using namespace Routing;
@@ -22,9 +23,9 @@ using namespace UI::Common;
 using Runtimes::Level::Play::LevelPlayRuntime;
 
 [[clang::no_destroy]] inline Handle<Runtimes::Runtime> run;
-inline bool isLoading = false;  // the next one
+inline bool isLoading = false;  // the next run
 
-// The screens are away until the run is left.
+// Hides the screens until the run ends.
 inline Task<> ShowRun(Handle<Router> router, std::function<Task<>(Action onExit)> start) {
     router->Deactivate();
     co_await router->CurrentTransition();
@@ -56,7 +57,7 @@ inline Task<> StartPage(Gallery::StartRun start, Action onExit) {
     co_return;
 }
 
-// Work that may be left at any moment.
+// A loading screen that the user may leave at any moment.
 struct Work : LoadingRoute<int> {
     UI::Widgets GetContent() override { return {New<Lbl>()->Text("Work")->Height(50)}; }
     Task<int> Load() override {
@@ -75,7 +76,7 @@ struct Screen : Route, IStep<int> {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Level; }
     String DefaultMenuTitle() override { return page; }
 
-    // As a save that fails when the user has gone on.
+    // Like a save that fails after the user has moved on.
     static Task<> SayLater(Handle<Router> router) {
         co_await Frame::Delay(1.5);
         co_await UI::Popup::ShowErrorCancel(router, Say);

@@ -21,7 +21,7 @@ protected:
     StoppedClock clock;
     ~AppDataTest() override { Lifetime::EndApp(); }
 
-    // Lists are told by the hosts' first letters and the last piece of each address.
+    // Returns the last piece of each server's address.
     static std::string Servers() {
         std::string text;
         for (auto& server : CustomServers::Value().Get()) text += server->address.ToStd().substr(server->address.View().rfind('/') + 1) + " ";

@@ -115,7 +115,7 @@ TEST_F(CollectionsTest, AllStoresOfACollectionShareItAndItsFileFollows) {
     Files::Write(path, written);
     EXPECT_EQ(store.GetData().posts.Size(), 50) << "others may put a file in place";
 
-    // New files begin in another folder; without it nothing can be written.
+    // Files are first written to the Temp folder. Without it, nothing can be saved.
     Files::DeleteFolder(hosts.folder / "Temp");
     Files::CreateFile(hosts.folder / "Temp");
     store.Save(item, "new");

@@ -50,10 +50,10 @@ TEST(Repository, WhatAPowerCutHasLeftUnfinishedIsHadAgain) {
     time_t now = time(nullptr);
     write("whole", "whole", 1000, 1000);
     write("short", "sho", 950, 950);
-    write("in use", "in", 1000, now + 100);  // since the program began
-    write("from long before", "from", 100, 100);  // no power cut has done this: the user may repair it
+    write("in use", "in", 1000, now + 100);  // used only by this run, so not checked yet
+    write("from long before", "from", 100, 100);  // too old to be damaged by the power cut
     write("used since", "used", 1000, now);
-    write("used later", "later", 1000, 1200);  // when it lay on the disk: no start reads it again
+    write("used later", "later", 1000, 1200);  // read later than two minutes after it was written, so it was on the disk
     Await(Repository::RepairAfterPowerCut());
     EXPECT_TRUE(Files::Exists(pathOf("whole")));
     for (const char* content : {"short", "in use"}) EXPECT_FALSE(Files::Exists(pathOf(content))) << content;

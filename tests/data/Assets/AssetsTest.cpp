@@ -22,7 +22,7 @@ TEST(AssetsTest, EverythingInTheCatalogueIsThere) {
     EXPECT_THROW(Await(Assets::GetPackagedResource("0000")), Error);
 }
 
-// What reaches over would be cut off there, and seen beside the neighbour.
+// A glyph that reached into the next cell would be cut off, and show beside the neighbour.
 TEST(AssetsTest, GlyphsKeepWithinTheirCells) {
     struct Sheet {
         const Asset<Assets::Texture>& picture;

@@ -54,7 +54,7 @@ TEST(CollectionSearch, EachAnswerLeavesWhatItAsksFor) {
         {{{"keywords", "  Ärger  NACHT "}}, "NachtÄrger "},
         {{{"keywords", "day"}}, "a "},
         {{{"keywords", " \t "}, {"random", "0"}, {"rating_minimum", "many"}, {"other", "x"}}, "c NachtÄrger a "},
-        {{{"author", "1"}, {"keywords", "ärger"}}, "NachtÄrger "},  // still the second author of all
+        {{{"author", "1"}, {"keywords", "ärger"}}, "NachtÄrger "},  // the index counts all authors
         {{{"author", "0,7"}}, "c a "},
         {{{"author", "01"}}, ""},
         {{{"author", ""}}, ""},

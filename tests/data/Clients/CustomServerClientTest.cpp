@@ -48,14 +48,14 @@ protected:
         Settings::SettingsSystem::Initialize();
     }
 
-    // What has been asked of the server since the last call; the program's own start asks for /info.json.
+    // The requests since the last call, without /info.json, which the program requests at its start.
     std::vector<Testing::Request> TakeRequests() {
         auto log = server.Requests();
         log.erase(log.begin(), log.begin() + std::exchange(taken_, std::ssize(log)));
         std::erase_if(log, [](auto& request) { return request.path == "/info.json"; });
         return log;
     }
-    // The same as lines without the languages, each with the session that it carried.
+    // The same requests as lines, without the languages, but with the session.
     Lines TakeLines() {
         Lines lines;
         for (auto& request : TakeRequests()) {
@@ -222,7 +222,7 @@ TEST_F(CustomServerClientTest, SigningInByItselfHappensOnceAndGivesUpWhenItFails
     popups->isActive = true;
     EXPECT_TRUE(isAutomatic().Get()) << "nobody was asked";
     TakeLines();
-    for (const char* session : {"s1\\r\\nX: 1", "s1"}) {  // a session that is no header's value is none
+    for (const char* session : {"s1\\r\\nX: 1", "s1"}) {  // ignored if it cannot be a header's value
         server.ServeNext("/vantrel/authenticate", {200, R"({"session":")" + std::string(session) + R"(","expiration":9999999999999})"});
         isAutomatic().Set(true);
         Await(GetPosts(config));
@@ -289,7 +289,7 @@ TEST_F(CustomServerClientTest, TheLogSaysOnceWhichFileMakesNoSense) {
     for (auto& body : {std::string("[]"), Files::Gzip("[]")}) {
         server.Serve("/vantrel/repository/x", {200, body});
         auto data = client->Get(Resources::LevelData, level, config);
-        Spawn(data);  // the user has been told, and whoever asks logs it as well
+        Spawn(data);  // must not log the failure once more
         EXPECT_THROW(Await(data), Error);
     }
     SetLogSink(before);

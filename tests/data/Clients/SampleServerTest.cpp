@@ -35,7 +35,7 @@ protected:
         EXPECT_EQ(request.Status(), 200) << path.View();
         return *request.Body();
     }
-    // As the program accepts it.
+    // Reads a document, and validates it as the program does.
     template <class T, class... Kind>
     Shared<T> Read(const String& path, Kind... kind) {
         try {

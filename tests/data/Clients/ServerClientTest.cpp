@@ -14,7 +14,7 @@ using Core::ItemType, Core::Vrl;
 
 namespace {
 
-// Has every file, with its address as content, and fails for as long as told.
+// Has a file at every address, which contains the address. The first `failures` requests fail.
 struct Source : ServerClient {
     int failures = 0;
     std::vector<String> fetched;

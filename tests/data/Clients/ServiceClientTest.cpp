@@ -36,7 +36,7 @@ protected:
         ServiceClient::Initialize();
     }
 
-    // What the browser gets at the address that the program opens: the link back.
+    // Loads the page that the program has opened in the browser, and returns its link back into the program.
     static Handle<DeepLink::UserLoginDeepLinkHandler> TakeLink() {
         auto page = Web::HttpRequest::Get(Loop::OpenedOutside());
         page.Send();
@@ -92,7 +92,7 @@ TEST_F(ServiceClientTest, TheBrowserSignsInAcrossARestartAndOnlyOnce) {
     EXPECT_EQ(events[events.size() - 2].name, "sign_up");
     EXPECT_EQ(events.back().name, "login");
 
-    // A messaging app that signs in by itself is told the state alone.
+    // A messaging app can sign the user in by itself. It gets only the state.
     Auth::AuthSystem::wechat = [&](const String& state) { link->state = state; };
     ServiceClient::StartWechatLogin();
     Auth::AuthSystem::wechat = nullptr;
@@ -189,7 +189,7 @@ TEST_F(ServiceClientTest, AProfileIsAskedForOnceHoweverManyWantIt) {
     for (auto& task : waiting) EXPECT_EQ(Await(task)->name, "Ann");
     EXPECT_EQ(server.TakeLines(), Lines{"GET /users/handle/0042"});
 
-    // One who was not found stays so until somebody asks directly.
+    // A user who was not found is not requested again, unless somebody asks directly.
     server.ServeNext("/users/handle/a%20b", {404, ""});
     EXPECT_TRUE(Await(get("a b")).IsNull());
     EXPECT_TRUE(get("a b").Result().IsNull());
@@ -198,7 +198,7 @@ TEST_F(ServiceClientTest, AProfileIsAskedForOnceHoweverManyWantIt) {
     EXPECT_EQ(get("a b").Result()->handle, "0042");
     EXPECT_EQ(server.TakeLines().size(), 2u);
 
-    server.ServeNext("/users/handle/0043", {.close = true}, 2);  // it is sent once more by itself
+    server.ServeNext("/users/handle/0043", {.close = true}, 2);  // a broken request is repeated once by itself
     EXPECT_TRUE(Await(get("0043")).IsNull());
     EXPECT_FALSE(Await(get("0043")).IsNull()) << "only the connection had kept it back";
     server.TakeLines();
@@ -252,7 +252,7 @@ TEST_F(ServiceClientTest, StatementsReachOthersByteForByte) {
     }
 }
 
-// Key and signature were published with the standard.
+// The key and the signature are a published test vector for ECDSA with P-256 and SHA-256.
 TEST_F(ServiceClientTest, OnlyTheServicesOwnSignatureCounts) {
     Product product;
     product.signatureKeyX = "YP7UuiVanTHJYet0xjVtaMBJuJI7Yfps5mliLmDyn7Y";

@@ -29,7 +29,7 @@ TEST(LoggingSystem, KeepsTheLastHundredLinesNewestFirst) {
 TEST(LoggingSystem, AnErrorThatComesAgainCostsLittle) {
     auto sink = SetLogSink([](LogLevel, std::string_view) {});
     auto time = [](const Error& error, int times) {
-        auto start = std::clock();  // of the processor, which may be busy with other things
+        auto start = std::clock();  // processor time, since the machine may be busy
         for (int i = 0; i < times; ++i) LogException(std::make_exception_ptr(error));
         return std::clock() - start;
     };

@@ -23,7 +23,7 @@ protected:
     TestFolder folder;
     std::string path = folder / "deep/folder/file";
 
-    // The value is written as these bytes and read back; what makes no sense reads as the default; the default has no file.
+    // The value is stored as these bytes and read back. Damaged files read as the default, and the default has no file.
     template <class Kind, class T>
     void Check(Kind store, T value, const char* bytes, std::initializer_list<const char*> damaged) {
         T defaultValue = store.data;

@@ -1,4 +1,4 @@
-// What copying items takes: a user's data folder with all stores, and servers to copy from.
+// Shared by the tests that copy items: a user's data folder with all stores, and servers to copy from.
 #pragma once
 #include <gtest/gtest.h>
 

@@ -35,12 +35,12 @@ protected:
         }
         Await(store.Finish());
     }
-    // In a data folder that has nothing yet.
+    // Imports the package into a new data folder.
     String ImportAnew(const TestFolder&) {
         Start();
         return Await(ImportPackage(package, {})).id;
     }
-    // What the user is told, the first line of each, who answers every question with Cancel.
+    // Answers all popups with Cancel, and returns the first line of each.
     std::vector<std::string> Run(const auto& start) {
         auto popups = New<ScriptedPopups>();
         auto work = New<Web::PopupsOfWork>(popups);
@@ -52,7 +52,7 @@ protected:
     std::vector<std::string> Import() {
         return Run([&](auto config) { return ImportPackage(package, config); });
     }
-    // A package by somebody else.
+    // Writes a package with any entries, like one from somebody else.
     void Pack(const std::map<std::string, std::string>& entries) {
         if (Files::Exists(package)) Files::Delete(package);
         Files::ZipWriter writer(package);
@@ -200,7 +200,7 @@ TEST_F(PackagesTest, WhatStrangersPackHarmsNoCollection) {
     EXPECT_TRUE(popups->messages[1].Value().View().starts_with("Failed to load package information of \"package.kvx\"."));
     EXPECT_TRUE(AppData::Collections::Value().Get().IsEmpty());
 
-    // Nobody checks what stands beside a default choice, and an item from a server is taken as it is.
+    // Levels with a source are imported as they are, but without the unchecked item beside "useDefault".
     Testing::Content content;
     auto level = content.MakeItem("levels", "l");
     level["source"] = "http://127.0.0.1:1";
@@ -236,7 +236,7 @@ TEST_F(PackagesTest, AnItemWithoutAllOfItsFilesIsLeftOut) {
     ASSERT_EQ(skins.Size(), 2);
     EXPECT_EQ(skins[1]->item->Name(), "c");
 
-    // Nor is a collection imported that nobody would find after the next start.
+    // An import also fails if the list of collections cannot be saved: the new one would be lost after the next start.
     Files::Delete(hosts.folder / "AppData/Collections");
     Files::CreateFolder(hosts.folder / "AppData/Collections");
     EXPECT_THROW(Await(ImportPackage(package, {})), Error);
@@ -271,7 +271,7 @@ TEST_F(PackagesTest, AFullDiskEndsTheWorkAndIsToBlameForIt) {
 }
 
 TEST_F(PackagesTest, ASmallPackageFillsNoDisk) {
-    // They state a length that they do not have.
+    // The entries state a far larger length than they have.
     std::string small(123'457, ' '), stated = "\x41\xe2\x01\x00"s, much = "\x00\xca\x9a\x3b"s;
     Pack({{"a", small}, {"b", small}});
     std::string bytes = Files::Read(package);

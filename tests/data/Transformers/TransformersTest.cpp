@@ -31,7 +31,7 @@ protected:
     Client client = ClientOf(server);
     Shared<Core::IItem> level = SampleItem(ItemType::Level, "l");
 
-    // What has been asked for: files by what is in them, as "ITEM/MEMBER", and anything else by its path.
+    // The requests since the last call: files by their content, as "ITEM/MEMBER", and anything else by its path.
     std::vector<std::string> TakeRequests(Testing::LocalServer& from) {
         std::vector<std::string> requests;
         for (auto& line : from.TakeLines()) {
@@ -134,7 +134,7 @@ TEST_F(TransformersTest, AnItemOfAnotherSourceIsReplacedOnlyIfTheUserWantsIt) {
     EXPECT_EQ(save(other, "l"), 1u);
     EXPECT_EQ(source(), other.Address());
 
-    // What a server says of itself, and of what it was asked for, proves nothing.
+    // A server can lie about its own address, and about the item that was requested.
     auto pretended = content;
     pretended.SetSource(other.Address());
     pretended.documents["vantrel/levels/l"]["item"]["title"] = "Another";

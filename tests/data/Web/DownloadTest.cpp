@@ -219,7 +219,7 @@ TEST_F(DownloadTest, EachGetterReadsTheSameResourceItsOwnWay) {
     EXPECT_EQ(Await(ResourceClient::GetTexture2D(picture, {}, {}))->Pixels()[1], 2) << "from the repository";
     EXPECT_EQ(server->TakeLines(), (Lines{"GET /picture"}));
 
-    // A page that somebody else on the way shows in place of a file is remembered, but does no harm for long.
+    // A network may send its sign-in page in place of a file. That is cached, but the next request gets the file.
     server->ServeNext("/other", {200, "Please sign in", {{"ETag", "1"}}});
     server->Serve("/other", {200, Draw::EncodePng({1, 1, {1, 2, 3, 255}}), {{"ETag", "2"}}});
     RL other{nullptr, server->Address() + "/other"};

@@ -26,7 +26,7 @@ protected:
         Frame::Begin(time);
         clock.Set(time);
     }
-    // Shows each value that the effect gets behind the name.
+    // Starts a tween that records each of its values after the name.
     Task<> Tween(char name, Handle<Counted> owner, Curve ease, float from, float to, float duration) {
         return AnimationSystem::Tween(owner, object, [this, name](float value) {
             shown += name + ToText(value).ToStd() + " ";
@@ -63,7 +63,7 @@ TEST_F(AnimationTest, ANewTweenReplacesTheOwnersOldOneEvenInsideItsEffect) {
     auto third = Tween('3', owner, Easing::Linear, 0, 1, 1);
     EXPECT_TRUE(first.IsCancelled());
 
-    // Cancels one that has had its turn: the one after it still gets its own, once.
+    // This tween cancels one that has already run in the same frame. The one after that must still run exactly once.
     bool isFirst = true;
     Spawn(AnimationSystem::Tween(nullptr, nullptr, [&](float) {
         if (std::exchange(isFirst, false)) AnimationSystem::CancelTween(other);

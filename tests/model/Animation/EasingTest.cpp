@@ -21,7 +21,7 @@ TEST(Easing, CurvesHaveTheirExactBits) {
     };
     for (auto& [ease, x, bits] : cases) EXPECT_EQ(std::bit_cast<uint32_t>(ExecuteFunc(ease, x)), bits) << int(ease);
 
-    // At 0.25 and at 0.75, by the curves' numbers: a line for each family.
+    // The values at 0.25 and at 0.75 as bits, in the order of the curves. Each line is a family.
     constexpr std::array<uint32_t, 2> quarters[] = {
         {0x3E800000, 0x3F400000},
         {0x3D9BE510, 0x3F1E0876}, {0x3EC3EF16, 0x3F6C835E}, {0x3E15F61A, 0x3F5A827A}, {0x3EB504F3, 0x3F257D86},

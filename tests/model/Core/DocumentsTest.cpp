@@ -100,7 +100,7 @@ TEST(EngineData, ProgramsHaveDefaults) {
     EXPECT_EQ(play->archetypes[0]->touch->order, 0);
     EXPECT_TRUE(play->archetypes[0]->preprocess.IsNull());
     EXPECT_EQ(Read<EngineWatchData>(json)->updateSpawn, -1);
-    EXPECT_EQ(Read<EnginePreviewData>(json)->entityDataLength, 32);  // what other programs have is passed over
+    EXPECT_EQ(Read<EnginePreviewData>(json)->entityDataLength, 32);  // members of other kinds of engine data are ignored
     EXPECT_EQ(Read<EngineTutorialData>(json)->navigate, -1);
 
     json["nodes"] = std::vector<Tree>(12, {{"value", 1}});
@@ -131,7 +131,8 @@ TEST(ParticleData, ParticlesNeedTheirSprite) {
 TEST(BackgroundData, FitsThePictureIntoTheArea) {
     auto data = *Read<BackgroundData>({{"fit", "width"}, {"color", "#000"}});
     EXPECT_EQ(Json::Serialize(data), R"({"aspectRatio":0,"fit":"width","color":"#000","scaleX":1,"scaleY":1})");
-    std::tuple<BackgroundFit, float, float> cases[] = {  // heights of a picture twice, and half, as wide as the area
+    // The height of a picture that is twice as wide as the area, and of one that is half as wide.
+    std::tuple<BackgroundFit, float, float> cases[] = {
         {BackgroundFit::Width, 0.5f, 2}, {BackgroundFit::Height, 1, 1},
         {BackgroundFit::Contain, 0.5f, 1}, {BackgroundFit::Cover, 1, 2}};
     for (auto [fit, ofWide, ofNarrow] : cases) {

@@ -75,7 +75,7 @@ TEST(Items, ForeignVersionsAndSourcesCountWhereTheyAreUsed) {
     }
 }
 
-// The files' names in place of their hashes.
+// Returns the item's hashes, each replaced by the name of its file.
 std::string HashesOf(const Tree& json, ItemType type) {
     std::map<String, std::string> names;
     for (auto& [place, value] : json.flatten().items()) {

@@ -65,7 +65,7 @@ TEST(DictionaryExtensions, AddKeepsPlacesAndTakesNewValues) {
 
 namespace {
 
-// Gives its bytes in pieces, and each piece only when the test allows it.
+// Returns its bytes in pieces, and each piece only when the test allows it.
 struct SlowSource final : Files::Source {
     std::string bytes;
     int64_t stated;

@@ -40,7 +40,7 @@ KINDS(Shape, "type", ("circle", Circle), ("path", Path))
 
 std::string SheetWith(std::string more) { return R"({"title":"a","note":null,"version":1)" + more + "}"; }
 
-// What comes of a document: its text when read and written again, or the error.
+// Reads and writes a document. Returns the new text, or the error.
 template <class T> std::string Again(Json::Input json) {
     std::string result;
     std::string error = ErrorOf([&] { result = Json::Serialize(Json::Deserialize<T>(json)); });
@@ -62,7 +62,7 @@ TEST(Json, KeepsWhatItReads) {
          }) {
         EXPECT_EQ(SheetAgain(same), same);
     }
-    // A null stays where the document could not be read without the key.
+    // A null is written if the document could not be read without its key.
     EXPECT_EQ(Again<Sheet>(SheetWith("")), SheetWith(R"(,"time":0,"ink":"darkGreen")"));
 }
 
@@ -149,7 +149,7 @@ TEST(Record, ComparesHashesAndPrintsItsMembers) {
 
     std::string json = SheetWith(R"(,"shapes":[{"type":"circle","name":"c","radius":1.5}],"ui":{"x":1})");
     auto a = Json::Deserialize<Sheet>(json), b = Json::Deserialize<Sheet>(json);
-    EXPECT_NE(a, b);  // their arrays are two
+    EXPECT_NE(a, b);  // their arrays are different objects
     EXPECT_EQ(a->shapes[0], b->shapes[0]);
     EXPECT_EQ(ToText(a),
         "Sheet { Title = a, Note = , Version = 1, Time = 0, Ink = DarkGreen, Shapes = [Circle { Name = c, Radius = 1.5 }], "

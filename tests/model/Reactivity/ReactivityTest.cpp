@@ -52,7 +52,7 @@ TEST(Ref, ARunKeepsItsPlaceWhileMostEffectsGo) {
     EXPECT_EQ(order, "ABCDEFGIJGIJ");
 }
 
-// As those of a long screen, which all watch the theme.
+// Like the effects of a long screen, which all watch the theme.
 TEST(Ref, ManyEffectsGoInNoTime) {
     Ref<int> value{0};
     auto screen = New<Lifetime>();
@@ -235,7 +235,7 @@ TEST(Computed, PublishesEveryIntermediateResultAndSurvivesAFailingGetter) {
     EXPECT_EQ(Reactivity::CellBase::Live(), live);
 }
 
-// So a text that a function chooses goes on with the language.
+// So a text that a function chooses still follows the language.
 TEST(Computed, FollowsTheValueThatItsFunctionGives) {
     Ref<bool> isOn{true};
     Ref<String> on{"on"}, off{"off"};

@@ -10,7 +10,7 @@ using namespace Vantrel;
 
 namespace {
 
-// Whatever is reported while a test runs makes it fail.
+// Makes a test fail if the checks have reported anything while it ran.
 class FailingOnReports : public testing::EmptyTestEventListener {
     void OnTestEnd(const testing::TestInfo&) override { EXPECT_EQ(Checks::TakeReported(), 0) << "reports, see the log above"; }
 };
@@ -25,7 +25,7 @@ TEST(Checks, ReportWhatIsReadUnwatchedOrHeldOffTheMainThread) {
     if (!Checks::AreOn) GTEST_SKIP() << "the release does not look";
     Ref<int> watched{1}, other{1};
     Computed(watched, [=](int now) { return now + watched.Get(); });
-    Computed(watched, [=](int) { return Computed(watched, [=](int) { return other; }); });  // follows it, as a text its words
+    Computed(watched, [=](int) { return Computed(watched, [=](int) { return other; }); });  // follows the returned value
     EXPECT_EQ(Checks::TakeReported(), 0);
     Computed(watched, [=](int now) { return now + other.Get(); });
     EXPECT_EQ(Checks::TakeReported(), 1);

@@ -73,7 +73,7 @@ TEST(Task, AWorkersResultArrivesOnTheMainThread) {
     EXPECT_NE(result.Result(), main);
     EXPECT_THROW(failure.Result(), Error);
 
-    std::thread::id ended;  // what the work holds may belong to the main thread, such as a linked token
+    std::thread::id ended;  // captures such as a linked token must end on the main thread
     std::shared_ptr<void> held(nullptr, [&](void*) { ended = std::this_thread::get_id(); });
     auto work = RunOnWorker([held = std::move(held)] {});
     while (!work.IsDone()) NextFrame();

@@ -6,7 +6,7 @@
 
 using namespace Vantrel;
 
-// Values published with the standards: the digests of "abc", and a signature over "sample".
+// Published test vectors: the digests of "abc", and a signature over "sample".
 TEST(Crypto, DigestsAndSignaturesMatchPublishedValues) {
     EXPECT_EQ(Crypto::ToHex(Crypto::Sha1("abc")), "a9993e364706816aba3e25717850c26c9cd0d89d");
     EXPECT_EQ(Crypto::ToHex(Crypto::Sha256("abc")), "ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad");

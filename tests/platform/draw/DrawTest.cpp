@@ -91,7 +91,8 @@ TEST_F(DrawTest, DrawsOnlyWhatDiffersFromTheLastPicture) {
     }
 }
 
-// Squares come, go, move and change on others: each picture has to be as one that is drawn at once.
+// Squares appear, disappear, move and change on top of others. Pictures that reuse parts of the last one must look the same
+// as if they were drawn from scratch.
 TEST_F(DrawTest, WhatIsLeftOfTheLastPictureIsRight) {
     auto texture = MakeFourColors();
     std::vector<Handle<Scene::Object>> images;
@@ -117,7 +118,7 @@ TEST_F(DrawTest, WhatIsLeftOfTheLastPictureIsRight) {
     }
 }
 
-// A white disc on clear black, before a white wall.
+// A white disc on transparent black, in front of a white background.
 TEST_F(DrawTest, LeavesNoRimAroundPictures) {
     auto texture = New<Texture>(16, 16, PixelFormat::Rgba, Filter::Smooth);
     for (int i = 0; i < 256; ++i) {
@@ -132,8 +133,8 @@ TEST_F(DrawTest, LeavesNoRimAroundPictures) {
     for (uint8_t part : device.TakePicture().pixels) ASSERT_EQ(part, 255);
 }
 
-// Four colours on a shape that gets narrower upwards, or ends in a point. The middle stays in the middle; how far up the lower
-// colours reach tells the two ways of drawing apart.
+// Four colours on a trapezoid and on a triangle. The middle between left and right stays in the middle. How far up the lower
+// colours reach depends on the material.
 TEST_F(DrawTest, StretchesPicturesOverAnyQuad) {
     for (auto [top, name, makeSprites, lowerColorsEnd] : {
              std::tuple{0.5f, "SkinStandardMaterial", &Gallery::MakeSprites<StandardVertex>, 50},
@@ -174,7 +175,7 @@ TEST_F(DrawTest, ShowsNoNeighbourAtASpritesEdge) {
     expectRed(ProjectedVertex());
 }
 
-// Where the two triangles of a wide quad meet, edges are smoothed although the picture goes on.
+// Antialiasing smooths the edges where the two triangles of a wide quad meet, although the picture continues there.
 TEST_F(DrawTest, ShowsNoSeamWithinASprite) {
     camera.samples = 4;
     camera.renderScale = 0.25f;
@@ -186,14 +187,14 @@ TEST_F(DrawTest, ShowsNoSeamWithinASprite) {
         int drawing = BeforeEachFrame([&] { DrawMesh(mesh, {}, Gallery::MakeMaterial(name, texture)); });
         Picture picture = device.TakePicture();
         for (size_t i = 4; i < picture.pixels.size(); ++i) {
-            if (i % 800 < 4) continue;  // nothing lies before a row
+            if (i % 800 < 4) continue;  // a row's first pixel has no left neighbour
             ASSERT_EQ(picture.pixels[i], picture.pixels[i - 4]) << name << " " << i;
         }
         Lifetime::Current()->EndEntry(drawing);
     }
 }
 
-// A window that is closed takes all that was uploaded with it; another gets everything anew.
+// Closing a window frees everything that was uploaded for it. Another window uploads it again.
 TEST(WindowTest, MayBeClosedAndOpenedAgain) {
     auto texture = MakeFourColors();
     for (int turn = 0; turn < 2; ++turn) {

@@ -27,7 +27,7 @@ TEST(Picture, DecodesWhatItEncodesWithTheLowestRowFirst) {
 TEST(Picture, BecomesSmallerWhenNoScreenCanShowIt) {
     Draw::Picture large{8000, 30, {}};
     for (int i = 0; i < large.width * large.height; ++i) {
-        bool isOpaque = i % 2 == 0;  // columns of red, and of green that nobody sees
+        bool isOpaque = i % 2 == 0;  // columns of red and of transparent green
         for (int channel : {isOpaque ? 200 : 0, isOpaque ? 0 : 255, 0, isOpaque ? 255 : 0}) {
             large.pixels.push_back(static_cast<uint8_t>(channel));
         }
@@ -37,7 +37,7 @@ TEST(Picture, BecomesSmallerWhenNoScreenCanShowIt) {
     EXPECT_EQ(read.height, 15);
     EXPECT_EQ(std::vector(read.pixels.end() - 4, read.pixels.end()), (std::vector<uint8_t>{200, 0, 0, 127}));
 
-    // Whatever is sent, all of it together stays within bounds.
+    // All pictures together have a limit: the more memory they take, the smaller new ones become.
     std::string file = Draw::EncodePng({1000, 1000, std::vector<uint8_t>(4'000'000)});
     auto held = New<Draw::Texture>(8192, 16384);
     EXPECT_EQ(Draw::DecodePicture(file).width, 500);

@@ -12,7 +12,7 @@ using namespace Vantrel;
 
 namespace {
 
-// A bus of the test's own, with a desktop that takes its time: it closes a dialog only once that has come.
+// A D-Bus of the test's own, with a slow desktop: a dialog cannot be closed before it has opened.
 struct SlowDesktop {
     std::atomic<int> refused = 0;
     std::atomic<bool> isAsked = false, hasCome = false, isClosed = false;
@@ -78,7 +78,8 @@ TEST(FilePickerTest, ADialogEndsWithTheDesktopsBusAndTheNextOneFindsTheNewBus) {
     auto& picker = Files::FilePicker::Current();
     auto choice = picker.PickFile({});
     RunFramesUntil([&] { return desktop.isAsked.load(); });
-    for (int i = 0; i < 100; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1))) RunFrame();  // it hears the answer
+    // Leaves time for the answer to arrive.
+    for (int i = 0; i < 100; ++i, std::this_thread::sleep_for(std::chrono::milliseconds(1))) RunFrame();
     EXPECT_TRUE(picker.IsBusy());
     desktop.process.Kill();
     RunFramesUntil([&] { return choice.IsDone(); });

@@ -70,7 +70,7 @@ TEST_F(FilesTest, AFolderThatOnlyOthersMayWriteToIsLikeAFullDisk) {
     std::filesystem::create_directory(folder / "Temp");
     std::filesystem::permissions(folder / "Temp", std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);
     uid_t user = geteuid();
-    bool isRoot = seteuid(65534) == 0;  // who may write anywhere
+    bool isRoot = seteuid(65534) == 0;  // root could write anywhere
     EXPECT_THROW(Files::Write(folder / "file", "new"), Files::DiskError);
     if (isRoot) EXPECT_EQ(seteuid(user), 0);
 }
@@ -128,7 +128,7 @@ TEST_F(FilesTest, ASliderDoesNotFillTheLogWhenTheDiskIsFull) {
     for (int frame = 0; frame < 300; ++frame) {  // in three seconds
         Files::WriteLater(folder / "file", [] { return "x"; });
         RunFrame();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // the disk tells at once
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));  // time for the write to fail
     }
     Files::FinishWrites();
     SetLogSink(before);
@@ -260,7 +260,7 @@ TEST_F(FilesTest, DamagedArchivesEndInErrors) {
             }
         }
     }
-    // What an entry states of its length is for its maker to choose.
+    // An archive's author can state any length for an entry.
     for (int difference : {-1, 1}) {
         std::string lying = whole;
         size_t length = whole.find("PK\1\2") + 24;

@@ -11,7 +11,7 @@ namespace Vantrel::Input {
 
 using Phase = Loop::PointerEvent::Phase;
 
-// Writes down what it hears.
+// Records the calls that it receives.
 struct Witness : Receiver {
     std::string name;
     unsigned kinds = 0;
@@ -61,7 +61,7 @@ struct InputTest : testing::Test {
         witness.kinds = kinds;
     }
 
-    // What was heard of in a frame with these events.
+    // Runs a frame with these events, and returns the recorded calls.
     std::string Frame(std::vector<std::tuple<Phase, int, float>> events = {}) {
         for (auto [phase, pointer, x] : events) Loop::Push({time, Loop::PointerEvent{phase, pointer, {x, 50}}});
         return RunFrame();
@@ -81,7 +81,7 @@ struct InputTest : testing::Test {
 TEST_F(InputTest, ClicksHoverAndLeave) {
     EXPECT_EQ(Frame({{Phase::Down, 1, 50}}), "button.enter button.down list.expect");
     EXPECT_EQ(Frame({{Phase::Up, 1, 55}}), "button.up button.click button.leave");
-    // The mouse stays there.
+    // The mouse pointer is still over the button.
     EXPECT_EQ(Frame({{Phase::Move, 0, 50}}), "button.enter");
     EXPECT_EQ(Frame({{Phase::Down, 2, 50}, {Phase::Up, 2, 50}, {Phase::Move, 0, 50}}),
         "button.down list.expect button.up button.click");
@@ -90,19 +90,19 @@ TEST_F(InputTest, ClicksHoverAndLeave) {
     EXPECT_EQ(Frame({{Phase::Down, 3, 50}, {Phase::Down, 4, 300}, {Phase::Up, 4, 300}}),
         "button.enter button.down list.expect");
     EXPECT_EQ(Frame({{Phase::Cancel, 3, 50}}), "button.up button.leave");
-    // A child that is no receiver hands on what it gets.
+    // A child without a receiver passes its events to its parent.
     Add(*button, 0, 200, "icon", 0);
     EXPECT_EQ(Frame({{Phase::Down, 5, 50}, {Phase::Up, 5, 550}}), "button.enter button.down list.expect button.up button.leave");
 }
 
 TEST_F(InputTest, DragsGoToTheNearestThatTakesThem) {
-    // From a button the list moves, and the button is not clicked.
+    // A drag that begins on a button moves the list, and does not click the button.
     EXPECT_EQ(Frame({{Phase::Down, 1, 50}}), "button.enter button.down list.expect");
     EXPECT_EQ(Frame({{Phase::Move, 1, 58}}), "");
     EXPECT_EQ(Frame({{Phase::Move, 1, 60}, {Phase::Move, 1, 70}}), "button.up list.begin70 list.drag70");
     EXPECT_EQ(Frame({{Phase::Move, 1, 50}, {Phase::Up, 1, 50}}), "list.drag50 list.end button.leave");
 
-    // A slider moves itself, and may be clicked. All receivers of an object hear of it.
+    // A slider takes the drag itself, and may be clicked. All receivers of an object get the calls.
     AddWitness(*slider, "face", Button);
     EXPECT_EQ(Frame({{Phase::Down, 2, 250}, {Phase::Move, 2, 300}, {Phase::Up, 2, 300}}),
         "face.enter slider.down face.down slider.expect slider.begin300 slider.drag300 slider.up face.up slider.click "
@@ -126,7 +126,7 @@ TEST_F(InputTest, WhatIsHiddenHearsTheEndAndWhatIsDestroyedNothing) {
     button->Destroy();
     EXPECT_EQ(Frame({{Phase::Up, 3, 50}}), "");
 
-    // A click may destroy its own list; a handler that fails keeps no other from hearing.
+    // A click may destroy the list that contains it. If one handler fails, the others are still called.
     slider->GetAll<Witness>()[0]->whenClicked = [&] {
         list->Destroy();
         throw Error("a click that fails");
@@ -147,12 +147,12 @@ TEST_F(InputTest, TheWheelDragsListsAndNothingElse) {
     for (int i = 0; i < 6; ++i) heard += RunFrame() + " ";
     EXPECT_NE(heard.find("list.drag298 list.end"), std::string::npos) << heard;
 
-    // A press takes over.
+    // A press ends the scrolling.
     turn(-1);
     EXPECT_EQ(Frame({{Phase::Down, 1, 450}}), "list.end list.expect");
 }
 
-// There it has no other way. Within a list that goes up and down, it belongs to that one.
+// The wheel scrolls a sideways list, but not if that lies within a list that scrolls up and down.
 TEST_F(InputTest, TheWheelTurnsWhatMovesOnlySideways) {
     list->Destroy();
     list = Add(*canvas, 0, 600, "list", Receiver::Dragging | Receiver::Sideways);
@@ -189,7 +189,7 @@ TEST_F(InputTest, ListsTouches) {
 
     EXPECT_EQ(frame({event(1, Phase::Down, 1, 10), event(1.125, Phase::Move, 1, 20), event(1.25, Phase::Down, 2, 90)}),
         (std::vector<Seen>{{1, Down, 1.125, 1, 20, 10}, {2, Down, 1.25, 1.25, 90, 90}}));
-    // A tap within a frame is there once, and so is the last of a touch that ends.
+    // A tap within a single frame is reported once, and so is the end of a touch.
     EXPECT_EQ(frame({event(1.5, Phase::Cancel, 1, 30), event(1.5, Phase::Down, 3, 5), event(1.75, Phase::Up, 3, 6)}),
         (std::vector<Seen>{{1, Cancelled, 1.5, 1, 30, 10}, {2, Down, 1.25, 1.25, 90, 90}, {3, Ended, 1.75, 1.5, 6, 5}}));
     EXPECT_EQ(frame({event(2, Phase::Move, 0, 30)}), (std::vector<Seen>{{2, Down, 1.25, 1.25, 90, 90}}));

@@ -45,7 +45,7 @@ TEST(JobsTest, RaisesTheFirstErrorWhenAllIsDone) {
     EXPECT_EQ(turns, 800);
 }
 
-// Many short loops, and threads that come and go, are where a worker could still hold a loop that is over.
+// With many short loops, and threads that start and stop, a worker might still use a loop that is over.
 TEST(JobsTest, SurvivesShortLoopsAndStops) {
     for (int round = 0; round < 20; ++round) {
         for (int i = 0; i < 500; ++i) {

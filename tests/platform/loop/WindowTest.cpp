@@ -13,7 +13,7 @@ using namespace Vantrel;
 
 namespace {
 
-// A display that nobody sees, for as long as it lives.
+// A virtual X display, for as long as this object lives.
 struct VirtualDisplay {
     Process server{{"Xvfb", "-displayfd", "1", "-screen", "0", "1024x600x24"}};
     VirtualDisplay() {
@@ -23,7 +23,7 @@ struct VirtualDisplay {
     }
 };
 
-// What a player does there, and what the window tells of it.
+// Runs a command that acts as the player, and returns the events from the window.
 std::vector<Loop::Event> Do(Loop::Window& window, const std::string& command) {
     EXPECT_EQ(Process({"sh", "-c", command}).Wait(), 0) << command;
     std::vector<Loop::Event> events;
@@ -66,7 +66,7 @@ TEST(Window, TapsKeepTheirTimesWhileTheProgramIsBusy) {
     Loop::TearDown();
 }
 
-// Takes the window away when it has been seen for a while, and quits a second later.
+// Hides the window once it has been visible for a while, and quits a second later.
 static void CheckThatItRests(const std::vector<std::string>& takeAway) {
     VirtualDisplay display;
     Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
@@ -97,7 +97,7 @@ static void CheckThatItRests(const std::vector<std::string>& takeAway) {
 
 TEST(Window, RestsWhileItIsHidden) {
     CheckThatItRests({"windowunmap"});
-    CheckThatItRests({"windowmove", "2000", "2000"});  // nothing of it is seen there, as under another window
+    CheckThatItRests({"windowmove", "2000", "2000"});  // off the screen, which is like lying under another window
 }
 
 TEST(Window, WhatIsHeldWhileItIsTakenAwayIsLetGo) {

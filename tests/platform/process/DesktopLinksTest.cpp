@@ -10,7 +10,7 @@ using namespace Vantrel;
 
 namespace {
 
-// A desktop of the test's own: its folders, and no particular kind.
+// Replaces the user's desktop by one with its own folders and an unknown name.
 class DesktopLinksTest : public testing::Test {
 protected:
     TestFolder folder;

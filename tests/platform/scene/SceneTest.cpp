@@ -33,7 +33,7 @@ TEST_F(SceneTest, PlacesByAnchorsOffsetsAndPivot) {
     EXPECT_EQ(child->Place().Bounds(), (Rect{20, 40, 40, 80}));
     EXPECT_EQ(child->Place().LocalRect(), (Rect{-10, -20, 20, 40}));
 
-    // The offsets stay with other anchors; another pivot moves the rectangle.
+    // Other anchors keep the offsets, while another pivot moves the rectangle.
     child->rect.anchorMax = {1, 0};
     EXPECT_EQ(child->Size(), (Vector2{120, 40}));
     child->rect.anchorMax = {0, 0};

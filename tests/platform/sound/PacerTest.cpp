@@ -12,11 +12,11 @@ namespace {
 constexpr int Rate = 48000, Buffer = 256;
 constexpr double BufferLength = static_cast<double>(Buffer) / Rate;
 
-// A card that plays one buffer while the next one waits. Its clock runs at its own speed, and it asks a little late.
+// A sound card that plays one buffer while another waits. Its clock has its own speed, and its requests come a bit late.
 class SimulatedCard {
 public:
     explicit SimulatedCard(double speed) : speed_(speed) {
-        // Music whose every frame tells its place.
+        // Each frame of the music holds its own position.
         std::vector<Sample> ruler(Period);
         for (int i = 0; i < Period; ++i) ruler[i] = {static_cast<int16_t>(i - Period / 2), 0};
         auto samples = std::make_shared<Samples>(Rate, Period);
@@ -25,13 +25,13 @@ public:
         mixer_.Play(NewChannel(), {.samples = samples, .at = 0, .loopFrom = 0, .keepsTime = true});
     }
 
-    // Gives how far the music was from the clock at most, in seconds, after the given time.
+    // Returns the largest distance between music and clock since `judgedFrom`, in seconds.
     double Run(double until, double judgedFrom) {
         double worst = 0;
         while (now_ < until) {
             double asked = std::max(now_, end_ - BufferLength / speed_) + Random::Between(0, 0.002f);
             now_ = asked;
-            double begin = std::max(end_, now_);  // it ran dry when nothing was left
+            double begin = std::max(end_, now_);  // later if the card has run dry
             std::array<float, Buffer * 2> frames{};
             pacer_.Fill(frames, std::llround((now_ + BufferLength) * 1e9));
             end_ = begin + BufferLength / speed_;
@@ -45,7 +45,7 @@ private:
     static constexpr int Period = 48000;
     static double Lag(float heard, double time) {
         double place = heard * 32768 + Period / 2.0, due = std::fmod(time * Rate, Period);
-        bool isNearSeam = due < 1000 || due > Period - 1000;  // where the ruler begins anew, nothing can be read
+        bool isNearSeam = due < 1000 || due > Period - 1000;  // where the music starts again, its position is unclear
         return isNearSeam ? 0 : std::remainder(due - place, Period) / Rate;
     }
 

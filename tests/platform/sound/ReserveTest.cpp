@@ -16,7 +16,7 @@ TEST(ReserveTest, GrowsWithEachStallAndShrinksOnlyWhereAGapDoesNoHarm) {
     auto time = [](double seconds) { return Reserve::Time(std::chrono::milliseconds(std::llround(seconds * 1000))); };
     EXPECT_EQ(reserve.Open(time(100)), Shortest);
     for (auto [at, event, length] : std::vector<Step>{
-             {100.5, Stall, Shortest},  // it has just begun
+             {100.5, Stall, Shortest},  // ignored so soon after the start
              {102, Stall, 2 * Shortest}, {102.5, Stall, 2 * Shortest}, {104, Stall, 4 * Shortest},
              {300, Nothing, 4 * Shortest}, {302, Stall, 8 * Shortest}, {302.1, Forget, Shortest},
              {304, Stall, 2 * Shortest}}) {

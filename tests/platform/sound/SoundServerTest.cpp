@@ -17,7 +17,7 @@ TEST(SoundServerTest, OneThatHangsOrEndsTheSoundIsAskedAgainAndMusicIsThenWhereI
     TestFolder folder;
     SoundServer server(folder / "server");
     Files::Write(folder / "music.wav", Wav(KnownSamples(Rate * 20)));
-    // A busy machine is slow itself, but not at all times.
+    // A busy machine can be slow itself, so one fast try is enough.
     auto opensAtOnce = [](int) {
         Close();
         auto start = std::chrono::steady_clock::now();
@@ -39,7 +39,7 @@ TEST(SoundServerTest, OneThatHangsOrEndsTheSoundIsAskedAgainAndMusicIsThenWhereI
         server.Answer();
         return std::ranges::any_of(std::views::iota(0, 20), isInStep);
     };
-    std::this_thread::sleep_for(1200ms);  // by then the server is given up
+    std::this_thread::sleep_for(1200ms);  // by then, the program has given up the server
     EXPECT_TRUE(comesInStep());
     server.EndStream();
     EXPECT_TRUE(comesInStep());
@@ -53,12 +53,12 @@ TEST(SoundServerTest, OneThatTakesLongBlocksHearsNoHoles) {
     TestFolder folder;
     SoundServer server(folder / "server");
     server.block = 1024;
-    // A busy machine makes holes of its own, but not at all times.
+    // A busy machine causes gaps of its own, so one try without gaps is enough.
     auto isWhole = [&](int) {
         server.ListenAnew(0.5);
         return server.quietest > 0.2f && server.quietest < 1;
     };
-    for (int delay : {2048, 1000}) {  // some tell a block too little, and then a call may come late
+    for (int delay : {2048, 1000}) {  // some servers report a block too little, so a call may come late
         server.delay = delay;
         ClipPlayer player(1);
         player.Play(ClipPlayer::Load(std::string(Rate * 4, '\x20'), Rate), 0, 1, true);

@@ -26,7 +26,7 @@ protected:
     SoundTest() { OpenByHand(Rate); }
     ~SoundTest() override { Close(); }
 
-    // Renders so many frames, as many at a time as the frame rate of the picture would leave, and keeps them.
+    // Renders and records this many frames, in the portions that a certain frame rate of the picture would cause.
     void Render(int64_t frames, int atATime = 800) {
         for (; frames > 0; frames -= atATime) {
             std::vector<float> part(static_cast<size_t>(std::min<int64_t>(frames, atATime)) * 2);
@@ -193,7 +193,7 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
     EXPECT_THROW(while (!run.IsCompleted()) {}, Files::DiskError);
 }
 
-// Their stated lengths, if any, are guessed from how loud they begin.
+// If such files state a length, it is an estimate from their beginning, which is silent here.
 TEST_F(SoundTest, MusicThatStatesNoLengthIsMeasured) {
     std::string wav = folder / "music.wav";
     Files::Write(wav, Wav(std::string(Rate * 4 * 10, '\0') + KnownSamples(Rate * 10)));
@@ -219,7 +219,7 @@ TEST_F(SoundTest, LongMusicIsGivenBackToTheSystem) {
         return resident;
     };
     std::vector<Sample> second(Rate);
-    std::vector<std::unique_ptr<std::string>> others;  // what else is made while it is decoded, and stays
+    std::vector<std::unique_ptr<std::string>> others;  // other allocations during the decoding, which stay
     long before = countPages();
     auto music = std::make_unique<Samples>(Rate, Rate * 300);
     while (music->Append(second)) others.push_back(std::make_unique<std::string>(1000, 'x'));

@@ -13,7 +13,7 @@ TEST(CharactersTest, CountsPairsAndBrokenBytes) {
         EXPECT_EQ(CountCharacters(text), count) << text;
     }
     EXPECT_EQ(Slice("a🎵漢b", 1, 4), "🎵漢");
-    EXPECT_EQ(Slice("a🎵b", 2, 9), "🎵b");  // a pair stays whole
+    EXPECT_EQ(Slice("a🎵b", 2, 9), "🎵b");  // a surrogate pair is never split
     EXPECT_EQ(Slice("ab", 2, 1), "");
 
     std::string all = "añ漢🎵", copy;

@@ -83,7 +83,7 @@ TEST_F(ShownTextTest, ShrinksToFitAndNoFurther) {
     EXPECT_NEAR(text.CaretAt(0).height, 30, 0.01f);
 }
 
-// What links and selections lie on: boxes for characters, by line.
+// Links and selections lie on boxes around characters, one for each line.
 TEST_F(ShownTextTest, FindsCharactersAndBack) {
     text.text = "🎵 one two three\nnext";
     Resize(150, 200);
@@ -112,7 +112,7 @@ TEST_F(ShownTextTest, FindsCharactersAndBack) {
     text.text = "ليلى#0104";  // but the number of such a name is read from left to right, with its sign
     Resize(500, 50);
     for (int character = 4; character < 8; ++character) EXPECT_LT(text.CaretAt(character).x, text.CaretAt(character + 1).x);
-    // Nor does a name that is put into a sentence turn it round, wherever it stands.
+    // A name within a sentence does not change the sentence's direction, wherever it stands.
     for (const char* sentence : {"\u2068ليلى\u2069 waits", "wait for \u2068ليلى\u2069."}) {
         text.text = sentence;
         EXPECT_GT(text.CaretAt(Text::CountCharacters(sentence)).x, text.CaretAt(0).x + 50) << sentence;
@@ -141,7 +141,7 @@ TEST_F(ShownTextTest, MarksStayAtTheirLetter) {
         ASSERT_EQ(std::ssize(cut.characters), CountCharacters(many.View()) + 2);
         EXPECT_FLOAT_EQ(cut.characters[4000].x, cut.characters.back().x);
     }
-    // Whatever people write is whole, up to the last mark: Thai, Hindi, Tibetan, Hebrew and Arabic, a family, a flag.
+    // Every script is drawn completely, up to the last mark: Thai, Hindi, Tibetan, Hebrew and Arabic, a family, a flag.
     auto draw = [&](std::string_view written) {
         std::vector<std::tuple<uint32_t, float, float>> glyphs;
         for (auto& glyph : layOut(String(written)).glyphs) glyphs.emplace_back(glyph.index, glyph.pen.x, glyph.pen.y);
@@ -152,7 +152,7 @@ TEST_F(ShownTextTest, MarksStayAtTheirLetter) {
     }
 }
 
-// Held against an ordinary text of the same length, since a machine may be slow or busy.
+// Compares with an ordinary text of the same length, since the machine may be slow or busy.
 TEST_F(ShownTextTest, LongWordsCostNotMuchMoreThanShortOnes) {
     auto measure = [this](const std::string& word, int count) {
         std::string all;
@@ -172,7 +172,7 @@ TEST_F(ShownTextTest, LongWordsCostNotMuchMoreThanShortOnes) {
     EXPECT_EQ(LayOut(han + "\n" + han)->lines.size(), 2u);
 }
 
-// While a text grows its glyphs are stretched, and drawn anew when it rests.
+// While a text grows, its glyphs are stretched. They are rendered again once it has come to rest.
 TEST_F(ShownTextTest, DrawsGlyphsAtTheirSizeOnTheScreen) {
     text.text = "I";
     auto density = [&] {

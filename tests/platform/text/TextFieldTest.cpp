@@ -154,7 +154,7 @@ TEST_F(TextFieldTest, TakesEveryKeyWhileItIsEmpty) {
     }
 }
 
-// Whole characters, whatever they are made of, and to the right wherever the text runs.
+// Keys move over and delete whole characters, whatever they consist of. The right arrow moves right in every script.
 TEST_F(TextFieldTest, MovesThroughEveryScript) {
     Begin("a👍🏽é");
     Keys("", {Key::Left, Key::Backspace});
@@ -220,7 +220,7 @@ TEST_F(TextFieldTest, ShowsCompositionsAndHidesPasswords) {
 
     field.inputType = InputType::Password;
     field.SetText("🎵x");
-    field.shownText->text = "🎵x";  // as a label does that shows the same value
+    field.shownText->text = "🎵x";  // like a label that shows the same value
     EXPECT_EQ(shown(), "•••");
     Loop::SetClipboard("before");
     Press({711, 400});

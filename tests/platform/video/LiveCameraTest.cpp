@@ -38,7 +38,7 @@ TEST(LiveCameraTest, ItsPictureChangesWhileItPlays) {
         EXPECT_LT(last[1], 8) << "the picture's upper half is its last";
     }
     EXPECT_FALSE(picture->Exists());
-    device.RunFrame();  // what was still on its way
+    device.RunFrame();  // delivers what was still on its way
 }
 
 TEST(LiveCameraTest, OneThatGivesNothingStops) {

@@ -29,7 +29,7 @@ struct Visitor {
         return request.Status() == 200 ? Json::parse(*request.Body(), nullptr, false) : Json(request.Status());
     }
     Json Get(const std::string& path) const { return Send(Web::HttpRequest::Get(server.Address() + path)); }
-    // With a statement that the account service signs for this server.
+    // Signs in to the server, with a statement from the account service.
     Json SignIn(const std::string& handle) {
         Json user = const_cast<ContentServer&>(server).account.SignIn(handle);
         auto asked = Web::HttpRequest::Post(
@@ -86,7 +86,7 @@ TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
     EXPECT_EQ(ann.Post("/vantrel/levels/create", {{"values", "type=new"}}), 401);
     ann.SignIn("0042"), ben.SignIn("0043");
 
-    // A file is asked for only while the server lacks it; the item is there when the file is.
+    // The server asks only for files that it lacks, and creates the item once they have arrived.
     std::string cover = Testing::HashOf("a cover"), values = "type=new&title=Mine&rating=3&cover=" + cover;
     Json answer = ann.Post("/vantrel/levels/create", {{"values", values}});
     EXPECT_EQ(answer["hashes"], Json::array({cover}));
@@ -125,7 +125,7 @@ TEST(ContentServer, MembersLeaveItemsCommentsAndResults) {
     Json watched = ann.Get(path + "/leaderboards/score/records/" + records[0]["name"].get<std::string>())["replays"][0];
     EXPECT_EQ(watched["data"], replay["data"]);
 
-    // A deleted replay leaves its place to the player's next best, and at last to the others.
+    // When a replay is deleted, the player's next best takes its place, and in the end those of others.
     for (size_t left : {2u, 1u}) {
         std::string best = records[0]["name"], place = "/vantrel/replays/" + best + "/submit";
         EXPECT_EQ(ben.Post(place, {{"values", "type=delete"}})["shouldRemoveItem"], true);
@@ -209,7 +209,7 @@ TEST(ContentServer, AnAccountCountsOnEveryServerThatKnowsItsKey) {
 TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
     ContentServer server;
     std::list<Web::WebSocket> lines;
-    std::string session;  // of the last who has entered
+    std::string session;  // of the last player who has entered
     auto open = [&](const std::string& address) {
         auto& line = lines.emplace_back(address);
         line.SetHeader("Vantrel-Room-Session", session);
@@ -218,7 +218,7 @@ TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
         RunFramesUntil([&] { return (greeting = line.TakeText()).has_value(); });
         return Json::parse(*greeting);
     };
-    // Gives what the player is greeted with.
+    // Enters a room, and returns the first event that the player receives.
     auto enter = [&](const char* handle, const std::string& address, const std::string& room, const std::string& key,
                      int64_t age = 0) {
         Json statement = {{"type", "authenticateMultiplayer"}, {"address", address}, {"room", room},
@@ -248,7 +248,7 @@ TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
     EXPECT_NE(created["name"], "r1") << "somebody is there";
     EXPECT_EQ(enter("0042", server.Address(), created["name"], "")["master"], "7");
     EXPECT_EQ(enter("0043", server.Address(), created["name"], created["key"])["master"], "8") << "who brings the key";
-    for (bool isLocked : {false, true}) {  // who led before may no more, who brings the key may
+    for (bool isLocked : {false, true}) {  // the first player no longer leads, the one with the key does
         Json lock = {{"type", "updateIsSuggestionsLocked"}, {"isSuggestionsLocked", true}};
         std::prev(lines.end(), isLocked ? 1 : 2)->Send(lock.dump());
         RunFramesUntil([&] { return !server.rooms.TakeCommand("updateIsSuggestionsLocked").is_null(); });

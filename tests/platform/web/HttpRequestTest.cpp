@@ -18,7 +18,7 @@ using namespace Vantrel;
 using Testing::Answer;
 using Web::HttpRequest;
 
-// Stands before the C library's: of names that end like this one, nobody says for a long time whose they are.
+// Replaces the C library's function: names with this ending are looked up for ten seconds, and not found.
 static constexpr std::string_view Silent = ".silent";
 static std::atomic<bool> isSilentAsked = false;
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) noexcept(false) {
@@ -37,7 +37,7 @@ HttpRequest Sent(HttpRequest request) {
     return request;
 }
 
-// Keeps what comes, or fails.
+// A sink that keeps all bytes, or fails like a full disk.
 struct Kept final : Files::Sink {
     std::string bytes;
     bool isClosed = false, isFull = false;
@@ -174,7 +174,7 @@ TEST_F(HttpRequestTest, NoConnectionIsTrustedForLongerThanAMinute) {
 TEST_F(HttpRequestTest, AConnectionOfAnotherNetworkIsNotUsedAgain) {
     Answer last{200, "before", {{"Content-Length", "6"}}};
     last.takeOver = [](int socket) {
-        for (char heard; read(socket, &heard, 1) > 0;) {}  // and says nothing more
+        for (char heard; read(socket, &heard, 1) > 0;) {}  // never answers again
     };
     server.ServeNext("/page", last);
     server.Serve("/page", {200, "after"});

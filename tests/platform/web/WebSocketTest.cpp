@@ -22,7 +22,7 @@ using asio::ip::tcp;
 
 namespace {
 
-// Says hello over secure lines, under a certificate for "localhost" that it has made itself.
+// A TLS server that says hello. Its certificate for "localhost" is self-signed.
 class SecureServer {
 public:
     SecureServer(const std::string& certificateFile, int visitors) {

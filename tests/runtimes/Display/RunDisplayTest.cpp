@@ -133,7 +133,7 @@ TEST_F(RunDisplayTest, ItLooksAsThePlayerLikes) {
         colors->foreground.Set(Format("#00000{0}", number));
         colors->background.Set(Format("#00001{0}", number++));
     }
-    // The number in the picture's colour; backgrounds have 16 more.
+    // Returns the number that is hidden in the picture's colour. Backgrounds have 16 more.
     auto find = [](const Assets::Texture& picture) {
         int found = None;
         Scene::Object::Find("Canvas")->ForEach<Scene::RawImage>([&](Scene::RawImage& image) {

@@ -106,7 +106,7 @@ TEST_F(TutorialTest, TheSampleIsPausedGoesOnAndIsLeft) {
     SetFocus(true);
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
-    SetFocus(false);  // before it has gone on
+    SetFocus(false);  // before it has resumed
     device.Advance(1);
     SetFocus(true);
     EXPECT_TRUE(tutorial->IsPaused());

@@ -23,7 +23,7 @@ std::string Quad(float left, float bottom, float right, float top) {
 class DrawingTest : public PlayTest {
 protected:
     DrawingTest() : PlayTest(320, 200) {}
-    // At a place in the play area.
+    // The colour at a place in the play area.
     Color At(float x, float y) { return app.device.ColorAt({160 + x * 100, 100 + y * 100}); }
 };
 
@@ -31,7 +31,7 @@ protected:
 
 TEST_F(DrawingTest, DeeperSpritesLieBelow) {
     for (Color color : {Red, Green, Blue, Color{0.5f, 0, 0, 0.5f}}) level.AddSprite(color);
-    // In each place red comes last, but green is higher by one of the depths.
+    // In each place, red is drawn last, but one of green's depths is greater.
     std::string script = "Execute(";
     for (int place = 0; place < 4; ++place) {
         std::string where = Quad(place * 0.2f, 0, place * 0.2f + 0.2f, 1);
@@ -39,7 +39,7 @@ TEST_F(DrawingTest, DeeperSpritesLieBelow) {
         for (int i = 0; i < 2; ++i) depths[i][place == 0 ? 0 : 3 + 3 * place] = i == 0 ? '6' : '5';
         for (int i = 0; i < 2; ++i) script += "Draw(" + std::to_string(1 - i) + ", " + where + ", " + depths[i] + "), ";
     }
-    // Of equal ones the later call wins, or the entity that comes later in the level.
+    // At equal depths, the later call wins, or the entity that comes later in the level.
     script += "Draw(0, " + Quad(-0.2f, 0, 0, 1) + ", 1, 1), Draw(1, " + Quad(-0.2f, 0, 0, 1) + ", 1, 1), ";
     script += "Draw(0, " + Quad(0.8f, 0, 1, 1) + ", 5, 1, 5, 5, 5), Draw(3, " + Quad(1.2f, 0, 1.4f, 1) + ", 1, 3))";
     std::string above = "Draw(2, " + Quad(-0.2f, 0.5f, 1, 1) + ", 5, 1, 5, 5, 5)";
@@ -72,7 +72,7 @@ TEST_F(DrawingTest, ScriptsMoveAllSpritesAtOnceAndTiltThem) {
     level.AddEntity("Tilted");
     Start();
     app.device.RunFrame();
-    // The farther up, the farther away: at the upper edge by half.
+    // The farther up, the farther away: at the upper edge, everything is half as large.
     for (auto [x, y, color] : {std::tuple{0.55f, 0.05f, Red}, {0.9f, 0.05f, Red}, {0.45f, 0.05f, Black}, {0.36f, 0.3f, Red},
              {0.64f, 0.3f, Red}, {0.75f, 0.3f, Black}, {0.5f, 0.36f, Black}}) {
         EXPECT_EQ(At(x, y), color) << x << " " << y;
@@ -140,7 +140,7 @@ TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
         return Particle::Property{constant, constant};
     };
     Particle::Property flight{Effect::Expression{.c = -0.75f}, Effect::Expression{.c = 0.75f}, Core::UI::Ease::InQuad};
-    // It lives in the second quarter of the effect, and is turned by half a circle.
+    // The particle lives in the second quarter of the effect, and is turned by half a circle.
     Particle particle{0, "#FF0000", 0.25f, 0.25f, flight, always(0), always(0.25f), always(0.5f), always(3.14159265f), always(1)};
     // The effect's quad is as wide as the given one, and twice as high.
     using Factors = Effect::Expression;
@@ -187,7 +187,7 @@ TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
     }
 }
 
-// Without a graphics card the frame would take minutes, and the window could not be closed. Only what is seen counts.
+// Without a graphics card, such a frame would take minutes, and nobody could close the window. Only visible parts count.
 TEST_F(DrawingTest, AFrameThatPaintsTheScreenHundredsOfTimesEndsThePlay) {
     using Effect = Core::ParticleData::Effect;
     using Corner = Effect::Expression;
@@ -249,7 +249,7 @@ TEST_F(DrawingTest, InstructionsAreInTheColorsOfTheTheme) {
     auto tutorial = New<Tutorial>();
     tutorial->Start(app.device.Time());
     Camera::CameraSystem::SetTo(Red);
-    // One points up, and one that comes later but lies deeper to the left.
+    // One arrow points up. The other is painted later, but lies deeper, and points to the left.
     const Runtimes::Icon& arrow = *Runtimes::Icon::Find("#ARROW");
     tutorial->script.commands.Add(Runtimes::Commands::PaintCommand(arrow, 0, 0, 2, 0, 2, 1));
     tutorial->script.commands.Add(Runtimes::Commands::PaintCommand(arrow, -0.8f, -0.5f, 2, 90, 1, 1));

@@ -1,4 +1,4 @@
-// The sample game with all that lies over it, as somebody plays it.
+// The sample game and its whole display, as somebody plays it.
 #include <gmock/gmock.h>
 
 #include "Assets/Assets.h"
@@ -45,7 +45,7 @@ TEST_F(PlayDisplayTest, APlayIsPausedGoesOnAndIsLeft) {
     Pause();
     EXPECT_TRUE(play.IsPaused());
     float time = play.Time();
-    app.device.PressKey(Loop::Key::Escape);  // without a choice it goes on, after the count
+    app.device.PressKey(Loop::Key::Escape);  // closes the menu: the play resumes after the countdown
     app.device.Advance(0.6);
     EXPECT_TRUE(play.IsPaused());
     app.device.Advance(Settings::Gameplay::UnpauseDelay.Value());
@@ -64,7 +64,7 @@ TEST_F(PlayDisplayTest, APlayIsPausedGoesOnAndIsLeft) {
     app.device.TapOn("Exit");
     app.device.Advance(1);
     EXPECT_FALSE(play.IsPlaying());
-    app.device.PressKey(Loop::Key::Escape);  // and the result
+    app.device.PressKey(Loop::Key::Escape);  // closes the result
     app.device.Advance(1);
     EXPECT_THAT(exits, testing::ElementsAre(0));
 }
@@ -101,7 +101,7 @@ TEST_F(PlayDisplayTest, HasteLeavesNothingBehind) {
         app.device.PressKey(Loop::Key::Escape);
         app.device.Advance(0.7);
         lookAway();  // while the light still rises
-        lookAway();  // while it counts
+        lookAway();  // during the countdown
         EXPECT_TRUE(play.IsPaused());
         app.device.Advance(2);
         EXPECT_FALSE(play.IsPaused());

@@ -10,7 +10,7 @@ namespace Vantrel::Tests {
 
 inline constexpr double FrameLength = 1 / 64.0;
 
-// Judges itself at its time as it is told.
+// Judges itself at its time, with the given judgment and accuracy.
 inline const SmallLevel::Archetype Note{
     .name = "Note",
     .imports = {"time", "judgment", "accuracy"},
@@ -28,7 +28,7 @@ struct PlayTest : testing::Test {
     void AddNote(float time, float judgment = 1, float accuracy = 0) {
         level.AddEntity("Note", {{"time", time}, {"judgment", judgment}, {"accuracy", accuracy}});
     }
-    // The level's time is the device's from here on.
+    // The level's time 0 is the device's time now.
     void Start(LevelPlaySetup setup) {
         play = SmallLevel::Play(std::move(setup));
         play->Start(app.device.Time());

@@ -54,7 +54,7 @@ TEST_F(PlayTest, ASmallPlayIsScoredAndEnds) {
 }
 
 TEST_F(PlayTest, EntitiesLiveInTheirOrder) {
-    // Each adds its number to the others' in the level's memory.
+    // Each entity appends its number to the digits in the level's memory.
     const char* log = "Set(2000, 0, Add(Multiply(Get(2000, 0), 10), Get(4003, 0)))";
     const char* early = "Set(2000, 1, Add(Multiply(Get(2000, 1), 10), Get(4003, 0)))";
     level.AddArchetype({.name = "Late", .order = 2, .preprocess = early, .spawnOrder = "-5", .updateSequential = log});
@@ -114,7 +114,7 @@ TEST_F(PlayTest, TheReplayHoldsWhatWasJudgedAndGivenOut) {
     level.AddEntity("None");
     level.AddEntity("Giver");
     AddNote(1.5f);
-    Settings::Offsets::DeviceInputOffset.Set(10);  // all is felt so much later than it happens
+    Settings::Offsets::DeviceInputOffset.Set(10);  // touches are reported 10 ms after they happen
     Start();
     AdvanceTo(1);
     app.device.Press({711, 400});
@@ -384,7 +384,7 @@ TEST_F(PlayTest, AWatchedReplayLeavesTheCameraToTheNextStart) {
 TEST_F(PlayTest, AllPlayersOfARoomHaveTheSameChance) {
     level.AddArchetype({.name = "Chance", .preprocess = "Set(2000, 0, Random(0, 1))",
         .updateSequential = "Set(2000, IncrementPost(2000, 9), Random(0, 1))"});
-    // What runs on all cores has chances of its own.
+    // Parallel callbacks have random numbers of their own.
     const char* draw = "Set(4000, 0, Random(0, 1))";
     level.AddArchetype({.name = "Other", .initialize = draw, .updateParallel = draw});
     level.AddEntity("Chance");
@@ -483,7 +483,7 @@ TEST_F(PlayTest, SoundsKeepTheirMomentAtAnyFrameRate) {
     EXPECT_EQ(std::ranges::count(silence, 0.0f), std::ssize(silence)) << "nor is it heard when the count is broken off";
 }
 
-// A replay has no sounds but those that are placed in it, and every jump leads exactly to its target.
+// A replay has only scheduled sounds. After every jump, they and the music must be exactly in step.
 TEST_F(PlayTest, SoundsCanBeSoughtExactly) {
     TestFolder folder;
     Files::Write(folder / "clip", KnownSamples(100));
@@ -534,7 +534,7 @@ TEST_F(PlayTest, BeginsWithAShortWayToTheEarWhateverHasStalledBefore) {
     };
     TestFolder folder;
     SoundServer server(folder / "server");
-    Sound::Close();  // nobody renders by hand
+    Sound::Close();  // ends the rendering by hand
     Sound::Now();
     server.Answer();
     server.Listen(1.2);
@@ -774,10 +774,10 @@ TEST_F(PlayTest, ARunThatFillsTheMemoryEnds) {
     auto take = [&] { taken.emplace_back(120 << 20, 'x'); };
     take();
     Start();
-#ifndef VANTREL_CHECKS  // with which the allocator gives nothing back
+#ifndef VANTREL_CHECKS  // with checks, the allocator returns no memory
     {
         std::vector<std::string> freed(120 << 10, std::string(1000, 'x'));
-        taken.push_back(std::move(freed.back()));  // the last, so that all before it are kept
+        taken.push_back(std::move(freed.back()));  // the last one, so that the allocator keeps the others' memory
     }
 #endif
     Allowance::mostGrowth = 100 << 20;

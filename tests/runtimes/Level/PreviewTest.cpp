@@ -70,7 +70,7 @@ TEST(SegmentIndexTest, FindsWhatIsInSight) {
     EXPECT_EQ(count(0.51f), 5u);
     EXPECT_EQ(count(-1), 0u);
 
-    // Whatever scripts say, each is found once, and where there is no canvas there is nothing.
+    // Whatever values scripts set, each segment is found once. Without a canvas, there are none.
     things = {{-Far, Far}, {-1, 0.3f}, {0.1f, 0.5f}, {None, 1}, {7, 8}, {0, Runtimes::Runtime::Never}};
     EXPECT_THAT(SegmentIndex(3, things).Find({0, 8}), testing::ElementsAre(0, 1, 2));
     EXPECT_THAT(SegmentIndex(0, things).Find({0, 8}), testing::IsEmpty());
@@ -78,7 +78,7 @@ TEST(SegmentIndexTest, FindsWhatIsInSight) {
     EXPECT_LT(PreviewCanvas(0, Far, 1).screens, 1e5f);
 }
 
-// A red half in the first screen's beginning, and a green one where the second ends.
+// A red square near the beginning of the first screen, and a green one near the end of the second.
 TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
     small.AddSprite({1, 0, 0, 1});
     small.AddSprite({0, 1, 0, 1});
@@ -95,8 +95,8 @@ TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
             return Format("Draw({0}, {1}, {2}, {1}, {4}, {3}, {4}, {3}, {2}, 0, 1)", sprite, middle.x - 0.2f, middle.y - 0.2f,
                 middle.x + 0.2f, middle.y + 0.2f).ToStd();
         };
-        // The play area keeps its shape, whatever scripts write into the block that tells it. The transform is one that changes
-        // nothing, since all is drawn twice as large at twice the distance.
+        // The play area keeps its shape, whatever scripts write into its block. The transform changes nothing: everything is
+        // drawn twice as large at twice the distance.
         std::string preprocess = Format("Execute(Set(1001, 0, {0}), Set(1001, 1, {1}), Set(1000, 1, 9), "
             "Set(1002, 0, 2), Set(1002, 5, 2), Set(1002, 15, 2))", code, length * 4).ToStd();
         std::string render = "Execute(" + draw(0, -0.75f) + ", " + draw(1, 2.75f) + ")";

@@ -62,7 +62,7 @@ struct SmallLevel {
         sprites.push_back(Core::SkinData::Sprite{name, place, 0, 1, 1, same});
         colors.push_back(color);
     }
-    // A pixel for each.
+    // One pixel for each sprite.
     Handle<Draw::Texture> MakeTexture() const {
         int width = std::max(1, static_cast<int>(colors.size()));
         auto texture = New<Draw::Texture>(width, 1, Draw::PixelFormat::Rgba, Draw::Filter::Nearest);

@@ -50,7 +50,7 @@ struct WatchTest : testing::Test {
     }
     float Value(Block block, int index) { return watch->Context().script[block][index]; }
 
-    // Of a play in which all was judged at these times, one entity after the other.
+    // The data of a play whose entities were judged at these times, one after the other.
     static Core::ReplayData Record(const std::vector<float>& times, float duration) {
         using Data = Core::ReplayData;
         auto count = static_cast<int>(times.size());

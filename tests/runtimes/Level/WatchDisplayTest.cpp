@@ -1,4 +1,4 @@
-// A replay of the sample game with all that lies over it, as somebody watches it.
+// A replay of the sample game and its whole display, as somebody watches it.
 #include <gmock/gmock.h>
 
 #include "Assets/Assets.h"
@@ -20,7 +20,7 @@ struct WatchDisplayTest : testing::Test {
     Handle<LevelWatchRuntime> watch;
     int exits = 0;
 
-    // Of a play that was left after some seconds.
+    // Records a play that was left at second 20.
     Recording Record() {
         Tests::SamplePlay sample(device, game, 0);
         sample.Play(20);
@@ -97,7 +97,7 @@ TEST_F(WatchDisplayTest, TheBarAndTheGraphLeadAnywhere) {
     device.RunFrame();
     EXPECT_FALSE(watch->IsPaused()) << "it goes on from there";
 
-    // Along the graph beside it, the last input that was judged lies where the play was left.
+    // In the graph beside the bar, the last judged input lies where the play was left.
     Vector2 graph{900, y};
     device.Drag(graph, {graph.x - 40, graph.y});
     device.RunFrame();
@@ -169,7 +169,7 @@ TEST_F(WatchDisplayTest, WhoLooksAwayFindsThePauseScreen) {
     device.TapOn("Exit");
     device.Advance(1);
     EXPECT_FALSE(watch->IsPlaying());
-    device.PressKey(Loop::Key::Escape);  // and the result
+    device.PressKey(Loop::Key::Escape);  // closes the result
     device.Advance(1);
     EXPECT_EQ(exits, 1);
 }

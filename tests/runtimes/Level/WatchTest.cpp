@@ -87,7 +87,7 @@ TEST_F(SampleWatchTest, LeavingItInTheMiddleOfAFrameLeavesNothingBehind) {
         EXPECT_FALSE(Display::IsRotationAllowed());
         app.device.TapOn(Assets::XMark.Get());
         app.device.Advance(1);
-        app.device.PressKey(Loop::Key::Escape);  // and the result
+        app.device.PressKey(Loop::Key::Escape);  // closes the result
         app.device.Advance(1);
         EXPECT_FALSE(watch);
         EXPECT_TRUE(Display::IsRotationAllowed() && !Display::IsKeptAwake());
@@ -178,7 +178,7 @@ TEST_F(WatchTest, TimeBeginsBeforeTheLevelAndAnewAtItsEnd) {
     Loop::Push({app.device.Time(), Loop::FocusEvent{false}});
     app.device.RunFrame();
     double start = app.device.Time();
-    Start();  // also for a viewer who looks elsewhere
+    Start();  // starts although the window has no focus
     auto timeAfter = [&](double seconds) {
         app.device.Advance(start + seconds - app.device.Time());
         return watch->Time();
@@ -271,7 +271,7 @@ TEST_F(WatchTest, ScriptsReadWhatTheReplayHasKept) {
 TEST_F(WatchTest, RecordedFingersAreSeenByThoseWhoWantTo) {
     auto replay = Record({}, 10);
     replay.playArea = Core::ReplayData::ReplayPlayArea{2000, 1000};
-    // One goes up to the right for a second; the other comes later.
+    // One finger moves up to the right for a second. The other comes later.
     std::vector<int> lengths{2, 2}, t{1000, 1000, 3000, 1000}, x{0, 500, 0, 0}, y{0, 250, 0, 0};
     replay.touches = Core::ReplayData::ReplayTouches{lengths, t, x, y};
     for (bool isWanted : {false, true}) {

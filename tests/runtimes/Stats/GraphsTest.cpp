@@ -20,7 +20,7 @@ TEST(GraphsTest, FillWhatLiesBelowTheJudgmentsWithSmoothEdges) {
     EXPECT_EQ(at(250, 54), 140);
     EXPECT_EQ(at(250, 55), 0);
 
-    // Beside what was missed there is nothing, wherever the line to it would run.
+    // No line leads to a missed input, whatever lies beside it.
     Graphs::Fill(Width, Height, Graphs::OfAccuracies(inputs({Stats::Perfect, 0}), 2), pixels);
     EXPECT_THAT(pixels, testing::Each(0));
 }

@@ -26,7 +26,7 @@ TEST(ScriptCompiler, WritesByteCode) {
     EXPECT_EQ(Bytes("Set(10000, 0, Add(Get(10000, 1), 2.5))", true), "01 00 00 00 80 3F 3C 00 00 00 20 40 0C 42");
     EXPECT_EQ(Bytes("If(Get(10000, 0), 7, 8)"),
         "01 3C 06 0B 00 00 00 03 00 00 00 00 41 04 06 00 00 00 03 00 00 00 E0 40");
-    // Branches that name the next one jump there; the loop needs no table.
+    // Branches that name the next one jump there directly, so the loop needs no table.
     EXPECT_EQ(Bytes("JumpLoop(If(Get(10000, 0), 1, 2), 2, 9)"),
         "01 3C 06 06 00 00 00 03 04 0B 00 00 00 03 04 00 00 00 00 04 00 00 00 00 00 00 00 10 41");
     EXPECT_EQ(Bytes("JumpLoop(Get(10000, 0), 9)", true), "01 3C 05 02 00 00 00 F5 FF FF FF 05 00 00 00 04 00 00 00 00");
@@ -34,19 +34,19 @@ TEST(ScriptCompiler, WritesByteCode) {
     // A missing optional argument is 0; further ones are never run.
     EXPECT_EQ(Bytes("Draw(1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0)").substr(15 + 30), "01 01 01 83 01");
     EXPECT_EQ(Bytes("Abs(Get(10000, 0), Set(10000, 1, 1))"), "01 3C 1C");
-    // What is not wanted is not computed, but acts all the same.
+    // Unwanted values are not computed, but side effects remain.
     EXPECT_EQ(Bytes("Add(Random(0, 1), Get(10000, 0), Set(10000, 0, 0))", true), "01 01 42");
     EXPECT_EQ(Bytes("PlayLooped(0)", true), "01 8C 03");
     EXPECT_EQ(Bytes("Spawn(0, 5)"), "01 00 00 00 A0 40 90 01 01");
 
-    // Blocks are named by their slots, which differ from one kind of run to another.
+    // The code refers to blocks by their slots, which differ between the modes.
     EXPECT_EQ(Bytes("Get(4000, 0)"), "02 10 00 00 00 01 3B");
     EXPECT_EQ(Bytes("Get(4000, 0)", false, Mode::Tutorial), "02 FF FF FF FF 01 3B");
     EXPECT_EQ(Bytes("Get(Get(10000, 0), 0)"), "01 3C 3A 01 3B");
 }
 
-// Every function, discarded and not, in every kind of run, on constants and on values known only when it runs: it has to leave
-// what lies beneath it on the stack alone.
+// Runs every function in every mode, with its result used and discarded, on constants and on values known only at run time.
+// Values that lie beneath it on the stack must not change.
 TEST(ScriptMachine, RunsEveryFunction) {
     for (int mode = 0; mode < ModeCount; ++mode) {
         for (const FunctionInfo& info : Functions) {
@@ -73,7 +73,7 @@ TEST(ScriptMachine, RunsEveryFunction) {
     }
 }
 
-// A folded call has the very value that the call would have when it runs.
+// A folded call must have exactly the value that it would have at run time.
 TEST(ScriptOptimizer, FoldsToWhatWouldRun) {
     const std::array values{0.0f, 0.5f, -0.5f, 1.0f, 2.5f, -7.0f, 3.0f, 1e-45f, 3e9f, Inf, -Inf, NaN};
     for (int number = 0; number < FunctionCount; ++number) {
@@ -106,7 +106,7 @@ TEST(ScriptOptimizer, FoldsToWhatWouldRun) {
 TEST(ScriptMachine, KnowsTheSmallestNumbersWhateverTheThreadDidBefore) {
     ScriptRun run("Sign(Get(10000, 0))");
     run.context.temporary[0] = 1e-45f;
-    _mm_setcsr(_mm_getcsr() | 0x8040);  // they count as 0
+    _mm_setcsr(_mm_getcsr() | 0x8040);  // makes the processor treat them as 0
     run.context.Begin(PlayInitialize);
     EXPECT_EQ(run.Run(), 1);
 }
@@ -133,10 +133,10 @@ TEST(ScriptOptimizer, LeavesTheSimplest) {
         {"Block(Execute(Break(1, Get(10000, 0)), Get(10000, 1)))", "Execute(Get(10000, 0))"},
         {"Block(Execute(Get(10000, 0), Break(1, 2)))", "Block(Execute(Get(10000, 0), Break(1, 2)))"},
         {"Break(nan, Get(10000, 0), 7)", "Execute(Get(10000, 0))"}, {"DoWhile(Get(10000, 0), 0)", "Execute0(Get(10000, 0))"},
-        {"JumpLoop(1, 0, 5)", "JumpLoop(1, 0, 5)"},  // runs for ever, and may
+        {"JumpLoop(1, 0, 5)", "JumpLoop(1, 0, 5)"},  // endless, which is allowed
         {"Get(7, 7)", "0"}, {"IncrementPost(7, 7)", "1"}, {"Get(10000, 7)", "Get(10000, 7)"}, {"Get(1001, 0)", "Get(1001, 0)"},
         {"SetAddPointed(1001, 0, 0, 5)", "SetAddPointed(1001, 0, 0, 5)"},
-        // Writes that the callback may not do, with a surplus argument that never runs.
+        // Forbidden writes, with a surplus argument that never runs.
         {"Set(2001, Get(10000, 0), Get(10000, 1), 9)", "Execute(Get(10000, 0), Get(10000, 1))"},
         {"Copy(Get(10000, 0), Get(10000, 1), 3000, Get(10000, 2), Get(10000, 3))",
             "Execute0(Get(10000, 0), Get(10000, 1), Get(10000, 2), Get(10000, 3))"},
@@ -152,7 +152,7 @@ TEST(ScriptOptimizer, LeavesTheSimplest) {
     }
 }
 
-// A body that another node uses too must not change under it, when one of them drops an argument.
+// If two nodes share a body, dropping an argument of one must not change the other.
 TEST(ScriptOptimizer, KeepsSharedNodesApart) {
     ScriptText text("Execute(Block(Execute(Get(2001, 0), IncrementPost(10000, 0))), Get(10000, 0))");
     text.nodes.push_back(Node(Function::Execute, static_cast<int>(text.args.size()), 2));
@@ -197,7 +197,7 @@ TEST(Script, RefusesWhatCannotRun) {
     ScriptRun run(doubling);
     EXPECT_THROW(run.Run(static_cast<int>(doubling.nodes.size()) - 1), Error);
 
-    // Each branch without a known successor needs a table of them all.
+    // Each branch without a known successor needs a table of all branches.
     std::string known = "JumpLoop(", computed = "JumpLoop(";
     for (int i = 1; i <= 5000; ++i) {
         known += std::to_string(i) + ", ";
@@ -207,7 +207,7 @@ TEST(Script, RefusesWhatCannotRun) {
     EXPECT_TRUE(refuses(ScriptText(computed + "7)")));
 }
 
-// Loops end only where their scripts do, or the program's patience.
+// Endless loops end when the scripts' time is up.
 TEST(Script, MayNotGoOnForEver) {
     Allowance::twentieth = std::chrono::microseconds(100);
     for (const char* text : {"While(1, 0)", "While(1, Block(Break(1, 0)))", "DoWhile(0, 1)", "JumpLoop(0, 5)", "JumpLoop(1, 0, 5)",
@@ -217,7 +217,7 @@ TEST(Script, MayNotGoOnForEver) {
         EXPECT_EQ(ErrorOf([&] { run.Run(); }), "The engine's scripts take more than twenty seconds") << text;
         EXPECT_THROW(run.RunOptimized(), Overuse) << text;
     }
-    // Copies need no jump to take for hours. Those that are still to come when the time is up do nothing.
+    // Copies may take hours without a jump. Those that are left when the time is up do nothing.
     std::string copies = "Copy(4000, 0, 4000, 1, 4000000)";
     for (int i = 0; i < 8; ++i) copies = "Execute(" + copies + ", " + copies + ")";
     ScriptRun run("Execute(Set(2000, 0, 1), " + copies + ", Copy(2000, 0, 2000, 1, 1))", Mode::Play, PlayUpdateSequential,
@@ -241,7 +241,7 @@ TEST(Script, MayNotGoOnForEver) {
     EXPECT_EQ(ScriptRun("7").Run(), 7);
 }
 
-// The values as written, with every constant read from memory instead, and folded.
+// Computes each value as written, with every constant read from memory instead, and after folding.
 TEST(ScriptMachine, Calculates) {
     const struct {
         const char* text;

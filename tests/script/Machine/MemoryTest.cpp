@@ -21,7 +21,7 @@ TEST(ScriptMemory, NumbersBlocksByTheKindOfRun) {
     }
 }
 
-// Reads and writes each block in every callback of a play, and looks whether constants could take the place of the calls.
+// Reads and writes each block in every callback of a play, and checks when constants may replace the calls.
 TEST(ScriptMemory, OpensTheBlocksOfAPlay) {
     enum When { Never, Late, Always };  // once preprocessing is over, or from the start
     // The callbacks that may write, by their first letters: Preprocess, SpawnOrder, ShouldSpawn, Initialize, UpdateSequential,
@@ -82,7 +82,7 @@ TEST(ScriptMemory, OpensTheBlocksOfAPlay) {
     }
 }
 
-// Preprocessing writes the level's data, which stands still from then on.
+// Preprocessing writes the level's data, which is constant from then on.
 TEST(ScriptMemory, FoldsWhatPreprocessingLeft) {
     ScriptText text;
     int preprocess = text.Add("Execute(Set(2001, 3, Add(0.1, 0.2)), Set(2001, 4, 2000))");
@@ -103,7 +103,7 @@ TEST(ScriptMemory, FoldsWhatPreprocessingLeft) {
     run.context.Run(run.state.Compile(initialize, true));
     run.context.Run(run.state.Compile(touch, true));
     EXPECT_EQ(run.state[Block::EntityMemory][4], 0.1f + 0.2f);
-    EXPECT_EQ(run.state[Block::Memory][0], 0);  // open to one-at-a-time callbacks alone
+    EXPECT_EQ(run.state[Block::Memory][0], 0);  // only sequential callbacks may write here
     run.context.Begin(PlayUpdateSequential);
     run.context.Run(run.state.Compile(touch, true));
     EXPECT_EQ(run.state[Block::Memory][0], 0.1f + 0.2f);
@@ -154,7 +154,7 @@ TEST(ScriptMemory, ReadsAndWrites) {
         {"Copy(10000, 0, 10000, -2, 5)", 0, 2, 4},
         {"Copy(10000, -2, 10000, 5, 3)", 0, 6, 0}, {"Copy(10000, -2, 10000, 1, 6)", 0, 6, 3}, {"Copy(10000, 0, 10000, 4094, 9)", 0, 4095, 1},
         {"Copy(10000, 9, 10000, 5, nan)", 0, 5, 5}, {"Copy(10000, 0, 10000, -2147483648, 0)", 0, 5, 5},
-        // The end lies beyond all numbers.
+        // The end of the range exceeds every integer.
         {"Copy(10000, 0, 10000, 5, 2147483647)", 0, 5, 5}, {"Copy(10000, 0, 10000, -2147483648, -1)", 0, 5, 5},
     };
     for (const auto& [text, value, place, left] : cases) {
@@ -239,7 +239,7 @@ TEST(ScriptRandom, DrawsFromTheWorkersGenerator) {
     EXPECT_EQ(same.Run(), 2);
 }
 
-// Each entity keeps a stack of its own on whatever worker it runs, and all of them together give the same commands each time.
+// Each entity has its own stack, whichever worker runs it. All entities together give the same commands each time.
 TEST(ScriptParallel, GivesTheSameOnAnyNumberOfCores) {
     ScriptText text(R"(Execute(StackInit(), StackPush(Get(4003, 0)), Set(10000, 0, 0),
         While(Less(IncrementPost(10000, 0), 100), 0),

@@ -13,7 +13,7 @@ using testing::FloatNear;
 
 constexpr int PlayShouldSpawn = 3, WatchInitialize = 4, TutorialUpdate = 3, PreviewRender = 2;
 
-// A sprite whose corners stay where they are drawn, or of which the first and the third change places.
+// A sprite that keeps its corners in place, or swaps the first and the third.
 Sprite TestSprite(bool isSwapped = false) {
     std::array<CornerMatrix, 8> factors{};
     for (int i = 0; i < 8; ++i) {
@@ -32,7 +32,7 @@ struct OutputRun : ScriptRun {
         state.instructionIcons.emplace(1, Icon(1, {0, 0}));
         context.Enter({.index = mode == Mode::Tutorial ? -1 : 0});
     }
-    // One command of each kind, or none of any.
+    // Returns whether there are commands: one of each kind, or none at all.
     template <class... Command> bool HasLeft() {
         size_t count = (state.commands.Of<Command>().size() + ...);
         EXPECT_TRUE(count == 0 || count == sizeof...(Command));
@@ -115,7 +115,7 @@ TEST(PrintCommand, HasATextForPeople) {
     }
 }
 
-// What a call gives back in each of some callbacks: 0 when it did nothing, and otherwise a handle from 1 to 2.
+// What a call returns in several callbacks: 0 if it did nothing, otherwise a handle from 1 to 2.
 TEST(ScriptOutput, StartsSoundsAndEffectsWhereItMay) {
     const struct {
         const char* text;
@@ -143,7 +143,7 @@ TEST(ScriptOutput, StartsSoundsAndEffectsWhereItMay) {
     }
 }
 
-// What a script that tries everything leaves behind in each callback.
+// The commands that are left in each callback by a script that tries everything.
 TEST(ScriptOutput, ActsWhereItMay) {
     constexpr const char* Everything = R"(Execute(Draw(1, 0, 0, 0, 2, 2, 2, 2, 0, 5, 1), Paint(1, 0, 0, 1, 0, 0, 1),
         Print(0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13), Play(5, 0), PlayLooped(5), StopLooped(1.5),
@@ -215,7 +215,7 @@ TEST(ScriptOutput, RecordsLifeExportsAndLogs) {
     EXPECT_TRUE(run.state.commands.debugPause);
 }
 
-// In each frame others, which would all be kept.
+// In each round, another batch of entities adds a million commands. If each batch kept its memory, it would add up.
 TEST(ScriptOutput, FloodsOfCommandsLeaveNoMemoryTaken) {
     OutputRun run("0", Mode::Play, PlayUpdateParallel);
     auto taken = [] { return mallinfo2().uordblks + mallinfo2().hblkhd; };

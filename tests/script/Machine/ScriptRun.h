@@ -11,7 +11,7 @@ namespace Vantrel::Tests {
 using namespace Runtimes;
 using namespace Runtimes::Script;
 
-// Values are the same when their bits are; any NaN is like any other.
+// Compares the bits of two values. All NaNs are equal.
 MATCHER_P(SameBits, expected, "") {
     float other = expected;
     return (std::isnan(arg) && std::isnan(other)) || std::bit_cast<uint32_t>(arg) == std::bit_cast<uint32_t>(other);
@@ -27,7 +27,7 @@ struct ScriptRun {
     explicit ScriptRun(std::string_view text, Mode mode = Mode::Play, int callback = PlayInitialize, Sizes sizes = {})
         : ScriptRun(ScriptText(text), mode, callback, sizes) {}
 
-    // The value as written, or once more after optimising.
+    // Returns the value of the script as written. RunOptimized optimises it first.
     float Run(int node = 0) {
         state.ForgetCode();
         return context.Run(state.Compile(node, false));

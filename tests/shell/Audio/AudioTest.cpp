@@ -26,11 +26,11 @@ protected:
         NativeAudioSystem::Initialize();
     }
 
-    // A long tone that stands still, as loud as its number, so that a sum tells which tones are in it.
+    // A long sound of equal samples. Their level is the number, so a sum tells which tones are playing.
     static Sound::Clip Tone(int number) {
         return Sound::ClipPlayer::Load(std::string(Rate * 4, static_cast<char>(number)), Rate);
     }
-    // What sounds now: the sum of the tones' numbers.
+    // Returns the sum of the numbers of all tones that are playing.
     int Heard() {
         device.Advance(0.1);
         return static_cast<int>(std::lround(device.Heard(0, device.Time()).back() * 32768 / 0x101));

@@ -13,7 +13,7 @@ using testing::Contains, testing::Not;
 
 namespace {
 
-// Whatever is asked for already lies in the repository. A server has one file, whose path is "/music".
+// Files with a hash are in the repository already. Any other path, such as "/music", leads to the server's only file.
 struct Source : Clients::ServerClient {
     Shared<Core::VL> server;
     Shared<Core::Vrl> file;
@@ -36,7 +36,7 @@ struct MenuMusicTest : testing::Test {
         device.WaitUntil([&] { return saved.IsDone(); });
         return Core::Vrl{saved.Result(), nullptr};
     }
-    // A tone that stands still, as loud as its number.
+    // Saves a sound of equal samples. Their level is the number.
     Shared<Core::Vrl> SaveTone(int number) {
         return Save(Wav(std::string(48000 * 4 * 5, static_cast<char>(number))));
     }
@@ -49,7 +49,7 @@ struct MenuMusicTest : testing::Test {
         auto [least, most] = std::ranges::minmax(sound);
         return most - least > 1e-4f ? -1 : static_cast<int>(std::lround(most * 32768 / 0x101));
     }
-    // What is heard from now on, until the tone is; each once.
+    // Listens until the tone is heard. Returns all tones on the way, without repetitions.
     std::vector<int> ListenUntil(int tone) {
         std::vector<int> heard;
         device.WaitUntil([&] {

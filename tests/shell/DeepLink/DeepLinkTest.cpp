@@ -69,7 +69,7 @@ TEST(DeepLink, EachKindOfLinkIsToldByItsForm) {
             "server https://external-login/site.example/cb"},
         Case{"vantrel://external-login/10.0.0.1:81", "outside 10.0.0.1 http://10.0.0.1:81/", "server https://external-login/10.0.0.1:81"},
 
-        // Who gets to know the user hides behind no other name.
+        // A site that learns who the user is must not hide behind another name.
         Case{"vantrel://external-login/good.example@site.example/cb", "invalid: vantrel://external-login/good.example@site.example/cb",
             "server https://external-login/good.example@site.example/cb"},
         Case{"vantrel://good.example@site.example/rooms/x", "invalid: vantrel://good.example@site.example/rooms/x"},

@@ -218,7 +218,7 @@ TEST_F(LayoutTest, SectionsThatChangeWhileTheScreenOpensAreShown) {
             Spawn(Change());
             co_return Sections({MakeSection("old")});
         }
-        Task<> Change() {  // when the content has been made, and is not there yet
+        Task<> Change() {  // after the content has been created, but before it is shown
             co_await Frame::Next();
             layout->UpdateSections({MakeSection("new")}, token);
             layout->AddSections({MakeSection("more")}, token);
@@ -270,7 +270,7 @@ TEST_F(LayoutTest, APageThatWouldFillTheMemoryIsRefused) {
 }
 
 TEST_F(LayoutTest, AFailingScreenRemovesItself) {
-    // Fails in one of its stages: the screen's own set-up, a widget's, and what each runs at its end.
+    // Fails in one of these stages: the screen's set-up, a widget's set-up, or the widget's unmounting.
     enum Stage { InSetup, InWidget, AtUnmount, Stages };
     struct BrokenWidget : UI::CompositeWidget {
         Stage stage;
@@ -388,9 +388,9 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
         if (way == 2) device.Tap({1550, 750});  // the back button
         else device.PressKey(Loop::Key::Escape);
         Wait(0.1);
-        if (way < 4) work.TryComplete(8);  // while the screen goes
+        if (way < 4) work.TryComplete(8);  // while the screen closes
         Wait(0.5);
-        if (way == 4) work.TryComplete(9);  // when it has gone
+        if (way == 4) work.TryComplete(9);  // after it has closed
     }
     EXPECT_EQ(results, "7 0 left left left left ");
     EXPECT_EQ(begun, 6) << "work that is under way does not begin again when the screen is pulled";

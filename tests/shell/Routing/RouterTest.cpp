@@ -104,7 +104,7 @@ TEST_F(RouterTest, AFlowPushesEachStepWhenTheOneBeforeIsDone) {
     top().As<Done>()->onNext();
     Wait(0.6);
     EXPECT_EQ(told, 1);
-    router->BackTo(answer.Id());  // which has gone
+    router->BackTo(answer.Id());  // this screen has gone
     Wait(0.6);
     EXPECT_EQ(top().As<SmallRoute>()->name, "home");
     EXPECT_EQ(router->Routes().Value().Size(), 1);
@@ -158,7 +158,7 @@ TEST_F(RouterTest, WhoeverOpensAScreenIsThereWhenItReports) {
     Wait(0.6);
     auto at = [&](int place) { return router->Routes().Value()[place].route.Value(); };
     auto isGone = at(0).As<Opener>()->isGone;
-    New<UI::Box>()->BuildWithin([&] { at(0).As<Opener>()->Open(); });  // as a button does that a list has made
+    New<UI::Box>()->BuildWithin([&] { at(0).As<Opener>()->Open(); });  // like a button within a list
     Wait(0.6);
     at(0)->layout->Refresh();
     Wait(0.6);
@@ -227,7 +227,7 @@ TEST_F(RouterTest, OnlyTheHomeRouterOpensLinksAndASignInOnlyItsAnswer) {
     Wait(0.6);
     home->Push([&] { return New<Work>(work.GetTask()); });
     Wait(0.6);
-    work.TryComplete(1);  // nobody takes what comes of it, so the screen stays
+    work.TryComplete(1);  // nobody uses the result, so the screen stays
     arrive("vantrel://done");
     EXPECT_EQ(opened, "https://working https://done ");
     home->Deactivate();

@@ -1,4 +1,4 @@
-// What tests of navigation share: small screens that write down what happens to them.
+// Shared by the tests of navigation: small screens that record what happens to them.
 #pragma once
 #include "Routing/Layout.h"
 #include "Routing/MainRouter.h"

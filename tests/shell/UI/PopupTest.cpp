@@ -137,7 +137,7 @@ TEST_F(PopupTest, ALongMessageIsWrittenSmallerAndThenScrolls) {
         message += "end";
         Spawn(router->ShowConfirmation([&] { return Dep<String>(message); }));
         Wait(0.3);
-        // Where its last letter is; nothing when it is not drawn.
+        // Returns the place of the last letter, or nothing if it is not drawn.
         auto findEnd = [&] {
             auto& shown = device.Find(message);
             std::vector<Rect> boxes;

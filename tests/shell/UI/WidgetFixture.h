@@ -22,7 +22,7 @@ struct Box : NativeWidget {
     Rect Bounds() const { return GetObject().Place().Bounds(); }
 };
 
-// On a screen of 1600 x 800 pixels, which at the interface's scale of 1 is as many units high.
+// The screen has 1600 x 800 pixels. At an interface scale of 1, it is 800 units high.
 class WidgetTest : public testing::Test, protected Shell {
 protected:
     WidgetTest() : Shell(1600, 800) {}

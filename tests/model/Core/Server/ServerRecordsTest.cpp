@@ -51,7 +51,7 @@ TEST(ServerForms, SendTheirAnswersAsOneText) {
     EXPECT_FALSE(form.CanQuickSubmit());
 }
 
-// What comes of a document: its text when read, checked and written again, or the error.
+// Reads, validates and writes a document. Returns the new text, or the error.
 template <class T> std::string Again(std::string_view json) {
     try {
         return Json::Serialize(Validator::Validate(Json::Deserialize<T>(json, ItemType::User)));

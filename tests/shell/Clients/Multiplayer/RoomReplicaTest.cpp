@@ -1,4 +1,4 @@
-// What a room's events do, and what a server cannot get away with.
+// What a room's events change, and what a server may not send.
 #include "Clients/Multiplayer/RoomReplica.h"
 
 #include <gtest/gtest.h>
@@ -37,7 +37,7 @@ String Describe(const ChatLine& line) {
     return Join(Kinds[news.kind], news.profile ? " " : "", IdOf(news.profile), news.level ? " " + news.level->name.ToStd() : "");
 }
 
-// All that is known of a room, by the names that the cases give it.
+// The whole state of a room, under the names that the cases use.
 using Pieces = std::vector<std::pair<std::string, std::string>>;
 Pieces Describe(const RoomReplica& room) {
     auto pair = [](auto& entry) { return Join(ToText(entry.first), ":", ToText(entry.second)); };
@@ -83,14 +83,14 @@ protected:
     }
     ~RoomReplicaTest() override { WallClock::Set(nullptr); }
 
-    // A member, as the account service vouches for them.
+    // A member with a statement that the account service has signed.
     Testing::Json Vouch(const char* handle, int64_t time = Now, const char* address = Address, const char* name = "r1") {
         return app.hosts.account.Vouch({{"type", "authenticateMultiplayer"}, {"address", address}, {"room", name}, {"time", time},
             {"userProfile", app.hosts.account.Profile(handle)}});
     }
 
     Handle<RoomReplica> MakeRoom() { return New<RoomReplica>("7", Address, "r1", "A room"); }
-    // In one go, since a signature may hold any word.
+    // Replaces all words in a single pass, since a signature may contain any of them.
     std::string Complete(std::string_view text) const {
         std::string complete;
         while (!text.empty()) {
@@ -100,7 +100,7 @@ protected:
         }
         return complete;
     }
-    // Ann, whose client this is, is master, and Ben leads.
+    // This is Ann's client. Ann is master, and Ben is lead.
     const std::string snapshot =
         R"("update","allowOtherServers":false,"reportUserOptions":[],"title":"Room","status":"selecting","master":"7","lead":"8",)"
         R"("options":[{"type":"calm","title":"","requireConfirmation":false,"options":[]},)"
@@ -110,13 +110,13 @@ protected:
         R"({"userId":"8","level":{"address":"a","name":"y"}}],"scoreboardSections":[)"
         R"({"title":"S","scores":[{"userId":"7","value":"a"},{"userId":"8","value":"b"}]},{"title":"T","scores":[]}],)"
         R"("results":[],"users":[ANN,BEN],"userStatuses":[{"userId":"7","status":"waiting"},{"userId":"8","status":"waiting"}])";
-    // Each event without its braces and the key of its type.
+    // Takes an event without its braces and without the key "type".
     void Receive(RoomReplica& room, const std::string& event) const { room.Receive(Complete("{\"type\":" + event + "}")); }
 };
 
 struct Case {
     const char* event;
-    std::string expected;  // all that changes, or the error; what a member has sent is left out where it cannot be taken
+    std::string expected;  // all changes, or the error; unusable values from members are left out
     std::vector<const char*> before = {};
 };
 
@@ -306,7 +306,7 @@ TEST_F(RoomReplicaTest, WhatOneMemberSendsEndsNobodysStay) {
     EXPECT_LT(said.message.As<TextChatMessage>()->value.View().size(), 2000u);
 }
 
-// The server greets newcomers with what a member has sent, so what cannot be used must mean the same to all.
+// Newcomers receive what members have sent, so an unusable value must have the same effect for everybody.
 TEST_F(RoomReplicaTest, WhoeverComesLaterSeesWhatTheOthersSee) {
     Testing::Json whole = Testing::Json::parse(Complete("{\"type\":" + snapshot + "}"));
     whole.update({{"levelOptions", Testing::Json::array()}, {"autoExit", "pass"}, {"isSuggestionsLocked", true}});

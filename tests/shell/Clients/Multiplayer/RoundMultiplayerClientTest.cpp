@@ -1,4 +1,4 @@
-// A stay in a room, from the door to the last good-bye, on a server of the test's own.
+// A stay in a room, from entering to leaving, on a server of the test's own.
 #include "Clients/Multiplayer/RoundMultiplayerClient.h"
 
 #include <gtest/gtest.h>
@@ -81,7 +81,7 @@ protected:
 
 TEST_F(RoundMultiplayerClientTest, PlayersComeAndGo) {
     int live = 0;
-    for (bool isFirst : {true, false}) {  // the first time makes what stays
+    for (bool isFirst : {true, false}) {  // the first time creates objects that stay
         states.clear();
         auto client = Enter();
         EXPECT_EQ(states, (std::vector{State::Loading, State::Connected}));
@@ -170,7 +170,7 @@ TEST_F(RoundMultiplayerClientTest, ABrokenLineIsMended) {
     states.clear();
     rooms.Break();
     Await(client, State::Reconnecting);
-    client->SendConfirmLevel();       // lost: who knows how the round stands by then
+    client->SendConfirmLevel();       // dropped, since the round may have changed by then
     client->SendUserCancelPlaying();  // there is no round
     client->SendUpdateLevel(Core::Vil{"a", "one"});
     client->SendUpdateLevelOption(2, 0.5f);
@@ -211,7 +211,7 @@ TEST_F(RoundMultiplayerClientTest, ALineThatKeepsBreakingIsMendedLessAndLessOfte
     Await(client, State::Reconnecting);
     double start = device.Time();
     device.WaitUntil([&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the server needs time of its own
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));  // the server needs real time
         return client->State().Get() == State::Connected;
     });
     EXPECT_LT(device.Time(), start + 15) << "it had held for a while";
@@ -259,7 +259,7 @@ TEST_F(RoundMultiplayerClientTest, WhoCannotConnectMayTryAgain) {
 TEST_F(RoundMultiplayerClientTest, WhoOpensAnotherTabJustThenIsStillAsked) {
     Handle<Routing::Route> play;
     Routing::GetScreens().roomTabs[0] = [&](auto&) { return play = New<Routing::SmallRoute>("Play"); };
-    for (int frames : {0, 1, 2}) {  // until the question is there
+    for (int frames : {0, 1, 2}) {  // before the question appears
         auto place = Join();
         place.url = "http://127.0.0.1:1/room";  // fails at once
         play = nullptr;
@@ -287,7 +287,7 @@ TEST_F(RoundMultiplayerClientTest, OwnChangesShowAtOnceAndEndAfterASecondWithout
         return all;
     };
     device.Advance(2);
-    device.WaitUntil([&] { return names() == "ABC"; });  // now from the server
+    device.WaitUntil([&] { return names() == "ABC"; });  // this time from the server
     rooms.isQuiet = true;
 
     auto one = [&](const char* name) { return Shared(Suggestion{client->userId, vil(name)}); };
@@ -305,7 +305,7 @@ TEST_F(RoundMultiplayerClientTest, OwnChangesShowAtOnceAndEndAfterASecondWithout
     EXPECT_EQ(client->GetAutoExit().Get(), AutoExit::Pass) << "confirmed";
     EXPECT_EQ(notices, 0);
 
-    // Each leaves in its turn, as one text.
+    // Each command is sent in its turn, as one text.
     std::string types;
     device.WaitUntil([&] {
         for (auto& command : rooms.TakeCommands()) types += command["type"].get<std::string>() + " ";

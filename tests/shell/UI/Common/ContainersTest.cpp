@@ -81,7 +81,7 @@ TEST_F(ContainersTest, StacksShareTheFreeSpaceOrPlaceTheirBlock) {
         {New<Cols>()->Gap(20), Boxes({100, Full, Full}), "0 200 100 100, 120 0 80 500, 220 0 80 500, ", 140},
         {New<Cols>()->Main(Alignment::End)->Cross(Alignment::Start), Boxes({100}), "200 0 100 100, ", 100},
         {New<Cols>()->Gap(10), Widgets{std::vector<Handle<Widget>>()}, "", -10},
-        // Where there is too little room, nothing sticks out.
+        // If there is too little room, nothing overflows.
         {New<Rows>(), Boxes({400}), "0 50 300 400, ", 400},
         {New<Cols>()->Gap(40), Boxes({60, 200, 120}), "0 220 60 60, 70 150 110 200, 190 190 110 120, ", 460},
     };
@@ -206,7 +206,7 @@ TEST_F(ContainersTest, ARowOutlivesWhoeverLaidOutItsList) {
         shown = Computed(score, [](int now) { return now; });
         return New<Box>();
     });
-    New<Owner>()->BuildWithin([&] { ShowIn(300, 300, list); });  // a section that another takes the place of
+    New<Owner>()->BuildWithin([&] { ShowIn(300, 300, list); });  // like a section that is replaced by another one
     Counted::EmptyBin();
     score.Set(2);
     EXPECT_EQ(shown.Get(), 2);

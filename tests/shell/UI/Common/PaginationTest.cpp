@@ -21,8 +21,8 @@ protected:
     Handle<ScrollV> scroll;
     Handle<PaginationV> list;
     std::map<std::string, Handle<Box>> cards;
-    std::string asked, focused;           // the pages, with an arrow to the end; the items
-    std::vector<Completion<>> loads;      // of the pages that were asked for
+    std::string asked, focused;           // requested pages, as "<1" for above or "1>" for below; focused items
+    std::vector<Completion<>> loads;      // for the requested pages
 
     ~PaginationTest() override {
         if (scroll) Close();
@@ -64,7 +64,7 @@ protected:
         scroll->SetOffset(offset);
         Wait(1.0 / 64);
     }
-    // From the list's top, and on the screen from below.
+    // The distance from the list's top. PixelOf is the place on the screen, from the bottom.
     float TopOf(const std::string& card) {
         return list->GetObject().Place().Bounds().Max().y - cards.at(card)->Bounds().Max().y;
     }
@@ -103,7 +103,7 @@ TEST_F(PaginationTest, TheFirstItemReachesTheMiddleAlsoWhenTheWindowHasTurned) {
 
 TEST_F(PaginationTest, AnEarlierPageComesInAboveWithoutAJump) {
     Show(2, 3, 9);
-    device.Press({100, 300}), device.Move({100, 290}), device.Move({100, 250});  // by 40, to 40
+    device.Press({100, 300}), device.Move({100, 290}), device.Move({100, 250});  // scrolls by 40, to 40
     EXPECT_EQ(asked, "");
     device.Move({100, 230}), device.Move({100, 230});
     Wait(0.1);

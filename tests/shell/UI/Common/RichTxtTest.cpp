@@ -29,7 +29,7 @@ protected:
         for (auto& area : shown->GetObject().Children()[0]->Children()) areas.push_back(area->Place().Bounds());
         return areas;
     }
-    // What the browser shows after a click on each.
+    // Taps each link, and returns the addresses that the browser opens.
     std::string Opened() {
         std::string opened;
         for (Rect area : Areas()) {

@@ -84,7 +84,7 @@ TEST_F(ScrollTest, ItScrollsToPlacesWithinTheContent) {
     Rest();
     EXPECT_EQ(Offset(), 0);
     view->ScrollTo(2000);
-    view->SetOffset(500);  // which ends that
+    view->SetOffset(500);  // ends the animation
     EXPECT_EQ(Offset(), 0) << "reported in the next frame";
     Wait(0.02);
     EXPECT_EQ(Offset(), 500);

@@ -14,7 +14,7 @@ namespace {
 class TextInputsTest : public WidgetTest {
 protected:
     Ref<String> value{"abcd"};
-    // Elsewhere, which ends the editing.
+    // Taps beside the field, which ends the editing.
     void TapAside() { device.Tap({800, 10}); }
 };
 
