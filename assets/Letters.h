@@ -11,15 +11,15 @@ struct Box {
     double x, y, width, height;
 };
 
-// Capitals, digits and signs fill the box with the middle of their lines. Small letters do so from their base line to
-// their middle height, and reach over the box where they are taller. What a solid letter encloses is filled at once; its
-// lines are added to the path.
+// Adds the letter's lines to the path, so that their middles, not their outer edges, touch the box. Small letters fill it
+// from their base line to the height of an "x"; taller ones reach above it. Areas that a solid letter encloses are filled
+// at once.
 void AddLetter(Canvas& canvas, char letter, Box box, double radius, bool solid = false);
 
-// How much of the usual line a crowded sign takes.
+// The width of the letter's line, as a part of the usual one: crowded signs have thinner lines.
 double LineShare(char letter);
 
-// How wide a small letter is, as a part of an "o".
+// The width of a small letter, as a part of that of an "o".
 double SmallLetterWidth(char letter);
 
 }  // namespace Assets

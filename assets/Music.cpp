@@ -1,5 +1,5 @@
-// The menu music: forty bars of four beats at 125 a minute, so that eight bars last 15.36 s. The first eight are heard once,
-// the others over and over. Both end in the same two bars, so the same sound leads into the ninth each time.
+// The menu music: forty bars of four beats, at 125 beats a minute, so that eight bars last 15.36 s. The first eight are
+// played once, the others over and over. Both end with the same two bars, so the ninth always follows on the same sound.
 #include <string_view>
 
 #include "Sounds.h"
@@ -32,7 +32,7 @@ constexpr Chord G = {43, {62, 66, 69, 71}}, A = {45, {61, 64, 69, 71}}, FSharp =
 constexpr std::string_view Scale = "GABCdefgabc89";
 constexpr int ScaleNotes[] = {67, 69, 71, 73, 74, 76, 78, 79, 81, 83, 85, 86, 88};
 
-// Eight bars. The numbers say from which bar on something plays; a section without it has a late one.
+// Eight bars. `keys`, `bass`, `hats` and `drums` are the bars from which on these instruments play, or Never.
 struct Section {
     Chord chords[8];
     std::string_view tune[8];
@@ -65,7 +65,7 @@ constexpr Section Sections[Bars / 8] = {
         0, 0, 0, 0, 0.8, true},
 };
 
-// What is treated alike shares a sheet: chords make way for the drum, the tune echoes, and both sound in a room.
+// Instruments with the same effects share a sheet: drum beats soften the chords, the tune echoes, and both have reverb.
 struct Sheets {
     Sound chords{48000, Bars * Bar}, tune = chords, rhythm = chords;
 };
@@ -75,7 +75,7 @@ struct Stroke {
     double volume;
 };
 
-// Steps off the beat come a little late, which makes the rhythm sway.
+// Every second step comes a little late, which makes the rhythm swing.
 double At(int bar, int step) { return bar * Bar + step * Step + (step % 2) * Step * 0.14; }
 
 void PlayTune(Sound& sheet, std::string_view tune, int bar) {
@@ -99,7 +99,7 @@ void PlayBar(Sheets& sheets, const Section& section, int bar, int inSection) {
             double at = At(bar, step);
             for (int note : chord.notes) {
                 sheets.chords.Note(Keys, note, at, steps * Step, volume, (note - 66) * 0.05);
-                at += 0.006;  // as fingers do
+                at += 0.006;  // fingers do not strike all keys at once
             }
         }
     }
@@ -134,7 +134,7 @@ void PlayBar(Sheets& sheets, const Section& section, int bar, int inSection) {
     }
     if (inSection == 0) sheets.rhythm.Noise(bar * Bar, 0.5, 0.4, 4000, 15000);
     if (isTurn && inSection == 7) {
-        // A run upwards and a rising breath lead on.
+        // A run upwards and a rising noise lead into the next section.
         static constexpr int Run[] = {74, 76, 78, 81, 83, 86, 88, 90};
         for (int i = 0; i < 8; ++i) sheets.tune.Note(Pluck, Run[i], At(bar, 8 + i), 0.2, 0.05 + i * 0.008, i * 0.2 - 0.7);
         sheets.rhythm.Noise((bar + 1) * Bar, 0.25, 0.3, 2500, 11000, 0, Bar * 0.9);
@@ -153,7 +153,7 @@ Sound MenuMusic() {
     return sheets.chords.Add(sheets.tune.Echo(Step * 3, 0.38)).Room(0.4, 1.6).Add(sheets.rhythm).ScaleToPeak(0.65);
 }
 
-// A chord opens, a run climbs on the steps before the music's first beat, and a breath rises with it.
+// Opens with a chord. A run upwards and a rising noise then lead to the first beat of the menu music.
 Sound StartMusic() {
     constexpr double Enters = 1.6;
     Sound sound(48000, 2);

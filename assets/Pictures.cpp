@@ -219,7 +219,7 @@ InTriangle Locate(double x, double y, double inset = 0) {
 
 }  // namespace
 
-// A little smaller than the greys, on whose soft edges it would be seen as a coloured rim.
+// A little smaller than the triangle of greys, or it would show as a coloured rim around their soft edges.
 Image TriangleOfHue() {
     return Image::FromShade(TrianglePixels, TrianglePixels, 1, 1, [](double x, double y) {
         return std::array{Locate(x, y, 2).inside};

@@ -30,7 +30,7 @@ Layer SortArrow(bool up);
 Layer Pair(char first, char second);
 Layer Bars(bool growing);
 
-// Lettering. A word and a capital are 90 units high; a capital is as wide.
+// Lettering. Words and capitals are 90 units high; a capital is also 90 units wide.
 Image Capital(char letter);
 Image Word(std::string_view letters);
 Image ProductMark(bool sign, bool name);

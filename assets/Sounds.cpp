@@ -34,7 +34,8 @@ Sound Click() {
 // One second of the click as bars: how loud it is from moment to moment.
 Image Waveform() {
     constexpr int Bars = 50;
-    constexpr double Width = 600.0 / Bars, Height = 60, Rim = 1;  // keeps what is repeated below from showing through
+    // The rim stays empty: the texture repeats, so filtering mixes its upper edge with its lower one.
+    constexpr double Width = 600.0 / Bars, Height = 60, Rim = 1;
     Sound click = Click();
     const auto& samples = click.Left();
     constexpr size_t Each = 48000 / Bars;

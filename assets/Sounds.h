@@ -11,15 +11,15 @@ struct Strike {
     double at = 0, volume = 1;
 };
 
-// A sound under the finger: soft mallets, loudest at the given volume.
+// The sound of a touch: soft mallets. `volume` is that of its loudest moment.
 Sound Touch(int rate, double volume, std::initializer_list<Strike> strikes);
 // Answers the tap that opens the program.
 Sound Opening(int rate);
-// Begins sharply, so that a moment can be heard.
+// Begins sharply, so that its exact moment can be heard.
 Sound Click();
 
-// The start sound leads into the menu music, which enters 1.6 s after it. The music is longer than 15.36 s, and after its
-// end goes on from there.
+// The start sound leads into the menu music, which begins 1.6 s after the start sound does. At its end, the music goes back
+// to 15.36 s.
 Sound StartMusic();
 Sound MenuMusic();
 

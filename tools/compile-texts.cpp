@@ -11,7 +11,7 @@
 //     <kind> <kinds> <Kind>           the same, with effects called effects
 //
 // Each file becomes a header with the names of its texts, and all together one source file with their paths and words. So
-// other words for a text rebuild that one alone, and a new text only what uses its file.
+// a change of a text's words rebuilds only that source file, and a new text only what includes its header.
 #include <algorithm>
 #include <bit>
 #include <fstream>
@@ -144,7 +144,7 @@ void Insert(Group& root, const Text& text) {
     group->text = &text;
 }
 
-// The type of a text or group. Groups of the commonest shapes share one, so that a function may take any of them.
+// The type of a text or group. Groups of the commonest shapes share a type, so that a function can take any of them.
 std::string TypeOf(const Group& group, int depth) {
     if (group.text) return group.text->gaps ? "FormatText<" + std::to_string(group.text->gaps) + ">" : "PlainText";
     std::string indent(depth * 4, ' '), members, shape;
@@ -159,7 +159,7 @@ std::string TypeOf(const Group& group, int depth) {
     return "struct " + group.name + "I18n {\n" + members + indent + "}";
 }
 
-// A text's number is its place in the table.
+// Writes the numbers of the group's texts, which are their places in the table.
 void WriteNumbers(std::ostream& out, const Group& group, const std::vector<Text>& table) {
     out << '{';
     for (auto& member : group.members) {
@@ -170,7 +170,7 @@ void WriteNumbers(std::ostream& out, const Group& group, const std::vector<Text>
     out << '}';
 }
 
-// Leaves a file alone that already reads so, and with it all that is built from it.
+// Leaves the file alone if it already has this content, so that nothing that depends on it is rebuilt.
 void Write(const std::string& file, const std::string& content) {
     std::stringstream found;
     found << std::ifstream(file).rdbuf();

@@ -1,7 +1,7 @@
-// Makes the languages that players can choose: make-languages FOLDER PACKAGE. Each folder in it is one, with the files of texts/
-// in its own words (compile-texts.cpp tells how a row reads). A row with <Kind> makes eleven texts here too: in its words stands
-// what the language calls the kind, as its rows Texts.#POST, Texts.#PLAYLIST and so on say. English comes along, for the way
-// back.
+// Packages the languages that players can choose: make-languages FOLDER PACKAGE. Each folder in FOLDER is one language, with
+// translations of the files in texts/ (compile-texts.cpp explains their rows). A row with <Kind> makes eleven texts here
+// too: in its words, <Kind> becomes the language's own name for the kind, which its rows Texts.#POST, Texts.#PLAYLIST and so
+// on give. English is included, so that players can switch back.
 #include <filesystem>
 #include <fstream>
 #include <iostream>

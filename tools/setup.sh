@@ -1,7 +1,7 @@
-# Shared by ./run, ./test and ./bench, which source it from the project's folder: installs what is missing, and has the
+# Shared by ./run, ./test and ./bench, which source it from the project's folder: installs missing packages, and defines the
 # function that builds a preset.
 
-# What apt-get reports of its progress, a line for each tenth.
+# Prints apt-get's progress, one line for each tenth.
 show_progress() {
     local kind percent text tenth last=
     while IFS=: read -r kind _ percent text; do
@@ -38,7 +38,7 @@ install_missing() {
         -o APT::Status-Fd=1 $missing | show_progress
 }
 
-# Files that root leaves in somebody's project would lock its owner out. So as root the command goes on as that user.
+# The project's owner could not change files that root creates in it. So if root starts the command, it goes on as the owner.
 leave_root() {
     local owner home
     [ "$(id -u)" = 0 ] && owner=$(stat -c %U .) && [ "$owner" != root ] && home=$(getent passwd "$owner" | cut -d: -f6) || return 0

@@ -1,4 +1,4 @@
-R"(// The interface: tinted pictures, possibly in perspective, and plain colours (third component 0).
+R"(// The interface: tinted pictures, possibly in perspective, and plain colours (third texture coordinate 0).
 #ifdef VERTEX
 out vec3 uvq;
 out vec4 tint;

@@ -1,6 +1,6 @@
 R"(// What all shaders share. An attribute that a mesh does not have reads as (0, 0, 0, 1).
 uniform mat4 _Model;
-uniform vec4 _View;  // from world units to the picture: factors and offsets
+uniform vec4 _View;  // maps world units to the picture: two factors, then two offsets
 
 #ifdef VERTEX
 layout(location = 0) in vec4 position;
@@ -20,10 +20,10 @@ vec4 Place(vec2 point) {
     return vec4(world.xy * _View.xy + _View.zw * world.w, 0.0, world.w);
 }
 
-// A picture on a quad: each corner has its place in the picture times its weight, and the weight.
+// A picture on a quad in perspective. Each corner has its place in the picture, multiplied by its weight, and the weight.
 out vec3 middle;
 centroid out vec3 nearest;
-out vec2 fromCenter;  // of the quad, along its sides; an edge lies at half the weight
+out vec2 fromCenter;  // distances along the quad's sides, times the weight: an edge lies at half the weight
 void Stretch(vec3 place) {
     middle = nearest = place;
     fromCenter = (vec2(gl_VertexID % 4 / 2, (gl_VertexID + 1) % 4 / 2) - 0.5) * place.z;
@@ -32,20 +32,20 @@ void Stretch(vec3 place) {
 in vec3 middle;
 centroid in vec3 nearest;
 in vec2 fromCenter;
-// Belongs to the pixel's middle. With smoothed edges that may lie outside of the quad, where another sprite begins; then to the
-// nearest part that is seen.
+// Returns the place in the picture at the pixel's middle. With smoothed edges, that may lie outside of the quad, where the
+// texture has another sprite; then returns the nearest place inside.
 vec2 FindPlace() {
     bool isOutside = max(abs(fromCenter.x), abs(fromCenter.y)) > 0.499 * middle.z;
     vec3 place = isOutside ? nearest : middle;
     return place.xy / place.z;
 }
 
-// Textures, and what is drawn, have their colours multiplied by their alpha: between a clear and a coloured pixel then lies the
-// same colour, half as strong.
+// Textures and results have premultiplied alpha: halfway between a transparent and a coloured pixel lies the same colour,
+// half as strong.
 uniform sampler2D _MainTex;
 out vec4 result;
 
-// Scripts may ask for more than everything, which makes half-clear parts opaque but no brighter.
+// Scripts may give an alpha above 1. It makes translucent parts more opaque, but no brighter.
 vec4 Fade(vec4 picture, float alpha) { return picture * clamp(alpha, 0.0, 1.0 / max(picture.a, 0.001)); }
 #endif
 )"

@@ -1,4 +1,4 @@
-R"(// Particles whose corners have been worked out for this frame.
+R"(// Particles whose corners the program computes for each frame.
 #ifdef VERTEX
 out vec4 tint;
 void main() {

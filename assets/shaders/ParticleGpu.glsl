@@ -12,7 +12,7 @@ float Ease(vec4 value, float t) {
 void main() {
     float start = position.x, duration = position.y, loop = position.z;
     float t = _LevelTime - start;
-    if (t >= loop) t = mod(t, loop);  // which may take the very end of the first turn for the second
+    if (t >= loop) t = mod(t, loop);  // not before: rounding may turn the very end of the first loop into the second
     t /= duration;
     Stretch(vec3(normal.xy, 1.0));
     tint = vec4(color.rgb, Ease(uv7, t));
@@ -21,7 +21,7 @@ void main() {
     vec2 corner = vec2(size.x * cos(angle) - size.y * sin(angle), size.y * cos(angle) + size.x * sin(angle));
     vec2 place = (vec2(Ease(uv2, t), Ease(uv3, t)) + corner) * 0.5 + 0.5;
     gl_Position = Place(mix(mix(uv0.xy, uv0.zw, place.y), mix(uv1.xy, uv1.zw, place.y), place.x));
-    if (t > 1.0 || _LevelTime < start) gl_Position = vec4(0.0, 0.0, 0.0, 1.0);  // all corners in one point: nothing
+    if (t > 1.0 || _LevelTime < start) gl_Position = vec4(0.0, 0.0, 0.0, 1.0);  // all corners in one point: draws nothing
 }
 #else
 in vec4 tint;

@@ -38,7 +38,7 @@ void main() {
     vec2 s = vec2(byX.x ? (from.x - up.x * t.x) / alongX.x : (from.y - up.y * t.x) / alongY.x,
         byX.y ? (from.x - up.x * t.y) / alongX.y : (from.y - up.y * t.y) / alongY.y);
 
-    // Of two solutions the one that lies in the quad counts; what is no number lies nowhere.
+    // Take the solution that lies inside the quad. One that is not a number lies outside.
     vec2 outside = max(abs(s - 0.5), abs(t - 0.5));
     vec2 found = outside.x <= outside.y || !(outside.y < 1e30) ? vec2(s.x, t.x) : vec2(s.y, t.y);
     found = clamp(found, 0.0, 1.0);

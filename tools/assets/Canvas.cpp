@@ -87,7 +87,7 @@ Canvas& Canvas::Glyph(const std::string& font, const std::string& glyph, Point m
     pango_font_description_set_absolute_size(description.get(), Measured * PANGO_SCALE);
     pango_layout_set_font_description(layout.get(), description.get());
     pango_layout_set_text(layout.get(), glyph.c_str(), -1);
-    // A name that the font does not know stays a row of letters.
+    // The font turns the name of a glyph into that glyph. A name that it does not know stays a row of letters.
     std::shared_ptr<PangoLayoutIter> place(pango_layout_get_iter(layout.get()), pango_layout_iter_free);
     const PangoLayoutRun* run = pango_layout_iter_get_run_readonly(place.get());
     if (!run || run->glyphs->num_glyphs != 1) throw std::runtime_error(font + " has no glyph " + glyph);

@@ -1,5 +1,5 @@
-// Draws pictures of one tone: what is drawn here is how much of the tint will be seen. Positions are in units of the
-// picture's own, with the origin at the lower left corner and y upwards.
+// Draws pictures of one tone: each pixel says how much of the tint will be seen. Positions are in the picture's own units,
+// from its lower left corner, y upwards.
 #pragma once
 #include <memory>
 #include <string>
@@ -28,7 +28,7 @@ public:
     Canvas& Glyph(const std::string& font, const std::string& glyph, Point middle, double size, double degrees = 0);
     Canvas& Fill(double tone = 1);
     Canvas& Stroke(double width, double tone = 1);
-    // Whatever is drawn from now on takes away.
+    // From now on, shapes are erased instead of drawn.
     Canvas& Erase(bool erase = true);
 
     Image GetImage() const;

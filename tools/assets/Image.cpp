@@ -7,7 +7,7 @@ namespace Assets {
 
 namespace {
 
-// Writes the bits of a compressed block: the fixed code, and repetitions of what stood one pixel before.
+// Writes one deflate block with the fixed code. The only repetitions that it looks for are of the pixel before.
 class Compressor {
 public:
     explicit Compressor(size_t distance) : distance_(distance) {
@@ -37,7 +37,7 @@ private:
         held_ |= value << heldCount_;
         for (heldCount_ += count; heldCount_ >= 8; heldCount_ -= 8, held_ >>= 8) out_ += static_cast<char>(held_);
     }
-    // Codes go out from their highest bit on.
+    // Codes are written from their highest bit on.
     void Reversed(uint32_t value, int count) {
         for (int bit = count - 1; bit >= 0; --bit) Bits(value >> bit & 1, 1);
     }

@@ -1,5 +1,5 @@
-// Pixels on their way into a PNG file. The file's bytes depend on the pixels alone, not on the version of some library,
-// since saved data names packaged pictures by the hash of their bytes. So the little compression there is stands here.
+// Pixels, and a PNG encoder of our own. Saved data names packaged pictures by the hash of their bytes, so these must depend
+// on the pixels alone, not on the version of some library.
 #pragma once
 #include <algorithm>
 #include <cmath>
@@ -14,7 +14,7 @@ struct Image {
     int channels;  // 1: how much of the tint is seen; 3: red, green, blue; 4: alpha too, not multiplied in
     std::vector<uint8_t> pixels;  // rows from the top down
 
-    // Every pixel from a function of its middle, in units of which the picture has so many each way, y upwards.
+    // Computes each pixel with a function of its middle's position. The picture is unitsWide by unitsHigh large, y upwards.
     template <class Shade> static Image FromShade(int width, int height, double unitsWide, double unitsHigh, Shade shade) {
         using Pixel = decltype(shade(0.0, 0.0));
         constexpr int Channels = std::tuple_size_v<Pixel>;

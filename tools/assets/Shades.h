@@ -1,4 +1,4 @@
-// What pictures are made of when every pixel is computed: colours, and chance that is the same on every machine. Only plain
+// For pictures whose every pixel is computed: colours, and random numbers that are the same on every machine. Only plain
 // arithmetic and roots are used, whose results the standard fixes to the last bit.
 #pragma once
 #include <algorithm>
@@ -37,7 +37,7 @@ inline Color Gradient(std::initializer_list<std::pair<double, Color>> stops, dou
     return below->second;
 }
 
-// A number between 0 and 1 that two whole numbers always give.
+// A random number between 0 and 1, always the same for the same two whole numbers.
 inline double Chance(int x, int y) {
     uint32_t hash = static_cast<uint32_t>(x) * 0x9E3779B1u ^ static_cast<uint32_t>(y) * 0x85EBCA77u;
     hash = (hash ^ hash >> 15) * 0x2C1B3C6Du;
@@ -56,8 +56,8 @@ inline double Ground(double x, int seed) {
     return Wave(x, seed) + Wave(x * 2.3, seed + 1) * 0.4 + Wave(x * 5.1, seed + 2) * 0.12;
 }
 
-// Things strewn over a grid, each at a place of its own in its cell. The function gets the distance from one of them and
-// a number that is its own, and says how much of it is seen.
+// Things strewn over a grid, each at a random place in its cell. The function gets the distance from one of them and that
+// one's own random number, and returns how much of it is seen.
 template <class Thing> double Strewn(double x, double y, int seed, Thing thing) {
     double seen = 0;
     int column = static_cast<int>(std::floor(x)), row = static_cast<int>(std::floor(y));

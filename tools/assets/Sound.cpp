@@ -28,7 +28,7 @@ private:
     float share_, held_ = 0;
 };
 
-// One of the many echoes that make a room: what comes back each time is a little darker.
+// A comb filter, one of several that make the reverb: each repeat is a little darker than the one before.
 class Comb {
 public:
     Comb(double seconds, double ring, int rate) : line_(static_cast<size_t>(seconds * rate)), soften_(4500, rate) {
@@ -48,7 +48,7 @@ private:
     float back_;
 };
 
-// Blurs without colouring.
+// An all-pass filter, which blurs the echoes without changing their colour.
 class Spread {
 public:
     Spread(double seconds, int rate) : line_(static_cast<size_t>(seconds * rate)) {}
@@ -81,11 +81,11 @@ void Sound::AddVoice(const Instrument& instrument, double frequency, double at, 
     auto first = static_cast<size_t>(at * rate_);
     if (first >= left_.size()) return;
     size_t count = std::min(static_cast<size_t>((length + instrument.release) * rate_), left_.size() - first);
-    thread_local std::vector<float> tone;  // kept, since a piece has thousands
+    thread_local std::vector<float> tone;  // reused, since a piece has thousands of notes
     tone.assign(count, 0);
     for (auto [ratio, volume, decay] : instrument.partials) {
         if (frequency * ratio > rate_ * 0.45) continue;
-        // Turning a pointer by the same angle again and again gives the sine without asking for it each time.
+        // Rotating a complex number by the same angle again and again gives the sine without computing it each time.
         auto step = std::polar(std::exp(-1.1 / (decay * rate_)), Turn * frequency * ratio / rate_);
         std::complex<double> pointer(volume, 0);
         for (float& value : tone) {
@@ -105,7 +105,7 @@ void Sound::AddVoice(const Instrument& instrument, double frequency, double at, 
 }
 
 Sound& Sound::Noise(double at, double decay, double volume, double lowest, double highest, double place, double swell) {
-    // The same breath each time: what repeats in the score repeats to the sample.
+    // The same noise each time: what repeats in the score is identical to the sample.
     uint32_t chance = 12345;
     Soften low(lowest, rate_), lower(lowest, rate_), high(highest, rate_), higher(highest, rate_);
     auto first = static_cast<int64_t>((at - swell) * rate_), count = static_cast<int64_t>((swell + decay * 6) * rate_);

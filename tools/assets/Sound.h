@@ -25,23 +25,23 @@ public:
     const std::vector<float>& Left() const { return left_; }
 
     Sound& Note(const Instrument& instrument, double note, double at, double length, double volume, double place = 0);
-    // A short breath of noise between two frequencies, fading as a partial does; before its moment it may swell.
+    // A burst of noise between two frequencies. It swells for `swell` seconds before `at`, and then fades as a partial does.
     Sound& Noise(double at, double decay, double volume, double lowest, double highest, double place = 0, double swell = 0);
     // A drum whose pitch falls.
     Sound& Thump(double at, double decay, double volume, double from, double to);
 
     Sound& Add(const Sound& other, double volume = 1);
-    // Repeats that grow softer, from side to side.
+    // Adds echoes that grow softer and change sides.
     Sound& Echo(double distance, double share);
-    // A room around the sound. The share is how loud the room is, the seconds how long it rings.
+    // Adds reverb. `share` is how loud it is, `seconds` how long it rings.
     Sound& Room(double share, double seconds);
-    // Makes way for something at a moment, and comes back over the length.
+    // Lowers the volume at a moment, to make way for another sound, and raises it again over the length.
     Sound& Duck(double at, double length, double depth);
 
     Sound& Scale(double factor);
     Sound& ScaleToPeak(double peak);
     Sound& FadeOut(double seconds);
-    // Keeps the beginning.
+    // Keeps only the beginning.
     Sound& Cut(double seconds);
 
 private:

@@ -44,7 +44,7 @@ int main(int count, char** arguments) {
     std::filesystem::path folder = arguments[1];
     std::filesystem::create_directories(folder);
 
-    // The long ones stand at the catalogue's end.
+    // Start from the catalogue's end, where the recipes are that take longest.
     std::atomic<int> left = std::size(Recipes);
     std::atomic<bool> failed = false;
     auto work = [&] {

@@ -1,4 +1,4 @@
-// The sample games: for each what it looks and sounds like. What they do stands in their scripts (tests/content/games).
+// The sample games: how each one looks and sounds. What they do is in their scripts (tests/content/games).
 #pragma once
 #include "Pictures.h"
 #include "Sound.h"
@@ -12,11 +12,11 @@ using Clip = std::pair<const char*, Sound>;
 struct Scene {
     const char* subtitle;
     Assets::Image image;
-    const char *color, *mask;  // around it, and over it
+    const char *color, *mask;  // around the image, and over it
 };
 
 struct Game {
-    // With what its list shows below the game's title.
+    // A part of the game, such as its skin. Lists show the subtitle below the game's title.
     template <class T> struct Part {
         const char* subtitle;
         T content;

@@ -1,10 +1,11 @@
-// Texts in two languages: where the sample games and their server are written down, "Hello <ja> やあ" is for players of each.
+// Texts in two languages. In the sources of the sample games and their server, "Hello <ja> やあ" is an English text with its
+// Japanese translation.
 #pragma once
 #include <nlohmann/json.hpp>
 
 namespace Content {
 
-// As servers send it.
+// Returns the text in the form in which servers send it.
 inline std::string Localize(const std::string& text) {
     constexpr std::string_view Mark = " <ja> ";
     size_t mark = text.find(Mark);
@@ -13,7 +14,7 @@ inline std::string Localize(const std::string& text) {
     return "##LOCALIZE:" + words.dump();
 }
 
-// All texts in a document.
+// Localizes all texts in a document.
 void LocalizeAll(auto& json) {
     if (json.is_string()) json = Localize(json);
     if (!json.is_structured()) return;

@@ -1,5 +1,5 @@
-// A level as a text: its music, and under each bar what the player does. tests/content/games/road/Lanterns.level shows how it
-// reads.
+// Reads levels that are written as texts: the music, and under each bar what the player does. For an example, see
+// tests/content/games/road/Lanterns.level.
 #pragma once
 #include <filesystem>
 #include <map>
@@ -10,7 +10,7 @@
 namespace Content {
 
 constexpr int StepsInBar = 16;
-// Where notes lie: seven places from left to right, for some games in four rows, as the keys lie on a keyboard.
+// The signs for a note's place: seven from left to right, for some games in four rows, like the keys of a keyboard.
 constexpr std::string_view Places = "1234567" "qwertyu" "asdfghj" "zxcvbnm";
 
 struct Bar {

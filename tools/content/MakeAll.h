@@ -1,11 +1,11 @@
-// Recipes work on all cores.
+// Runs recipes in parallel, on all cores.
 #pragma once
 #include <future>
 #include <vector>
 
 namespace Content {
 
-// Makes something of each item, in the items' order.
+// Calls `make` with each item, and returns the results in the items' order.
 template <class Items, class Make> auto MakeAll(const Items& items, Make make) {
     std::vector<std::future<decltype(make(*items.begin()))>> making;
     for (auto& item : items) making.push_back(std::async(std::launch::async, make, std::cref(item)));

@@ -96,12 +96,12 @@ void SingLights(const Passage& bar, Mix& mix, int note, double at, double length
     mix.tune.Note(Bell, note - 12, at, 0.2, 0.1, -0.2);
 }
 
-// Plucked wood that never rests, a soft drum, and frogs where there are "frogs".
+// Plucked wood that never rests, a soft drum, and frogs in the bars that are marked "frogs".
 void PlayNight(const Passage& bar, Mix& mix) {
     auto& [chords, tune, rhythm] = mix;
     auto& notes = bar.notes;
     for (size_t i = 1; i < notes.size(); ++i) chords.Note(Pad, notes[i] - 12, bar.start, bar.Length() - 0.1, 0.055);
-    constexpr int Figure[] = {1, 3, 4, 2, 3, 4, 1, 3, 4, 2, 3, 4, 1, 3, 2, 4};  // threes over the fours of the bar
+    constexpr int Figure[] = {1, 3, 4, 2, 3, 4, 1, 3, 4, 2, 3, 4, 1, 3, 2, 4};  // threes against the fours of the bar
     for (int i = 0; i < StepsInBar; ++i) {
         bool isStrong = Figure[i] == 1;
         if (!bar.isLively && i % 2) continue;

@@ -9,7 +9,7 @@ namespace {
 struct Piece {
     const char* name;
     int x, y, width, height;
-    int margin = 2;  // above and below, that is not shown
+    int margin = 2;  // pixels above and below that are not shown
     Shade shade = nullptr;
 };
 
@@ -42,7 +42,7 @@ Json Sprites(const std::vector<Piece>& pieces) {
 
 Atlas MakeSkin(const std::map<std::string, Shade>& sprites) {
     std::vector<Piece> pieces = {
-        // On a road to the horizon.
+        // For games on a road to the horizon.
         {"Tap", 0, 0, 256, 128},
         {"Drag", 256, 0, 256, 128},
         {"Flick", 512, 0, 256, 128},
@@ -54,7 +54,7 @@ Atlas MakeSkin(const std::map<std::string, Shade>& sprites) {
         {"Band Held", 768, 128, 128, 128, 30},
         {"Seam", 896, 128, 64, 128},
         {"Line", 0, 384, 1024, 32},
-        // From above.
+        // For games that are seen from above.
         {"Round Tap", 0, 416, 256, 256},
         {"Round Drag", 256, 416, 256, 256},
         {"Tap Ring", 512, 416, 256, 256},
@@ -77,7 +77,7 @@ Atlas MakeSkin(const std::map<std::string, Shade>& sprites) {
 
 namespace {
 
-// A number that grows from one value to another. Values are sums: {"c", 0.2}, {"cosr1", 1} is 0.2 and a chance direction.
+// A number that goes from one value to another. Values are sums: {"c", 0.2}, {"cosr1", 1} is 0.2 + cos(random angle).
 using Sum = std::initializer_list<std::pair<const char*, double>>;
 Json Value(Sum sum) {
     Json value = Json::object();

@@ -1,4 +1,4 @@
-// What the sample games' pictures are made of: a texture is drawn from pieces, beside the document that says what lies where.
+// Draws the sample games' textures from pieces, each with the document that says what lies where in it.
 #pragma once
 #include <functional>
 #include <map>
@@ -18,18 +18,18 @@ constexpr Color White = {1, 1, 1};
 inline Color Blend(Color from, Color to, double part) { return Assets::Mix(from, to, Assets::Within(part)); }
 inline Pixel Tint(Color color, double opacity) { return {color[0], color[1], color[2], Assets::Within(opacity)}; }
 
-// Shades get a place in their own rectangle: -1 to 1 up, and as far to the sides as it is wide.
+// Returns the pixel at a point of a piece. (0, 0) is its middle; y runs from -1 to 1 upwards, and x has the same unit.
 using Shade = std::function<Pixel(double, double)>;
 
 struct Atlas {
     Assets::Image image;
     Json data;
 };
-// What the sprites of a skin look like, by their names. All skins have the same ones, those of every game, so any skin can be
-// chosen in any game.
+// Draws a skin from its sprites, which are given by name. All skins must have the sprites of every game, so that any skin
+// can be chosen in any game.
 Atlas MakeSkin(const std::map<std::string, Shade>& sprites);
 
-// What flies in a game's effects: these shapes, and one of its own. Like sounds, effects bear the names of what they are for.
+// Draws a game's particles: these shapes, and one of its own. Like sounds, effects are named after what they are for.
 enum Sprite { Dot, Ring, Own };
 Atlas MakeParticles(const Shade& own, const std::vector<Json>& effects);
 

@@ -35,7 +35,7 @@ Pixel Lily(double x, double y) {
     return Tint(Blend(color, Blend(Hex(0xffd34d), Hex(0xfff6c2), 1 - far / 0.16), heart), seen);
 }
 
-// The leaf that it lies on, with the notch that water lilies have.
+// The leaf under a lily, with the notch that water lilies have.
 Pixel Leaf(double x, double y) {
     double far = std::hypot(x, y), notch = std::abs(std::atan2(y, -x)) - 0.16;
     double seen = Within((0.94 - far) / 0.02) * Within(notch * far / 0.02);
@@ -58,7 +58,7 @@ Pixel Firefly(double x, double y) {
     return Tint(Blend(Blend(Spark, White, wings), Hex(0xfffff0), core), std::max({core, wings, glow * 0.9}));
 }
 
-// What lies on the water far away is seen flat; a lily lies on its leaf there.
+// A flower on its leaf, flattened as if seen from far away over the water.
 Shade Flat(const Shade& flower) {
     return [=](double x, double y) {
         Pixel top = flower(x * 0.62, y * 1.24), below = Leaf(x / 2, y);

@@ -22,7 +22,7 @@ struct Token {
 
 [[noreturn]] void Fail(const Token& at, const string& what) { throw std::runtime_error(at.place + ": " + what); }
 
-// The words of a file, and of those that it uses in their places.
+// Splits a file into tokens. Those of another file take the place of the words that `use` it.
 std::vector<Token> Split(const std::filesystem::path& file) {
     std::ostringstream read;
     read << std::ifstream(file).rdbuf();
@@ -62,7 +62,7 @@ std::vector<Token> Split(const std::filesystem::path& file) {
         i = end;
         if (!tokens.empty() && tokens.back().text == "use" && kind == Token::Name) {
             tokens.pop_back();
-            // Of the game itself, or of all games.
+            // The script of the game itself, or the one that all games share.
             auto used = file.parent_path() / (word + ".script");
             if (!exists(used)) used = file.parent_path().parent_path() / used.filename();
             for (Token& token : Split(used)) tokens.push_back(std::move(token));
@@ -109,7 +109,7 @@ private:
     struct Block {
         int id, all, stride;
     };
-    using Names = std::map<string, int>;  // what stands for a node
+    using Names = std::map<string, int>;  // names that stand for nodes
     struct Cells {
         Names nodes;
         std::map<string, int> count;  // of each block
@@ -165,7 +165,7 @@ private:
         Expect("=");
         definition.body = at_;
         while (!IsAtDeclaration()) ++at_;
-        // What an archetype defines is for it alone.
+        // Definitions in an archetype hold only there.
         (archetypes_.empty() ? definitions_ : own_)[name] = definition;
     }
 
@@ -212,7 +212,7 @@ private:
         (archetypes_.empty() ? cells_.imports : archetypes_.back()["imports"]).push_back(import);
     }
 
-    // Things that the program finds elsewhere get their number here.
+    // Gives a number to something that the program finds elsewhere by its name, such as a sprite.
     template <Json Reader::* Things> void DeclareThing(const string& name) {
         Expect("=");
         Json& things = this->*Things;
@@ -220,7 +220,7 @@ private:
         things.push_back({{"name", Take().text}, {"id", things.size()}});
     }
 
-    // Equal expressions share their nodes, so a definition that is named often costs little.
+    // Equal expressions share their nodes, so a definition that is used often costs little.
     int Add(const Json& node) {
         auto [place, isNew] = known_.emplace(node.dump(), static_cast<int>(nodes_.size()));
         if (isNew) nodes_.push_back(node);
@@ -295,7 +295,7 @@ private:
         if (Peek().kind == Token::Number) return Constant(TakeNumber());
         return ReadNamed();
     }
-    // A condition, a loop, or whatever bears the name, the nearest first.
+    // Reads a condition, a loop, or a name. If a name means several things, the innermost counts.
     int ReadNamed() {
         Token token = Peek();
         string name = TakeName();
@@ -359,7 +359,7 @@ private:
     std::map<string, Block> blocks_;
     std::map<string, Definition> definitions_, own_;
     std::map<string, int> constants_;
-    Cells cells_, common_;  // of the archetype, and of all
+    Cells cells_, common_;  // of the current archetype, and of all archetypes
     Names arguments_;
 
     Json nodes_ = Json::array(), archetypes_ = Json::array(), buckets_ = Json::array(), callbacks_ = Json::object();

@@ -4,24 +4,24 @@
 //   block EntityData = 4001, 4101, 32   the current entity's part, and the block and length of all entities' parts
 //   def now = Update[0]              a name for an expression; it stands for the expression wherever it is named
 //   def Half(x) = x / 2              the same with arguments, which are put in unevaluated
-//   sprite note = "Note"             something of the skin; so are clip, particle, text and icon of theirs
-//   bucket taps = "{0} ms", note, 4  a graph of the result screen, with its unit and icon, which is 2 high and so wide
+//   sprite note = "Note"             a sprite of the skin, by its name; clip, particle, text and icon work the same way
+//   bucket taps = "{0} ms", note, 4  a graph on the result screen: its unit, its icon, and how wide that is (it is 2 high)
 //   on update = ...                  a callback of the whole program; in an archetype: of its entities
 //   archetype Tap input              what a level's entities can be; "input" if they are judged
-//   data beat = "#BEAT", 0           a value of each entity, from the level, with what stands for a missing one
+//   data beat = "#BEAT", 0           a value of each entity, from the level, and what to use if it is missing
 //   data time                        ... for the scripts to fill while the level is prepared
 //   memory held                      ... that changes during the play
-//   use Stage                        all that Stage.script declares, put in here; it lies beside this file or one folder up
+//   use Stage                        inserts the declarations of Stage.script, which lies beside this file or one folder up
 //
 // Expressions have the usual operators, the functions of the script machine, "{ a; b }", "if (a) b else c", "while (a)
-// b", "cell = value" and "cell += value". "time of x" is the cell of another entity.
+// b", "cell = value" and "cell += value". "time of x" is the cell `time` of the entity with the number x.
 #pragma once
 #include <filesystem>
 #include <nlohmann/json.hpp>
 
 namespace Content {
 
-// The document of a program.
+// Returns the program's document.
 nlohmann::json ReadScript(const std::filesystem::path& file);
 
 }  // namespace Content

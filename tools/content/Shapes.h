@@ -11,12 +11,12 @@ Shade Light(Color color, double opacity);
 Shade Arrow(Color color);
 Shade Plain(Color color, double opacity);
 
-// Of a road to the horizon: its ground between two edges, what marks a place on it, and the line across.
+// The parts of a road to the horizon: its ground between two edges, two marks for places on it, and the line across.
 Shade Way(Color ground, Color light, Color edge);
 Shade Beam(Color color);
 Shade Seam(Color color);
 Shade Line(Color color);
-// What a finger follows there.
+// The band on the road that a finger follows.
 Shade Band(Color color, double inside);
 
 }  // namespace Content

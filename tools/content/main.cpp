@@ -35,7 +35,7 @@ std::string Pack(const std::vector<Clip>& clips, const std::filesystem::path& fi
     Files::ZipWriter archive(file);
     for (auto& [name, clip] : clips) {
         Sound quiet = clip;
-        archive.Add(std::string(name) + ".wav", Wav(quiet.Scale(0.6)));  // clear, but below the music
+        archive.Add(std::string(name) + ".wav", Wav(quiet.Scale(0.6)));  // clear, but softer than the music
         data["clips"].push_back({{"name", name}, {"filename", std::string(name) + ".wav"}});
     }
     archive.Close();
@@ -63,14 +63,14 @@ Json MakeConfiguration(const std::string& scope) {
              "tutorialNavigation", "tutorialInstruction"}) {
         ui[element + std::string("Visibility")] = {{"scale", 1}, {"alpha", 1}};
     }
-    // The scripts know these by their order (Notes.script).
+    // The scripts refer to these by their order (Notes.script).
     Json options = {Slider("#SPEED", 1, 0.5, 2, 0.05, true), Slider("#NOTE_SPEED", 6, 2, 12, 0.5, false),
         Slider("#STAGE_SIZE", 1, 0.6, 1, 0.05, false), Toggle("#MIRROR", 0, false), Toggle("#EFFECT", 1, false),
         Toggle("#NOTE_EFFECT", 1, false)};
-    // Players choose the game's sounds right above, in a row that is called as the option is.
+    // Needs a title of its own: the row right above, where players choose the game's sounds, has the option's usual name.
     options[4]["title"] = "Sounds of Notes <ja> ノーツの音";
     for (auto& option : options) {
-        if (!option["standard"]) option["scope"] = scope;  // holds for all levels; how fast one is played is its own affair
+        if (!option["standard"]) option["scope"] = scope;  // applies to all levels; the speed is set for each one
     }
     return {{"options", options}, {"ui", ui}};
 }
@@ -143,7 +143,7 @@ int main(int count, char** arguments) {
     }
     try {
         std::filesystem::path texts = arguments[1], file = arguments[2];
-        // The music takes longest: it is played while the pictures are drawn.
+        // The music takes longest, so it is made while the pictures are drawn.
         std::vector<std::filesystem::path> files;
         for (auto& entry : std::filesystem::recursive_directory_iterator(texts)) {
             if (entry.path().extension() == ".level") files.push_back(entry.path());

@@ -36,7 +36,7 @@ constexpr Style Styles[] = {
 // The chords of four bars, by their steps in the scale.
 constexpr int Progressions[][4] = {{0, 4, 5, 3}, {5, 3, 0, 4}, {0, 5, 3, 4}, {3, 4, 2, 5}, {0, 3, 5, 4}, {5, 4, 3, 4}};
 constexpr std::string_view Scale = "CDEFGABcdefgab", Sharps = "FCGDAEB";
-constexpr int Tonics[] = {0, 4, 1, 5, 2};  // of the scales with so many sharps: C, G, D, A, E
+constexpr int Tonics[] = {0, 4, 1, 5, 2};  // of the scales with 0 to 4 sharps: C, G, D, A, E
 
 std::string NameChord(int tonic, int sharps, int step) {
     char letter = Scale[static_cast<size_t>((tonic + step) % 7)];
@@ -45,7 +45,7 @@ std::string NameChord(int tonic, int sharps, int step) {
     return name + (step == 1 || step == 2 || step == 5 ? "m" : "");
 }
 
-// A walk along the scale, that stands on the chord whenever a beat is strong.
+// A random walk along the scale. On strong beats it stands on a note of the chord.
 std::string WriteTune(std::string_view rhythm, int root, int& place, int seed) {
     std::string tune(Steps, '.');
     for (int step = 0; step < Steps; ++step) {
@@ -86,7 +86,7 @@ Content::Level Compose(const std::string& genre, int seed) {
     return level;
 }
 
-// Notes lie under the tune, higher ones further to the right. The harder the level, the weaker the beats that count.
+// Notes follow the tune: the higher its pitch, the further to the right. Harder levels have notes on weaker beats too.
 void AddNotes(Content::Level& level, double rating, int seed) {
     for (size_t bar = Intro; bar < level.bars.size(); ++bar) {
         auto& rows = level.bars[bar].rows;

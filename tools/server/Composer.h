@@ -1,4 +1,5 @@
-// Makes up music: a level in the form of those that people write (tools/content/Level.h), the same for the same seed.
+// Composes music, as a level in the same form as those that people write (tools/content/Level.h). The same seed always gives
+// the same level.
 #pragma once
 #include <string>
 
@@ -7,9 +8,9 @@
 namespace SampleServer {
 
 Content::Level Compose(const std::string& genre, int seed);
-// Adds what the player does, from 1 (a note now and then) to 20.
+// Adds the notes for the player. Ratings go from 1 (a note now and then) to 20.
 void AddNotes(Content::Level& level, double rating, int seed);
-// Spreads them over four rows, for the pond, which has no flicks.
+// Spreads the notes over four rows for the pond, and makes taps of the flicks, which that game does not have.
 void Spread(Content::Level& level, int seed);
 
 }  // namespace SampleServer

@@ -29,14 +29,14 @@ constexpr Paper Papers[] = {
     {Hex(0xe8dcff), Hex(0xfffaff), Hex(0xa78bda), Hex(0x46327a), Hex(0xffb347)},
 };
 
-// A place on the picture, 1 high, and how sharp an edge may be there.
+// A place on the picture, which is 1 unit high. `sharp` is how many pixels a unit has, so that edges are one pixel wide.
 struct Spot {
     double x, y, wide, sharp;
     int seed;
     const Paper& paper;
 
     double Own(int number) const { return Chance(seed, number); }
-    // How much of a shape is seen so far inside its edge.
+    // How much of a shape is seen at this distance inside its edge.
     double Edge(double inside) const { return Within(inside * sharp + 0.5); }
     double Disc(double atX, double atY, double radius) const { return Edge(radius - Length(x - atX, y - atY)); }
 };
@@ -216,7 +216,7 @@ constexpr std::pair<const char*, Subject> Subjects[] = {
     {"POP", Confetti},
 };
 
-// Two others, torn in half.
+// Two other subjects, one on each side of a tear.
 Color Remix(const Spot& at) {
     double tear = at.x - at.wide * 0.5 + (at.y - 0.5) * 0.5 + 0.03 * Wave(at.y * 14, at.seed);
     size_t first = static_cast<size_t>(at.Own(11) * 12), second = (first + 1 + static_cast<size_t>(at.Own(12) * 11)) % 12;

@@ -7,7 +7,7 @@
 namespace SampleServer {
 
 Assets::Image DrawCover(const std::string& genre, int seed);
-// The same subjects, wide, for banners and themes. "INDIE 2" has the colours of that paper, not of any.
+// The same subjects, wide, for banners and themes. `what` is a genre. "INDIE 2" takes colour scheme 2, "INDIE" a random one.
 Assets::Image DrawBanner(const std::string& what, int seed, int width, int height);
 
 }  // namespace SampleServer

@@ -16,7 +16,7 @@ struct Hit {
 
 constexpr int Width = 1422, Height = 800;
 
-// Notes lie on the road's line, or in the pond's rows, as the games' scripts place them on such a screen.
+// Notes lie on the road's line, or in the pond's rows, where the games' scripts place them on a screen of this size.
 std::pair<double, double> PlaceOf(const Json& data, bool isOnPond) {
     double place = data[1]["value"].get<double>() - 4, row = data.size() > 2 ? data[2]["value"].get<double>() : 0;
     return isOnPond ? std::pair(place * 0.46, 0.43 - row * 0.395) : std::pair(place * 0.37, -0.62);
@@ -41,7 +41,7 @@ std::vector<Hit> FindHits(const Json& chart, int seed, bool isOnPond) {
 
 Json MakeReplay(const Json& chart, int seed, bool isOnPond) {
     auto hits = FindHits(chart, seed, isOnPond);
-    // Rows hold differences from the row before, and touches those from their own first sample.
+    // Each input is stored as the difference from the one before, and each touch's samples as differences from its first.
     Json inputs = {
         {"entityIndex", Json::array()}, {"time", Json::array()}, {"judgment", Json::array()}, {"accuracy", Json::array()}};
     Json touches = {{"l", Json::array()}, {"t", Json::array()}, {"x", Json::array()}, {"y", Json::array()}};

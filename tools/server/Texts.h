@@ -1,4 +1,4 @@
-// The sample server's data files: lines whose cells lie between "|"; "#" begins a comment.
+// The sample server's data files. Cells of a line are separated by "|". A line that begins with "# " is a comment.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -12,10 +12,10 @@ Cells Cut(const std::string& text, char mark);  // without spaces at the ends
 std::string Trim(const std::string& text);
 std::vector<std::string> ReadLines(const std::filesystem::path& file);
 std::vector<Cells> ReadTable(const std::filesystem::path& file);
-// What follows each line that begins with "= ", by the rest of that line.
+// Returns the parts of a file: each heading, which is a line that begins with "= ", and the lines below it.
 std::vector<std::pair<std::string, std::vector<std::string>>> ReadParts(const std::filesystem::path& file);
 
-// Chooses the same for the same text, on every machine.
+// Random choices that are the same for the same text, on every machine.
 int SeedOf(const std::string& text);
 template <class Items>
 auto& Choose(const Items& items, int seed, int number) {

@@ -1,7 +1,7 @@
-// Makes what the sample server offers to newcomers, beside the sample game: make-server FOLDER PACKAGE. The folder has its
-// people, songs, posts and so on as texts (tests/content/server), with the sample games beside it; pictures and music are
-// made up here. The result is no package to import: items name others in it, and of what the games' own package has, it says only
-// what people left there (see Content::SampleServer).
+// Makes what the sample server offers besides the sample games: make-server FOLDER PACKAGE. FOLDER holds its people, songs,
+// posts and so on as texts (tests/content/server), and has the sample games beside it; pictures and music are made up here.
+// The result cannot be imported as a package: its items refer to others only by name, and for those of the sample games,
+// which are in a package of their own, it holds only what people left there, such as comments (see Content::SampleServer).
 #include <iostream>
 #include <set>
 
@@ -66,7 +66,7 @@ const Person& FindPerson(const std::string& name) {
 }
 void SetAuthor(Json& json, const Person& author) { json["author"] = author.FullName(), json["authorUser"] = author.handle; }
 
-// One of the lines that a person may have written: some name who writes so, as in "Theo | Ganz in Ruhe".
+// Chooses a line that this person may have written. Some lines belong to one person, as in "Theo | Ganz in Ruhe".
 std::string Quote(const std::vector<std::string>& lines, const std::string& name, int seed) {
     std::vector<std::string> own;
     for (auto& line : lines) {
@@ -100,7 +100,7 @@ void AddPeople() {
 struct Song {
     std::string title, artists, genre;
     int Seed() const { return SeedOf(title); }
-    // Calm music is played there, all other on the road.
+    // Calm music belongs to the pond, all other to the road.
     bool IsOnPond() const { return std::string_view("FOLK CLASSICAL INSTRUMENTAL INDIE").contains(genre); }
 };
 
@@ -114,7 +114,7 @@ std::vector<Song> ReadSongs() {
             for (auto& title : Cut(line, '/')) songs.push_back({title, artists, genre});
         }
     }
-    std::ranges::sort(songs, {}, &Song::Seed);  // as if they had come one by one
+    std::ranges::sort(songs, {}, &Song::Seed);  // a random order, as if they had come one by one
     return songs;
 }
 
@@ -146,7 +146,7 @@ std::string Describe(const Song& song, std::string text) {
     return text;
 }
 
-// Behind a level lies its cover, out of focus.
+// A level's background is its cover, out of focus.
 Json AddBackground(const Json& level) {
     static const Json data = content.AddResource(Files::Gzip(R"({"fit":"cover","color":"#151b30"})")),
                       configuration = content.AddResource(Files::Gzip(R"({"blur":0.4,"mask":"#0a0c1c90"})"));
@@ -157,7 +157,7 @@ Json AddBackground(const Json& level) {
     return background;
 }
 
-// What people have played, and so leave results and replays for.
+// A level for which people have left records and replays.
 struct Played {
     Json level;
     nlohmann::json chart;
@@ -193,7 +193,7 @@ void AddLevels() {
     }
 }
 
-// The levels of the sample games come from a package of their own, by the names of their files.
+// Adds the sample games' levels to those played. They are in a package of their own, and named after their files.
 void FindSampleLevels() {
     std::set<std::filesystem::path> files;  // in the same order everywhere
     for (auto& file : std::filesystem::recursive_directory_iterator(folder.parent_path() / "games")) files.insert(file.path());
@@ -214,7 +214,7 @@ void AddPlaylists() {
         Json songs = Json::array();
         for (auto& title : Cut(row[4], '/')) {
             auto level = std::ranges::find_if(levels, [&](auto& one) { return one["title"] == title; });
-            // What is no song here is a level of the sample games, by its name.
+            // If it is no song's title, it is the name of one of the sample games' levels.
             songs.push_back(level == levels.end() ? Json(title) : (*level)["name"]);
         }
         Json playlist = {{"name", "list-" + std::to_string(SeedOf(row[0]))}, {"version", 1}, {"title", row[0]},
@@ -238,9 +238,9 @@ void AddPosts() {
     }
 }
 
-// ---- What people leave ----
+// ---- Comments, records and replays ----
 
-// The same for the same seed.
+// Always gives the same order for the same seed.
 template <class T> std::vector<T> Shuffle(std::vector<T> items, int seed) {
     std::vector<std::pair<double, T>> order;
     for (auto& item : items) order.emplace_back(Assets::Chance(seed, static_cast<int>(order.size())), item);
@@ -249,7 +249,7 @@ template <class T> std::vector<T> Shuffle(std::vector<T> items, int seed) {
     return items;
 }
 
-// Over some days, the newest first, and none by the item's own author.
+// Spreads the comments over some days, the newest first. The item's own author writes none.
 Json MakeComments(const std::vector<std::string>& lines, int seed, int64_t days, const std::string& author = "") {
     auto writers = Shuffle(people, seed + 1);
     Json comments = Json::array();
@@ -268,7 +268,7 @@ Json MakeComments(const std::vector<std::string>& lines, int seed, int64_t days,
 
 void AddComments() {
     std::string end = "/community/comments/list";
-    content.documents["vantrel/*/*" + end] = MakeComments({}, 0, 0);  // nobody has been there yet
+    content.documents["vantrel/*/*" + end] = MakeComments({}, 0, 0);  // by default, there are none yet
     for (auto& [place, words] : ReadParts(folder / "comments.txt")) {
         std::string start = "vantrel/" + place;
         if (place.contains('/')) {
@@ -286,7 +286,7 @@ void AddComments() {
     }
 }
 
-// The best of each player, and each up to so much below the one before: somebody who is new should find a place among them.
+// One record for each player. Each is below the one before by at most the share `gap`, so that newcomers can get among them.
 Json MakeRecords(const std::vector<Person>& players, int seed, double best, double gap) {
     Json records = Json::array();
     for (auto& player : players) {
@@ -298,7 +298,7 @@ Json MakeRecords(const std::vector<Person>& players, int seed, double best, doub
     return {{"pageCount", 1}, {"records", records}};
 }
 
-// Of whoever leads a level's table, and so hit all of it.
+// Adds a replay by the player who leads the level's leaderboard, and so has hit every note.
 Json AddReplay(const Played& run, const Person& player, int seed) {
     static const auto words = ReadLines(folder / "replays.txt");
     const Json options = {{"options", {1, 6, 1, 0, 1, 1}},
@@ -354,7 +354,7 @@ void AddOverviews() {
     }
 }
 
-// What the maker's hosts publish: looks for the program.
+// Adds the themes for the program that its maker's hosts publish.
 void AddThemes() {
     Json themes = Json::array();
     for (auto& row : ReadTable(folder / "themes.txt")) {
@@ -366,7 +366,7 @@ void AddThemes() {
                  "buttonPressed", "buttonDisabled"}) {
             theme[color] = colors.at(theme.size() - 2);
         }
-        // The first two have backgrounds that come with the program, which knows them by these very bytes.
+        // The backgrounds of the first two are packaged with the program, which finds them by the hash of these very bytes.
         bool isNight = row[0] == "000001", isSpring = row[0] == "000002";
         if (isNight || isSpring) {
             theme["background"] = content.AddResource(EncodePng(isNight ? Assets::NightScene() : Assets::SpringScene()));
