@@ -76,14 +76,14 @@ struct Stroke {
 };
 
 // Every second step comes a little late, which makes the rhythm swing.
-double At(int bar, int step) { return bar * Bar + step * Step + (step % 2) * Step * 0.14; }
+double TimeAt(int bar, int step) { return bar * Bar + step * Step + (step % 2) * Step * 0.14; }
 
 void PlayTune(Sound& sheet, std::string_view tune, int bar) {
     for (size_t step = 0; step < tune.size(); ++step) {
         size_t note = Scale.find(tune[step]);
         if (note == Scale.npos) continue;
         size_t next = std::min(tune.find_first_not_of('.', step + 1), static_cast<size_t>(Steps));
-        double at = At(bar, static_cast<int>(step)), length = static_cast<double>(next - step) * Step;
+        double at = TimeAt(bar, static_cast<int>(step)), length = static_cast<double>(next - step) * Step;
         double volume = step % 4 == 0 ? 0.30 : 0.25;
         sheet.Note(Bell, ScaleNotes[note], at, length, volume, 0.1);
         sheet.Note(Bell, ScaleNotes[note] - 12, at, 0.2, volume * 0.35, -0.2);
@@ -96,7 +96,7 @@ void PlayBar(Sheets& sheets, const Section& section, int bar, int inSection) {
     for (int note : chord.notes) sheets.chords.Note(Pad, note, bar * Bar, Bar - 0.1, 0.05);
     if (inSection >= section.keys) {
         for (auto [step, steps, volume] : {Stroke{0, 5, 0.13}, Stroke{6, 3, 0.08}, Stroke{10, 5, 0.10}}) {
-            double at = At(bar, step);
+            double at = TimeAt(bar, step);
             for (int note : chord.notes) {
                 sheets.chords.Note(Keys, note, at, steps * Step, volume, (note - 66) * 0.05);
                 at += 0.006;  // fingers do not strike all keys at once
@@ -104,39 +104,41 @@ void PlayBar(Sheets& sheets, const Section& section, int bar, int inSection) {
         }
     }
     static constexpr int Order[] = {0, 2, 1, 3, 2, 3};
-    int turn = 0;
+    int index = 0;
     for (int step : {0, 3, 6, 8, 11, 14}) {
-        int note = chord.notes[Order[turn]] + 12;
-        sheets.tune.Note(Pluck, note, At(bar, step), 0.2, section.arpeggio * 0.1, turn % 2 ? 0.5 : -0.5);
-        ++turn;
+        int note = chord.notes[Order[index]] + 12;
+        sheets.tune.Note(Pluck, note, TimeAt(bar, step), 0.2, section.arpeggio * 0.1, index % 2 ? 0.5 : -0.5);
+        ++index;
     }
     if (inSection >= section.bass) {
         static constexpr std::pair<Stroke, int> Line[] = {
             {{0, 5, 0.24}, 0}, {{6, 3, 0.24}, 0}, {{10, 3, 0.17}, 12}, {{14, 2, 0.17}, 7}};
         for (auto& [stroke, up] : Line) {
-            sheets.rhythm.Note(Bass, chord.bass + up, At(bar, stroke.step), stroke.steps * Step * 0.9, stroke.volume);
+            sheets.rhythm.Note(Bass, chord.bass + up, TimeAt(bar, stroke.step), stroke.steps * Step * 0.9, stroke.volume);
         }
     }
     if (inSection >= section.hats) {
         for (int step = 0; step < Steps; ++step) {
             double volume = step % 4 == 2 ? 0.8 : step % 2 == 0 ? 0.4 : 0.26;
-            sheets.rhythm.Noise(At(bar, step), step % 4 == 2 ? 0.035 : 0.014, volume, 5500, 16000, 0.25);
+            sheets.rhythm.Noise(TimeAt(bar, step), step % 4 == 2 ? 0.035 : 0.014, volume, 5500, 16000, 0.25);
         }
     }
     if (inSection >= section.drums && !isTurn) {
         for (int step : {0, 10}) {
-            sheets.rhythm.Thump(At(bar, step), 0.11, step == 0 ? 0.5 : 0.4, 150, 48);
-            sheets.chords.Duck(At(bar, step), 0.3, 0.35);
+            sheets.rhythm.Thump(TimeAt(bar, step), 0.11, step == 0 ? 0.5 : 0.4, 150, 48);
+            sheets.chords.Duck(TimeAt(bar, step), 0.3, 0.35);
         }
         for (int step : {4, 12}) {
-            sheets.rhythm.Noise(At(bar, step), 0.055, 1.1, 1500, 9000, -0.1).Thump(At(bar, step), 0.04, 0.10, 260, 185);
+            sheets.rhythm.Noise(TimeAt(bar, step), 0.055, 1.1, 1500, 9000, -0.1)
+                .Thump(TimeAt(bar, step), 0.04, 0.10, 260, 185);
         }
     }
     if (inSection == 0) sheets.rhythm.Noise(bar * Bar, 0.5, 0.4, 4000, 15000);
     if (isTurn && inSection == 7) {
         // A run upwards and a rising noise lead into the next section.
         static constexpr int Run[] = {74, 76, 78, 81, 83, 86, 88, 90};
-        for (int i = 0; i < 8; ++i) sheets.tune.Note(Pluck, Run[i], At(bar, 8 + i), 0.2, 0.05 + i * 0.008, i * 0.2 - 0.7);
+        for (int i = 0; i < 8; ++i)
+            sheets.tune.Note(Pluck, Run[i], TimeAt(bar, 8 + i), 0.2, 0.05 + i * 0.008, i * 0.2 - 0.7);
         sheets.rhythm.Noise((bar + 1) * Bar, 0.25, 0.3, 2500, 11000, 0, Bar * 0.9);
     }
 }
@@ -150,21 +152,21 @@ Sound MenuMusic() {
         PlayBar(sheets, section, bar, bar % 8);
         PlayTune(sheets.tune, section.tune[bar % 8], bar);
     }
-    return sheets.chords.Add(sheets.tune.Echo(Step * 3, 0.38)).Room(0.4, 1.6).Add(sheets.rhythm).ScaleToPeak(0.65);
+    return sheets.chords.Add(sheets.tune.Echo(Step * 3, 0.38)).Reverb(0.4, 1.6).Add(sheets.rhythm).ScaleToPeak(0.65);
 }
 
 // Opens with a chord. A run upwards and a rising noise then lead to the first beat of the menu music.
 Sound StartMusic() {
-    constexpr double Enters = 1.6;
+    constexpr double MenuMusicStart = 1.6;
     Sound sound(48000, 2);
     for (int note : ASus.notes) sound.Note(Keys, note, 0.0, 1.5, 0.12, (note - 66) * 0.08);
     sound.Note(Bass, ASus.bass, 0, 1.5, 0.2).Thump(0, 0.2, 0.25, 110, 45);
     static constexpr int Run[] = {69, 71, 74, 76, 79, 81, 83, 86, 88, 91};
     for (int i = 0; i < 10; ++i) {
-        sound.Note(Bell, Run[i], Enters - (10 - i) * Step, 0.25, 0.07 + i * 0.012, i * 0.16 - 0.7);
+        sound.Note(Bell, Run[i], MenuMusicStart - (10 - i) * Step, 0.25, 0.07 + i * 0.012, i * 0.16 - 0.7);
     }
-    sound.Noise(Enters, 0.12, 0.16, 2500, 11000, 0, 1.3);
-    return sound.Echo(Step * 3, 0.3).Room(0.4, 1.4).ScaleToPeak(0.5).FadeOut(0.3);
+    sound.Noise(MenuMusicStart, 0.12, 0.16, 2500, 11000, 0, 1.3);
+    return sound.Echo(Step * 3, 0.3).Reverb(0.4, 1.4).ScaleToPeak(0.5).FadeOut(0.3);
 }
 
 }  // namespace Assets

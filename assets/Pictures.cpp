@@ -18,7 +18,7 @@ public:
         : canvas_(columns * cellWidth, rows * 100, 2), rows_(rows), cellWidth_(cellWidth), letterWidth_(letterWidth),
           line_(line), outline_(outline == NoOutline ? 0 : outline == ThinOutline ? 8 : 22) {}
 
-    Sheet& Row(int row, double firstColumn, std::string_view letters) {
+    Sheet& AddRow(int row, double firstColumn, std::string_view letters) {
         for (size_t i = 0; i < letters.size(); ++i) {
             double middle = (firstColumn + static_cast<double>(i) + 0.5) * cellWidth_;
             Box box{middle - letterWidth_ / 2, Bottom(row), letterWidth_, Height};
@@ -173,19 +173,19 @@ Image ProgramIcon() {
 
 Image Digits(Weight weight, Outline outline) {
     Sheet sheet = weight == Bold ? Sheet(10, 2, 75, 34, 16, outline) : Sheet(10, 2, 75, 40, 10, outline);
-    return sheet.Row(0, 0, "0123456789").Row(1, 0, ".%+-:").GetImage();
+    return sheet.AddRow(0, 0, "0123456789").AddRow(1, 0, ".%+-:").GetImage();
 }
 
 Image JudgmentWords(Outline outline) {
     Sheet sheet(7, 4, 100, 58, 15, outline);
-    return sheet.Row(0, 0, "PERFECT").Row(1, 1, "GREAT").Row(2, 1.5, "GOOD").Row(3, 1.5, "MISS").GetImage();
+    return sheet.AddRow(0, 0, "PERFECT").AddRow(1, 1, "GREAT").AddRow(2, 1.5, "GOOD").AddRow(3, 1.5, "MISS").GetImage();
 }
 
 Image ErrorMarks(Outline outline) {
-    return Sheet(5, 4, 100, 58, 15, outline).Row(0, 0, "+-<^").Row(1, 0, "EARLY").Row(2, 0, "LATE").GetImage();
+    return Sheet(5, 4, 100, 58, 15, outline).AddRow(0, 0, "+-<^").AddRow(1, 0, "EARLY").AddRow(2, 0, "LATE").GetImage();
 }
 
-Image ComboCaption(Outline outline) { return Sheet(5, 1, 100, 58, 15, outline).Row(0, 0, "COMBO").GetImage(); }
+Image ComboCaption(Outline outline) { return Sheet(5, 1, 100, 58, 15, outline).AddRow(0, 0, "COMBO").GetImage(); }
 
 Image Disc() { return Canvas(2, 2, 128).Circle({1, 1}, 0.99).Fill().GetImage(); }
 

@@ -14,7 +14,7 @@ const Instrument Block = {{{1, 1, 0.055}, {2.52, 0.6, 0.03}, {5.1, 0.35, 0.012}}
 Sound Touch(int rate, double volume, std::initializer_list<Strike> strikes) {
     Sound sound(rate, 0.5);
     for (auto [note, at, strength] : strikes) sound.Note(Mallet, note, at, 0.4, strength);
-    return sound.Room(0.25, 0.35).ScaleToPeak(volume).FadeOut(0.2);
+    return sound.Reverb(0.25, 0.35).ScaleToPeak(volume).FadeOut(0.2);
 }
 
 Sound Opening(int rate) {
@@ -24,7 +24,7 @@ Sound Opening(int rate) {
         sound.Note({{{1, 1, 0.35}, {2, 0.2, 0.2}, {3.95, 0.12, 0.05}}}, note, at, 1, 0.7 + at, at * 2 - 0.3);
         at += 0.055;
     }
-    return sound.Room(0.4, 1).ScaleToPeak(0.4).FadeOut(0.6);
+    return sound.Reverb(0.4, 1).ScaleToPeak(0.4).FadeOut(0.6);
 }
 
 Sound Click() {

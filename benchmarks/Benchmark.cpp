@@ -20,12 +20,12 @@ long Allocations() { return allocations; }
 
 using Clock = std::chrono::steady_clock;
 
-static std::map<std::string, void (*)(Race&)>& All() {
+static std::map<std::string, void (*)(Race&)>& Registry() {
     static std::map<std::string, void (*)(Race&)> all;
     return all;
 }
 
-Benchmark::Benchmark(const char* name, void (*run)(Race& race)) { All()[name] = run; }
+Benchmark::Benchmark(const char* name, void (*run)(Race& race)) { Registry()[name] = run; }
 
 void Race::Run(const std::function<void()>& ours, std::vector<Peer> peers) const {
     peers.insert(peers.begin(), Peer("", ours));
@@ -61,7 +61,7 @@ void Race::Grow(int size, const std::function<std::function<void()>(int size)>& 
 
 int main(int count, char** arguments) {
     std::string_view filter = count > 1 ? arguments[1] : "";
-    for (const auto& [name, run] : Vantrel::Benchmarks::All()) {
+    for (const auto& [name, run] : Vantrel::Benchmarks::Registry()) {
         Vantrel::Benchmarks::Race race(name.c_str());
         if (name.contains(filter)) run(race);
     }

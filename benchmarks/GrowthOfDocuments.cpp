@@ -31,7 +31,7 @@ static const Benchmark members("growth/one-member-again", [](Race& race) {
     auto& server = app.hosts.server;
     Testing::Json profile = server.account.Profile();
     auto listAfter = [&](Testing::Json next) {
-        Testing::Json member = server.account.Vouch({{"type", "authenticateMultiplayer"}, {"address", server.Address()},
+        Testing::Json member = server.account.SignStatement({{"type", "authenticateMultiplayer"}, {"address", server.Address()},
             {"room", "r1"}, {"time", Testing::Now()}, {"userProfile", profile}});
         Testing::Json users = Testing::Json::array({member});
         if (next.is_null()) next = member;

@@ -48,10 +48,11 @@ const Benchmark replayValues("growth/replay-values", [](Race& race) {
         Core::EngineWatchData engine{.skin = setup->engine->skin, .effect = setup->engine->effect, .particle = setup->engine->particle,
             .buckets = setup->engine->buckets, .archetypes = {Core::EngineWatchData::Archetype{.name = "Note", .imports = wanted}},
             .nodes = setup->engine->nodes, .updateSpawn = -1, .entityDataLength = size};
-        std::vector<int> no;
-        std::vector<float> none;
-        Runtimes::Level::Watch::Recording recording{Core::ReplayData{.inputs = Core::ReplayData::ReplayInputs{no, none, none, none},
-            .entities = {Core::ReplayData::Entity{values}}}, {}};
+        std::vector<int> noIndexes;
+        std::vector<float> noValues;
+        Runtimes::Level::Watch::Recording recording{
+            Core::ReplayData{.inputs = Core::ReplayData::ReplayInputs{noIndexes, noValues, noValues, noValues},
+                .entities = {Core::ReplayData::Entity{values}}}, {}};
         return [=] {
             Runtimes::Level::Watch::LevelWatchContext context(
                 *setup->level, engine, setup->resources, recording, {0, 0, 1422, 800}, {*setup->level, nullptr});

@@ -24,8 +24,8 @@ using Runtimes::Level::Play::Signal;
 
 // In long steps, so that animations take next to no time.
 void RunFrame() { Loop::RunFrame(Frame::Time() + 0.2); }
-void RunUntil(const std::function<bool()>& isThere) {
-    while (!isThere()) RunFrame();
+void RunUntil(const std::function<bool()>& condition) {
+    while (!condition()) RunFrame();
 }
 template <class T> T Finish(const Task<T>& task) {
     RunUntil([&] { return task.IsDone(); });
@@ -86,10 +86,10 @@ public:
 private:
     // The same sounds with other bytes, so that no cache knows them.
     std::string MakeSounds() {
-        std::string path = folder_.GetPath("sounds" + std::to_string(++made_));
+        std::string path = folder_.GetPath("sounds" + std::to_string(++copyCount_));
         Files::ZipReader sounds(folder_.GetPath("sounds"));
         Files::ZipWriter changed(path);
-        for (auto& name : sounds.Names()) changed.Add(name, sounds.Read(name) + std::to_string(made_));
+        for (auto& name : sounds.Names()) changed.Add(name, sounds.Read(name) + std::to_string(copyCount_));
         changed.Close();
         return path;
     }
@@ -97,7 +97,7 @@ private:
     StartedApp app_;
     SampleGame game_;
     TempContainer folder_;
-    int made_ = 0;
+    int copyCount_ = 0;
     Shared<Core::LevelData> chart_ = MakeLongChart();
     Handle<Clients::CollectionClient> source_ = New<Clients::CollectionClient>("mine");
     Core::LevelItem level_;

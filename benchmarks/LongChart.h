@@ -8,7 +8,9 @@ constexpr float LongChartLength = 625;  // seconds
 
 inline Shared<Core::LevelData> MakeLongChart() {
     using Core::LevelData;
-    auto value = [](const char* name, float is) -> Nullable<LevelData::EntityData> { return LevelData::EntityData{.name = name, .value = is}; };
+    auto value = [](const char* name, float number) -> Nullable<LevelData::EntityData> {
+        return LevelData::EntityData{.name = name, .value = number};
+    };
     std::vector<Nullable<LevelData::Entity>> entities{
         LevelData::Entity{.archetype = "Stage", .data = std::vector<Nullable<LevelData::EntityData>>()},
         LevelData::Entity{.archetype = "#BPM_CHANGE", .data = {value("#BEAT", 0), value("#BPM", 60)}},

@@ -14,7 +14,7 @@ static const Benchmark room("rooms/100-players", [](Race& race) {
     for (int i = 0; i < Players; ++i) {
         Testing::Json profile = server.account.Profile();
         std::string id = profile["id"] = std::to_string(i);
-        snapshot["users"].push_back(server.account.Vouch({{"type", "authenticateMultiplayer"}, {"address", server.Address()},
+        snapshot["users"].push_back(server.account.SignStatement({{"type", "authenticateMultiplayer"}, {"address", server.Address()},
             {"room", "r1"}, {"time", Testing::Now()}, {"userProfile", profile}}));
         snapshot["userStatuses"].push_back({{"userId", id}, {"status", "waiting"}});
         scores.push_back({{"userId", id}, {"value", "0"}});

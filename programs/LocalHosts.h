@@ -26,17 +26,17 @@ public:
 
     explicit LocalHosts(const std::string& folder = Folder()) {
         Files::CreateFolder(folder);
-        window_ = Files::Descriptor(folder + "/windows", O_RDWR | O_CREAT, 0600);
-        flock(window_.Number(), LOCK_SH);  // waits for a server that is just ending
+        windowLock_ = Files::Descriptor(folder + "/windows", O_RDWR | O_CREAT, 0600);
+        flock(windowLock_.Number(), LOCK_SH);  // waits for a server that is just ending
         std::string port = std::to_string(Product::Current().samplePort);
-        starting_.emplace(std::vector<std::string>{FolderOfPrograms() / "content-server", "for-windows", port, folder});
+        serverStart_.emplace(std::vector<std::string>{FolderOfPrograms() / "content-server", "for-windows", port, folder});
     }
 
     // Blocks until the server has started, so do other things first. If that fails, the program works as if offline.
     void Await() {
         std::string line(300, '\0');
-        line.resize(starting_->Read(line.data(), line.size()));
-        starting_.reset();
+        line.resize(serverStart_->Read(line.data(), line.size()));
+        serverStart_.reset();
         int port;
         std::string keyX, keyY;
         if (!(std::istringstream(line) >> port >> keyX >> keyY)) return Log(LogLevel::Error, "The sample server does not start");
@@ -56,8 +56,8 @@ public:
 private:
     static std::filesystem::path FolderOfPrograms() { return std::filesystem::read_symlink("/proc/self/exe").parent_path(); }
 
-    Files::Descriptor window_;
-    std::optional<Process> starting_;  // ends when the server has become a daemon
+    Files::Descriptor windowLock_;
+    std::optional<Process> serverStart_;  // ends when the server has become a daemon
 };
 
 }  // namespace Vantrel

@@ -25,8 +25,8 @@ static int ReadNumber(std::string_view text) {
 }
 
 // Opens the same port as before, because players have the address in their collections; otherwise the wanted or a close one.
-static Port OpenPort(int before, int wanted) {
-    for (int port : {before, wanted, wanted + 1, wanted + 2, wanted + 3}) {
+static Port OpenPort(int previousPort, int wantedPort) {
+    for (int port : {previousPort, wantedPort, wantedPort + 1, wantedPort + 2, wantedPort + 3}) {
         try {
             if (port) return port;
         } catch (const std::exception&) {  // another program has it
@@ -40,8 +40,8 @@ static int ServeWindows(int wantedPort, const std::string& folder) {
     auto open = [&](const char* name) { return Descriptor(folder + "/" + name, O_RDWR | O_CREAT, 0600); };
     Descriptor windows = open("windows"), running = open("running"), starting = open("starting");
     flock(starting.Number(), LOCK_EX);
-    std::string place = folder + "/address", line;  // the port, and the key of the account service
-    std::getline(std::ifstream(place), line);
+    std::string addressFile = folder + "/address", line;  // the port, and the key of the account service
+    std::getline(std::ifstream(addressFile), line);
     if (flock(running.Number(), LOCK_EX | LOCK_NB) != 0) {
         std::cout << line << std::endl;
         return 0;
@@ -51,7 +51,7 @@ static int ServeWindows(int wantedPort, const std::string& folder) {
     AccountService account;
     account.KeepIn(folder + "/accounts");
     line = std::to_string(port.Number()) + " " + account.keyX + " " + account.keyY;
-    std::ofstream(place) << line << std::endl;
+    std::ofstream(addressFile) << line << std::endl;
     std::cout << line << std::endl;
     std::freopen("/dev/null", "w", stdout);  // nobody reads any further
     flock(starting.Number(), LOCK_UN);
@@ -78,7 +78,7 @@ static int Serve(const std::vector<std::string>& words) {
     server.hasMembers = true;
     if (!folder.empty()) server.KeepIn(folder);
     Vantrel::Files::CreateFolder(Vantrel::LocalHosts::Folder());
-    server.account.SignLike(Vantrel::LocalHosts::Folder() / "accounts");
+    server.account.UseKeyOf(Vantrel::LocalHosts::Folder() / "accounts");
     std::cout << server.Address() << "\n" << server.account.keyX << " " << server.account.keyY << std::endl;
     while (true) {
         for (auto& line : server.TakeLines()) std::cout << line << std::endl;

@@ -48,21 +48,21 @@ void Replace(std::string& text, std::string_view slot, std::string_view value) {
 }
 
 int CountGaps(std::string_view words) {
-    unsigned found = 0;
+    unsigned foundGaps = 0;
     for (size_t i = 0; i < words.size(); ++i) {
         if (words[i] != '{' && words[i] != '}') continue;
         auto next = words.substr(i + 1);
         if (next.starts_with(words[i])) {
             ++i;
         } else if (words[i] == '{' && next.size() > 1 && next[0] >= '0' && next[0] <= '9' && next[1] == '}') {
-            found |= 1u << (next[0] - '0');
+            foundGaps |= 1u << (next[0] - '0');
             i += 2;
         } else {
             throw Fault{"a brace without its other half"};
         }
     }
-    if (found & (found + 1)) throw Fault{"the numbers of the gaps leave one out"};
-    return std::popcount(found);
+    if (foundGaps & (foundGaps + 1)) throw Fault{"the numbers of the gaps leave one out"};
+    return std::popcount(foundGaps);
 }
 
 void CheckWords(std::string_view words) {
@@ -171,7 +171,7 @@ void WriteNumbers(std::ostream& out, const Group& group, const std::vector<Text>
 }
 
 // Leaves the file alone if it already has this content, so that nothing that depends on it is rebuilt.
-void Write(const std::string& file, const std::string& content) {
+void WriteIfChanged(const std::string& file, const std::string& content) {
     std::stringstream found;
     found << std::ifstream(file).rdbuf();
     if (found.str() != content) std::ofstream(file) << content;
@@ -197,7 +197,7 @@ void WriteCode(const std::string& folder, const std::vector<File>& files) {
         header << "// Made from texts/" << name << ".txt.\n#pragma once\n#include \"Internationalization/Text.h\"\n\n"
             << "namespace Vantrel::I18n {\n\nextern const " << TypeOf(root.members[0], 0) << ' ' << name
             << ";\n\n}  // namespace Vantrel::I18n\n";
-        Write(folder + "/" + name + ".h", header.str());
+        WriteIfChanged(folder + "/" + name + ".h", header.str());
 
         source << "#include \"I18n/" << name << ".h\"\n";
         trees << "constinit const decltype(" << name << ") " << name;
@@ -207,7 +207,7 @@ void WriteCode(const std::string& folder, const std::vector<File>& files) {
     source << "\nnamespace Vantrel::I18n {\n\n" << trees.str() << "\nconstexpr Row Table[] = {\n";
     for (auto& text : table) source << "    {\"" << text.path << "\", \"" << text.words << "\"},\n";
     source << "};\nconstinit const std::span<const Row> Rows = Table;\n\n}  // namespace Vantrel::I18n\n";
-    Write(folder + "/Catalogue.cpp", source.str());
+    WriteIfChanged(folder + "/Catalogue.cpp", source.str());
 }
 
 }  // namespace

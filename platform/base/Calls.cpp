@@ -19,12 +19,12 @@ Dwfl* GetDebugInformation() {
         // Only use debug information in the files themselves: the default callback would also ask servers.
         static const Dwfl_Callbacks callbacks{.find_elf = dwfl_linux_proc_find_elf,
             .find_debuginfo = [](auto...) { return -1; }};
-        Dwfl* made = dwfl_begin(&callbacks);
-        if (made) {
-            dwfl_linux_proc_report(made, getpid());
-            dwfl_report_end(made, nullptr, nullptr);
+        Dwfl* session = dwfl_begin(&callbacks);
+        if (session) {
+            dwfl_linux_proc_report(session, getpid());
+            dwfl_report_end(session, nullptr, nullptr);
         }
-        return made;
+        return session;
     }();
     return information;
 }
@@ -39,8 +39,8 @@ std::string_view Shorten(std::string_view path) {
 // Searches all compilation units, since compilers leave out the index that the library would use.
 Dwarf_Line* FindLine(Dwfl_Module* module, Dwarf_Addr address) {
     Dwarf_Addr bias = 0;
-    for (Dwarf_Die* file = nullptr; module && (file = dwfl_module_nextcu(module, file, &bias));) {
-        if (dwarf_haspc(file, address - bias) > 0) return dwarf_getsrc_die(file, address - bias);
+    for (Dwarf_Die* unit = nullptr; module && (unit = dwfl_module_nextcu(module, unit, &bias));) {
+        if (dwarf_haspc(unit, address - bias) > 0) return dwarf_getsrc_die(unit, address - bias);
     }
     return nullptr;
 }
@@ -61,15 +61,15 @@ std::string DescribeCall(Dwfl* information, void* call) {
 std::string DescribeCalls(std::span<void* const> calls) {
     static std::mutex mutex;
     // Each lookup is slow. Without a cache, a server that keeps sending nonsense could stall the program.
-    [[clang::no_destroy]] static std::unordered_map<void*, std::string> known;
+    [[clang::no_destroy]] static std::unordered_map<void*, std::string> descriptions;
     std::lock_guard lock(mutex);
     std::string text;
     Dwfl* information = GetDebugInformation();
     for (void* call : calls) {
         if (!call || !information) break;
-        auto [place, isNew] = known.try_emplace(call);
-        if (isNew) place->second = DescribeCall(information, call);
-        if (!place->second.empty()) text += (text.empty() ? "" : " < ") + place->second;
+        auto [entry, isNew] = descriptions.try_emplace(call);
+        if (isNew) entry->second = DescribeCall(information, call);
+        if (!entry->second.empty()) text += (text.empty() ? "" : " < ") + entry->second;
     }
     return text;
 }

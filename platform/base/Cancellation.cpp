@@ -11,7 +11,7 @@ CancellationRegistration CancellationToken::Register(std::function<void()> callb
     }
     int number = ++state_->lastCallback;
     state_->callbacks.emplace(number, std::move(callback));
-    registration.end_ = [state = std::weak_ptr(state_), number] {
+    registration.unregister_ = [state = std::weak_ptr(state_), number] {
         if (auto held = state.lock()) held->callbacks.erase(number);
     };
     return registration;

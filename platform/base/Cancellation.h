@@ -14,18 +14,19 @@ namespace Vantrel {
 class CancellationRegistration {
 public:
     CancellationRegistration() = default;
-    CancellationRegistration(CancellationRegistration&& other) noexcept : end_(std::exchange(other.end_, nullptr)) {}
+    CancellationRegistration(CancellationRegistration&& other) noexcept
+        : unregister_(std::exchange(other.unregister_, nullptr)) {}
     CancellationRegistration& operator=(CancellationRegistration&& other) noexcept {
-        std::swap(end_, other.end_);
+        std::swap(unregister_, other.unregister_);
         return *this;
     }
     ~CancellationRegistration() {
-        if (end_) end_();
+        if (unregister_) unregister_();
     }
 
 private:
     friend class CancellationToken;
-    std::function<void()> end_;
+    std::function<void()> unregister_;
 };
 
 // Tells whether its source has been cancelled; any thread may ask. A token without a source is never cancelled.

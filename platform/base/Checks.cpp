@@ -8,13 +8,13 @@
 
 namespace Vantrel {
 
-static std::atomic<int> reported = 0;
+static std::atomic<int> faultCount = 0;
 
 void Checks::Report(std::string_view fault) {
-    ++reported;
+    ++faultCount;
     Log(LogLevel::Error, fault);
 }
-int Checks::TakeReported() { return reported.exchange(0); }
+int Checks::TakeReported() { return faultCount.exchange(0); }
 
 void Checks::ExpectMainThread() {
     static thread_local bool isSilent = gettid() == getpid();

@@ -39,34 +39,34 @@ struct Decimal {
     }
 
     // Rounds to this many digits, halves away from zero.
-    void Keep(int kept) {
+    void RoundTo(int kept) {
         if (kept >= count) return;
-        bool up = kept >= 0 && digits[kept] >= '5';
+        bool roundsUp = kept >= 0 && digits[kept] >= '5';
         count = std::max(kept, 0);
-        while (up && count > 0 && digits[count - 1] == '9') --count;
-        if (up && count > 0) ++digits[count - 1];
-        if (up && count == 0) {
+        while (roundsUp && count > 0 && digits[count - 1] == '9') --count;
+        if (roundsUp && count > 0) ++digits[count - 1];
+        if (roundsUp && count == 0) {
             digits[count++] = '1';
             ++point;
         }
         Trim();
     }
-    void KeepDecimals(int decimals) { Keep(point + decimals); }
+    void RoundToDecimals(int decimals) { RoundTo(point + decimals); }
 
     // The digit at a place before (0, -1, ...) or after (1, 2, ...) the point.
     char At(int place) const {
         int index = point + place - 1;
         return index >= 0 && index < count ? digits[index] : '0';
     }
-    void AppendWhole(std::string& text, int least, bool isGrouped = false) const {
-        for (int places = std::max(count ? point : 0, least); places > 0; --places) {
+    void AppendWhole(std::string& text, int leastDigits, bool isGrouped = false) const {
+        for (int places = std::max(count ? point : 0, leastDigits); places > 0; --places) {
             text += At(1 - places);
             if (isGrouped && places > 1 && places % 3 == 1) text += ',';
         }
     }
     // All decimals that the number has, filled up with zeros to at least this many.
-    void AppendDecimals(std::string& text, int least) const {
-        int decimals = std::max(least, count - point);
+    void AppendDecimals(std::string& text, int leastDecimals) const {
+        int decimals = std::max(leastDecimals, count - point);
         if (decimals > 0) text += '.';
         for (int place = 1; place <= decimals; ++place) text += At(place);
     }
@@ -79,14 +79,14 @@ private:
 };
 
 void AppendGeneral(std::string& text, Decimal number, int precision) {
-    number.Keep(precision);
+    number.RoundTo(precision);
     if (number.isNegative) text += '-';
     int exponent = number.point - 1;
-    bool isShort = number.count == 0 || (exponent > -5 && exponent < precision);
-    if (!isShort) number.point = 1;
+    bool needsNoExponent = number.count == 0 || (exponent > -5 && exponent < precision);
+    if (!needsNoExponent) number.point = 1;
     number.AppendWhole(text, 1);
     number.AppendDecimals(text, 0);
-    if (isShort) return;
+    if (needsNoExponent) return;
     text += exponent < 0 ? "E-" : "E+";
     if (std::abs(exponent) < 10) text += '0';
     text += std::to_string(std::abs(exponent));
@@ -104,7 +104,7 @@ bool TryAppendStandard(std::string& text, Decimal number, char letter, std::opti
     case 'F':
     case 'N': {
         int decimals = digits.value_or(2);
-        number.KeepDecimals(decimals);
+        number.RoundToDecimals(decimals);
         if (number.isNegative) text += '-';
         number.AppendWhole(text, 1, letter != 'F');
         number.AppendDecimals(text, decimals);
@@ -124,7 +124,7 @@ void AppendPattern(std::string& text, Decimal& number, std::string_view pattern,
     }
     auto whole = pattern.substr(start, point - start), decimals = pattern.substr(point, end - point);
     if (number.count && pattern.contains('%')) number.point += 2;
-    number.KeepDecimals(std::max(static_cast<int>(decimals.size()) - 1, 0));
+    number.RoundToDecimals(std::max(static_cast<int>(decimals.size()) - 1, 0));
 
     if (showsSign && number.isNegative) text += '-';
     text += pattern.substr(0, start);
@@ -208,11 +208,11 @@ bool FormatValue::TryAppendTo(std::string& text, std::string_view format) const 
             return true;
         }
         if (format[0] != 'X') return TryAppendNumber(text, Decimal(*integer), format);
-        auto least = format.size() == 1 ? 1 : ParseInt(format.substr(1, 3));
-        if (!least || format.size() > 3) return false;
+        auto leastDigits = format.size() == 1 ? 1 : ParseInt(format.substr(1, 3));
+        if (!leastDigits || format.size() > 3) return false;
         char digits[16];
         auto size = std::to_chars(digits, std::end(digits), static_cast<uint64_t>(*integer), 16).ptr - digits;
-        text.append(std::max<ptrdiff_t>(*least - size, 0), '0');
+        text.append(std::max<ptrdiff_t>(*leastDigits - size, 0), '0');
         for (int i = 0; i < size; ++i) text += static_cast<char>(std::toupper(digits[i]));
         return true;
     }
@@ -241,8 +241,8 @@ String Format(std::string_view format, std::span<const FormatValue> values) {
         if (c == '{' && end != format.npos) {
             size_t indexEnd = format.find_first_of("{:}", place + 1);
             auto index = format[indexEnd] == '{' ? std::nullopt : ParseInt(format.substr(place + 1, indexEnd - place - 1));
-            auto how = indexEnd < end ? format.substr(indexEnd + 1, end - indexEnd - 1) : "";
-            if (index && *index >= 0 && *index < std::ssize(values) && values[*index].TryAppendTo(text, how)) {
+            auto valueFormat = indexEnd < end ? format.substr(indexEnd + 1, end - indexEnd - 1) : "";
+            if (index && *index >= 0 && *index < std::ssize(values) && values[*index].TryAppendTo(text, valueFormat)) {
                 place = end + 1;
                 continue;
             }
@@ -272,10 +272,10 @@ std::optional<float> ParseFloat(std::string_view text) {
     // Out of range: too large if its first significant digit is before the point, with the exponent applied, else too small.
     size_t mantissaEnd = std::min(text.find_first_of("eE"), text.size());
     auto mantissa = text.substr(0, mantissaEnd), exponent = text.substr(std::min(mantissaEnd + 1, text.size()));
-    auto first = static_cast<int64_t>(mantissa.find_first_of("123456789"));
+    auto firstDigit = static_cast<int64_t>(mantissa.find_first_of("123456789"));
     auto point = static_cast<int64_t>(std::min(mantissa.find('.'), mantissa.size()));
-    int64_t move = exponent.empty() ? 0 : ParseInt(exponent).value_or(exponent[0] == '-' ? INT32_MIN : INT32_MAX);
-    value = point - first + move > 0 ? std::numeric_limits<float>::max() : 0;
+    int64_t exponentValue = exponent.empty() ? 0 : ParseInt(exponent).value_or(exponent[0] == '-' ? INT32_MIN : INT32_MAX);
+    value = point - firstDigit + exponentValue > 0 ? std::numeric_limits<float>::max() : 0;
     return text[0] == '-' ? -value : value;
 }
 

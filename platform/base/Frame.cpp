@@ -9,7 +9,7 @@ namespace Vantrel::Frame {
 namespace {
 
 struct Wait {
-    int since;  // the frame in which the wait began
+    int startFrame;  // the frame in which the wait began
     double until;
     std::function<bool()> condition;
     Completion<> completion;
@@ -18,7 +18,7 @@ struct Wait {
 struct Clock {
     double time = 0, delta = 0;
     int number = 0;
-    std::function<double()> real;
+    std::function<double()> testClock;
     std::vector<Wait> waits;
 };
 [[clang::no_destroy]] Clock clock;
@@ -49,8 +49,8 @@ Task<> Enter(double until, std::function<bool()> condition, CancellationToken to
 double Time() { return clock.time; }
 double Delta() { return clock.delta; }
 int Number() { return clock.number; }
-double RealTime() { return clock.real ? clock.real() : SteadySeconds(); }
-void SetRealTime(std::function<double()> real) { clock.real = std::move(real); }
+double RealTime() { return clock.testClock ? clock.testClock() : SteadySeconds(); }
+void SetRealTime(std::function<double()> testClock) { clock.testClock = std::move(testClock); }
 
 Task<> Next(CancellationToken token) { return Enter(0, nullptr, std::move(token)); }
 Task<> Delay(double seconds, CancellationToken token) { return Enter(clock.time + seconds, nullptr, std::move(token)); }
@@ -58,7 +58,7 @@ Task<> Until(std::function<bool()> condition, CancellationToken token) {
     return Enter(0, std::move(condition), std::move(token));
 }
 
-Completion<> Open() {
+Completion<> ManualWait() {
     Completion<> completion;
     clock.waits.push_back({clock.number, std::numeric_limits<double>::infinity(), nullptr, completion});
     return completion;
@@ -108,7 +108,7 @@ void RunDue() {
     std::vector<Wait> due, waiting;
     for (auto& wait : std::exchange(clock.waits, {})) {
         if (wait.completion.IsDone()) continue;
-        bool isDue = wait.since < clock.number && wait.until <= clock.time;
+        bool isDue = wait.startFrame < clock.number && wait.until <= clock.time;
         if (isDue && wait.condition) {
             try {
                 isDue = wait.condition();

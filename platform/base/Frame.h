@@ -19,7 +19,7 @@ Task<> Next(CancellationToken token = {});
 Task<> Delay(double seconds, CancellationToken token = {});  // counted in frame time
 Task<> Until(std::function<bool()> condition, CancellationToken token = {});  // checked once per frame
 // A wait that is completed by hand, with immediate effect. CancelAll cancels it like all others.
-Completion<> Open();
+Completion<> ManualWait();
 
 // Runs the function on the main thread: while the loop waits for the next frame, or in that frame's RunDue at the
 // latest. Any thread may call this.

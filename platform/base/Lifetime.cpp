@@ -3,7 +3,7 @@
 namespace Vantrel {
 
 void Counted::EnterBin() {
-    if (!std::exchange(binned_, true)) bin_.push_back(this);
+    if (!std::exchange(isInBin_, true)) bin_.push_back(this);
 }
 
 void Counted::EmptyBin() {
@@ -11,7 +11,7 @@ void Counted::EmptyBin() {
         Counted* object = bin_.back();
         bin_.pop_back();
         if (object->handles_ == 0) delete object;
-        else object->binned_ = false;
+        else object->isInBin_ = false;
     }
 }
 

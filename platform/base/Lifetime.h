@@ -46,7 +46,7 @@ private:
     static inline int live_ = 0;
     [[clang::no_destroy]] static inline std::vector<Counted*> bin_;  // static handles are released as late as at exit
     int handles_ = 0;
-    bool binned_ = false;
+    bool isInBin_ = false;
 };
 
 template <class T> class Handle {
@@ -123,16 +123,16 @@ private:
 // Makes a lifetime current for a block, then restores the previous one.
 class Within {
 public:
-    explicit Within(Lifetime* lifetime) : found_(std::exchange(Lifetime::current_, lifetime)) {}
+    explicit Within(Lifetime* lifetime) : previous_(std::exchange(Lifetime::current_, lifetime)) {}
     explicit Within(const Handle<Lifetime>& lifetime) : Within(lifetime.Get()) {}
     Within(const Within&) = delete;
-    ~Within() { Lifetime::current_ = found_; }
+    ~Within() { Lifetime::current_ = previous_; }
 
     // For coroutines, which suspend and resume in the middle of a block.
     static Lifetime* Exchange(Lifetime* lifetime) { return std::exchange(Lifetime::current_, lifetime); }
 
 private:
-    Lifetime* found_;
+    Lifetime* previous_;
 };
 
 // Something that watches, waits and handles events: a widget, a screen, a router, a runtime.

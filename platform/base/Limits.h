@@ -20,7 +20,7 @@ struct Limit {
 };
 
 struct Excess final : Error {
-    Excess(const Limit& its, int64_t count) : Error(its.Refusal(count)), limit(its) {}
+    Excess(const Limit& exceeded, int64_t count) : Error(exceeded.Refusal(count)), limit(exceeded) {}
     Limit limit;
 };
 

@@ -13,7 +13,7 @@
 namespace Vantrel {
 
 static std::mutex mutex;
-static LogSink installed = WritePlatformLog;
+static LogSink currentSink = WritePlatformLog;
 
 void WritePlatformLog(LogLevel level, std::string_view text) noexcept {
     static constexpr const char* Names[] = {"Error", "Assert", "Warning", "Log", "Exception"};
@@ -25,7 +25,7 @@ void Log(LogLevel level, std::string_view text) noexcept {
         LogSink sink;
         {
             std::lock_guard lock(mutex);
-            sink = installed;
+            sink = currentSink;
         }
         sink(level, text);
     } catch (...) {
@@ -34,17 +34,17 @@ void Log(LogLevel level, std::string_view text) noexcept {
 }
 
 // The exception's type without its namespaces: "NullError".
-static std::string GetKind(const std::exception& exception) {
-    std::unique_ptr<char, void (*)(void*)> whole(
+static std::string GetTypeName(const std::exception& exception) {
+    std::unique_ptr<char, void (*)(void*)> demangled(
         abi::__cxa_demangle(typeid(exception).name(), nullptr, nullptr, nullptr), std::free);
-    std::string name = whole ? whole.get() : typeid(exception).name();
+    std::string name = demangled ? demangled.get() : typeid(exception).name();
     return name.substr(name.rfind(':') + 1);
 }
 
 // NullError: Null: text
 // at base/String.h:44 < Routing/Router.cpp:131
 static std::string Describe(const std::exception& exception) {
-    std::string text = GetKind(exception) + ": " + exception.what();
+    std::string text = GetTypeName(exception) + ": " + exception.what();
     if (auto* error = dynamic_cast<const Error*>(&exception)) {
         if (!error->subject.empty()) text += "\nfor " + error->subject;
         if (auto places = DescribeCalls(error->calls); !places.empty()) text += "\nat " + places;
@@ -72,7 +72,7 @@ void LogException(std::exception_ptr error) noexcept {
 
 LogSink SetLogSink(LogSink sink) {
     std::lock_guard lock(mutex);
-    return std::exchange(installed, std::move(sink));
+    return std::exchange(currentSink, std::move(sink));
 }
 
 }  // namespace Vantrel

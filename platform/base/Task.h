@@ -34,13 +34,13 @@ public:
     template <std::derived_from<Owner> Self, class... Arguments>
     explicit PromiseBase(Self& self, Arguments&&...) : owner_(&self), lifetime_(self.OwnLifetime()) { Enter(); }
 
-    void Enter() { found_ = Within::Exchange(lifetime_.Get()); }
-    void Leave() { Within::Exchange(found_); }
+    void Enter() { previous_ = Within::Exchange(lifetime_.Get()); }
+    void Leave() { Within::Exchange(previous_); }
 
 private:
     Handle<Owner> owner_;
     Handle<Lifetime> lifetime_;
-    Lifetime* found_ = nullptr;
+    Lifetime* previous_ = nullptr;
 };
 
 // The outcome of a task and who waits for it.
@@ -52,7 +52,7 @@ public:
 
     bool TryFail(std::exception_ptr error);
     bool TryCancel();
-    void Wait(std::coroutine_handle<> coroutine, PromiseBase& promise) { waiters_.push_back({coroutine, &promise}); }
+    void AddWaiter(std::coroutine_handle<> coroutine, PromiseBase& promise) { waiters_.push_back({coroutine, &promise}); }
     // Runs the action when the task is done, or at once if it already is.
     void WhenDone(Action action);
 
@@ -77,7 +77,7 @@ private:
 template <class T> class State : public StateBase {
 public:
     template <class U> void Store(U&& value) { value_.emplace(std::forward<U>(value)); }
-    T Take() {
+    T Result() {
         ThrowUnlessValue();
         if constexpr (std::copy_constructible<T>) return *value_;
         else return std::move(*value_);
@@ -88,7 +88,7 @@ private:
 };
 template <> class State<void> : public StateBase {
 public:
-    void Take() { ThrowUnlessValue(); }
+    void Result() { ThrowUnlessValue(); }
 };
 
 // For a task whose source is destroyed. Does nothing if the task has finished.
@@ -101,9 +101,9 @@ template <class T> struct Awaiter {
     bool await_ready() const { return state->IsDone(); }
     void await_suspend(std::coroutine_handle<> coroutine) {
         promise.Leave();
-        state->Wait(coroutine, promise);
+        state->AddWaiter(coroutine, promise);
     }
-    T await_resume() { return state->Take(); }
+    T await_resume() { return state->Result(); }
 };
 
 template <class T> class Promise;
@@ -117,7 +117,7 @@ public:
     template <class U> Awaiter<U> await_transform(const Task<U>& task) { return {task.GetState(), *this}; }
 
     // Frees the coroutine, with its locals, before its waiters resume.
-    struct End {
+    struct FinalAwaiter {
         bool await_ready() const noexcept { return false; }
         void await_suspend(std::coroutine_handle<Promise<T>> coroutine) const noexcept {
             Handle<StateBase> state = coroutine.promise().state_;
@@ -127,7 +127,7 @@ public:
         }
         void await_resume() const noexcept {}
     };
-    End final_suspend() const noexcept { return {}; }
+    FinalAwaiter final_suspend() const noexcept { return {}; }
 
 protected:
     Handle<State<T>> state_ = New<State<T>>();
@@ -169,7 +169,7 @@ public:
     // The result of a finished task; throws its failure, or Cancelled.
     T Result() const {
         if (!IsDone()) throw Error("The task is not done");
-        return state_->Take();
+        return state_->Result();
     }
     void WhenDone(Action action) const { state_->WhenDone(std::move(action)); }
     const Handle<Tasks::State<T>>& GetState() const { return state_; }

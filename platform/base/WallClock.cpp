@@ -13,13 +13,13 @@ namespace Vantrel::WallClock {
 
 constexpr int64_t UnixStart = 116'444'736'000'000'000;  // 1970 in file time
 
-static std::function<int64_t()>& Replaced() {
+static std::function<int64_t()>& TestClock() {
     [[clang::no_destroy]] static std::function<int64_t()> clock;
     return clock;
 }
 
 int64_t FileTime() {
-    if (Replaced()) return Replaced()();
+    if (TestClock()) return TestClock()();
     using Steps = std::chrono::duration<int64_t, std::ratio<1, FileTimePerSecond>>;
     return UnixStart + std::chrono::duration_cast<Steps>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
@@ -35,9 +35,9 @@ int64_t FileTimeFromUnix(int64_t milliseconds) {
 static tm ToLocal(int64_t unixMilliseconds) {
     time_t time = unixMilliseconds / 1000 - (unixMilliseconds % 1000 < 0);
     tzset();
-    tm here;
-    localtime_r(&time, &here);
-    return here;
+    tm local;
+    localtime_r(&time, &local);
+    return local;
 }
 
 // The language's date format for that year, but with the full year where it has only the last two digits.
@@ -57,23 +57,23 @@ static std::string GetDateFormat(locale_t culture, int year) {
 String ToText(int64_t unixMilliseconds) {
     constexpr int64_t First = -62'135'596'800'000, End = 253'402'300'800'000;  // the years 1 to 9999
     if (unixMilliseconds < First || unixMilliseconds >= End) return "";
-    tm here = ToLocal(unixMilliseconds);
+    tm local = ToLocal(unixMilliseconds);
     locale_t culture = newlocale(LC_TIME_MASK, "", nullptr);
     if (!culture) culture = newlocale(LC_TIME_MASK, "C", nullptr);
-    std::string format = GetDateFormat(culture, 1900 + here.tm_year) + " %X";
+    std::string format = GetDateFormat(culture, 1900 + local.tm_year) + " %X";
     char text[200];
-    size_t size = strftime_l(text, sizeof text, format.c_str(), &here, culture);
+    size_t size = strftime_l(text, sizeof text, format.c_str(), &local, culture);
     freelocale(culture);
     return std::string_view(text, size);
 }
 
 String ToFileName(int64_t unixMilliseconds) {
-    tm here = ToLocal(unixMilliseconds);
+    tm local = ToLocal(unixMilliseconds);
     char text[40];
-    size_t size = strftime(text, sizeof text, "%Y-%m-%d-%H-%M-%S", &here);
+    size_t size = strftime(text, sizeof text, "%Y-%m-%d-%H-%M-%S", &local);
     return Format("{0}-{1:000}", std::string_view(text, size), (unixMilliseconds % 1000 + 1000) % 1000);
 }
 
-void Set(std::function<int64_t()> fileTime) { Replaced() = std::move(fileTime); }
+void Set(std::function<int64_t()> fileTime) { TestClock() = std::move(fileTime); }
 
 }  // namespace Vantrel::WallClock

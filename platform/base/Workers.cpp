@@ -37,22 +37,22 @@ void Run() {
 }
 }  // namespace
 
-static void AddThread() {
-    size_t most = std::max(4u, std::thread::hardware_concurrency()) + static_cast<size_t>(pool.paused);
-    if (pool.idle < static_cast<int>(pool.work.size()) && pool.threads.size() < most) pool.threads.emplace_back(Run);
+static void AddThreadIfNeeded() {
+    size_t mostThreads = std::max(4u, std::thread::hardware_concurrency()) + static_cast<size_t>(pool.paused);
+    if (pool.idle < static_cast<int>(pool.work.size()) && pool.threads.size() < mostThreads) pool.threads.emplace_back(Run);
 }
 
 void Start(std::function<void()> work) {
     std::lock_guard lock(pool.mutex);
     pool.work.push_back(std::move(work));
-    AddThread();
+    AddThreadIfNeeded();
     pool.changed.notify_one();
 }
 
 Pause::Pause() {
     std::lock_guard lock(pool.mutex);
     ++pool.paused;
-    AddThread();
+    AddThreadIfNeeded();
 }
 Pause::~Pause() {
     std::lock_guard lock(pool.mutex);

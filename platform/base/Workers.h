@@ -45,13 +45,13 @@ template <std::invocable Function> auto RunOnWorker(Function function) -> Task<s
         try {
             if constexpr (std::is_void_v<T>) {
                 job->function();
-                deliver([](Completion<T>& done) { done.TryComplete(); });
+                deliver([](Completion<T>& completion) { completion.TryComplete(); });
             } else {
                 auto result = std::make_shared<T>(job->function());
-                deliver([result](Completion<T>& done) { done.TryComplete(std::move(*result)); });
+                deliver([result](Completion<T>& completion) { completion.TryComplete(std::move(*result)); });
             }
         } catch (...) {
-            deliver([error = std::current_exception()](Completion<T>& done) { done.TryFail(error); });
+            deliver([error = std::current_exception()](Completion<T>& completion) { completion.TryFail(error); });
         }
     });
     return task;
@@ -62,11 +62,11 @@ template <std::invocable Function> auto RunOnWorker(Function function) -> Task<s
 template <std::invocable<const CancellationToken&> Function>
 auto RunOnWorker(Function function, CancellationToken token)
     -> Task<std::invoke_result_t<Function, const CancellationToken&>> {
-    ScopedCancellation leaving(token);
-    auto work = RunOnWorker([function = std::move(function), left = leaving.Token()] { return function(left); });
-    Completion<> end = Frame::Open();
-    work.WhenDone([end] { end.TryComplete(); });
-    co_await end.GetTask();
+    ScopedCancellation cancellation(token);
+    auto work = RunOnWorker([function = std::move(function), linked = cancellation.Token()] { return function(linked); });
+    Completion<> wait = Frame::ManualWait();
+    work.WhenDone([wait] { wait.TryComplete(); });
+    co_await wait.GetTask();
     co_return co_await work;
 }
 

@@ -15,10 +15,10 @@ namespace Vantrel::Crypto {
 
 namespace {
 
-template <auto Free> struct Freed {
+template <auto Free> struct Deleter {
     template <class T> void operator()(T* object) const { Free(object); }
 };
-template <class T, auto Free> using Owned = std::unique_ptr<T, Freed<Free>>;
+template <class T, auto Free> using Owned = std::unique_ptr<T, Deleter<Free>>;
 
 const unsigned char* Unsigned(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 
@@ -43,12 +43,12 @@ Owned<EVP_PKEY, EVP_PKEY_free> ReadKey(std::string_view key) {
         OSSL_PARAM_construct_end(),
     };
     Owned<EVP_PKEY_CTX, EVP_PKEY_CTX_free> context(EVP_PKEY_CTX_new_from_name(nullptr, "EC", nullptr));
-    EVP_PKEY* read = nullptr;
+    EVP_PKEY* publicKey = nullptr;
     if (EVP_PKEY_fromdata_init(context.get()) != 1 ||
-        EVP_PKEY_fromdata(context.get(), &read, EVP_PKEY_PUBLIC_KEY, parameters) != 1) {
+        EVP_PKEY_fromdata(context.get(), &publicKey, EVP_PKEY_PUBLIC_KEY, parameters) != 1) {
         throw Error("The signature key is no point of the curve");
     }
-    return Owned<EVP_PKEY, EVP_PKEY_free>(read);
+    return Owned<EVP_PKEY, EVP_PKEY_free>(publicKey);
 }
 
 }  // namespace

@@ -8,11 +8,11 @@ namespace Vantrel::Draw {
 
 namespace {
 
-struct Piece {
+struct DrawnQuad {
     const Texture* texture;  // null for a plain quad
     const Scene::Vertex* corners;
 
-    bool operator==(const Piece& other) const {
+    bool operator==(const DrawnQuad& other) const {
         return texture == other.texture && std::memcmp(corners, other.corners, sizeof(Scene::Quad)) == 0;
     }
     Rect Bounds() const {
@@ -22,33 +22,33 @@ struct Piece {
     }
 };
 
-void ForEachPiece(const Scene::Painter& painter, auto&& take) {
+void ForEachQuad(const Scene::Painter& painter, auto&& use) {
     for (const Scene::Batch& batch : painter.Batches()) {
         for (int first = batch.firstVertex; first < batch.firstVertex + batch.vertexCount; first += 4) {
             const Scene::Vertex* corners = &painter.Vertices()[static_cast<size_t>(first)];
-            take(Piece{corners->q == 0 ? nullptr : batch.texture, corners});
+            use(DrawnQuad{corners->q == 0 ? nullptr : batch.texture, corners});
         }
     }
 }
 
-std::vector<Piece> PiecesOf(const Scene::Painter& painter) {
-    std::vector<Piece> pieces;
-    pieces.reserve(painter.Vertices().size() / 4);
-    ForEachPiece(painter, [&](const Piece& piece) { pieces.push_back(piece); });
-    return pieces;
+std::vector<DrawnQuad> QuadsOf(const Scene::Painter& painter) {
+    std::vector<DrawnQuad> quads;
+    quads.reserve(painter.Vertices().size() / 4);
+    ForEachQuad(painter, [&](const DrawnQuad& quad) { quads.push_back(quad); });
+    return quads;
 }
 
 float AreaOf(const Rect& rect) { return rect.width * rect.height; }
 
-Rect Around(const Rect& a, const Rect& b) {
+Rect RectAround(const Rect& a, const Rect& b) {
     return Rect::FromCorners({std::min(a.x, b.x), std::min(a.y, b.y)},
         {std::max(a.Max().x, b.Max().x), std::max(a.Max().y, b.Max().y)});
 }
 
 class Places {
 public:
-    void Add(const Piece& piece) {
-        Rect bounds = piece.Bounds();
+    void Add(const DrawnQuad& quad) {
+        Rect bounds = quad.Bounds();
         float right = std::min(std::ceil(bounds.Max().x), Display::Width());
         float top = std::min(std::ceil(bounds.Max().y), Display::Height());
         Rect place = Rect::FromCorners(
@@ -56,7 +56,7 @@ public:
         if (!(place.width > 0 && place.height > 0)) return;
         // Merge places that lie close together.
         for (Rect& other : found_) {
-            Rect both = Around(place, other);
+            Rect both = RectAround(place, other);
             if (AreaOf(both) > 1.2f * (AreaOf(place) + AreaOf(other))) continue;
             other = both;
             return;
@@ -69,7 +69,7 @@ public:
         for (const Rect& place : found_) area += AreaOf(place);
         return found_.size() > 60 || area > Display::Width() * Display::Height() * 0.7f;
     }
-    std::vector<Rect> Take() { return std::move(found_); }
+    std::vector<Rect> TakeAll() { return std::move(found_); }
 
 private:
     std::vector<Rect> found_;
@@ -89,37 +89,38 @@ bool AreSame(const Scene::Painter& a, const Scene::Painter& b) {
 // quads must be redrawn. All other quads match, and are in the same order in both lists.
 Changes FindChanges(const Scene::Painter& before, const Scene::Painter& now) {
     if (AreSame(before, now)) return {};
-    constexpr size_t Reach = 40;
-    std::vector<Piece> old = PiecesOf(before), next = PiecesOf(now);
+    constexpr size_t MostAhead = 40;
+    std::vector<DrawnQuad> old = QuadsOf(before), next = QuadsOf(now);
     Places places;
     for (size_t i = 0, k = 0; i < old.size() || k < next.size();) {
         if (i < old.size() && k < next.size() && old[i] == next[k]) {
             ++i, ++k;
             continue;
         }
-        size_t gone = i < old.size(), come = k < next.size();
-        for (size_t ahead = 1; gone && come && ahead < Reach; ++ahead) {
-            if (i + ahead < old.size() && old[i + ahead] == next[k]) gone = ahead, come = 0;
-            else if (k + ahead < next.size() && old[i] == next[k + ahead]) gone = 0, come = ahead;
+        size_t removed = i < old.size(), added = k < next.size();
+        for (size_t ahead = 1; removed && added && ahead < MostAhead; ++ahead) {
+            if (i + ahead < old.size() && old[i + ahead] == next[k]) removed = ahead, added = 0;
+            else if (k + ahead < next.size() && old[i] == next[k + ahead]) removed = 0, added = ahead;
         }
-        while (gone-- > 0) places.Add(old[i++]);
-        while (come-- > 0) places.Add(next[k++]);
+        while (removed-- > 0) places.Add(old[i++]);
+        while (added-- > 0) places.Add(next[k++]);
         if (places.AreTooMany()) return {true, {}};
     }
-    return {false, places.Take()};
+    return {false, places.TakeAll()};
 }
 
 std::vector<Scene::Batch> FindQuads(const Scene::Painter& painter, const Rect& place, std::vector<Scene::Vertex>& vertices) {
     std::vector<Scene::Batch> batches;
-    ForEachPiece(painter, [&](const Piece& piece) {
-        Rect bounds = piece.Bounds();
+    ForEachQuad(painter, [&](const DrawnQuad& quad) {
+        Rect bounds = quad.Bounds();
         Vector2 end = place.Max();
         if (bounds.x >= end.x || bounds.Max().x <= place.x || bounds.y >= end.y || bounds.Max().y <= place.y) return;
-        bool fits = !batches.empty() && (!piece.texture || !batches.back().texture || batches.back().texture == piece.texture);
-        if (!fits) batches.push_back({nullptr, static_cast<int>(vertices.size()), 0});
-        if (piece.texture) batches.back().texture = piece.texture;
+        bool fitsLastBatch =
+            !batches.empty() && (!quad.texture || !batches.back().texture || batches.back().texture == quad.texture);
+        if (!fitsLastBatch) batches.push_back({nullptr, static_cast<int>(vertices.size()), 0});
+        if (quad.texture) batches.back().texture = quad.texture;
         batches.back().vertexCount += 4;
-        vertices.insert(vertices.end(), piece.corners, piece.corners + 4);
+        vertices.insert(vertices.end(), quad.corners, quad.corners + 4);
     });
     return batches;
 }

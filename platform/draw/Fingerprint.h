@@ -26,10 +26,10 @@ public:
         Add(std::as_bytes(std::span(&value, 1)));
     }
     // Marks a change that the hash does not show, such as new pixels in the same texture.
-    void AddNews() { hasNews_ = true; }
+    void MarkChanged() { isMarkedChanged_ = true; }
 
     uint64_t Value() const { return value_; }
-    bool IsSameAs(const Fingerprint& last) const { return value_ == last.value_ && !hasNews_; }
+    bool IsSameAs(const Fingerprint& last) const { return value_ == last.value_ && !isMarkedChanged_; }
 
 private:
     // Combines both halves of the product. In the lower half, the sign of a number affects only the highest bit, so that two
@@ -40,7 +40,7 @@ private:
     }
 
     uint64_t value_ = 1;
-    bool hasNews_ = false;
+    bool isMarkedChanged_ = false;
 };
 
 class Texture;

@@ -59,10 +59,10 @@ void VertexBuffer::SetLayout(std::span<const VertexAttribute> layout) {
     size_t stride = 0, offset = 0;
     for (const VertexAttribute& attribute : layout) stride += attribute.Size();
     for (const VertexAttribute& attribute : layout) {
-        auto place = static_cast<GLuint>(attribute.attribute);
-        glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, attribute.dimension, attribute.isBytes ? GL_UNSIGNED_BYTE : GL_FLOAT, attribute.isBytes,
-            static_cast<GLsizei>(stride), reinterpret_cast<const void*>(offset));
+        auto location = static_cast<GLuint>(attribute.attribute);
+        glEnableVertexAttribArray(location);
+        glVertexAttribPointer(location, attribute.dimension, attribute.isBytes ? GL_UNSIGNED_BYTE : GL_FLOAT,
+            attribute.isBytes, static_cast<GLsizei>(stride), reinterpret_cast<const void*>(offset));
         offset += attribute.Size();
     }
 }
@@ -110,17 +110,19 @@ Program::Program(std::string_view source) {
     if (!isFine) throw Error("A shader does not link");
 }
 
-int Program::Find(const char* name) const { return glGetUniformLocation(program_.Name(), name); }
+int Program::FindUniform(const char* name) const { return glGetUniformLocation(program_.Name(), name); }
 void Program::Use() const { glUseProgram(program_.Name()); }
-void Program::Set(const char* name, float value) const { glUniform1f(Find(name), value); }
-void Program::Set(const char* name, const Vector4& value) const { glUniform4f(Find(name), value.x, value.y, value.z, value.w); }
+void Program::Set(const char* name, float value) const { glUniform1f(FindUniform(name), value); }
+void Program::Set(const char* name, const Vector4& value) const {
+    glUniform4f(FindUniform(name), value.x, value.y, value.z, value.w);
+}
 void Program::Set(const char* name, const Matrix4x4& value) const {
-    glUniformMatrix4fv(Find(name), 1, GL_TRUE, &value.at[0][0]);
+    glUniformMatrix4fv(FindUniform(name), 1, GL_TRUE, &value.at[0][0]);
 }
 void Program::Set(const char* name, const Texture* texture, int unit) const {
-    int place = Find(name);
-    if (place < 0) return;
-    glUniform1i(place, unit);
+    int location = FindUniform(name);
+    if (location < 0) return;
+    glUniform1i(location, unit);
     Bind(texture, unit);
 }
 
@@ -225,12 +227,12 @@ void Clear(Color color) {
     glClear(GL_COLOR_BUFFER_BIT);
 }
 
-Limit::Limit(const Rect& place) {
+ClipArea::ClipArea(const Rect& place) {
     glEnable(GL_SCISSOR_TEST);
     glScissor(static_cast<GLint>(place.x), static_cast<GLint>(place.y), static_cast<GLsizei>(place.width),
         static_cast<GLsizei>(place.height));
 }
-Limit::~Limit() { glDisable(GL_SCISSOR_TEST); }
+ClipArea::~ClipArea() { glDisable(GL_SCISSOR_TEST); }
 
 void Finish() { glFinish(); }
 

@@ -78,7 +78,7 @@ public:
     void Set(const char* name, const Texture* texture, int unit) const;
 
 private:
-    int Find(const char* name) const;
+    int FindUniform(const char* name) const;
     Resource program_{Resource::Kind::Program};
 };
 
@@ -105,11 +105,11 @@ private:
 };
 void Clear(Color color);
 // While this object exists, drawing changes nothing outside of the place, which must consist of whole pixels.
-class Limit {
+class ClipArea {
 public:
-    explicit Limit(const Rect& place);
-    ~Limit();
-    Limit(const Limit&) = delete;
+    explicit ClipArea(const Rect& place);
+    ~ClipArea();
+    ClipArea(const ClipArea&) = delete;
 };
 // Waits until everything is drawn; for measuring.
 void Finish();

@@ -8,7 +8,7 @@ Mesh::Mesh(std::vector<VertexAttribute> layout) : layout_(std::move(layout)) {
     for (const VertexAttribute& attribute : layout_) stride_ += attribute.Size();
 }
 
-bool Mesh::IsUploaded() {
+bool Mesh::TryUpload() {
     if (!Gpu::IsOpen()) return false;
     if (!buffer_.Exists()) {
         buffer_.SetLayout(layout_);
@@ -23,13 +23,13 @@ void Mesh::SetVertexBytes(std::span<const std::byte> vertices) {
     if (!exists_) return;
     vertexPrint_ = {};
     vertexPrint_.Add(vertices);
-    if (IsUploaded()) buffer_.SetVertices(vertices);
+    if (TryUpload()) buffer_.SetVertices(vertices);
     else vertices_.assign(vertices.begin(), vertices.end());
 }
 
 void Mesh::SetQuadCount(int count) {
     if (!exists_) return;
-    IsUploaded();  // resets quadCapacity_ if the indexes were lost with their context
+    TryUpload();  // resets quadCapacity_ if the indexes were lost with their context
     if (count > quadCapacity_) {
         int capacity = std::max(count, quadCapacity_ * 2);
         std::vector<uint32_t> all(capacity);
@@ -51,7 +51,7 @@ void Mesh::SetQuads(std::span<const uint32_t> quads) {
 
 void Mesh::SetIndexes(std::span<const uint32_t> indexes) {
     if (!exists_) return;
-    bool isUploaded = IsUploaded();
+    bool isUploaded = TryUpload();
     ++indexChanges_;
     indexCount_ = static_cast<int>(indexes.size());
     quadCapacity_ = 0;
@@ -60,7 +60,7 @@ void Mesh::SetIndexes(std::span<const uint32_t> indexes) {
 }
 
 void Mesh::DrawTriangles(int firstIndex, int count) {
-    if (exists_ && count > 0 && IsUploaded()) buffer_.DrawTriangles(firstIndex, count);
+    if (exists_ && count > 0 && TryUpload()) buffer_.DrawTriangles(firstIndex, count);
 }
 
 void Mesh::AddTo(Fingerprint& print) const {

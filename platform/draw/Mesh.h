@@ -40,7 +40,7 @@ public:
 
 private:
     void SetVertexBytes(std::span<const std::byte> vertices);
-    bool IsUploaded();
+    bool TryUpload();
 
     std::vector<VertexAttribute> layout_;
     size_t stride_ = 0;

@@ -16,7 +16,7 @@ namespace {
 
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
-unsigned Number(std::string_view file, size_t at, int size) {
+unsigned ReadNumber(std::string_view file, size_t at, int size) {
     unsigned number = 0;
     for (int i = 0; i < size && at < file.size(); ++i) number = number << 8 | static_cast<unsigned char>(file[at++]);
     return number;
@@ -29,41 +29,41 @@ struct Facts {
 };
 
 // Like the library, this skips everything between two segments, including the compressed pixels.
-Facts ReadJpeg(std::string_view file) {
+Facts ReadJpegFacts(std::string_view file) {
     Facts facts;
     for (size_t at = 2; (at = file.find('\xff', at)) != file.npos;) {
         at = std::min(file.find_first_not_of('\xff', at), file.size());  // any number of these may precede a marker
-        unsigned mark = Number(file, at++, 1);
-        if (mark == 0xd9) break;                                    // the end
-        if (mark <= 1 || (mark >= 0xd0 && mark <= 0xd8)) continue;  // a marker without a segment
-        bool isFrame = mark >= 0xc0 && mark <= 0xcf && mark != 0xc4 && mark != 0xc8 && mark != 0xcc;
-        if (isFrame && facts.width == 0) facts = {Number(file, at + 5, 2), Number(file, at + 3, 2), facts.scans};
-        if (mark == 0xda) ++facts.scans;
-        at += Number(file, at, 2);
+        unsigned marker = ReadNumber(file, at++, 1);
+        if (marker == 0xd9) break;                                        // the end
+        if (marker <= 1 || (marker >= 0xd0 && marker <= 0xd8)) continue;  // a marker without a segment
+        bool isFrame = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+        if (isFrame && facts.width == 0) facts = {ReadNumber(file, at + 5, 2), ReadNumber(file, at + 3, 2), facts.scans};
+        if (marker == 0xda) ++facts.scans;
+        at += ReadNumber(file, at, 2);
     }
     return facts;
 }
 
-Facts Read(std::string_view file) {
-    if (file.starts_with("\x89PNG")) return {Number(file, 16, 4), Number(file, 20, 4)};
-    return file.starts_with("\xff\xd8") ? ReadJpeg(file) : Facts();
+Facts ReadFacts(std::string_view file) {
+    if (file.starts_with("\x89PNG")) return {ReadNumber(file, 16, 4), ReadNumber(file, 20, 4)};
+    return file.starts_with("\xff\xd8") ? ReadJpegFacts(file) : Facts();
 }
 
 // If a file ends too early, the library does not stop but reads the same bytes again forever. So each chunk of a PNG file
 // (its length, name, content and checksum) must lie within the file, up to the last.
 bool IsCutOff(std::string_view file) {
     if (!file.starts_with("\x89PNG")) return false;
-    for (size_t at = 8; at + 12 <= file.size(); at += 12 + size_t{Number(file, at, 4)}) {
+    for (size_t at = 8; at + 12 <= file.size(); at += 12 + size_t{ReadNumber(file, at, 4)}) {
         if (file.substr(at + 4, 4) == "IEND") return false;
     }
     return true;
 }
 
 void FlipInto(const SDL_Surface& surface, std::vector<uint8_t>& pixels) {
-    size_t row = static_cast<size_t>(surface.w) * 4;
+    size_t rowSize = static_cast<size_t>(surface.w) * 4;
     for (int y = 0; y < surface.h; ++y) {
         const auto* from = static_cast<const uint8_t*>(surface.pixels) + static_cast<ptrdiff_t>(y) * surface.pitch;
-        std::copy_n(from, row, pixels.data() + row * static_cast<size_t>(surface.h - 1 - y));
+        std::copy_n(from, rowSize, pixels.data() + rowSize * static_cast<size_t>(surface.h - 1 - y));
     }
 }
 
@@ -87,21 +87,21 @@ void ShrinkInto(const SDL_Surface& surface, int side, Picture& picture) {
 
 // Returns the side of the squares of pixels that must become one pixel each, so that the picture is no larger than a screen
 // and leaves memory for others.
-int ChooseSide(const SDL_Surface& surface) {
-    constexpr int64_t Room = int64_t(512) << 20, Always = 1 << 20;
+int ChooseSquareSide(const SDL_Surface& surface) {
+    constexpr int64_t MostTextureBytes = int64_t(512) << 20, AlwaysAllowedPixels = 1 << 20;
     constexpr int LongestSide = 4096;
-    int64_t most = std::max((Room - Texture::HeldBytes()) / 4, Always);
+    int64_t mostPixels = std::max((MostTextureBytes - Texture::HeldBytes()) / 4, AlwaysAllowedPixels);
     int side = 1;
     auto isTooLarge = [&] {
         int width = surface.w / side, height = surface.h / side;
-        return std::max(width, height) > LongestSide || int64_t{width} * height * 4 > most;
+        return std::max(width, height) > LongestSide || int64_t{width} * height * 4 > mostPixels;
     };
     while (isTooLarge()) ++side;
     return side;
 }
 
 constexpr int64_t LargePixels = 2048 * 2048;
-constexpr int64_t LeastScan = 1 << 16;  // in pixels: what each scan costs even in a tiny picture
+constexpr int64_t LeastScanCost = 1 << 16;  // in pixels: what each scan costs even in a tiny picture
 
 // `load` is the library's function for this kind of file.
 template <class Load> Picture Decode(std::string_view file, bool isLarge, const CancellationToken& token, Load load) {
@@ -126,7 +126,7 @@ template <class Load> Picture Decode(std::string_view file, bool isLarge, const 
         surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
         if (!surface) throw Error(std::string("Cannot decode the picture: ") + SDL_GetError());
     }
-    int side = ChooseSide(*surface);
+    int side = ChooseSquareSide(*surface);
     Picture picture{std::max(surface->w / side, 1), std::max(surface->h / side, 1), {}};
     picture.pixels.resize(static_cast<size_t>(picture.width) * static_cast<size_t>(picture.height) * 4);
     if (side == 1) FlipInto(*surface, picture.pixels);
@@ -138,11 +138,11 @@ Picture DecodeWithin(const Limit& limit, std::string_view file, const Cancellati
     static std::once_flag prepared;
     std::call_once(prepared, [] { IMG_Init(IMG_INIT_PNG | IMG_INIT_JPG); });
 
-    auto [width, height, scans] = Read(file);
+    auto [width, height, scans] = ReadFacts(file);
     if (width == 0 || height == 0) throw Error("Not a PNG or JPEG picture");
     int64_t pixels = int64_t{width} * height;
     limit.Check(pixels);
-    Limits::PictureWork.Check((pixels + LeastScan) * scans);
+    Limits::PictureWork.Check((pixels + LeastScanCost) * scans);
     if (IsCutOff(file)) throw Error("The picture is cut off");
     // Call the loader for this kind: the general one would try other kinds on a file that only claims to be PNG or JPEG.
     return Decode(file, pixels > LargePixels, token, file.starts_with("\x89PNG") ? IMG_LoadPNG_RW : IMG_LoadJPG_RW);
@@ -153,7 +153,7 @@ Picture DecodeWithin(const Limit& limit, std::string_view file, const Cancellati
 Picture DecodePicture(std::string_view file, const CancellationToken& token) { return DecodeWithin(Limits::PicturePixels, file, token); }
 
 Picture DecodePhoto(std::string_view file) {
-    if (Read(file).width > 0) return DecodeWithin(Limits::PhotoPixels, file, {});
+    if (ReadFacts(file).width > 0) return DecodeWithin(Limits::PhotoPixels, file, {});
     return Decode(file, true, {}, [](SDL_RWops* stream) { return IMG_Load_RW(stream, 0); });
 }
 
@@ -161,13 +161,13 @@ std::string EncodePng(const Picture& picture) {
     Surface surface(
         SDL_CreateRGBSurfaceWithFormat(0, picture.width, picture.height, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
     if (!surface) throw Error(std::string("Cannot encode the picture: ") + SDL_GetError());
-    size_t row = static_cast<size_t>(picture.width) * 4;
+    size_t rowSize = static_cast<size_t>(picture.width) * 4;
     for (int y = 0; y < picture.height; ++y) {
-        std::copy_n(picture.pixels.data() + row * static_cast<size_t>(picture.height - 1 - y), row,
+        std::copy_n(picture.pixels.data() + rowSize * static_cast<size_t>(picture.height - 1 - y), rowSize,
             static_cast<uint8_t*>(surface->pixels) + static_cast<ptrdiff_t>(y) * surface->pitch);
     }
     constexpr size_t RoomForRest = 65536;  // for headers, if the pixels cannot be compressed
-    std::string file(row * static_cast<size_t>(picture.height) + RoomForRest, '\0');
+    std::string file(rowSize * static_cast<size_t>(picture.height) + RoomForRest, '\0');
     SDL_RWops* stream = SDL_RWFromMem(file.data(), static_cast<int>(file.size()));
     bool written = stream && IMG_SavePNG_RW(surface.get(), stream, 0) == 0;
     if (written) file.resize(static_cast<size_t>(SDL_RWtell(stream)));

@@ -19,19 +19,20 @@ struct Submission {
 [[clang::no_destroy]] std::map<int, Action> subscribers;
 int lastSubscriber = 0;
 
-[[clang::no_destroy]] Gpu::Surface frame, samples, world;
+[[clang::no_destroy]] Gpu::Surface frame, sampledWorld, world;
 
-// Behind menus the camera's colour changes all the time, and each step would redraw the whole screen. So the ground follows
-// only when it is two of the screen's 255 shades off, or when the colour stands still.
-Color ground;
-void FollowColor(Color wanted) {
+// Behind menus the camera's colour changes all the time, and each step would redraw the whole screen. So the shown colour
+// follows only when it is two of the screen's 255 shades off, or when the camera's colour stands still.
+Color shownColor;
+void UpdateShownColor(Color wanted) {
     static Color last;
     auto isFar = [](float a, float b) { return std::abs(a - b) >= 2 / 255.0f; };
     bool isResting = std::exchange(last, wanted) == wanted;
-    if (!isResting && !isFar(wanted.r, ground.r) && !isFar(wanted.g, ground.g) && !isFar(wanted.b, ground.b)) return;
+    if (!isResting && !isFar(wanted.r, shownColor.r) && !isFar(wanted.g, shownColor.g) && !isFar(wanted.b, shownColor.b))
+        return;
     // Round to whole shades: drivers round others differently when they clear the whole screen and when they clear a part.
     auto round = [](float part) { return std::round(part * 255) / 255; };
-    ground = {round(wanted.r), round(wanted.g), round(wanted.b), round(wanted.a)};
+    shownColor = {round(wanted.r), round(wanted.g), round(wanted.b), round(wanted.a)};
 }
 
 void DrawMeshes(const Camera& camera) {
@@ -46,14 +47,14 @@ void DrawWorld(const Camera& camera) {
     bool isPlain = submissions.empty() || (camera.renderScale == 1 && camera.samples <= 1);
     int width = std::max(1, static_cast<int>(Display::Width() * camera.renderScale));
     int height = std::max(1, static_cast<int>(Display::Height() * camera.renderScale));
-    if (!isPlain) samples.Resize(width, height, camera.samples);
-    (isPlain ? frame : samples).Use();
-    Gpu::Clear(ground);
+    if (!isPlain) sampledWorld.Resize(width, height, camera.samples);
+    (isPlain ? frame : sampledWorld).Use();
+    Gpu::Clear(shownColor);
     DrawMeshes(camera);
     if (isPlain) return;
-    if (camera.samples <= 1) return samples.CopyTo(frame);
+    if (camera.samples <= 1) return sampledWorld.CopyTo(frame);
     world.Resize(width, height);
-    samples.CopyTo(world);
+    sampledWorld.CopyTo(world);
     world.CopyTo(frame);
 }
 
@@ -82,36 +83,36 @@ void DrawPlaces(std::span<const Rect> places) {
     for (const Rect& place : places) batches.push_back(FindQuads(painter, place, vertices));
     Mesh& mesh = Upload(vertices);
     for (size_t i = 0; i < places.size(); ++i) {
-        Gpu::Limit limit(places[i]);
-        Gpu::Clear(ground);
+        Gpu::ClipArea clip(places[i]);
+        Gpu::Clear(shownColor);
         DrawBatches(mesh, batches[i]);
     }
 }
 
 // Whether the picture is drawn on the window itself.
-bool IsDirect() {
+bool DrawsOnWindow() {
     return Loop::OpenWindow()->IsOnDisplay() && Display::WindowSize() == Vector2{Display::Width(), Display::Height()};
 }
 
 // Whether parts of the last picture can be redrawn. This is impossible with meshes: they lie under the interface, and there
 // is no picture of them alone.
-bool IsKept() { return submissions.empty() && (!IsDirect() || Loop::OpenWindow()->KeepsPicture()); }
+bool CanRedrawParts() { return submissions.empty() && (!DrawsOnWindow() || Loop::OpenWindow()->KeepsPicture()); }
 
 // Draws only these places, or the whole picture if there are none.
 void DrawPicture(const Camera& camera, std::span<const Rect> places) {
     int width = static_cast<int>(Display::Width()), height = static_cast<int>(Display::Height());
-    IsDirect() ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
+    DrawsOnWindow() ? frame.BecomeWindow(width, height) : frame.Resize(width, height);
     if (!places.empty()) {
         frame.Use();
         DrawPlaces(places);
     }
     // The window may lose its picture at any moment, even just before the places were drawn.
-    if (places.empty() || !IsKept()) {
+    if (places.empty() || !CanRedrawParts()) {
         DrawWorld(camera);
         frame.Use();
         DrawBatches(Upload(painter.Vertices()), painter.Batches());
     }
-    if (!Loop::OpenWindow()->IsOnDisplay() || IsDirect()) return;
+    if (!Loop::OpenWindow()->IsOnDisplay() || DrawsOnWindow()) return;
     Vector2 windowSize = Display::WindowSize();
     Gpu::Surface window;
     window.BecomeWindow(static_cast<int>(windowSize.x), static_cast<int>(windowSize.y));
@@ -125,23 +126,23 @@ Fingerprint TakeFingerprint(const Camera& camera) {
     Fingerprint print;
     print.Add(std::array{Vector2{Display::Width(), Display::Height()}, Display::WindowSize(), camera.position});
     print.Add(std::array{camera.size, camera.renderScale, static_cast<float>(camera.samples)});
-    print.Add(ground);
+    print.Add(shownColor);
     for (const auto& [mesh, place, material] : submissions) {
         mesh->AddTo(print);
         print.Add(place);
         material->AddTo(print);
     }
     for (const Scene::Batch& batch : painter.Batches()) {
-        if (batch.texture && batch.texture->HasNews()) print.AddNews();
+        if (batch.texture && batch.texture->NeedsUpload()) print.MarkChanged();
     }
     return print;
 }
 
-std::optional<Fingerprint> shown;  // of the last picture, without the interface's quads
+std::optional<Fingerprint> shownFingerprint;  // of the last picture, without the interface's quads
 
 Changes Compare(const std::optional<Fingerprint>& last, const Fingerprint& now) {
     if (!last || !now.IsSameAs(*last)) return {true, {}};
-    return IsKept() ? FindChanges(lastPainter, painter) : Changes{!AreSame(lastPainter, painter), {}};
+    return CanRedrawParts() ? FindChanges(lastPainter, painter) : Changes{!AreSame(lastPainter, painter), {}};
 }
 
 void CallSubscribers() {
@@ -180,7 +181,7 @@ void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> materi
     submissions.insert(behind, {std::move(mesh), place, std::move(material)});
 }
 
-void FitTo(float width, Texture& picture) {
+void SkipUnseenSmoothing(float width, Texture& picture) {
     if (static_cast<float>(picture.Width()) <= 2 * width) picture.SetFilter(Filter::Linear);
 }
 
@@ -192,21 +193,21 @@ bool DrawFrame() {
         static const Camera Default;
         const Camera* found = object ? object->Get<Camera>() : nullptr;
         const Camera& camera = found ? *found : Default;
-        auto last = std::exchange(shown, std::nullopt);  // after an error, everything is redrawn
+        auto last = std::exchange(shownFingerprint, std::nullopt);  // after an error, everything is redrawn
         std::swap(painter, lastPainter);
         canvas ? painter.Collect(*canvas) : void(painter = {});
-        FollowColor(camera.clearColor);
+        UpdateShownColor(camera.clearColor);
         Fingerprint print = TakeFingerprint(camera);
         Changes changes = Compare(last, print);
         isNew = changes.areEverywhere || !changes.places.empty();
         if (isNew) DrawPicture(camera, changes.places);
-        shown = print;
+        shownFingerprint = print;
     }
     submissions.clear();
     return isNew;
 }
 
-void ForgetFrame() { shown.reset(); }
+void ForgetFrame() { shownFingerprint.reset(); }
 
 Picture ReadFrame() {
     return {static_cast<int>(Display::Width()), static_cast<int>(Display::Height()), frame.Read()};

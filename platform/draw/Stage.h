@@ -34,7 +34,7 @@ void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> materi
 // Call this before a large picture is first drawn, with the width that it will have on the screen, in pixels. Unless the
 // picture shrinks to less than half, this turns off smoothing, which would not be seen: without a graphics card, it costs
 // more than everything else.
-void FitTo(float width, Texture& picture);
+void SkipUnseenSmoothing(float width, Texture& picture);
 
 // For the frame loop: draws the objects "Camera" and "Canvas". If the picture would be the same as the last one, draws
 // nothing and returns false.

@@ -33,7 +33,7 @@ std::function<Handle<Texture>()> Texture::Remember() const {
 
 // Gives the texture pixels of its own before they change. Its copies keep the old ones, and a function that Remember has
 // returned makes no copies of the changed ones.
-void Texture::BecomeSingle() {
+void Texture::StopSharing() {
     if (content_.use_count() > 1) content_ = std::make_shared<Content>(content_->pixels);
     else if (content_ && content_->isRemembered) {
         heldBytes_ -= std::ssize(content_->pixels);  // the new Content counts them again
@@ -42,11 +42,11 @@ void Texture::BecomeSingle() {
 }
 
 void Texture::SetFilter(Filter filter) {
-    if (std::exchange(shape_.filter, filter) != filter) BecomeSingle();
+    if (std::exchange(shape_.filter, filter) != filter) StopSharing();
 }
 
 std::span<uint8_t> Texture::Pixels() {
-    BecomeSingle();
+    StopSharing();
     return content_ ? std::span(content_->pixels) : std::span<uint8_t>();
 }
 std::span<const uint8_t> Texture::Pixels() const { return content_ ? std::span(content_->pixels) : std::span<uint8_t>(); }
@@ -64,7 +64,7 @@ void Texture::Apply(int x, int y, int width, int height) {
 void AddTexture(Fingerprint& print, const Texture* texture) {
     print.Add(texture);
     if (texture) print.Add(texture->Exists());
-    if (texture && texture->HasNews()) print.AddNews();
+    if (texture && texture->NeedsUpload()) print.MarkChanged();
 }
 
 void Texture::Destroy() {

@@ -62,7 +62,7 @@ public:
     void Apply() { Apply(0, 0, Width(), Height()); }
     void Apply(int x, int y, int width, int height);
     // Whether it has changes that are not uploaded yet, so that the next frame looks different.
-    bool HasNews() const { return content_ && (content_->left != content_->right || !content_->uploaded.Exists()); }
+    bool NeedsUpload() const { return content_ && (content_->left != content_->right || !content_->uploaded.Exists()); }
 
     // Releases the pixels at once, even if others still hold the texture. A destroyed texture shows nothing.
     void Destroy();
@@ -80,7 +80,7 @@ private:
         Gpu::Resource uploaded{Gpu::Resource::Kind::Texture};
         bool isRemembered = false;
     };
-    void BecomeSingle();
+    void StopSharing();
 
     static inline int live_ = 0;
     static inline std::atomic<int64_t> heldBytes_ = 0;

@@ -15,11 +15,11 @@ namespace {
 
 constexpr double SecondsBetweenTries = 5, SecondsOfRest = 1;
 
-using Make = std::function<std::optional<std::string>()>;
+using MakeContent = std::function<std::optional<std::string>()>;
 
 struct Change {
     std::function<void()> write;
-    Make make;  // only from WriteLater, which replaces the whole file
+    MakeContent makeContent;  // only from WriteLater, which replaces the whole file
     bool hasFailed = false;
 };
 using Changes = std::map<std::string, Change>;
@@ -27,8 +27,8 @@ using Changes = std::map<std::string, Change>;
 struct Pending {
     std::mutex mutex;
     Changes changes;
-    std::map<std::string, Make> running;  // being written; a newer change of the file waits for that
-    std::set<std::string> resting;        // just written; the next change waits, unless someone needs the file
+    std::map<std::string, MakeContent> running;  // being written; a newer change of the file waits for that
+    std::set<std::string> resting;               // just written; the next change waits, unless someone needs the file
     std::condition_variable done;
 };
 [[clang::no_destroy]] Pending pending;
@@ -53,12 +53,12 @@ void TryAgainSoon() {
 
 // ---- Limiting how often a file is written ----
 
-void RunNew();
+void RunReady();
 
 Task<> EndRest(std::shared_ptr<void> rest) {
     co_await Frame::Delay(SecondsOfRest);
     rest = nullptr;
-    Workers::Start(RunNew);
+    Workers::Start(RunReady);
 }
 
 // Holds back the file's next change for up to a second. A slider changes its file in every frame, and each write waits
@@ -82,7 +82,7 @@ std::exception_ptr Run(Changes::iterator place, std::unique_lock<std::mutex>& lo
     auto next = pending.changes.extract(place);
     const std::string path = next.key();
     Change& change = next.mapped();
-    pending.running.emplace(path, change.make);
+    pending.running.emplace(path, change.makeContent);
     lock.unlock();
     std::exception_ptr failure;
     try {
@@ -103,7 +103,7 @@ std::exception_ptr Run(Changes::iterator place, std::unique_lock<std::mutex>& lo
 }
 
 // Runs all changes that are ready. Those that are held back here run when their file's rest ends, so none is left behind.
-void RunNew() {
+void RunReady() {
     std::unique_lock lock(pending.mutex);
     while (true) {
         auto isReady = [](auto& change) {
@@ -121,7 +121,7 @@ void Add(const std::string& path, Change change) {
         std::lock_guard lock(pending.mutex);
         std::swap(pending.changes[path], change);
     }
-    Workers::Start(RunNew);
+    Workers::Start(RunReady);
 }
 
 // Runs the file's changes until none is pending. Returns the failure of one that stays pending.
@@ -138,12 +138,12 @@ std::exception_ptr Finish(const std::string& path, std::unique_lock<std::mutex>&
 
 void ChangeLater(const std::string& path, std::function<void()> write) { Add(path, {std::move(write), nullptr}); }
 
-void WriteLater(const std::string& path, Make make, Flush flush) {
-    auto write = [path, make, flush] {
-        if (auto bytes = make()) Write(path, *bytes, flush);
+void WriteLater(const std::string& path, MakeContent makeContent, Flush flush) {
+    auto write = [path, makeContent, flush] {
+        if (auto bytes = makeContent()) Write(path, *bytes, flush);
         else Delete(path, flush);
     };
-    Add(path, {write, make});
+    Add(path, {write, makeContent});
 }
 
 std::exception_ptr FinishWrites(const std::string& path) {
@@ -155,7 +155,7 @@ void FinishWrites() {
     std::set<std::string> paths;
     {
         std::lock_guard lock(pending.mutex);
-        for (auto& [path, make] : pending.running) paths.insert(path);
+        for (auto& [path, makeContent] : pending.running) paths.insert(path);
         for (auto& [path, change] : pending.changes) paths.insert(path);
     }
     for (auto& path : paths) FinishWrites(path);
@@ -168,13 +168,13 @@ Task<> Finished(std::string path) {
 }
 
 std::optional<std::string> ReadLatest(const std::string& path) {
-    Make make;
+    MakeContent makeContent;
     {
         std::lock_guard lock(pending.mutex);
-        if (auto next = pending.changes.find(path); next != pending.changes.end()) make = next->second.make;
-        else if (auto now = pending.running.find(path); now != pending.running.end()) make = now->second;
+        if (auto next = pending.changes.find(path); next != pending.changes.end()) makeContent = next->second.makeContent;
+        else if (auto now = pending.running.find(path); now != pending.running.end()) makeContent = now->second;
     }
-    if (make) return make();
+    if (makeContent) return makeContent();
     return Exists(path) ? std::optional(Read(path)) : std::nullopt;
 }
 

@@ -14,8 +14,9 @@ namespace Vantrel::Files {
 
 // `write` changes the file, on a worker. A failure is logged once.
 void ChangeLater(const std::string& path, std::function<void()> write);
-// `make` returns the new content, or nothing to delete the file. It runs on a worker, or inside ReadLatest.
-void WriteLater(const std::string& path, std::function<std::optional<std::string>()> make, Flush flush = Flush::BeforeReplacing);
+// `makeContent` returns the new content, or nothing to delete the file. It runs on a worker, or inside ReadLatest.
+void WriteLater(const std::string& path, std::function<std::optional<std::string>()> makeContent,
+    Flush flush = Flush::BeforeReplacing);
 
 // Finishes all pending changes of the file; call this before reading it. Any thread may wait. Returns the failure that
 // prevents a change, or null.

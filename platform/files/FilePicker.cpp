@@ -23,9 +23,9 @@ using Variant = std::unique_ptr<GVariant, Freer<g_variant_unref>>;
 using Options = std::unique_ptr<GVariantBuilder, Freer<g_variant_builder_unref>>;
 using Problem = std::unique_ptr<GError, Freer<g_error_free>>;
 
-constexpr const char* Portal = "org.freedesktop.portal.Desktop";
-constexpr const char* Desktop = "/org/freedesktop/portal/desktop";
-constexpr const char* Request = "org.freedesktop.portal.Request";
+constexpr const char* PortalService = "org.freedesktop.portal.Desktop";
+constexpr const char* PortalObject = "/org/freedesktop/portal/desktop";
+constexpr const char* RequestInterface = "org.freedesktop.portal.Request";
 
 // One dialog. D-Bus delivers the answer through a GLib main loop, which the program does not have. So each dialog has a
 // small one of its own, which runs once per frame.
@@ -38,21 +38,24 @@ public:
         bus_.reset(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, &problem));
         if (!bus_) throw NoDialogError(Problem(problem)->message);
         g_dbus_connection_set_exit_on_close(bus_.get(), false);  // or the program would end with the bus
-        std::string name = "vantrel" + std::to_string(++count);
-        std::string self = g_dbus_connection_get_unique_name(bus_.get()) + 1;
-        std::ranges::replace(self, '.', '_');
-        path_ = std::string(Desktop) + "/request/" + self + "/" + name;
-        g_variant_builder_add(options.get(), "{sv}", "handle_token", g_variant_new_string(name.c_str()));
+        std::string handleToken = "vantrel" + std::to_string(++count);
+        std::string busName = g_dbus_connection_get_unique_name(bus_.get()) + 1;
+        std::ranges::replace(busName, '.', '_');
+        path_ = std::string(PortalObject) + "/request/" + busName + "/" + handleToken;
+        g_variant_builder_add(options.get(), "{sv}", "handle_token", g_variant_new_string(handleToken.c_str()));
         WithinLoop([&] {
-            answers_ = Listen(Portal, Request, "Response", path_.c_str(), nullptr, TakeAnswer);
-            owners_ = Listen("org.freedesktop.DBus", "org.freedesktop.DBus", "NameOwnerChanged", nullptr, Portal, TakeNewOwner);
-            Call(Desktop, "org.freedesktop.portal.FileChooser", method,
-                g_variant_new("(ssa{sv})", "", "Vantrel", options.get()), TakeBeginning);
+            answerListener_ = Listen(PortalService, RequestInterface, "Response", path_.c_str(), nullptr, OnAnswer);
+            ownerListener_ = Listen("org.freedesktop.DBus", "org.freedesktop.DBus", "NameOwnerChanged", nullptr,
+                PortalService, OnOwnerChanged);
+            Call(PortalObject, "org.freedesktop.portal.FileChooser", method,
+                g_variant_new("(ssa{sv})", "", "Vantrel", options.get()), OnOpenReturned);
         });
     }
     Dialog(const Dialog&) = delete;
     ~Dialog() {
-        for (unsigned listener : {answers_, owners_}) g_dbus_connection_signal_unsubscribe(bus_.get(), listener);
+        for (unsigned listener : {answerListener_, ownerListener_}) {
+            g_dbus_connection_signal_unsubscribe(bus_.get(), listener);
+        }
     }
 
     bool IsAnswered() {
@@ -62,7 +65,7 @@ public:
         return isAnswered_ || g_dbus_connection_is_closed(bus_.get());
     }
     void TryClose() {
-        WithinLoop([this] { Call(path_.c_str(), Request, "Close", nullptr, TakeEnd); });
+        WithinLoop([this] { Call(path_.c_str(), RequestInterface, "Close", nullptr, OnCloseReturned); });
     }
 
     // Empty if the user chose nothing.
@@ -83,28 +86,30 @@ private:
         work();
         g_main_context_pop_thread_default(loop_.get());
     }
-    void Call(const char* object, const char* interface, const char* method, GVariant* arguments, GAsyncReadyCallback take) {
-        g_dbus_connection_call(bus_.get(), Portal, object, interface, method, arguments, nullptr, G_DBUS_CALL_FLAGS_NONE, -1,
-            nullptr, take, this);
+    void Call(const char* object, const char* interface, const char* method, GVariant* arguments,
+        GAsyncReadyCallback onReturn) {
+        g_dbus_connection_call(bus_.get(), PortalService, object, interface, method, arguments, nullptr,
+            G_DBUS_CALL_FLAGS_NONE, -1, nullptr, onReturn, this);
     }
-    unsigned Listen(const char* sender, const char* interface, const char* signal, const char* path, const char* first,
-        GDBusSignalCallback take) {
+    unsigned Listen(const char* sender, const char* interface, const char* signal, const char* path,
+        const char* firstArgument, GDBusSignalCallback onSignal) {
         return g_dbus_connection_signal_subscribe(
-            bus_.get(), sender, interface, signal, path, first, G_DBUS_SIGNAL_FLAGS_NONE, take, this, nullptr);
+            bus_.get(), sender, interface, signal, path, firstArgument, G_DBUS_SIGNAL_FLAGS_NONE, onSignal, this, nullptr);
     }
 
-    static void TakeBeginning(GObject* bus, GAsyncResult* result, void* data) {
+    static void OnOpenReturned(GObject* bus, GAsyncResult* result, void* data) {
         auto& dialog = *static_cast<Dialog*>(data);
         GError* problem = nullptr;
         Variant path(g_dbus_connection_call_finish(G_DBUS_CONNECTION(bus), result, &problem));
         dialog.problem_.reset(problem);
         dialog.isAnswered_ |= !path;
     }
-    static void TakeEnd(GObject* bus, GAsyncResult* result, void* data) {
+    static void OnCloseReturned(GObject* bus, GAsyncResult* result, void* data) {
         Variant done(g_dbus_connection_call_finish(G_DBUS_CONNECTION(bus), result, nullptr));
         static_cast<Dialog*>(data)->isAnswered_ |= bool(done);
     }
-    static void TakeAnswer(GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* answer, void* data) {
+    static void OnAnswer(
+        GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* answer, void* data) {
         auto& dialog = *static_cast<Dialog*>(data);
         uint32_t outcome = 0;  // 0 if the user chose something
         GVariant* chosen = nullptr;
@@ -114,7 +119,8 @@ private:
         dialog.isAnswered_ = true;
     }
     // When the desktop's service ends, its dialogs are gone.
-    static void TakeNewOwner(GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* change, void* data) {
+    static void OnOwnerChanged(
+        GDBusConnection*, const char*, const char*, const char*, const char*, GVariant* change, void* data) {
         const char* owner = nullptr;
         g_variant_get_child(change, 2, "&s", &owner);
         if (!*owner) static_cast<Dialog*>(data)->isAnswered_ = true;
@@ -123,7 +129,7 @@ private:
     Loop loop_{g_main_context_new()};
     Bus bus_;
     std::string path_;  // the request's object path on the bus
-    unsigned answers_ = 0, owners_ = 0;
+    unsigned answerListener_ = 0, ownerListener_ = 0;
     Variant chosen_;
     Problem problem_;
     bool isAnswered_ = false;
@@ -151,9 +157,9 @@ public:
         Add(options, "current_name", g_variant_new_string(std::filesystem::path(path).filename().c_str()));
         // Otherwise some dialogs start in a folder that only root may write to.
         Add(options, "current_folder", g_variant_new_bytestring(g_get_home_dir()));
-        std::string place = co_await Ask("SaveFile", std::move(options), token);
-        if (place.empty()) co_return false;
-        co_await RunOnWorker([path, place] { Export(path, place); });
+        std::string target = co_await Ask("SaveFile", std::move(options), token);
+        if (target.empty()) co_return false;
+        co_await RunOnWorker([path, target] { Export(path, target); });
         co_return true;
     }
 
@@ -178,14 +184,14 @@ private:
     bool isBusy_ = false;
 };
 
-Handle<FilePicker>& Place() {
+Handle<FilePicker>& CurrentPicker() {
     [[clang::no_destroy]] static Handle<FilePicker> picker = New<DesktopPicker>();
     return picker;
 }
 
 }  // namespace
 
-FilePicker& FilePicker::Current() { return *Place(); }
-void FilePicker::Replace(Handle<FilePicker> picker) { Place() = std::move(picker); }
+FilePicker& FilePicker::Current() { return *CurrentPicker(); }
+void FilePicker::Replace(Handle<FilePicker> picker) { CurrentPicker() = std::move(picker); }
 
 }  // namespace Vantrel::Files

@@ -28,14 +28,14 @@ std::string Read(const std::string& path, size_t limit) {
     if (fstat(file.Number(), &info) != 0) FailWithErrno("Cannot read", path);
     Limit{static_cast<int64_t>(limit), "bytes in a file"}.Check(info.st_size);
     std::string bytes(static_cast<size_t>(info.st_size), '\0');
-    size_t have = 0;
+    size_t readSize = 0;
     while (true) {
-        if (have == bytes.size()) bytes.resize(have + 4096);  // room for the read that finds the end
-        size_t got = file.Read(bytes.data() + have, bytes.size() - have, path);
+        if (readSize == bytes.size()) bytes.resize(readSize + 4096);  // room for the read that finds the end
+        size_t got = file.Read(bytes.data() + readSize, bytes.size() - readSize, path);
         if (got == 0) break;
-        have += got;
+        readSize += got;
     }
-    bytes.resize(have);
+    bytes.resize(readSize);
     return bytes;
 }
 
@@ -45,14 +45,14 @@ void Write(const std::string& path, std::string_view bytes, Flush flush) {
     file.MoveTo(path, flush);
 }
 
-void Settle(const std::string& folder, const std::vector<std::string>& names) {
-    auto finish = [](int (*flush)(int), const std::string& path) {
+void FlushFiles(const std::string& folder, const std::vector<std::string>& names) {
+    auto openAndFlush = [](int (*flush)(int), const std::string& path) {
         Descriptor file(path, O_RDONLY);
         if (file.IsOpen() ? flush(file.Number()) != 0 : errno != ENOENT) FailWithErrno("Cannot write", path);
     };
     // Each file waits for the disk separately. For many, it is faster to flush the whole file system once.
-    if (names.size() > 30) return finish(syncfs, folder);
-    for (auto& name : names) finish(fsync, folder + "/" + name);
+    if (names.size() > 30) return openAndFlush(syncfs, folder);
+    for (auto& name : names) openAndFlush(fsync, folder + "/" + name);
     FlushNames(folder);
 }
 

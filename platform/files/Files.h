@@ -18,7 +18,7 @@ enum class Flush { Later, BeforeReplacing };
 // Creates missing folders.
 void Write(const std::string& path, std::string_view bytes, Flush flush = Flush::Later);
 // Flushes these files of a folder, as far as they exist. After that, it is safe to write a file that refers to them.
-void Settle(const std::string& folder, const std::vector<std::string>& names);
+void FlushFiles(const std::string& folder, const std::vector<std::string>& names);
 
 // Copies a file for use outside the program, with the usual permissions of a new file. A failure leaves the old one at `to`.
 void Export(const std::string& path, const std::string& to);

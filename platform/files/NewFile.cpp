@@ -28,8 +28,8 @@ dev_t DiskOf(std::string folder) {
 // In the data folder's "Temp", which is emptied at every start, so that an interrupted write leaves nothing behind. Only a
 // file outside the data folder or on another disk starts beside its final place: no file moves between disks in one step.
 std::string TemporaryPath(const std::string& folder) {
-    static std::atomic<int> last;
-    std::string name = std::to_string(getpid()) + "-" + std::to_string(++last);
+    static std::atomic<int> lastNumber;
+    std::string name = std::to_string(getpid()) + "-" + std::to_string(++lastNumber);
     if (IsInDataFolder(folder) && DiskOf(folder) == DiskOf(DataFolder::Path())) return DataFolder::Path("Temp", name);
     return (std::filesystem::path(folder) / ("." + name)).string();
 }
@@ -40,19 +40,19 @@ std::string TemporaryPath(const std::string& folder) {
 // once for each folder in a run.
 void FlushNames(const std::string& folder) {
     static std::mutex mutex;
-    [[clang::no_destroy]] static std::set<std::string> done;
-    Descriptor open(folder, O_RDONLY | O_DIRECTORY);
-    bool isFlushed = open.IsOpen() && fsync(open.Number()) == 0;
+    [[clang::no_destroy]] static std::set<std::string> flushed;
+    Descriptor directory(folder, O_RDONLY | O_DIRECTORY);
+    bool isFlushed = directory.IsOpen() && fsync(directory.Number()) == 0;
     // Not an error: some file systems need no flush, and some folders can be written to but not read.
     if (!isFlushed && errno != EINVAL && errno != EACCES && errno != ENOENT) FailWithErrno("Cannot write", folder);
     if (!IsInDataFolder(folder)) return;
     {
         std::lock_guard lock(mutex);
-        if (done.contains(folder)) return;
+        if (flushed.contains(folder)) return;
     }
     FlushNames(FolderOf(folder));
     std::lock_guard lock(mutex);
-    done.insert(folder);
+    flushed.insert(folder);
 }
 
 NewFile::NewFile(const std::string& folder, int rights) : temporary_(TemporaryPath(folder)), file_(Create(temporary_, rights)) {}

@@ -37,13 +37,13 @@ public:
         uint64_t left = info_.uncompressed_size - position_;
         if (left == 0) {
             char more;
-            if (Unpack(&more, 1) != 0 || sum_ != info_.crc) Fail();
+            if (Unpack(&more, 1) != 0 || crc_ != info_.crc) Fail();
             return 0;
         }
         size_t got = Unpack(into, std::min({most, left, size_t(1) << 30}));
         if (got == 0) Fail();
         position_ += got;
-        sum_ = crc32_z(sum_, reinterpret_cast<Bytef*>(into), got);
+        crc_ = crc32_z(crc_, reinterpret_cast<Bytef*>(into), got);
         return got;
     }
 
@@ -77,7 +77,7 @@ private:
     z_stream z_{};
     char packed_[65536];
     uint64_t position_ = 0;
-    uLong sum_ = 0;
+    uLong crc_ = 0;
 };
 
 }  // namespace
@@ -95,11 +95,11 @@ public:
     void Begin() {
         deflateReset(&z_);
         packed_.clear();
-        size_ = sum_ = 0;
+        size_ = crc_ = 0;
     }
     void Add(std::string_view bytes) {
         size_ += bytes.size();
-        sum_ = crc32_z(sum_, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
+        crc_ = crc32_z(crc_, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size());
         for (constexpr size_t Most = 1 << 30; !bytes.empty(); bytes.remove_prefix(std::min(bytes.size(), Most))) {
             Pack(bytes.substr(0, Most), Z_NO_FLUSH);
         }
@@ -110,10 +110,10 @@ public:
         constexpr int AsItIs = 1;
         zip_fileinfo info{};
         info.dosDate = 1 << 21 | 1 << 5 | 1;  // the format's first day: the same content gives the same archive
-        bool isLong = std::max(size_, packed_.size()) >= UINT32_MAX;
+        bool needsZip64 = std::max(size_, packed_.size()) >= UINT32_MAX;
         if (zipOpenNewFileInZip4_64(archive, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
                 Z_DEFAULT_COMPRESSION, AsItIs, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY, nullptr, 0, 0, NamesAreUtf8,
-                isLong) != ZIP_OK) {
+                needsZip64) != ZIP_OK) {
             return false;
         }
         for (std::string_view rest = packed_; !rest.empty();) {
@@ -121,7 +121,7 @@ public:
             if (zipWriteInFileInZip(archive, piece.data(), static_cast<unsigned>(piece.size())) != ZIP_OK) return false;
             rest.remove_prefix(piece.size());
         }
-        return zipCloseFileInZipRaw64(archive, size_, sum_) == ZIP_OK;
+        return zipCloseFileInZipRaw64(archive, size_, crc_) == ZIP_OK;
     }
 
 private:
@@ -140,7 +140,7 @@ private:
     char piece_[65536];
     std::string packed_;
     size_t size_ = 0;
-    uLong sum_ = 0;
+    uLong crc_ = 0;
 };
 
 [[noreturn]] static void FailToAdd(const std::string& name) { throw Error("Cannot add " + name + " to the archive"); }
@@ -183,9 +183,9 @@ ZipReader::ZipReader(const std::string& path) : path_(path), file_(path, O_RDONL
             unzGetFilePos64(archive.get(), &place) != UNZ_OK) {
             throw Error(path + " is damaged");
         }
-        std::string found = name.substr(0, info.size_filename);
-        if (places_.try_emplace(found, Place{place.pos_in_zip_directory, place.num_of_file}).second) {
-            names_.push_back(std::move(found));
+        std::string entryName = name.substr(0, info.size_filename);
+        if (places_.try_emplace(entryName, Place{place.pos_in_zip_directory, place.num_of_file}).second) {
+            names_.push_back(std::move(entryName));
         }
     }
     if (state != UNZ_END_OF_LIST_OF_FILE) throw Error(path + " is damaged");

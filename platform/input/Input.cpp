@@ -17,8 +17,8 @@ struct Session {
     Handle<Scene::Object> focusedObject;
     KeyReceiver* focused = nullptr;
     std::optional<Rect> inputRect;  // last told to the input method
-    std::string composed;  // the focused field's text that an input method is still composing
-    std::string kept;  // such text that the previous field kept when it lost the focus
+    std::string composedText;  // the focused field's text that an input method is still composing
+    std::string keptText;  // such text that the previous field kept when it lost the focus
 
     Session() { current = this; }
     ~Session() {
@@ -29,7 +29,7 @@ struct Session {
     void TakeTouches(std::span<const Loop::Event> frameEvents);
     void RunEvents();
     void Dispatch(const Loop::Event& event);
-    bool IsKept(std::string_view entered);
+    bool TryTakeKept(std::string_view entered);
     void UpdateFocus();
 };
 
@@ -71,25 +71,25 @@ void Session::Dispatch(const Loop::Event& event) {
     if (auto* what = std::get_if<Loop::WheelEvent>(&event.what)) return pointer.Take(*what);
     if (!focused || !focusedObject->IsActiveInScene()) return;
     if (auto* what = std::get_if<Loop::KeyEvent>(&event.what)) {
-        kept.clear();
+        keptText.clear();
         focused->KeyPressed(*what);
     }
     if (auto* what = std::get_if<Loop::TextEvent>(&event.what)) {
-        composed.clear();
-        if (!IsKept(what->text)) focused->TextEntered(*what);
+        composedText.clear();
+        if (!TryTakeKept(what->text)) focused->TextEntered(*what);
     }
     if (auto* what = std::get_if<Loop::CompositionEvent>(&event.what)) {
-        composed = what->text;
-        if (!composed.empty()) kept.clear();
+        composedText = what->text;
+        if (!composedText.empty()) keptText.clear();
         focused->TextComposed(*what);
     }
 }
 
 // Whether the previous field has already kept this text. Some input methods also enter it when that field loses the
 // focus: it then arrives in the next field, and long text in parts.
-bool Session::IsKept(std::string_view entered) {
-    bool isKept = !entered.empty() && kept.starts_with(entered);
-    kept.erase(0, isKept ? entered.size() : kept.size());
+bool Session::TryTakeKept(std::string_view entered) {
+    bool isKept = !entered.empty() && keptText.starts_with(entered);
+    keptText.erase(0, isKept ? entered.size() : keptText.size());
     return isKept;
 }
 
@@ -135,7 +135,7 @@ void DropFocus() {
     KeyReceiver* former = std::exchange(session->focused, nullptr);
     Handle<Scene::Object> object = std::exchange(session->focusedObject, nullptr);
     session->inputRect.reset();
-    session->kept = std::exchange(session->composed, {});
+    session->keptText = std::exchange(session->composedText, {});
     Loop::StopTextInput();
     if (object->Exists()) former->FocusLost();
 }

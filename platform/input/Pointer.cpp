@@ -44,13 +44,13 @@ static bool IsHidden(const Handle<Scene::Object>& object) { return object && !ob
 
 void Pointer::Take(const Loop::PointerEvent& event) {
     using Phase = Loop::PointerEvent::Phase;
-    if (event.phase == Phase::Down && press_ == 0) {
-        press_ = event.pointer;
+    if (event.phase == Phase::Down && pressId_ == 0) {
+        pressId_ = event.pointer;
         Press(event.position);
-    } else if (event.pointer == press_) {
+    } else if (event.pointer == pressId_) {
         if (event.phase == Phase::Move) return Move(event.position);
-        if (press_ != 0) Release(event.position, event.phase == Phase::Up);
-        press_ = 0;
+        if (pressId_ != 0) Release(event.position, event.phase == Phase::Up);
+        pressId_ = 0;
         isThere_ = false;
     }
 }
@@ -59,7 +59,7 @@ void Pointer::Press(Vector2 position) {
     EndWheel();
     isThere_ = true;
     start_ = position_ = position;
-    Hover();
+    UpdateHovered();
     Scene::Object* target = FindTarget(position);
     pressed_ = FindReceiver(target, Receiver::Pressing);
     draggable_ = FindReceiver(target, Receiver::Dragging);
@@ -71,7 +71,7 @@ void Pointer::Press(Vector2 position) {
 void Pointer::Move(Vector2 position) {
     isThere_ = true;
     position_ = position;
-    if (press_ == 0 || !draggable_) return;
+    if (pressId_ == 0 || !draggable_) return;
     if (!isDragging_) {
         Vector2 way = position - start_;
         if (std::hypot(way.x, way.y) < DragThreshold) return;
@@ -102,18 +102,18 @@ void Pointer::EndDrag() {
 void Pointer::Update() {
     if (IsHidden(pressed_)) EndPress();
     if (IsHidden(draggable_)) EndDrag();
-    Hover();
+    UpdateHovered();
     TurnWheel();
 }
 
-void Pointer::Hover() {
-    over_.clear();
+void Pointer::UpdateHovered() {
+    underPointer_.clear();
     for (Scene::Object* object = isThere_ ? FindTarget(position_) : nullptr; object; object = object->Parent()) {
-        over_.push_back(object);
+        underPointer_.push_back(object);
     }
-    if (over_ == entered_) return;
-    entered_.swap(over_);
-    std::vector<Handle<Scene::Object>> before = std::exchange(over_, {}), now = entered_;
+    if (underPointer_ == entered_) return;
+    entered_.swap(underPointer_);
+    std::vector<Handle<Scene::Object>> before = std::exchange(underPointer_, {}), now = entered_;
     auto isIn = [](const auto& objects, const auto& object) { return std::ranges::find(objects, object) != objects.end(); };
     for (const auto& object : before) {
         if (!isIn(now, object)) Tell(object, Receiver::Hovering, &Receiver::PointerLeft);
@@ -126,7 +126,7 @@ void Pointer::Hover() {
 // ---- The wheel ----
 
 void Pointer::Take(const Loop::WheelEvent& event) {
-    if (press_ != 0 || Frame::Time() < wheel_.pauseEnd) return;
+    if (pressId_ != 0 || Frame::Time() < wheel_.pauseEnd) return;
     if (wheel_.dragged.empty()) wheel_.position = event.position;
     wheel_.rest = wheel_.rest - event.steps * (WheelStep * PixelsPerUnit());
     wheel_.lastStep = Frame::Time();

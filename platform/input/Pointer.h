@@ -26,7 +26,7 @@ private:
     void Press(Vector2 position);
     void Move(Vector2 position);
     void Release(Vector2 position, bool mayClick);
-    void Hover();
+    void UpdateHovered();
     void EndPress();
     void EndDrag();
     void TurnWheel();
@@ -34,9 +34,9 @@ private:
     void EndWheel();
 
     bool isThere_ = false;  // a finger is down, or the mouse is over the window
-    int32_t press_ = 0;     // 0 while nothing is pressed
+    int32_t pressId_ = 0;   // 0 while nothing is pressed
     Vector2 position_, start_;
-    std::vector<Handle<Scene::Object>> entered_, over_;  // the innermost first
+    std::vector<Handle<Scene::Object>> entered_, underPointer_;  // the innermost first
     Handle<Scene::Object> pressed_, draggable_;
     bool isDragging_ = false;
     Wheel wheel_;

@@ -17,30 +17,32 @@ constexpr int MostShares = 32;
 struct Loop {
     void (*run)(void* body, const Batch& batch);
     void* body;
-    int count, batches, shareCount;
+    int count, batchCount, shareCount;
     struct alignas(64) Share {
         std::atomic<int> next = 0;
     };
     std::array<Share, MostShares> shares;
     std::mutex mutex;
-    int failed = std::numeric_limits<int>::max();
+    int firstFailed = std::numeric_limits<int>::max();
     std::exception_ptr error;
 
     void Help() {
-        auto beginOf = [&](int64_t share) { return static_cast<int>(batches * share / shareCount); };
+        auto beginOf = [&](int64_t share) { return static_cast<int>(batchCount * share / shareCount); };
         for (int i = 0; i < shareCount; ++i) {
             int share = (worker + i) % shareCount, begin = beginOf(share), size = beginOf(share + 1) - begin;
-            for (int taken; (taken = shares[share].next.fetch_add(1, std::memory_order_relaxed)) < size;) Run(begin + taken);
+            for (int taken; (taken = shares[share].next.fetch_add(1, std::memory_order_relaxed)) < size;) {
+                RunBatch(begin + taken);
+            }
         }
     }
-    void Run(int number) {
+    void RunBatch(int number) {
         Batch batch{number, number * BatchSize, std::min(count, (number + 1) * BatchSize)};
         try {
             run(body, batch);
         } catch (...) {
             std::lock_guard lock(mutex);
-            if (number < failed) error = std::current_exception();
-            failed = std::min(failed, number);
+            if (number < firstFailed) error = std::current_exception();
+            firstFailed = std::min(firstFailed, number);
         }
     }
 };
@@ -62,13 +64,13 @@ void SpinWhile(auto&& condition) {
     for (int i = 0; i < 8000 && condition(); ++i) __builtin_ia32_pause();
 }
 
-void Run(int number) {
+void RunWorker(int number) {
     worker = number;
-    uint32_t seen = 0;
+    uint32_t seenCalls = 0;
     while (!pool.stopping) {
-        SpinWhile([&] { return pool.calls == seen; });
-        pool.calls.wait(seen);
-        seen = pool.calls;
+        SpinWhile([&] { return pool.calls == seenCalls; });
+        pool.calls.wait(seenCalls);
+        seenCalls = pool.calls;
         ++pool.helpers;
         if (Loop* loop = pool.loop) loop->Help();
         if (--pool.helpers == 0) pool.helpers.notify_one();
@@ -80,7 +82,7 @@ int workerCount = static_cast<int>(std::thread::hardware_concurrency()) - 2;
 void StartThreads() {
     // The calling thread is worker 1.
     int last = std::min(workerCount, WorkerSlots - 1);
-    for (int number = 2; number <= last; ++number) pool.threads.emplace_back(Run, number);
+    for (int number = 2; number <= last; ++number) pool.threads.emplace_back(RunWorker, number);
 }
 
 }  // namespace
@@ -96,7 +98,7 @@ void RunBatches(int count, void (*run)(void* body, const Batch& batch), void* bo
         if (pool.threads.empty()) StartThreads();
         worker = 1;
         loop.shareCount = std::min(static_cast<int>(pool.threads.size()) + 1, MostShares);
-        if (loop.batches > 1) {
+        if (loop.batchCount > 1) {
             pool.loop = &loop;
             ++pool.calls;
             pool.calls.notify_all();

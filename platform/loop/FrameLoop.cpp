@@ -23,7 +23,7 @@ void Push(Event event) {
     isUrgent |= pointer && (pointer->phase == PointerEvent::Phase::Down || pointer->phase == PointerEvent::Phase::Up);
     events.push_back(std::move(event));
 }
-void Hurry() { isUrgent = true; }
+void AskForExtraFrame() { isUrgent = true; }
 void Quit() { isOver = true; }
 void SetTargetRate(int framesPerSecond) { targetRate = framesPerSecond; }
 static double FrameLength() {
@@ -34,19 +34,19 @@ static double FrameLength() {
 void SetLaunchLink(std::string link) { launchLink = std::move(link); }
 const std::string& LaunchLink() { return launchLink; }
 
-static void Tell(auto&& tell) {
+static void CallReceiver(auto&& call) {
     Handle<Scene::Object> object = Scene::Object::Find("Lifecycle");
-    if (auto* receiver = object ? object->Get<Receiver>() : nullptr) tell(*receiver);
+    if (auto* receiver = object ? object->Get<Receiver>() : nullptr) call(*receiver);
 }
 
 void SendMessage(std::string_view name, std::string_view text) {
-    Tell([&](Receiver& receiver) { receiver.OnMessage(name, text); });
+    CallReceiver([&](Receiver& receiver) { receiver.OnMessage(name, text); });
 }
 
 static void TakeWindowEvent(const Event& event) {
     if (std::holds_alternative<CloseEvent>(event.what)) Quit();
     if (auto* focus = std::get_if<FocusEvent>(&event.what)) {
-        Tell([&](Receiver& receiver) { receiver.OnFocusChanged(focus->hasFocus); });
+        CallReceiver([&](Receiver& receiver) { receiver.OnFocusChanged(focus->hasFocus); });
     }
     auto* key = std::get_if<KeyEvent>(&event.what);
     if (key && key->key == Key::Escape && !(input.isEditing && input.isEditing())) SendMessage("BackButtonPressed", "");
@@ -63,49 +63,49 @@ static void RunStep(auto&& step) {
 }
 
 bool RunFrame(double time) {
-    static std::vector<Event> current;
+    static std::vector<Event> frameEvents;
     isUrgent = false;
-    current.clear();
-    current.swap(events);
-    for (const Event& event : current) RunStep([&] { TakeWindowEvent(event); });
+    frameEvents.clear();
+    frameEvents.swap(events);
+    for (const Event& event : frameEvents) RunStep([&] { TakeWindowEvent(event); });
     Frame::Begin(time);
-    if (input.touches) RunStep([&] { input.touches(current); });
+    if (input.touches) RunStep([&] { input.touches(frameEvents); });
     if (input.pointer) RunStep(input.pointer);
     // Before OnFrame, so that a screen which opens when a wait ends is laid out before it is first drawn.
     Frame::RunDue();
-    RunStep([] { Tell([](Receiver& receiver) { receiver.OnFrame(); }); });
+    RunStep([] { CallReceiver([](Receiver& receiver) { receiver.OnFrame(); }); });
     if (input.fields) RunStep(input.fields);
-    bool isNew = false;
-    if (Window* window = OpenWindow(); !window || !window->IsHidden()) RunStep([&] { isNew = Draw::DrawFrame(); });
-    return isNew;
+    bool hasDrawn = false;
+    if (Window* window = OpenWindow(); !window || !window->IsHidden()) RunStep([&] { hasDrawn = Draw::DrawFrame(); });
+    return hasDrawn;
 }
 
 // Runs one frame and returns its length. Fetches events again before the picture is shown, so that none is dated after it.
 static double RunFrameIn(Window& window) {
     double start = Frame::RealTime();
     window.TakeEvents(0);
-    bool isNew = RunFrame(Frame::RealTime());
+    bool hasDrawn = RunFrame(Frame::RealTime());
     window.TakeEvents(0);
-    if (isNew) window.Present();
+    if (hasDrawn) window.Present();
     return Frame::RealTime() - start;
 }
 
 void Run() {
     isOver = false;
     Window& window = *OpenWindow();
-    double length = RunFrameIn(window), next = Frame::RealTime();
+    double length = RunFrameIn(window), nextStart = Frame::RealTime();
     window.Show();
     while (!isOver) {
         // Waiting is no more exact than half a millisecond.
-        double left = next - Frame::RealTime();
-        bool isDue = left < 0.0005, isWanted = isUrgent && left > length;  // there is time for an extra frame
+        double secondsLeft = nextStart - Frame::RealTime();
+        bool isDue = secondsLeft < 0.0005, isWanted = isUrgent && secondsLeft > length;  // there is time for an extra frame
         if (!isDue && !isWanted) {
-            window.TakeEvents(left);
+            window.TakeEvents(secondsLeft);
             Frame::RunPosted();  // so that a chain of short tasks does not take a frame for each
             continue;
         }
         // Missed frames are not made up for.
-        if (isDue) next = std::max(next + FrameLength(), Frame::RealTime());
+        if (isDue) nextStart = std::max(nextStart + FrameLength(), Frame::RealTime());
         length = RunFrameIn(window);
     }
 }

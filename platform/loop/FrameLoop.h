@@ -43,7 +43,7 @@ bool RunFrame(double time);
 // Runs frames at the target rate until the window is closed or Quit is called. A press or release gets an extra frame
 // at once, if there is time for one. While the window is hidden, frames are few and nothing is drawn.
 void Run();
-void Hurry();  // asks for such an extra frame
+void AskForExtraFrame();  // also at once, if there is time
 void Quit();
 void SetTargetRate(int framesPerSecond);  // 0 for the refresh rate of the window's display
 

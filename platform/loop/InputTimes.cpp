@@ -20,7 +20,7 @@ double FromSystemTime(uint32_t milliseconds) {
 // These events arise only on the main thread, while events are fetched; others may come from any thread.
 static bool IsInput(const SDL_Event& event) { return event.type >= SDL_KEYDOWN && event.type <= SDL_MULTIGESTURE; }
 
-static uint32_t TimeOf(const XEvent& event) {
+static uint32_t SystemTimeOf(const XEvent& event) {
     switch (event.type) {
         case KeyPress:
         case KeyRelease: return static_cast<uint32_t>(event.xkey.time);
@@ -31,9 +31,9 @@ static uint32_t TimeOf(const XEvent& event) {
     }
 }
 
-XTimes::XTimes(SDL_Window* window) {
+XWindow::XWindow(SDL_Window* window) {
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
-    SDL_AddEventWatch(Hear, this);
+    SDL_AddEventWatch(OnEvent, this);
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
@@ -45,55 +45,55 @@ XTimes::XTimes(SDL_Window* window) {
     if (XGetWindowAttributes(display, id, &attributes)) XSelectInput(display, id, attributes.your_event_mask | VisibilityChangeMask);
 }
 
-XTimes::~XTimes() { SDL_DelEventWatch(Hear, this); }
+XWindow::~XWindow() { SDL_DelEventWatch(OnEvent, this); }
 
-bool XTimes::HasSize(Vector2 size) const {
+bool XWindow::HasSize(Vector2 size) const {
     XWindowAttributes attributes;
     return display_ && XGetWindowAttributes(static_cast<::Display*>(display_), window_, &attributes) &&
         Vector2{attributes.width * 1.0f, attributes.height * 1.0f} == size;
 }
 
-void XTimes::ReleaseMouse() const {
+void XWindow::ReleaseMouse() const {
     if (!display_) return;
     auto* display = static_cast<::Display*>(display_);
     XEvent event{.xbutton{.type = ButtonRelease, .display = display, .window = window_, .button = Button1}};
     XSendEvent(display, window_, False, NoEventMask, &event);
 }
 
-int XTimes::Hear(void* self, SDL_Event* event) {
-    auto& [entries, told, latest, isCovered] = static_cast<XTimes*>(self)->state_;
+int XWindow::OnEvent(void* self, SDL_Event* event) {
+    auto& [entries, entriesAtMessage, messageTime, isCovered] = static_cast<XWindow*>(self)->state_;
     if (IsInput(*event)) {
         event->common.timestamp = static_cast<Uint32>(entries.size());
-        entries.push_back({event->type, latest});
+        entries.push_back({event->type, messageTime});
     }
     if (event->type != SDL_SYSWMEVENT || event->syswm.msg->subsystem != SDL_SYSWM_X11) return 0;
     const XEvent& message = event->syswm.msg->msg.x11.event;
     if (message.type == VisibilityNotify) isCovered = message.xvisibility.state == VisibilityFullyObscured;
     if (message.type != GenericEvent) {
-        uint32_t time = TimeOf(message);
-        latest = time ? FromSystemTime(time) : NAN;
+        uint32_t time = SystemTimeOf(message);
+        messageTime = time ? FromSystemTime(time) : NAN;
     } else {
         int kind = message.xcookie.evtype;
         bool isTouch = kind == XI_TouchBegin || kind == XI_TouchUpdate || kind == XI_TouchEnd;
         if (!isTouch && kind != XI_Motion) return 0;
         double time = FromSystemTime(static_cast<uint32_t>(static_cast<const XIDeviceEvent*>(message.xcookie.data)->time));
-        for (auto& entry : std::span(entries).subspan(told)) {
+        for (auto& entry : std::span(entries).subspan(entriesAtMessage)) {
             if (isTouch ? entry.type >= SDL_FINGERDOWN : entry.type == SDL_MOUSEMOTION) entry.time = time;
         }
     }
-    told = entries.size();
+    entriesAtMessage = entries.size();
     return 0;
 }
 
-double XTimes::Of(const SDL_Event& event) const {
+double XWindow::TimeOf(const SDL_Event& event) const {
     const auto& entries = state_.entries;
     double time = IsInput(event) && event.common.timestamp < entries.size() ? entries[event.common.timestamp].time : NAN;
     return std::isnan(time) ? Frame::RealTime() : time;
 }
 
-void XTimes::Clear() {
+void XWindow::Clear() {
     state_.entries.clear();
-    state_.told = 0;
+    state_.entriesAtMessage = 0;
 }
 
 }  // namespace Vantrel::Loop

@@ -18,14 +18,14 @@ double FromSystemTime(uint32_t milliseconds);
 
 // SDL passes on each message from X as an extra event, from which the times are taken. For most messages, SDL's own
 // event follows that one; for moves and touches it comes before.
-class XTimes {
+class XWindow {
 public:
-    explicit XTimes(SDL_Window* window);
-    ~XTimes();
-    XTimes(const XTimes&) = delete;
+    explicit XWindow(SDL_Window* window);
+    ~XWindow();
+    XWindow(const XWindow&) = delete;
 
     // When an event happened that has just been taken from SDL; the present if X gave no time for it.
-    double Of(const SDL_Event& event) const;
+    double TimeOf(const SDL_Event& event) const;
     // Call this when no event is left.
     void Clear();
     // Whether other windows cover this one completely. X reports that only if no compositor is running.
@@ -38,16 +38,16 @@ public:
     void ReleaseMouse() const;
 
 private:
-    static int Hear(void* self, SDL_Event* event);
+    static int OnEvent(void* self, SDL_Event* event);
 
     struct State {
         struct Entry {
             uint32_t type;
             double time;
         };
-        std::vector<Entry> entries;  // of the queued events; an event's timestamp is its index here
-        size_t told = 0;             // how many there were at the latest message from X
-        double latest = NAN;         // the time of that message
+        std::vector<Entry> entries;   // of the queued events; an event's timestamp is its index here
+        size_t entriesAtMessage = 0;  // how many there were at the latest message from X
+        double messageTime = NAN;     // the time of that message
         bool isCovered = false;
     } state_;
     void* display_ = nullptr;

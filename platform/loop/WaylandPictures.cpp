@@ -20,19 +20,19 @@ void WaylandPictures::Forget() {
     if (answer_) wl_callback_destroy(std::exchange(answer_, nullptr));
 }
 
-void WaylandPictures::BeforeNext() {
+void WaylandPictures::AskForNext() {
     static constexpr wl_callback_listener OnAnswer{
         .done = [](void* self, wl_callback*, uint32_t) { static_cast<WaylandPictures*>(self)->Forget(); },
     };
     if (!window_ || answer_) return;
     answer_ = wl_surface_frame(window_);
     wl_callback_add_listener(answer_, &OnAnswer, this);
-    asked_ = Frame::RealTime();
+    askTime_ = Frame::RealTime();
 }
 
 bool WaylandPictures::AreUnseen() const {
     constexpr double Patience = 0.5;
-    return answer_ && Frame::RealTime() > asked_ + Patience;
+    return answer_ && Frame::RealTime() > askTime_ + Patience;
 }
 
 }  // namespace Vantrel::Loop

@@ -15,7 +15,7 @@ public:
     ~WaylandPictures();
     WaylandPictures(const WaylandPictures&) = delete;
 
-    void BeforeNext();  // call this right before a picture is shown
+    void AskForNext();  // call this right before a picture is shown
     bool AreUnseen() const;
 
 private:
@@ -23,7 +23,7 @@ private:
 
     wl_surface* window_ = nullptr;
     wl_callback* answer_ = nullptr;  // null when none is awaited
-    double asked_ = 0;
+    double askTime_ = 0;
 };
 
 }  // namespace Vantrel::Loop

@@ -34,64 +34,68 @@ struct Seat {
         if (seat) wl_seat_destroy(seat);
         wl_registry_destroy(registry);
     }
-    void SetCapabilities(uint32_t has);
+    void SetCapabilities(uint32_t capabilities);
     void Tell(Phase phase, uint32_t time) const {
         if (isInside) handler(phase, Mouse, mouse, FromSystemTime(time));
     }
 };
-Seat& Of(void* data) { return *static_cast<Seat*>(data); }
+Seat& SeatOf(void* data) { return *static_cast<Seat*>(data); }
 
 constexpr wl_pointer_listener OnPointer{
     .enter = [](void* data, wl_pointer*, uint32_t, wl_surface* surface, wl_fixed_t x, wl_fixed_t y) {
-        Of(data).isInside = surface == Of(data).window;
-        Of(data).mouse = ToPlace(x, y);
+        SeatOf(data).isInside = surface == SeatOf(data).window;
+        SeatOf(data).mouse = ToPlace(x, y);
     },
     .leave = [](void* data, wl_pointer*, uint32_t, wl_surface*) {
         // While a button is held, the pointer leaves only if the window is taken away. Nobody reports the release then.
-        if (std::exchange(Of(data).isInside, false)) Of(data).handler(Phase::Cancel, Mouse, Of(data).mouse, Frame::RealTime());
+        if (std::exchange(SeatOf(data).isInside, false)) {
+            SeatOf(data).handler(Phase::Cancel, Mouse, SeatOf(data).mouse, Frame::RealTime());
+        }
     },
     .motion = [](void* data, wl_pointer*, uint32_t time, wl_fixed_t x, wl_fixed_t y) {
-        Of(data).mouse = ToPlace(x, y);
-        Of(data).Tell(Phase::Move, time);
+        SeatOf(data).mouse = ToPlace(x, y);
+        SeatOf(data).Tell(Phase::Move, time);
     },
     .button = [](void* data, wl_pointer*, uint32_t, uint32_t time, uint32_t button, uint32_t isDown) {
-        if (button == BTN_LEFT) Of(data).Tell(isDown ? Phase::Down : Phase::Up, time);
+        if (button == BTN_LEFT) SeatOf(data).Tell(isDown ? Phase::Down : Phase::Up, time);
     },
     .axis = [](void*, wl_pointer*, uint32_t, uint32_t, wl_fixed_t) {},
 };
 
 constexpr wl_touch_listener OnTouch{
     .down = [](void* data, wl_touch*, uint32_t, uint32_t time, wl_surface* surface, int32_t finger, wl_fixed_t x, wl_fixed_t y) {
-        if (surface != Of(data).window) return;
-        Of(data).fingers[finger] = ToPlace(x, y);
-        Of(data).handler(Phase::Down, finger, ToPlace(x, y), FromSystemTime(time));
+        if (surface != SeatOf(data).window) return;
+        SeatOf(data).fingers[finger] = ToPlace(x, y);
+        SeatOf(data).handler(Phase::Down, finger, ToPlace(x, y), FromSystemTime(time));
     },
     .up = [](void* data, wl_touch*, uint32_t, uint32_t time, int32_t finger) {
-        if (auto held = Of(data).fingers.extract(finger)) Of(data).handler(Phase::Up, finger, held.mapped(), FromSystemTime(time));
+        if (auto held = SeatOf(data).fingers.extract(finger)) {
+            SeatOf(data).handler(Phase::Up, finger, held.mapped(), FromSystemTime(time));
+        }
     },
     .motion = [](void* data, wl_touch*, uint32_t time, int32_t finger, wl_fixed_t x, wl_fixed_t y) {
-        auto held = Of(data).fingers.find(finger);
-        if (held == Of(data).fingers.end()) return;
+        auto held = SeatOf(data).fingers.find(finger);
+        if (held == SeatOf(data).fingers.end()) return;
         held->second = ToPlace(x, y);
-        Of(data).handler(Phase::Move, finger, held->second, FromSystemTime(time));
+        SeatOf(data).handler(Phase::Move, finger, held->second, FromSystemTime(time));
     },
     .frame = [](void*, wl_touch*) {},
     .cancel = [](void* data, wl_touch*) {
-        for (auto [finger, place] : std::exchange(Of(data).fingers, {})) {
-            Of(data).handler(Phase::Cancel, finger, place, Frame::RealTime());
+        for (auto [finger, place] : std::exchange(SeatOf(data).fingers, {})) {
+            SeatOf(data).handler(Phase::Cancel, finger, place, Frame::RealTime());
         }
     },
 };
 
 constexpr wl_seat_listener OnSeat{
-    .capabilities = [](void* data, wl_seat*, uint32_t has) { Of(data).SetCapabilities(has); },
+    .capabilities = [](void* data, wl_seat*, uint32_t capabilities) { SeatOf(data).SetCapabilities(capabilities); },
 };
 
 constexpr wl_registry_listener OnRegistry{
     .global = [](void* data, wl_registry* registry, uint32_t name, const char* interface, uint32_t) {
-        if (Of(data).seat || std::string_view(interface) != wl_seat_interface.name) return;
-        Of(data).seat = static_cast<wl_seat*>(wl_registry_bind(registry, name, &wl_seat_interface, 1));
-        wl_seat_add_listener(Of(data).seat, &OnSeat, data);
+        if (SeatOf(data).seat || std::string_view(interface) != wl_seat_interface.name) return;
+        SeatOf(data).seat = static_cast<wl_seat*>(wl_registry_bind(registry, name, &wl_seat_interface, 1));
+        wl_seat_add_listener(SeatOf(data).seat, &OnSeat, data);
     },
     .global_remove = [](void*, wl_registry*, uint32_t) {},
 };
@@ -103,8 +107,9 @@ Seat::Seat(wl_display* display, wl_surface* surface, PointerHandler pointerHandl
 }
 
 // Runs again whenever a mouse or a touch screen is connected or removed.
-void Seat::SetCapabilities(uint32_t has) {
-    bool hasPointer = (has & WL_SEAT_CAPABILITY_POINTER) != 0, hasTouch = (has & WL_SEAT_CAPABILITY_TOUCH) != 0;
+void Seat::SetCapabilities(uint32_t capabilities) {
+    bool hasPointer = (capabilities & WL_SEAT_CAPABILITY_POINTER) != 0;
+    bool hasTouch = (capabilities & WL_SEAT_CAPABILITY_TOUCH) != 0;
     if (!hasPointer && pointer) wl_pointer_destroy(std::exchange(pointer, nullptr));
     if (!hasTouch && touch) wl_touch_destroy(std::exchange(touch, nullptr));
     if (hasPointer && !pointer) wl_pointer_add_listener(pointer = wl_seat_get_pointer(seat), &OnPointer, this);

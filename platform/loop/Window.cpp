@@ -23,13 +23,13 @@ extern "C" const char* __lsan_default_suppressions() { return "leak:libfontconfi
 
 namespace Vantrel::Loop {
 
-static Window* open = nullptr;
+static Window* openWindow = nullptr;
 static std::string clipboard;  // when there is no window
 static std::string openedOutside;
 static SDL_Haptic* motor = nullptr;
 static Vibration vibration;
 
-Window* OpenWindow() { return open; }
+Window* OpenWindow() { return openWindow; }
 
 static void Check(bool isFine) {
     if (!isFine) throw Error(std::string("Cannot open a window: ") + SDL_GetError());
@@ -52,9 +52,9 @@ static void ReadDisplay(SDL_Window* window) {
 static void FitOnDisplay(int& width, int& height) {
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) != 0) return;
-    float part = std::min({1.0f, room.w * 0.95f / static_cast<float>(width), room.h * 0.9f / static_cast<float>(height)});
-    width = static_cast<int>(static_cast<float>(width) * part);
-    height = static_cast<int>(static_cast<float>(height) * part);
+    float scale = std::min({1.0f, room.w * 0.95f / static_cast<float>(width), room.h * 0.9f / static_cast<float>(height)});
+    width = static_cast<int>(static_cast<float>(width) * scale);
+    height = static_cast<int>(static_cast<float>(height) * scale);
 }
 
 static bool HasDisplay() { return std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY"); }
@@ -65,11 +65,11 @@ void ShowFailure(const std::string& reason) {
 
 // Without a display, SDL must be told to draw offscreen. With one, it must not fall back to that when no other driver works.
 static void OpenVideo(bool isOnDisplay) {
-    constexpr const char* Invisible = "offscreen";
-    if (!isOnDisplay) SDL_SetHint(SDL_HINT_VIDEODRIVER, Invisible);
+    constexpr const char* OffscreenDriver = "offscreen";
+    if (!isOnDisplay) SDL_SetHint(SDL_HINT_VIDEODRIVER, OffscreenDriver);
     Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
     bool isChosen = SDL_GetHint(SDL_HINT_VIDEODRIVER);
-    if (isChosen || SDL_GetCurrentVideoDriver() != std::string_view(Invisible)) return;
+    if (isChosen || SDL_GetCurrentVideoDriver() != std::string_view(OffscreenDriver)) return;
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
     throw Error("Cannot open a window: the display does not answer");
 }
@@ -104,10 +104,10 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
     }
     Display::SetSize(width, height);
     Draw::ForgetFrame();
-    times_.emplace(window_);
+    xWindow_.emplace(window_);
     waylandPointers_ = HearWaylandPointers(window_, std::bind_front(&Window::TakePointer, this));
     waylandPictures_.emplace(window_);
-    open = this;
+    openWindow = this;
     Frame::SetWakeUp([] {
         SDL_Event wakeUp{.type = SDL_USEREVENT};
         SDL_PushEvent(&wakeUp);
@@ -116,10 +116,10 @@ Window::Window(Kind kind, int width, int height) : kind_(kind) {
 
 Window::~Window() {
     Frame::SetWakeUp(nullptr);
-    open = nullptr;
+    openWindow = nullptr;
     waylandPictures_.reset();
     waylandPointers_ = nullptr;
-    times_.reset();
+    xWindow_.reset();
     Draw::Gpu::Close();
     SDL_GL_DeleteContext(context_);
     SDL_DestroyWindow(window_);
@@ -146,18 +146,18 @@ void Window::Show() {
 void Window::Hide() { SDL_HideWindow(window_); }
 bool Window::IsHidden() const {
     bool isAway = (SDL_GetWindowFlags(window_) & (SDL_WINDOW_HIDDEN | SDL_WINDOW_MINIMIZED)) != 0;
-    return IsOnDisplay() && isShown_ && (isAway || times_->IsCovered() || waylandPictures_->AreUnseen());
+    return IsOnDisplay() && isShown_ && (isAway || xWindow_->IsCovered() || waylandPictures_->AreUnseen());
 }
 void Window::Raise() {
     if (isShown_) Activate(window_);
 }
 void Window::Present() {
-    if (isShown_) waylandPictures_->BeforeNext();  // Wayland gets no picture before Show
+    if (isShown_) waylandPictures_->AskForNext();  // Wayland gets no picture before Show
     SDL_GL_SwapWindow(window_);
 }
 // With software rendering on an X server there is one buffer, which keeps its picture until the window's size changes.
 // Software rendering is also where drawing less matters most.
-bool Window::KeepsPicture() const { return Draw::Gpu::IsSoftware() && times_->HasSize(Display::WindowSize()); }
+bool Window::KeepsPicture() const { return Draw::Gpu::IsSoftware() && xWindow_->HasSize(Display::WindowSize()); }
 
 void Window::TakeEvents(double seconds) {
     if (Display::IsKeptAwake() != isKeptAwake_) {
@@ -166,10 +166,10 @@ void Window::TakeEvents(double seconds) {
     }
     SDL_Event event;
     int timeout = std::max(static_cast<int>(seconds * 1000 + 0.5), 0);
-    for (bool isThere = SDL_WaitEventTimeout(&event, timeout); isThere; isThere = SDL_PollEvent(&event)) {
-        Take(event, times_->Of(event));
+    for (bool hasEvent = SDL_WaitEventTimeout(&event, timeout); hasEvent; hasEvent = SDL_PollEvent(&event)) {
+        Take(event, xWindow_->TimeOf(event));
     }
-    times_->Clear();
+    xWindow_->Clear();
 }
 
 // Shortcuts are Latin letters. If the keyboard's layout has none, the place of the key counts.
@@ -236,7 +236,7 @@ void Window::TakePointer(PointerEvent::Phase phase, int64_t device, Vector2 plac
 
 // Releases are not reported while the window is hidden, so all presses are cancelled.
 void Window::CancelPresses(double time) {
-    times_->ReleaseMouse();
+    xWindow_->ReleaseMouse();
     for (const Press& press : std::exchange(presses_, {})) {
         Push({time, PointerEvent{PointerEvent::Phase::Cancel, press.number, press.pixel}});
     }
@@ -282,7 +282,7 @@ void Window::Take(const SDL_Event& event, double time) {
             return SDL_free(event.editExt.text);
         case SDL_QUIT: return push(CloseEvent{});
         case SDL_USEREVENT:  // something was posted; frames are few while the window is hidden
-            if (IsHidden()) Hurry();
+            if (IsHidden()) AskForExtraFrame();
             return;
         case SDL_WINDOWEVENT:
             switch (event.window.event) {
@@ -305,13 +305,13 @@ void Window::Take(const SDL_Event& event, double time) {
 }
 
 std::string GetClipboard() {
-    if (!open) return clipboard;
+    if (!openWindow) return clipboard;
     std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), SDL_free);
     return text ? text.get() : "";
 }
 
 void SetClipboard(const std::string& text) {
-    if (!open) clipboard = text;
+    if (!openWindow) clipboard = text;
     else if (SDL_SetClipboardText(text.c_str()) != 0) Log(LogLevel::Warning, SDL_GetError());
 }
 
@@ -326,7 +326,7 @@ void OpenOutside(const std::string& address) {
         throw Error("Not an address to show outside the program: " + std::string(Web::ForLog(address)));
     }
     openedOutside = uri->Text();
-    if (!open || !open->IsOnDisplay()) return;
+    if (!openWindow || !openWindow->IsOnDisplay()) return;
     Within app(&Lifetime::App());  // the caller may be gone before the desktop answers
     Spawn(ShowOutside(openedOutside));
 }
@@ -339,7 +339,7 @@ void Vibrate(Vibration wanted) {
 Vibration LatestVibration() { return vibration; }
 
 void StartTextInput(Rect rect) {
-    if (!open) return;
+    if (!openWindow) return;
     SDL_Rect place{static_cast<int>(rect.x), static_cast<int>(Display::Height() - rect.y - rect.height),
         static_cast<int>(rect.width), static_cast<int>(rect.height)};
     SDL_SetTextInputRect(&place);
@@ -347,7 +347,7 @@ void StartTextInput(Rect rect) {
 }
 
 void StopTextInput() {
-    if (open) SDL_StopTextInput();
+    if (openWindow) SDL_StopTextInput();
 }
 
 }  // namespace Vantrel::Loop

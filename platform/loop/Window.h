@@ -47,7 +47,7 @@ private:
     Kind kind_;
     SDL_Window* window_ = nullptr;
     void* context_ = nullptr;
-    std::optional<XTimes> times_;
+    std::optional<XWindow> xWindow_;
     std::shared_ptr<void> waylandPointers_;
     std::optional<WaylandPictures> waylandPictures_;
     int32_t lastPress_ = 0;

@@ -29,10 +29,10 @@ static std::string Quote(const std::string& argument) {
 
 // Makes the desktop open links of the type with the entry of this name. xdg-mime does not report failures, and fails if
 // there is no folder for the desktop's choices yet. So this creates the folder, and checks the result.
-static void Choose(const std::string& type, const std::string& name) {
-    const char* set = std::getenv("XDG_CONFIG_HOME");
+static void MakeDefault(const std::string& type, const std::string& name) {
+    const char* configHome = std::getenv("XDG_CONFIG_HOME");
     const char* home = std::getenv("HOME");
-    std::string folder = set && *set ? set : std::string(home ? home : "") + "/.config";
+    std::string folder = configHome && *configHome ? configHome : std::string(home ? home : "") + "/.config";
     Files::CreateFolder(folder);
     Process({"xdg-mime", "default", name, type}).Wait();
     bool isChosen = std::ranges::any_of(Files::List(folder), [&](const Files::Entry& file) {  // desktops may have their own
@@ -49,7 +49,7 @@ void Register(const std::string& scheme) noexcept try {
     std::string entry = "[Desktop Entry]\nType=Application\nName=Vantrel\nNoDisplay=true\nIcon=" + icon + "\nMimeType=" + type +
                         ";\nExec=" + Quote(program.string()) + " %u\n";
     if (Files::Exists(path) && Files::Read(path) == entry) return;
-    Choose(type, name);
+    MakeDefault(type, name);
     Files::Write(path, entry);  // last: it also marks the registration as complete
 } catch (...) {
     LogException(std::current_exception());

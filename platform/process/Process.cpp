@@ -15,15 +15,15 @@ Process::Process(const std::vector<std::string>& arguments, Errors errors, Life 
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) Files::FailWithErrno("Cannot start", arguments.at(0));
     output_ = Files::Descriptor(ends[0]);
-    Files::Descriptor input(ends[1]);
+    Files::Descriptor writeEnd(ends[1]);
 
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
-    if (isChild) posix_spawn_file_actions_adddup2(&files, input.Number(), STDOUT_FILENO);
-    else posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
-    if (errors == Errors::MixIn) posix_spawn_file_actions_adddup2(&files, input.Number(), STDERR_FILENO);
-    else posix_spawn_file_actions_addopen(&files, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_t fileActions;
+    posix_spawn_file_actions_init(&fileActions);
+    posix_spawn_file_actions_addopen(&fileActions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    if (isChild) posix_spawn_file_actions_adddup2(&fileActions, writeEnd.Number(), STDOUT_FILENO);
+    else posix_spawn_file_actions_addopen(&fileActions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
+    if (errors == Errors::MixIn) posix_spawn_file_actions_adddup2(&fileActions, writeEnd.Number(), STDERR_FILENO);
+    else posix_spawn_file_actions_addopen(&fileActions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
 
     // A child keeps running when it exceeds a soft limit of processor time. SIGXCPU is blocked, not ignored, since programs
     // install their own handlers. A closed pipe ends the child, even if this program ignores SIGPIPE.
@@ -42,8 +42,8 @@ Process::Process(const std::vector<std::string>& arguments, Errors errors, Life 
     std::vector<char*> pointers;
     for (auto& argument : arguments) pointers.push_back(const_cast<char*>(argument.c_str()));
     pointers.push_back(nullptr);
-    int error = posix_spawnp(&id_, pointers[0], &files, &attributes, pointers.data(), environ);
-    posix_spawn_file_actions_destroy(&files);
+    int error = posix_spawnp(&id_, pointers[0], &fileActions, &attributes, pointers.data(), environ);
+    posix_spawn_file_actions_destroy(&fileActions);
     posix_spawnattr_destroy(&attributes);
     if (error != 0) {
         id_ = -1;

@@ -13,7 +13,8 @@ namespace Vantrel {
 
 // Thrown when a program is not installed.
 struct MissingProgram : Error {
-    explicit MissingProgram(const std::string& its) : Error("Cannot start " + its + ": it is missing"), name(its) {}
+    explicit MissingProgram(const std::string& program)
+        : Error("Cannot start " + program + ": it is missing"), name(program) {}
     std::string name;
 };
 

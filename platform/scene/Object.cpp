@@ -4,17 +4,17 @@
 
 namespace Vantrel::Scene {
 
-[[clang::no_destroy]] static std::vector<Handle<Object>> top;
+[[clang::no_destroy]] static std::vector<Handle<Object>> topObjects;
 
-Handle<Object> Object::CreateBare(std::string name) { return top.emplace_back(new Object(std::move(name))); }
+Handle<Object> Object::CreateBare(std::string name) { return topObjects.emplace_back(new Object(std::move(name))); }
 
 Handle<Object> Object::Find(std::string_view name) {
-    auto found = std::ranges::find(top, name, [](const Handle<Object>& object) { return object->Name(); });
-    return found == top.end() ? nullptr : *found;
+    auto found = std::ranges::find(topObjects, name, [](const Handle<Object>& object) { return object->Name(); });
+    return found == topObjects.end() ? nullptr : *found;
 }
 
 void Object::DestroyAll() {
-    while (!top.empty()) Handle<Object>(top.back())->Destroy();
+    while (!topObjects.empty()) Handle<Object>(topObjects.back())->Destroy();
 }
 
 Object::~Object() {
@@ -25,13 +25,13 @@ Object::~Object() {
 void Object::Destroy() {
     if (!exists_) return;
     EndExistence();
-    if (parent_ && parent_->isFarewell_) return;
-    Leave();
+    if (parent_ && parent_->keepsDestroyed_) return;
+    LeaveParent();
     parent_ = nullptr;
 }
 
-Farewell::~Farewell() {
-    parent_->isFarewell_ = false;
+BatchDestruction::~BatchDestruction() {
+    parent_->keepsDestroyed_ = false;
     std::erase_if(parent_->children_, [](const Handle<Object>& child) {
         if (!child->exists_) child->parent_ = nullptr;
         return !child->exists_;
@@ -43,8 +43,8 @@ void Object::EndExistence() {
     for (const Handle<Object>& child : children_) child->EndExistence();
 }
 
-void Object::Leave() {
-    auto& siblings = parent_ ? parent_->children_ : top;
+void Object::LeaveParent() {
+    auto& siblings = parent_ ? parent_->children_ : topObjects;
     auto place = std::ranges::find(siblings, this, &Handle<Object>::Get);
     Handle<Object> leaving = std::move(*place);
     siblings.erase(place);
@@ -56,9 +56,9 @@ void Object::SetParent(Object* parent) {
         if (above == this) throw Error("An object cannot lie below itself: " + name_);
     }
     Handle<Object> self(this);
-    Leave();
+    LeaveParent();
     parent_ = parent;
-    (parent ? parent->children_ : top).push_back(std::move(self));
+    (parent ? parent->children_ : topObjects).push_back(std::move(self));
 }
 
 Handle<Object> Object::CloneUnder(Object& parent) const {
@@ -66,7 +66,7 @@ Handle<Object> Object::CloneUnder(Object& parent) const {
     clone->parent_ = &parent;
     clone->exists_ = parent.exists_;
     clone->rect = rect;
-    for (const Slot& slot : components_) clone->Enter({slot.copy(*slot.component), slot.copy});
+    for (const Slot& slot : components_) clone->AddSlot({slot.copy(*slot.component), slot.copy});
     for (size_t i = 0; i < children_.size(); ++i) {
         const Object& child = *children_[i];
         child.CloneUnder(*clone)->SetActive(child.isActive_);
@@ -86,7 +86,7 @@ Placement Object::Place() const {
     return (parent_ ? parent_->Place() : Placement{}).PlaceChild(rect);
 }
 
-void Object::Enter(Slot slot) {
+void Object::AddSlot(Slot slot) {
     Component* component = slot.component.get();
     component->object_ = this;
     if (auto* canvas = dynamic_cast<Canvas*>(component)) canvas_ = canvas;

@@ -77,7 +77,7 @@ public:
     template <std::derived_from<Component> T> T& Add() {
         auto made = std::make_unique<T>();
         T& component = *made;
-        Enter({std::move(made), [](const Component& from) -> std::unique_ptr<Component> {
+        AddSlot({std::move(made), [](const Component& from) -> std::unique_ptr<Component> {
             return std::make_unique<T>(static_cast<const T&>(from));
         }});
         return component;
@@ -111,7 +111,7 @@ public:
     Mask* GetMask() const { return mask_; }
 
 private:
-    friend class Farewell;
+    friend class BatchDestruction;
     struct Slot {
         std::unique_ptr<Component> component;
         std::unique_ptr<Component> (*copy)(const Component&);
@@ -119,8 +119,8 @@ private:
 
     explicit Object(std::string name) : name_(std::move(name)) { ++live_; }
     static Handle<Object> CreateBare(std::string name);
-    void Enter(Slot slot);
-    void Leave();
+    void AddSlot(Slot slot);
+    void LeaveParent();
     void EndExistence();
 
     static inline int live_ = 0;
@@ -133,16 +133,16 @@ private:
     Group* group_ = nullptr;
     Mask* mask_ = nullptr;
     bool isActive_ = true, exists_ = true;
-    bool isFarewell_ = false;  // while a Farewell exists, destroyed children stay in children_
+    bool keepsDestroyed_ = false;  // while a BatchDestruction exists, destroyed children stay in children_
 };
 
 // For destroying many children of one parent: they are all removed from it together when this object ends. Removed one by
 // one, each would move all siblings that follow it.
-class Farewell {
+class BatchDestruction {
 public:
-    explicit Farewell(Object& parent) : parent_(&parent) { parent.isFarewell_ = true; }
-    Farewell(const Farewell&) = delete;
-    ~Farewell();
+    explicit BatchDestruction(Object& parent) : parent_(&parent) { parent.keepsDestroyed_ = true; }
+    BatchDestruction(const BatchDestruction&) = delete;
+    ~BatchDestruction();
 
 private:
     Handle<Object> parent_;

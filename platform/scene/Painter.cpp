@@ -12,15 +12,15 @@ void Painter::Collect(const Object& root) {
 }
 
 void Painter::Walk(const Object& object, const Placement& place) {
-    float alphaAround = alpha_;
-    size_t edgesAround = edges_.size();
+    float outerAlpha = alpha_;
+    size_t outerEdgeCount = edges_.size();
     if (const Group* group = object.GetGroup()) alpha_ *= group->alpha;
     if (alpha_ <= 0) {
-        alpha_ = alphaAround;
+        alpha_ = outerAlpha;
         return;
     }
     if (object.GetMask()) {
-        EnterMask(place);
+        AddMaskEdges(place);
     } else if (Graphic* graphic = object.GetGraphic()) {
         place_ = place;
         isClipped_ = graphic->isMaskable && !edges_.empty();
@@ -33,11 +33,11 @@ void Painter::Walk(const Object& object, const Placement& place) {
     for (const Handle<Object>& child : object.Children()) {
         if (child->IsActive()) Walk(*child, place.PlaceChild(child->rect));
     }
-    edges_.resize(edgesAround);
-    alpha_ = alphaAround;
+    edges_.resize(outerEdgeCount);
+    alpha_ = outerAlpha;
 }
 
-void Painter::EnterMask(const Placement& place) {
+void Painter::AddMaskEdges(const Placement& place) {
     Rect rect = place.LocalRect();
     std::array<Vector2, 4> corners;
     int corner = 0;
@@ -70,15 +70,15 @@ void Painter::Add(const Draw::Texture* texture, const Quad& quad) {
             if (isCut) return AddClipped(texture, quad);
         }
     }
-    Enter(texture, quad);
+    AddToBatch(texture, quad);
 }
 
 void Painter::ClipToPlace() {
-    EnterMask(place_);
+    AddMaskEdges(place_);
     isClipped_ = true;
 }
 
-void Painter::Enter(const Draw::Texture* texture, const Quad& quad) {
+void Painter::AddToBatch(const Draw::Texture* texture, const Quad& quad) {
     // A plain quad fits into any batch.
     if (batches_.empty() || (texture && batches_.back().texture && batches_.back().texture != texture)) {
         batches_.push_back({texture, static_cast<int>(vertices_.size()), 0});
@@ -89,7 +89,7 @@ void Painter::Enter(const Draw::Texture* texture, const Quad& quad) {
     vertices_.insert(vertices_.end(), quad.begin(), quad.end());
 }
 
-static Vertex Between(const Vertex& a, const Vertex& b, float t) {
+static Vertex Interpolate(const Vertex& a, const Vertex& b, float t) {
     uint32_t color = 0;
     for (int shift = 0; shift < 32; shift += 8) {
         float from = a.color >> shift & 255, to = b.color >> shift & 255;
@@ -101,23 +101,23 @@ static Vertex Between(const Vertex& a, const Vertex& b, float t) {
 void Painter::AddClipped(const Draw::Texture* texture, const Quad& quad) {
     // Clip each triangle by itself: if the quad is not a parallelogram, its texture has a bend along the diagonal.
     for (std::array<int, 3> triangle : {std::array{0, 1, 2}, {2, 3, 0}}) {
-        shape_.clear();
-        for (int corner : triangle) shape_.push_back(quad[corner]);
+        polygon_.clear();
+        for (int corner : triangle) polygon_.push_back(quad[corner]);
         for (const Edge& edge : edges_) {
-            cut_.clear();
-            for (size_t i = 0; i < shape_.size(); ++i) {
-                const Vertex &from = shape_[i], &to = shape_[(i + 1) % shape_.size()];
+            clippedPolygon_.clear();
+            for (size_t i = 0; i < polygon_.size(); ++i) {
+                const Vertex &from = polygon_[i], &to = polygon_[(i + 1) % polygon_.size()];
                 float fromDistance = edge.DistanceOf(from), toDistance = edge.DistanceOf(to);
-                if (fromDistance >= 0) cut_.push_back(from);
+                if (fromDistance >= 0) clippedPolygon_.push_back(from);
                 if ((fromDistance >= 0) != (toDistance >= 0)) {
-                    cut_.push_back(Between(from, to, fromDistance / (fromDistance - toDistance)));
+                    clippedPolygon_.push_back(Interpolate(from, to, fromDistance / (fromDistance - toDistance)));
                 }
             }
-            shape_.swap(cut_);
+            polygon_.swap(clippedPolygon_);
         }
         // What is left is convex: a fan of quads fills it.
-        for (size_t i = 1; i + 1 < shape_.size(); i += 2) {
-            Enter(texture, {shape_[0], shape_[i], shape_[i + 1], shape_[std::min(i + 2, shape_.size() - 1)]});
+        for (size_t i = 1; i + 1 < polygon_.size(); i += 2) {
+            AddToBatch(texture, {polygon_[0], polygon_[i], polygon_[i + 1], polygon_[std::min(i + 2, polygon_.size() - 1)]});
         }
     }
 }

@@ -50,14 +50,14 @@ private:
     };
 
     void Walk(const Object& object, const Placement& place);
-    void EnterMask(const Placement& place);
-    void Enter(const Draw::Texture* texture, const Quad& quad);
+    void AddMaskEdges(const Placement& place);
+    void AddToBatch(const Draw::Texture* texture, const Quad& quad);
     void AddClipped(const Draw::Texture* texture, const Quad& quad);
 
     std::vector<Vertex> vertices_;
     std::vector<Batch> batches_;
     std::vector<Edge> edges_;  // of all masks around the object
-    std::vector<Vertex> shape_, cut_;
+    std::vector<Vertex> polygon_, clippedPolygon_;
     Placement place_;
     float alpha_ = 1;
     bool isClipped_ = false;

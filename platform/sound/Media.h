@@ -14,7 +14,7 @@ namespace Vantrel::Sound {
 
 // A sound that cannot be converted.
 struct BrokenSound : Error {
-    BrokenSound(const std::string& message, std::string its) : Error(message), name(std::move(its)) {}
+    BrokenSound(const std::string& message, std::string soundName) : Error(message), name(std::move(soundName)) {}
     std::string name;  // by which the sound's author knows it
 };
 
@@ -48,11 +48,11 @@ public:
     void Cancel() { process_.Kill(); }
 
 private:
-    void Read();
+    void ReadReports();
 
     Process process_;
     std::string line_, lastMessage_, diskMessage_;
-    double duration_ = 0, done_ = 0;
+    double duration_ = 0, doneSeconds_ = 0;
     bool completed_ = false, success_ = false;
 };
 

@@ -7,7 +7,7 @@ namespace {
 constexpr int64_t Second = 1'000'000'000;
 
 // Cubic interpolation between b and c; a and d are their neighbours.
-float Between(float a, float b, float c, float d, float t) {
+float Interpolate(float a, float b, float c, float d, float t) {
     float linear = (c - a) / 2, square = a - b * 2.5f + c * 2 - d / 2, cube = (d - a) / 2 + (b - c) * 1.5f;
     return ((cube * t + square) * t + linear) * t + b;
 }
@@ -39,7 +39,7 @@ Mixer::~Mixer() {
     FreeSpent();
 }
 
-int64_t Mixer::FramesAt(int64_t nanoseconds) const {
+int64_t Mixer::ToFrames(int64_t nanoseconds) const {
     return nanoseconds / Second * rate_ + (nanoseconds % Second * rate_ + Second / 2) / Second;
 }
 
@@ -86,20 +86,20 @@ void Mixer::Receive() {
     for (Command* command = sent_.TakeAll(); command;) {
         Command& received = *std::exchange(command, command->next);
         if (received.kind == Kind::Play) {
-            auto& volume = received.sounding.volume;
+            auto& volume = received.playback.volume;
             volume.value = volume.target = received.voice.volume;
             received.next = std::exchange(playing_, &received);
             continue;
         }
         for (Command* playing = playing_; playing; playing = playing->next) {
             if (playing->channel != received.channel && playing->voice.group != received.channel) continue;
-            auto& sounding = playing->sounding;
+            auto& playback = playing->playback;
             if (received.kind == Kind::SetVolume) {
-                sounding.volume.Go(received.volume, rate_ / 100);
-            } else if (received.at <= sounding.endAt) {
-                sounding.endAt = received.at;
-                sounding.endLength = std::max<int64_t>(received.length, rate_ / 200);
-                sounding.ending = false;
+                playback.volume.Go(received.volume, rate_ / 100);
+            } else if (received.at <= playback.endAt) {
+                playback.endAt = received.at;
+                playback.endLength = std::max<int64_t>(received.length, rate_ / 200);
+                playback.ending = false;
             }
         }
         spent_.Put(&received);
@@ -134,33 +134,33 @@ void Mixer::AddAll(std::span<float> into) {
 // Returns false when the voice has ended.
 bool Mixer::Add(Command& playing, std::span<float> into, int64_t begin) {
     Voice& voice = playing.voice;
-    Sounding& sounding = playing.sounding;
+    Playback& playback = playing.playback;
     const Samples& samples = *voice.samples;
     bool isWhole = samples.IsWhole();  // read first: if true, Ready() is the whole length
     int64_t ready = samples.Ready(), count = static_cast<int64_t>(into.size() / 2), first = 0;
     double step = voice.speed * samples.Rate() / rate_;
 
-    if (!sounding.begun) {
+    if (!playback.begun) {
         int64_t at = std::max(voice.at, begin);
-        if (sounding.endAt <= at) return false;
+        if (playback.endAt <= at) return false;
         if (at >= begin + count || (ready == 0 && !isWhole && !voice.keepsTime)) return true;
         first = at - begin;
         if (voice.keepsTime) voice.position += (static_cast<double>(at) - static_cast<double>(voice.at)) * step;
         voice.position = std::round(voice.position);
         // Fade in: starting in the middle of a sound would click.
-        if (voice.position > 0) sounding.presence = {.value = 0}, sounding.presence.Go(1, rate_ / 200);
-        sounding.begun = true;
+        if (voice.position > 0) playback.fade = {.value = 0}, playback.fade.Go(1, rate_ / 200);
+        playback.begun = true;
     }
 
     double loopFrom = voice.loopFrom < static_cast<double>(ready) ? voice.loopFrom : 0;
-    auto at = [&](int64_t index) {
+    auto sampleAt = [&](int64_t index) {
         if (index >= ready && loopFrom >= 0) index = static_cast<int64_t>(loopFrom) + index - ready;
         return index >= 0 && index < ready ? samples[index] : Sample();
     };
     for (int64_t i = first; i < count; ++i, voice.position += step) {
-        if (!sounding.ending && begin + i >= sounding.endAt) {
-            sounding.presence.Go(0, sounding.endLength);
-            sounding.ending = true;
+        if (!playback.ending && begin + i >= playback.endAt) {
+            playback.fade.Go(0, playback.endLength);
+            playback.ending = true;
         }
         if (isWhole && voice.position >= static_cast<double>(ready)) {
             if (loopFrom < 0 || ready == 0) return false;
@@ -171,16 +171,16 @@ bool Mixer::Add(Command& playing, std::span<float> into, int64_t begin) {
             if (voice.keepsTime) continue;
             break;
         }
-        if (sounding.ending && sounding.presence.value == 0) return false;
-        float gain = sounding.volume.Next() * sounding.presence.Next() / 32768;
+        if (playback.ending && playback.fade.value == 0) return false;
+        float gain = playback.volume.Next() * playback.fade.Next() / 32768;
         auto index = static_cast<int64_t>(voice.position);
         auto part = static_cast<float>(voice.position - static_cast<double>(index));
-        Sample here = at(index);
+        Sample here = sampleAt(index);
         auto left = static_cast<float>(here.left), right = static_cast<float>(here.right);
         if (part != 0) {
-            Sample a = at(index - 1), c = at(index + 1), d = at(index + 2);
-            left = Between(a.left, left, c.left, d.left, part);
-            right = Between(a.right, right, c.right, d.right, part);
+            Sample a = sampleAt(index - 1), c = sampleAt(index + 1), d = sampleAt(index + 2);
+            left = Interpolate(a.left, left, c.left, d.left, part);
+            right = Interpolate(a.right, right, c.right, d.right, part);
         }
         into[static_cast<size_t>(i) * 2] += left * gain;
         into[static_cast<size_t>(i) * 2 + 1] += right * gain;
@@ -190,9 +190,9 @@ bool Mixer::Add(Command& playing, std::span<float> into, int64_t begin) {
 
 // If the sum is too loud, turns it down, and slowly up again, instead of clipping it.
 void Mixer::Limit(std::span<float> into) {
-    const float fall = 1 - 5.0f / static_cast<float>(rate_);
+    const float decay = 1 - 5.0f / static_cast<float>(rate_);
     for (size_t i = 0; i + 1 < into.size(); i += 2) {
-        loudness_ = std::max({std::abs(into[i]), std::abs(into[i + 1]), loudness_ * fall});
+        loudness_ = std::max({std::abs(into[i]), std::abs(into[i + 1]), loudness_ * decay});
         if (loudness_ <= 1) continue;
         into[i] /= loudness_;
         into[i + 1] /= loudness_;

@@ -37,7 +37,7 @@ public:
     ~Mixer();
 
     int Rate() const { return rate_; }
-    int64_t FramesAt(int64_t nanoseconds) const;
+    int64_t ToFrames(int64_t nanoseconds) const;
 
     // For the main thread.
     void Play(Channel channel, Voice voice);
@@ -60,8 +60,8 @@ private:
         void Go(float to, int64_t frames);
         float Next();
     };
-    struct Sounding {
-        Ramp volume, presence;
+    struct Playback {
+        Ramp volume, fade;
         int64_t endAt = std::numeric_limits<int64_t>::max(), endLength = 0;
         bool begun = false, ending = false;
     };
@@ -72,7 +72,7 @@ private:
         Voice voice;
         int64_t at = 0, length = 0;
         float volume = 0;
-        Sounding sounding;
+        Playback playback;
         Command* next = nullptr;
     };
     // A lock-free queue: several threads may put, one takes. Commands are taken in the order in which they were put.

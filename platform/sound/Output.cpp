@@ -30,7 +30,7 @@ struct Heard final : Output {
     Heard() : Output(48000) {}
     int64_t Now() const override { return (steady_clock::now() - start) / std::chrono::nanoseconds(1); }
 
-    void Keep(const std::stop_token& ending) {
+    void KeepSpeaker(const std::stop_token& ending) {
         while (!ending.stop_requested()) {
             speaker = nullptr;  // a card can be open only once
             isLost = false;
@@ -65,7 +65,7 @@ struct Heard final : Output {
         if (delay) pacer.Fill(into, Now() + *delay);
         else pacer.Break(into);
     }
-    void Lose() {
+    void ReportLoss() {
         std::lock_guard lock(mutex);
         isLost = true;
         change.notify_one();
@@ -74,13 +74,13 @@ struct Heard final : Output {
     steady_clock::time_point start = steady_clock::now();
     Pacer pacer{mixer};
     Reserve reserve;
-    Listener listener{mixer.Rate(), std::bind_front(&Heard::Fill, this), [this] { Lose(); }, reserve};
+    Listener listener{mixer.Rate(), std::bind_front(&Heard::Fill, this), [this] { ReportLoss(); }, reserve};
 
     std::mutex mutex;
     std::condition_variable_any change;
     bool isLost = false, isSilent = false, hasServer = false;
     std::unique_ptr<Speaker> speaker;
-    std::jthread keeper{[this](const std::stop_token& ending) { Keep(ending); }};
+    std::jthread keeper{[this](const std::stop_token& ending) { KeepSpeaker(ending); }};
 };
 
 struct ByHand final : Output {
@@ -103,7 +103,7 @@ std::shared_ptr<Track> OpenTrack(const std::string& path) {
     Output& current = Current();
     auto& last = current.lastTrack;
     int rate = current.mixer.Rate();
-    if (!last || !last->IsOf(path, rate)) last = std::make_shared<Track>(path, rate);
+    if (!last || !last->Matches(path, rate)) last = std::make_shared<Track>(path, rate);
     // When tests render by hand, wait until the file is decoded.
     while (dynamic_cast<ByHand*>(&current) && !last->GetSamples()->IsWhole()) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));

@@ -9,8 +9,8 @@ constexpr int64_t LongestSkip = 10;  // seconds that one call may skip, since it
 
 // Filters that interpolate between frames: for each fraction of a frame, the weights of the frames around it. Halfway
 // between two frames, 18 kHz is as loud as on a frame, so one cannot hear the reading position move.
-const auto& Curves() {
-    static const auto curves = [] {
+const auto& Filters() {
+    static const auto filters = [] {
         std::array<std::array<float, Taps>, Phases + 1> made{};
         constexpr double Pi = std::numbers::pi, Sharpness = 8;
         for (int phase = 0; phase <= Phases; ++phase) {
@@ -26,26 +26,26 @@ const auto& Curves() {
         }
         return made;
     }();
-    return curves;
+    return filters;
 }
 
 }  // namespace
 
-Pacer::Pacer(Mixer& mixer) : mixer_(mixer), window_((MostAtATime + MostAtATime / 100 + Taps) * 2) { Curves(); }
+Pacer::Pacer(Mixer& mixer) : mixer_(mixer), window_((MostAtATime + MostAtATime / 100 + Taps) * 2) { Filters(); }
 
-double Pacer::Position() const { return static_cast<double>(mixer_.Rendered() - held_ + Taps / 2 - 1) + part_; }
+double Pacer::Position() const { return static_cast<double>(mixer_.Rendered() - windowFrames_ + Taps / 2 - 1) + fraction_; }
 
 void Pacer::Fill(std::span<float> into, int64_t heardAt) {
     double rate = mixer_.Rate(), behind = static_cast<double>(heardAt) * rate / 1e9 - Position();
     double missed = FindBreak(behind);
     if (missed < 0) {  // it would be heard too early
         std::ranges::fill(into, 0.0f);
-        presence_ = 0;
+        fade_ = 0;
         return;
     }
     if (missed > 0) {
         mixer_.Skip(std::min<int64_t>(std::llround(missed), LongestSkip * mixer_.Rate()));
-        presence_ = 0;
+        fade_ = 0;
     } else {
         Steer(behind / rate, static_cast<double>(into.size() / 2) / rate);
     }
@@ -58,7 +58,7 @@ void Pacer::Fill(std::span<float> into, int64_t heardAt) {
 
 void Pacer::Break(std::span<float> into) {
     std::ranges::fill(into, 0.0f);
-    presence_ = 0;
+    fade_ = 0;
     sinceBreak_ = -1;
 }
 
@@ -88,32 +88,33 @@ void Pacer::Steer(double behind, double seconds) {
 
 void Pacer::Stretch(std::span<float> into) {
     auto count = static_cast<int64_t>(into.size() / 2);
-    int64_t wanted = static_cast<int64_t>(part_ + static_cast<double>(count - 1) * speed_) + Taps;
-    if (wanted > held_) {
-        mixer_.Render(std::span(window_).subspan(static_cast<size_t>(held_) * 2, static_cast<size_t>(wanted - held_) * 2));
-        held_ = wanted;
+    int64_t wanted = static_cast<int64_t>(fraction_ + static_cast<double>(count - 1) * speed_) + Taps;
+    if (wanted > windowFrames_) {
+        mixer_.Render(std::span(window_).subspan(
+            static_cast<size_t>(windowFrames_) * 2, static_cast<size_t>(wanted - windowFrames_) * 2));
+        windowFrames_ = wanted;
     }
-    const float softly = 200.0f / static_cast<float>(mixer_.Rate());
+    const float fadeStep = 200.0f / static_cast<float>(mixer_.Rate());
     for (int64_t i = 0; i < count; ++i) {
-        double at = part_ + static_cast<double>(i) * speed_, whole = std::floor(at), phase = (at - whole) * Phases;
-        const auto *curve = &Curves()[static_cast<size_t>(phase)], *next = curve + 1;
+        double at = fraction_ + static_cast<double>(i) * speed_, whole = std::floor(at), phase = (at - whole) * Phases;
+        const auto *filter = &Filters()[static_cast<size_t>(phase)], *nextFilter = filter + 1;
         auto between = static_cast<float>(phase - std::floor(phase));
         const float* frame = &window_[static_cast<size_t>(whole) * 2];
         float left = 0, right = 0;
         for (int tap = 0; tap < Taps; ++tap, frame += 2) {
-            float weight = (*curve)[tap] + ((*next)[tap] - (*curve)[tap]) * between;
+            float weight = (*filter)[tap] + ((*nextFilter)[tap] - (*filter)[tap]) * between;
             left += frame[0] * weight;
             right += frame[1] * weight;
         }
-        presence_ = std::min(presence_ + softly, 1.0f);
-        into[static_cast<size_t>(i) * 2] = left * presence_;
-        into[static_cast<size_t>(i) * 2 + 1] = right * presence_;
+        fade_ = std::min(fade_ + fadeStep, 1.0f);
+        into[static_cast<size_t>(i) * 2] = left * fade_;
+        into[static_cast<size_t>(i) * 2 + 1] = right * fade_;
     }
-    double end = part_ + static_cast<double>(count) * speed_;
-    auto spent = static_cast<int64_t>(end);
-    part_ = end - static_cast<double>(spent);
-    held_ -= spent;
-    std::copy_n(window_.begin() + spent * 2, held_ * 2, window_.begin());
+    double end = fraction_ + static_cast<double>(count) * speed_;
+    auto playedFrames = static_cast<int64_t>(end);
+    fraction_ = end - static_cast<double>(playedFrames);
+    windowFrames_ -= playedFrames;
+    std::copy_n(window_.begin() + playedFrames * 2, windowFrames_ * 2, window_.begin());
 }
 
 }  // namespace Vantrel::Sound

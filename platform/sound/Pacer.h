@@ -29,14 +29,14 @@ private:
 
     Mixer& mixer_;
     std::vector<float> window_;  // frames of the mixer around the next one
-    int64_t held_ = 0;           // how many frames it holds
-    double part_ = 0;            // how far the next frame lies behind a whole one, from 0 to 1
+    int64_t windowFrames_ = 0;   // how many frames it holds
+    double fraction_ = 0;        // how far the next frame lies behind a whole one, from 0 to 1
 
     std::array<double, 4> latest_{};  // how far the sound was behind at the latest calls, in frames
     int sinceBreak_ = -1;             // calls since the last break; -1 at the start and after Break
     double lag_ = 0;                  // how far the sound is behind, smoothed, in seconds
     double drift_ = 0, speed_ = 1;
-    float presence_ = 0;  // fades the sound in after a break
+    float fade_ = 0;  // fades the sound in after a break
 };
 
 }  // namespace Vantrel::Sound

@@ -9,7 +9,7 @@ constexpr int64_t Patience = 100'000'000;  // how late a scheduled clip may be, 
 
 // Ends what is playing on the channel. Both times are in nanoseconds.
 static void End(Channel channel, int64_t at = AtOnce, int64_t length = 0) {
-    if (IsOpen()) GetMixer().End(channel, GetMixer().FramesAt(at), GetMixer().FramesAt(length));
+    if (IsOpen()) GetMixer().End(channel, GetMixer().ToFrames(at), GetMixer().ToFrames(length));
 }
 
 Clip LoadClip(const std::string& path, int rate) { return std::make_shared<Samples>(rate, Files::Read(path)); }
@@ -43,7 +43,7 @@ void ScheduledPlayer::Add(float id, int64_t at, int64_t spacing) {
     if (next != moments.end() && *next - at < spacing) return;
     if (next != moments.begin() && at - *std::prev(next) < spacing) return;
     moments.insert(next, at);
-    GetMixer().Play(channel_, {.samples = found->second, .at = GetMixer().FramesAt(at), .volume = volume_});
+    GetMixer().Play(channel_, {.samples = found->second, .at = GetMixer().ToFrames(at), .volume = volume_});
 }
 
 void ScheduledPlayer::LoopStart(float loopId, float id, int64_t at) {
@@ -53,7 +53,7 @@ void ScheduledPlayer::LoopStart(float loopId, float id, int64_t at) {
     Mixer& mixer = GetMixer();
     Channel channel = NewChannel();
     loops_[loopId] = {channel};
-    mixer.Play(channel, {.samples = found->second, .at = mixer.FramesAt(at), .volume = volume_, .loopFrom = 0,
+    mixer.Play(channel, {.samples = found->second, .at = mixer.ToFrames(at), .volume = volume_, .loopFrom = 0,
         .group = channel_});
 }
 
@@ -89,7 +89,7 @@ MusicPlayer::MusicPlayer(const std::string& path, Options options)
 void MusicPlayer::Start() {
     Mixer& mixer = GetMixer();
     auto inFrames = [&](float seconds) { return static_cast<double>(seconds) * mixer.Rate(); };
-    mixer.Play(channel_, {.samples = track_->GetSamples(), .at = mixer.FramesAt(options_.at),
+    mixer.Play(channel_, {.samples = track_->GetSamples(), .at = mixer.ToFrames(options_.at),
         .position = inFrames(options_.position), .speed = options_.speed, .volume = options_.volume,
         .loopFrom = options_.loop ? inFrames(options_.loopPosition) : -1, .keepsTime = options_.precise});
 }

@@ -3,10 +3,10 @@
 namespace Vantrel::Sound {
 
 // For so long after a change, or after the device was opened, running dry does not count.
-constexpr std::chrono::seconds Moment{1};
+constexpr std::chrono::seconds SettlingTime{1};
 
 int Reserve::Open(Time now) {
-    changed_ = now;
+    lastChange_ = now;
     return length_;
 }
 
@@ -16,12 +16,12 @@ int Reserve::Length(Time now) {
 }
 
 void Reserve::RunDry(Time now) {
-    if (now - changed_ >= Moment) Change(std::min(length_ * 2, Longest), now);
+    if (now - lastChange_ >= SettlingTime) Change(std::min(length_ * 2, Longest), now);
 }
 
 void Reserve::Change(int length, Time now) {
     length_ = length;
-    changed_ = now;
+    lastChange_ = now;
 }
 
 }  // namespace Vantrel::Sound

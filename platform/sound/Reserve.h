@@ -24,7 +24,7 @@ private:
     void Change(int length, Time now);
 
     int length_ = Shortest;
-    Time changed_;
+    Time lastChange_;
     std::atomic<bool> isForgotten_ = false;
 };
 

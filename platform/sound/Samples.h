@@ -34,10 +34,10 @@ public:
 private:
     static inline std::atomic<int> live_ = 0;
     int rate_;
-    int64_t most_;
+    int64_t capacity_;
     // Address space for all frames, of which only the filled part takes memory. It is mapped directly, so that all of it
     // returns to the system: on the heap, freed music could leave memory behind that the program keeps.
-    size_t size_;
+    size_t mappedBytes_;
     Sample* frames_ = nullptr;
     std::atomic<int64_t> ready_ = 0;
     std::atomic<bool> whole_ = false;

@@ -17,7 +17,7 @@ public:
     explicit Card(const Listener& listener) : listener_(listener) {
         auto half = static_cast<uint16_t>(length_ / 2);  // one half plays while the other waits
         SDL_AudioSpec wanted{.freq = listener_.rate, .format = AUDIO_F32SYS, .channels = 2, .samples = half};
-        SDL_AudioSpec got{};
+        SDL_AudioSpec obtained{};
         wanted.userdata = this;
         wanted.callback = [](void* card, Uint8* into, int bytes) {
             static_cast<Card*>(card)->Fill({reinterpret_cast<float*>(into), static_cast<size_t>(bytes) / sizeof(float)});
@@ -26,7 +26,7 @@ public:
         const char* driver = std::getenv("SDL_AUDIODRIVER");
         if (!driver && !std::filesystem::exists("/dev/snd")) throw Error("There is no sound card");
         if (SDL_AudioInit(driver ? driver : "alsa") != 0) throw Error(SDL_GetError());
-        device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, &got, SDL_AUDIO_ALLOW_SAMPLES_CHANGE);
+        device_ = SDL_OpenAudioDevice(nullptr, 0, &wanted, &obtained, SDL_AUDIO_ALLOW_SAMPLES_CHANGE);
         if (device_ == 0) {
             std::string reason = SDL_GetError();
             SDL_AudioQuit();
@@ -45,7 +45,7 @@ private:
         std::chrono::nanoseconds twoBuffers(static_cast<int64_t>(into.size()) * 1'000'000'000 / listener_.rate);
         listener_.fill(into, twoBuffers.count());
         auto now = steady_clock::now();
-        if (now - std::exchange(latest_, now) > twoBuffers) listener_.reserve.RunDry(now);
+        if (now - std::exchange(lastFill_, now) > twoBuffers) listener_.reserve.RunDry(now);
         // Reopen the card for another buffer length, which cannot change while it is open. An unplugged card goes on asking
         // for sound, and must be given up too.
         bool isGone = SDL_GetAudioDeviceStatus(device_) == SDL_AUDIO_STOPPED;
@@ -53,8 +53,8 @@ private:
     }
 
     Listener listener_;
-    steady_clock::time_point latest_ = steady_clock::now();
-    int length_ = listener_.reserve.Open(latest_);
+    steady_clock::time_point lastFill_ = steady_clock::now();
+    int length_ = listener_.reserve.Open(lastFill_);
     SDL_AudioDeviceID device_ = 0;
 };
 

@@ -20,20 +20,20 @@ Track::~Track() {
     reader_.join();
 }
 
-bool Track::IsOf(const std::string& path, int rate) const {
+bool Track::Matches(const std::string& path, int rate) const {
     return path_ == path && samples_->Rate() == rate && stamp_ == Files::GetStamp(path);
 }
 
 void Track::Read() {
     std::vector<Sample> frames(1 << 14);
     auto* bytes = reinterpret_cast<char*>(frames.data());
-    size_t have = 0;
-    while (size_t got = decoder_->Read(bytes + have, frames.size() * sizeof(Sample) - have)) {
-        have += got;
-        size_t whole = have / sizeof(Sample);
-        if (!samples_->Append(std::span(frames).first(whole))) break;
-        have -= whole * sizeof(Sample);
-        std::memcpy(bytes, bytes + whole * sizeof(Sample), have);
+    size_t filled = 0;
+    while (size_t got = decoder_->Read(bytes + filled, frames.size() * sizeof(Sample) - filled)) {
+        filled += got;
+        size_t wholeFrames = filled / sizeof(Sample);
+        if (!samples_->Append(std::span(frames).first(wholeFrames))) break;
+        filled -= wholeFrames * sizeof(Sample);
+        std::memcpy(bytes, bytes + wholeFrames * sizeof(Sample), filled);
     }
     samples_->Finish();
     if (samples_->Ready() == 0 && !ending_) Log(LogLevel::Warning, "Cannot play " + path_);

@@ -18,7 +18,7 @@ public:
     Track(const Track&) = delete;
     ~Track();
 
-    bool IsOf(const std::string& path, int rate) const;
+    bool Matches(const std::string& path, int rate) const;
     const std::shared_ptr<Samples>& GetSamples() const { return samples_; }
 
 private:

@@ -11,7 +11,7 @@ namespace Vantrel::Text {
 char32_t Decode(std::string_view text, size_t& byte);
 void Encode(char32_t character, std::string& text);
 // Whether the text is valid UTF-8.
-bool IsWhole(std::string_view text);
+bool IsValidUtf8(std::string_view text);
 
 bool IsDigit(char32_t character);  // in any script
 

@@ -52,7 +52,8 @@ GlyphAtlas::Entry GlyphAtlas::Draw(const Key& key) {
 
 int GlyphAtlas::MakeRoom(Draw::PixelFormat format, int width, int height, Vector2& corner) {
     for (size_t i = 0; i < pages_.size(); ++i) {
-        if (pages_[i].texture->GetFormat() == format && pages_[i].Fit(width, height, corner)) return static_cast<int>(i);
+        if (pages_[i].texture->GetFormat() == format && pages_[i].TryPlace(width, height, corner))
+            return static_cast<int>(i);
     }
     int side = SideOf(format);
     auto oldest = std::ranges::min_element(pages_, {}, &Page::lastFrame);
@@ -64,11 +65,11 @@ int GlyphAtlas::MakeRoom(Draw::PixelFormat format, int width, int height, Vector
         *oldest = {};
     }
     oldest->texture = New<Draw::Texture>(side, side, format);
-    oldest->Fit(width, height, corner);
+    oldest->TryPlace(width, height, corner);
     return static_cast<int>(oldest - pages_.begin());
 }
 
-bool GlyphAtlas::Page::Fit(int width, int height, Vector2& corner) {
+bool GlyphAtlas::Page::TryPlace(int width, int height, Vector2& corner) {
     int side = texture->Width(), top = 0;
     Shelf* best = nullptr;
     for (Shelf& shelf : shelves) {

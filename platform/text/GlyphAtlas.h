@@ -34,7 +34,7 @@ private:
         std::vector<Shelf> shelves;
         int lastFrame = 0;
 
-        bool Fit(int width, int height, Vector2& corner);
+        bool TryPlace(int width, int height, Vector2& corner);
     };
     struct Key {
         int font;

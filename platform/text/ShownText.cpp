@@ -8,7 +8,7 @@ namespace Vantrel::Text {
 constexpr float Unlimited = std::numeric_limits<float>::infinity();
 
 // Remembers the last layout, since containers measure their texts again and again.
-const TextLayout& ShownText::Find(float width) const {
+const TextLayout& ShownText::FindLayout(float width) const {
     bool isKnown = measure_.layout && (measure_.width == width || measure_.layout->Suits(width));
     if (!isKnown || measure_.style != font.style || measure_.text != text) {
         measure_ = {text, font.style, width, LayOut(text, font.style, {width})};
@@ -16,44 +16,47 @@ const TextLayout& ShownText::Find(float width) const {
     return *measure_.layout;
 }
 
-float ShownText::PreferredWidth() const { return Find(Unlimited).width * font.size; }
+float ShownText::PreferredWidth() const { return FindLayout(Unlimited).width * font.size; }
 
 float ShownText::GetHeight(float width, int size) const {
     if (text.IsNullOrEmpty() || !(width > 0)) return 0;
-    return Find(isWrapped ? width / size : Unlimited).lines.size() * Font{size}.LineHeight();
+    return FindLayout(isWrapped ? width / size : Unlimited).lines.size() * Font{size}.LineHeight();
 }
 
 // ---- Arranging ----
 
 const ShownText::Arrangement& ShownText::Arrange(Vector2 size) const {
-    Wish wish{editing ? editing->text : text, font, smallestSize, isWrapped, size};
-    if (!arrangement_.layout || wish != wish_) {
-        arrangement_ = Fit(wish);
-        wish_ = std::move(wish);
+    Request request{editing ? editing->text : text, font, smallestSize, isWrapped, size};
+    if (!arrangement_.layout || request != request_) {
+        arrangement_ = FindArrangement(request);
+        request_ = std::move(request);
     }
     return arrangement_;
 }
 
-ShownText::Arrangement ShownText::Fit(const Wish& wish) const {
+ShownText::Arrangement ShownText::FindArrangement(const Request& request) const {
     Arrangement arrangement;
-    auto countLines = [&](Font tried) { return static_cast<int>(wish.size.y / tried.LineHeight() + TextLayout::Tolerance); };
+    auto countLines = [&](Font tried) {
+        return static_cast<int>(request.size.y / tried.LineHeight() + TextLayout::Tolerance);
+    };
     auto tryFit = [&](int size, bool breaksWords) {
-        Font tried{size, wish.font.style};
-        float width = std::max(wish.size.x, 1.0f) / size;
+        Font tried{size, request.font.style};
+        float width = std::max(request.size.x, 1.0f) / size;
         int lines = countLines(tried);
-        auto layout = LayOut(wish.text, tried.style, {wish.isWrapped ? width : Unlimited, std::max(lines, 1), breaksWords});
+        auto layout = LayOut(
+            request.text, tried.style, {request.isWrapped ? width : Unlimited, std::max(lines, 1), breaksWords});
         bool fits = layout->isWhole && layout->width <= width + TextLayout::Tolerance && std::ssize(layout->lines) <= lines;
         if (fits || !arrangement.layout) arrangement = {std::move(layout), tried};
         return fits;
     };
-    bool canShrink = wish.smallestSize > 0 && wish.smallestSize < wish.font.size;
+    bool canShrink = request.smallestSize > 0 && request.smallestSize < request.font.size;
     if (!canShrink) {
-        tryFit(wish.font.size, true);
-    } else if (!tryFit(wish.font.size, false)) {
+        tryFit(request.font.size, true);
+    } else if (!tryFit(request.font.size, false)) {
         // Find the largest size that fits by bisection, since all smaller ones fit too. Words are broken only if no size
         // fits otherwise.
         for (bool breaksWords : {false, true}) {
-            int fitting = wish.smallestSize, tooLarge = wish.font.size + breaksWords;
+            int fitting = request.smallestSize, tooLarge = request.font.size + breaksWords;
             arrangement = {};
             if (!tryFit(fitting, breaksWords)) continue;
             while (tooLarge - fitting > 1) {
@@ -64,7 +67,7 @@ ShownText::Arrangement ShownText::Fit(const Wish& wish) const {
         }
     }
     int lines = std::clamp(countLines(arrangement.font), 1, static_cast<int>(arrangement.layout->lines.size()));
-    arrangement.shownLines = wish.size.y > 0 ? lines : 0;
+    arrangement.shownLines = request.size.y > 0 ? lines : 0;
     return arrangement;
 }
 
@@ -75,7 +78,7 @@ Vector2 ShownText::CornerOf(const Arrangement& arrangement, int line, Vector2 si
     return {(spare * column - size.x) / 2 + shift_, (size.y - spareBelow * row) / 2 - line * lineHeight};
 }
 
-void ShownText::KeepInSight(Vector2 size) {
+void ShownText::KeepCaretInSight(Vector2 size) {
     float shift = std::exchange(shift_, 0), spare = size.x - Arrange(size).layout->width * arrangement_.font.size;
     if (!editing || isWrapped || spare >= 0) return;
     // The line must cover the whole rectangle, and moves no further than the caret needs.
@@ -169,9 +172,9 @@ void ShownText::Draw(Scene::Painter& painter) {
     if (!isShown) return;
     const Scene::Placement& place = painter.Place();
     const Arrangement& arrangement = Arrange(place.size);
-    KeepInSight(place.size);
+    KeepCaretInSight(place.size);
     Vector2 centre = place.LocalRect().Center();
-    auto addPlain = [&](Rect box, Color color) {
+    auto addBox = [&](Rect box, Color color) {
         uint32_t tint = painter.Tint(color);
         auto corner = [&](float x, float y) {
             Vector2 pixel = place.toScreen.Map(centre + Vector2{x, y});
@@ -185,16 +188,16 @@ void ShownText::Draw(Scene::Painter& painter) {
     if (editing->caret >= 0 && editing->isCaretSeen) {
         // Drawn before clipping, since half of the caret stands outside at either end of a line.
         Rect caret = CaretAt(editing->caret);
-        addPlain({caret.x - editing->caretWidth / 2, caret.y, editing->caretWidth, caret.height}, color);
+        addBox({caret.x - editing->caretWidth / 2, caret.y, editing->caretWidth, caret.height}, color);
     }
     painter.ClipToPlace();
     std::vector<Rect> boxes;
     AddBoxes(editing->selectionFrom, editing->selectionTo, boxes);
-    for (const Rect& box : boxes) addPlain(box, editing->selectionColor);
+    for (const Rect& box : boxes) addBox(box, editing->selectionColor);
     DrawGlyphs(painter, arrangement);
     boxes.clear();
     AddBoxes(editing->composedFrom, editing->composedTo, boxes);
-    for (const Rect& box : boxes) addPlain({box.x, box.y, box.width, 2}, color);
+    for (const Rect& box : boxes) addBox({box.x, box.y, box.width, 2}, color);
 }
 
 void ShownText::DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangement) {
@@ -212,9 +215,9 @@ void ShownText::DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangeme
 
     for (int line = 0; line < arrangement.shownLines; ++line) {
         Vector2 corner = centre + CornerOf(arrangement, line, place.size);
-        Vector2 around{layout.lines[line].width * fontSize, 3 * arrangement.font.LineHeight()};
-        Rect seen = Scene::Placement{around, {0, 2 / 3.0f}, to * Affine::Move(corner)}.Bounds();
-        if (seen.y > Display::Height() || seen.y + seen.height < 0) continue;
+        Vector2 inkSize{layout.lines[line].width * fontSize, 3 * arrangement.font.LineHeight()};
+        Rect bounds = Scene::Placement{inkSize, {0, 2 / 3.0f}, to * Affine::Move(corner)}.Bounds();
+        if (bounds.y > Display::Height() || bounds.y + bounds.height < 0) continue;
 
         Vector2 start = corner - Vector2{0, Baseline * fontSize};
         size_t end = line + 1 < std::ssize(layout.lines) ? layout.lines[line + 1].firstGlyph : layout.glyphs.size();

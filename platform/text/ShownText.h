@@ -68,16 +68,16 @@ private:
         float width;
         std::shared_ptr<const TextLayout> layout;
     };
-    const TextLayout& Find(float width) const;
+    const TextLayout& FindLayout(float width) const;
     float GetHeight(float width, int size) const;
 
-    struct Wish {
+    struct Request {
         String text;
         Font font;
         int smallestSize;
         bool isWrapped;
         Vector2 size;
-        bool operator==(const Wish&) const = default;
+        bool operator==(const Request&) const = default;
     };
     struct Arrangement {
         std::shared_ptr<const TextLayout> layout;
@@ -87,16 +87,16 @@ private:
 
     const Arrangement& Arrange(Vector2 size) const;
     const Arrangement& Arrange() const { return Arrange(GetObject().Size()); }
-    Arrangement Fit(const Wish& wish) const;
+    Arrangement FindArrangement(const Request& request) const;
     // The upper left corner of a line.
     Vector2 CornerOf(const Arrangement& arrangement, int line, Vector2 size) const;
-    void KeepInSight(Vector2 size);
+    void KeepCaretInSight(Vector2 size);
     int LineOf(const Arrangement& arrangement, int character) const;
     void DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangement);
     float ChooseScale(const Scene::Placement& place);
 
     mutable Measure measure_;
-    mutable Wish wish_;
+    mutable Request request_;
     mutable Arrangement arrangement_;
     float shift_ = 0;  // of a line that is too long, to keep the caret in sight
     float drawnScale_ = 0, lastScale_ = 0;

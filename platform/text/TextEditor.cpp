@@ -84,7 +84,7 @@ void TextEditor::Insert(std::string_view text, bool isTyped) {
     std::string entered = Filter(text, std::string_view(text_).substr(0, begin), std::string_view(text_).substr(end));
     if (entered.empty()) return;
     // A word that is typed in one go is one undo step.
-    if (!isTyped || begin != end || typingEnd_ != focus_) Remember();
+    if (!isTyped || begin != end || typingEnd_ != focus_) SaveUndoStep();
     Replace(From(), To(), entered);
     typingEnd_ = isTyped && text != " " ? focus_ : -1;
 }
@@ -93,12 +93,12 @@ void TextEditor::Erase(int direction, bool byWord) {
     int from = From(), to = To();
     if (from == to) (direction < 0 ? from : to) = Next(from, direction, byWord);
     if (from == to) return;
-    Remember();
+    SaveUndoStep();
     typingEnd_ = -1;
     Replace(from, to, "");
 }
 
-void TextEditor::Remember() {
+void TextEditor::SaveUndoStep() {
     constexpr size_t MostSteps = 100;
     if (undone_.size() == MostSteps) undone_.erase(undone_.begin());
     undone_.push_back({text_, anchor_, focus_});

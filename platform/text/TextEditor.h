@@ -51,7 +51,7 @@ private:
     const std::vector<TextStop>& Stops() const;
     std::string Filter(std::string_view text, std::string_view before, std::string_view after) const;
     void Replace(int from, int to, std::string_view text);
-    void Remember();
+    void SaveUndoStep();
     void Restore(std::vector<State>& from, std::vector<State>& to);
 
     std::string text_;

@@ -15,10 +15,10 @@ void TextField::SetEnabled(bool isEnabled) {
 
 void TextField::SetText(const String& text) {
     std::string_view wanted = text.ViewOrEmpty();
-    if (wanted == editor_.Text()) return Show();
+    if (wanted == editor_.Text()) return UpdateShownText();
     editor_.SetText(wanted);
     composed_ = {};
-    Show();
+    UpdateShownText();
     valueChanged(GetText());
 }
 
@@ -32,11 +32,11 @@ template <class Change> void TextField::Edit(Change&& change) {
     column_.reset();
     change();
     lastChange_ = Frame::Time();
-    Show();
+    UpdateShownText();
     if (editor_.Text() != before) valueChanged(GetText());
 }
 
-void TextField::Show() {
+void TextField::UpdateShownText() {
     if (!shownText) return;
     int caret = editor_.Focus();
     bool hasFocus = HasFocus();
@@ -56,8 +56,8 @@ void TextField::Show() {
         editing.caret = editing.selectionFrom = unitAt(composed_.cursor);
         editing.selectionTo = unitAt(composed_.cursor + composed_.length);
     }
-    size_t place = FindByte(editor_.Text(), caret);
-    std::string shown = editor_.Text().substr(0, place) + composed_.text + editor_.Text().substr(place);
+    size_t caretByte = FindByte(editor_.Text(), caret);
+    std::string shown = editor_.Text().substr(0, caretByte) + composed_.text + editor_.Text().substr(caretByte);
     if (inputType == InputType::Password) {
         std::string hidden;
         for (int count = CountCharacters(shown); count > 0; --count) hidden += "•";
@@ -85,10 +85,10 @@ int TextField::CharacterAt(Vector2 position) const {
 void TextField::PointerDown(Vector2 position) {
     constexpr double DoubleClick = 0.4;
     constexpr float Reach = 10;
-    Vector2 way = position - pressed_;
-    bool isAgain = Frame::RealTime() - lastPress_ < DoubleClick && std::hypot(way.x, way.y) < Reach;
+    Vector2 offset = position - pressPosition_;
+    bool isAgain = Frame::RealTime() - lastPress_ < DoubleClick && std::hypot(offset.x, offset.y) < Reach;
     clicks_ = isAgain ? clicks_ + 1 : 1;
-    pressed_ = position;
+    pressPosition_ = position;
     lastPress_ = Frame::RealTime();
     if (!HasFocus() || !composed_.text.empty()) return;
     Edit([&] {
@@ -102,7 +102,7 @@ void TextField::PointerDown(Vector2 position) {
 void TextField::Clicked() {
     if (HasFocus() || !CanEdit()) return;
     TakeFocus();
-    Edit([&] { editor_.MoveTo(CharacterAt(pressed_), false); });
+    Edit([&] { editor_.MoveTo(CharacterAt(pressPosition_), false); });
 }
 
 void TextField::Begin() {
@@ -118,8 +118,8 @@ void TextField::Dragged(Vector2 position) {
 
 void TextField::KeyPressed(const Loop::KeyEvent& key) {
     if (!composed_.text.empty()) {  // the key belongs to the input method
-        passed_ = key;
-        passedIn_ = Frame::Number();
+        heldBackKey_ = key;
+        heldBackFrame_ = Frame::Number();
         return;
     }
     bool selects = key.hasShift;
@@ -154,10 +154,10 @@ void TextField::KeyPressed(const Loop::KeyEvent& key) {
 }
 
 void TextField::UseShortcut(Key key) {
-    bool maySelect = inputType != InputType::Password && editor_.From() != editor_.To();
+    bool mayCopy = inputType != InputType::Password && editor_.From() != editor_.To();
     if (key == Key::A) Edit([&] { editor_.Select(0, editor_.Length()); });
-    if ((key == Key::C || key == Key::X) && maySelect) Loop::SetClipboard(editor_.Selected());
-    if (key == Key::X && maySelect) Edit([&] { editor_.Erase(1, false); });
+    if ((key == Key::C || key == Key::X) && mayCopy) Loop::SetClipboard(editor_.Selected());
+    if (key == Key::X && mayCopy) Edit([&] { editor_.Erase(1, false); });
     if (key == Key::V) Edit([&] { editor_.Insert(Loop::GetClipboard()); });
     if (key == Key::Z) Edit([&] { editor_.Undo(); });
     if (key == Key::Y) Edit([&] { editor_.Redo(); });
@@ -190,8 +190,8 @@ void TextField::TextEntered(const Loop::TextEvent& entered) {
     composed_ = {};
     Edit([&] { editor_.Insert(entered.text, true); });
     // Some input methods pass on the key that ended the composition. It arrives before the text, but must act after it.
-    auto passed = std::exchange(passed_, {});
-    if (passed && passedIn_ == Frame::Number()) KeyPressed(*passed);
+    auto heldBack = std::exchange(heldBackKey_, {});
+    if (heldBack && heldBackFrame_ == Frame::Number()) KeyPressed(*heldBack);
 }
 
 void TextField::TextComposed(const Loop::CompositionEvent& composed) {

@@ -55,16 +55,16 @@ private:
     int FindLineEnd(int direction) const;
     void UseShortcut(Loop::Key key);
     template <class Change> void Edit(Change&& change);
-    void Show();
+    void UpdateShownText();
 
     TextEditor editor_;
     Loop::CompositionEvent composed_{};
-    std::optional<Loop::KeyEvent> passed_;  // the latest key pressed during a composition,
-    int passedIn_ = 0;  // and the number of its frame
+    std::optional<Loop::KeyEvent> heldBackKey_;  // the latest key pressed during a composition,
+    int heldBackFrame_ = 0;  // and the number of its frame
     bool isEnabled_ = true;
     std::optional<float> column_;  // x that the caret returns to while it moves from line to line
     int clicks_ = 0;
-    Vector2 pressed_;
+    Vector2 pressPosition_;
     double lastPress_ = 0, lastChange_ = 0;
 };
 

@@ -22,7 +22,7 @@ constexpr int LongestText = 200000;  // the rest is not laid out: this much take
 // the text's rectangle.
 constexpr int MostMarks = 12;
 // Every text is laid out at this size: finding the fonts for another one would take milliseconds.
-constexpr double Size = 64;
+constexpr double LayoutSize = 64;
 
 HanForms usualForms = HanForms::Japanese;
 
@@ -53,7 +53,7 @@ PangoLayout* CreatePangoLayout() {
     return layout;
 }
 
-double FromPango(int length) { return pango_units_to_double(length) / Size; }
+double FromPango(int length) { return pango_units_to_double(length) / LayoutSize; }
 
 // Lays out one text after another.
 class Typesetter {
@@ -64,7 +64,7 @@ public:
 
 private:
     void SetFont(FontStyle style, HanForms forms);
-    void TakeParagraph(std::string_view text);
+    void PrepareParagraph(std::string_view text);
     void AddParagraph(std::string_view text, const TextBounds& bounds);
     void AddLine(const PangoLayoutLine& line);
     double AddRun(PangoGlyphItem& run, double x);  // returns its right end
@@ -75,7 +75,7 @@ private:
     std::vector<UsedFont> fonts_;
     std::unordered_map<PangoFont*, int> fontNumbers_;
 
-    TextLayout made_;
+    TextLayout result_;
     std::string paragraph_;
     std::vector<int> charactersAt_;  // the character at each byte of the paragraph
     std::vector<int> leftOut_;       // characters that are not laid out: accents beyond MostMarks
@@ -118,7 +118,7 @@ void Typesetter::SetFont(FontStyle style, HanForms forms) {
         description = pango_font_description_new();
         std::string families = std::string("Noto Sans,") + HanFonts[static_cast<int>(forms)] + "," + OtherFonts;
         pango_font_description_set_family(description, families.c_str());
-        pango_font_description_set_absolute_size(description, Size * PANGO_SCALE);
+        pango_font_description_set_absolute_size(description, LayoutSize * PANGO_SCALE);
         bool isBold = style == FontStyle::Bold || style == FontStyle::BoldAndItalic;
         bool isItalic = style == FontStyle::Italic || style == FontStyle::BoldAndItalic;
         if (isBold) pango_font_description_set_weight(description, PANGO_WEIGHT_BOLD);
@@ -138,36 +138,37 @@ bool HasLongWord(std::string_view text) {
 }
 
 TextLayout Typesetter::LayOut(std::string_view source, FontStyle style, const TextBounds& bounds) {
-    made_ = {};
+    result_ = {};
     std::string clean = Clean(source);
     std::string_view text = clean;
     if (text.size() > LongestText) {
         text = text.substr(0, FindByte(text, LongestText));
-        made_.isWhole = text.size() == clean.size();
+        result_.isWhole = text.size() == clean.size();
     }
     SetFont(style, FormsOf(text));
     double mostInLine = std::max(bounds.width * 20, 1.0f);  // no line of a real text has more characters
     while (true) {
         int end, next;
         pango_find_paragraph_boundary(text.data(), static_cast<int>(text.size()), &end, &next);
-        double linesLeft = std::max(1.0 + bounds.lines - made_.lines.size(), 1.0);
+        double linesLeft = std::max(1.0 + bounds.lines - result_.lines.size(), 1.0);
         double most = std::min(linesLeft * mostInLine, double(LongestParagraph));
         int cut = end > most ? static_cast<int>(FindByte(text.substr(0, end), static_cast<int>(most))) : end;
         if (cut < end) end = next = cut;
         AddParagraph(text.substr(0, end), bounds);
 
-        const TextLayout::Line& line = made_.lines.back();
-        bool isRightToLeft = line.firstCharacter < std::ssize(made_.characters) && made_.characters.back().isRightToLeft;
-        int ends = CountCharacters(text.substr(end, next - end));
-        made_.characters.insert(made_.characters.end(), ends, {isRightToLeft ? 0 : line.width, 0, isRightToLeft});
+        const TextLayout::Line& line = result_.lines.back();
+        bool isRightToLeft = line.firstCharacter < std::ssize(result_.characters) && result_.characters.back().isRightToLeft;
+        int breakCharacters = CountCharacters(text.substr(end, next - end));
+        result_.characters.insert(
+            result_.characters.end(), breakCharacters, {isRightToLeft ? 0 : line.width, 0, isRightToLeft});
         text.remove_prefix(next);
-        if (text.empty() && ends == 0) break;
-        if (std::ssize(made_.lines) > bounds.lines) {
-            made_.isWhole = false;
+        if (text.empty() && breakCharacters == 0) break;
+        if (std::ssize(result_.lines) > bounds.lines) {
+            result_.isWhole = false;
             break;
         }
     }
-    return std::move(made_);
+    return std::move(result_);
 }
 
 // Pango takes a paragraph's direction from its first letter, even if that belongs to an inserted name. Returns an invisible
@@ -187,8 +188,8 @@ std::string_view FindDirectionMark(std::string_view text) {
 
 // Prepares the paragraph for Pango. In a name such as "...#0104" with Arabic letters, the number would read "0104#". An
 // invisible left-to-right mark in front of the # prevents this; it does not count as a character.
-void Typesetter::TakeParagraph(std::string_view text) {
-    int character = static_cast<int>(made_.characters.size()), marks = 0;
+void Typesetter::PrepareParagraph(std::string_view text) {
+    int character = static_cast<int>(result_.characters.size()), marks = 0;
     paragraph_ = FindDirectionMark(text);
     charactersAt_.assign(paragraph_.size(), character);
     leftOut_.clear();
@@ -210,19 +211,20 @@ void Typesetter::TakeParagraph(std::string_view text) {
         character += UnitsOf(code);
     }
     charactersAt_.push_back(character);
-    made_.characters.resize(character);
+    result_.characters.resize(character);
 }
 
 void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
-    TakeParagraph(text);
+    PrepareParagraph(text);
     bool isWrapped = bounds.width < 10000;
     bool breaksAnywhere = isWrapped && text.size() > LongestWord && HasLongWord(text);
-    pango_layout_set_width(layout_, isWrapped ? static_cast<int>((bounds.width + TextLayout::Tolerance) * Size * PANGO_SCALE) : -1);
+    pango_layout_set_width(layout_,
+        isWrapped ? static_cast<int>((bounds.width + TextLayout::Tolerance) * LayoutSize * PANGO_SCALE) : -1);
     pango_layout_set_wrap(layout_,
         breaksAnywhere ? PANGO_WRAP_CHAR : bounds.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
     pango_layout_set_text(layout_, paragraph_.data(), static_cast<int>(paragraph_.size()));
     GSList* lines = pango_layout_get_lines_readonly(layout_);
-    if (lines->next) made_.isWrapped = true;
+    if (lines->next) result_.isWrapped = true;
     for (GSList* line = lines; line; line = line->next) AddLine(*static_cast<PangoLayoutLine*>(line->data));
     PlaceLeftOut();
 }
@@ -230,17 +232,17 @@ void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
 // Places each character that was left out at the end of the one before it, without a width.
 void Typesetter::PlaceLeftOut() {
     for (int character : leftOut_) {
-        const TextLayout::Character& before = made_.characters[character - 1];
-        made_.characters[character] = {before.isRightToLeft ? before.x : before.x + before.width, 0, before.isRightToLeft};
+        const TextLayout::Character& before = result_.characters[character - 1];
+        result_.characters[character] = {before.isRightToLeft ? before.x : before.x + before.width, 0, before.isRightToLeft};
     }
 }
 
 void Typesetter::AddLine(const PangoLayoutLine& line) {
-    made_.lines.push_back({charactersAt_[line.start_index], static_cast<int>(made_.glyphs.size()), 0});
+    result_.lines.push_back({charactersAt_[line.start_index], static_cast<int>(result_.glyphs.size()), 0});
     double x = 0;
     for (GSList* run = line.runs; run; run = run->next) x = AddRun(*static_cast<PangoGlyphItem*>(run->data), x);
-    made_.lines.back().width = static_cast<float>(x);
-    made_.width = std::max(made_.width, made_.lines.back().width);
+    result_.lines.back().width = static_cast<float>(x);
+    result_.width = std::max(result_.width, result_.lines.back().width);
 }
 
 double Typesetter::AddRun(PangoGlyphItem& run, double x) {
@@ -251,7 +253,7 @@ double Typesetter::AddRun(PangoGlyphItem& run, double x) {
         // A character that no font has is drawn as this font's sign for missing ones.
         uint32_t index = glyph.glyph & PANGO_GLYPH_UNKNOWN_FLAG ? 0 : glyph.glyph;
         if (index != PANGO_GLYPH_EMPTY) {
-            made_.glyphs.push_back({font, index, {static_cast<float>(end + FromPango(glyph.geometry.x_offset)),
+            result_.glyphs.push_back({font, index, {static_cast<float>(end + FromPango(glyph.geometry.x_offset)),
                 static_cast<float>(-FromPango(glyph.geometry.y_offset))}});
         }
         end += FromPango(glyph.geometry.width);
@@ -271,7 +273,8 @@ double Typesetter::AddRun(PangoGlyphItem& run, double x) {
         for (int i = 0; i < units; ++i) {
             // The second half of a surrogate pair has no width of its own.
             double left = i == 1 && !isRightToLeft ? place + length : place;
-            made_.characters[first + i] = {static_cast<float>(left), static_cast<float>(i == 0 ? length : 0), isRightToLeft};
+            result_.characters[first + i] = {
+                static_cast<float>(left), static_cast<float>(i == 0 ? length : 0), isRightToLeft};
         }
         if (!isRightToLeft) place += length;
     }
@@ -289,7 +292,7 @@ int Typesetter::NumberOf(PangoFont* font) {
 
 // A cache of layouts in two generations. When the current one is full, it becomes the former one, and the old former one is
 // dropped. A layout found in the former generation moves to the current one.
-class Memory {
+class LayoutCache {
 public:
     struct Key {
         String text;
@@ -308,11 +311,11 @@ public:
         return entry;
     }
     void Add(const Key& key, const Entry& entry) {
-        constexpr size_t MostGlyphs = 200000;
-        glyphs_ += entry->characters.size() + 20;
-        if (glyphs_ > MostGlyphs) {
+        constexpr size_t MostCharacters = 200000;
+        characterCount_ += entry->characters.size() + 20;
+        if (characterCount_ > MostCharacters) {
             former_ = std::exchange(current_, {});
-            glyphs_ = entry->characters.size() + 20;
+            characterCount_ = entry->characters.size() + 20;
         }
         current_[key] = entry;
     }
@@ -326,39 +329,40 @@ private:
     };
     using Entries = std::unordered_map<Key, Entry, Hash>;
     Entries current_, former_;
-    size_t glyphs_ = 0;
+    size_t characterCount_ = 0;
 };
 
-Memory& GetMemory() {
-    static Memory& memory = *new Memory;
-    return memory;
+LayoutCache& GetLayoutCache() {
+    static LayoutCache& cache = *new LayoutCache;
+    return cache;
 }
 
 }  // namespace
 
 std::shared_ptr<const TextLayout> LayOut(const String& text, FontStyle style, const TextBounds& bounds) {
-    Memory& memory = GetMemory();
+    LayoutCache& cache = GetLayoutCache();
     // A layout that needs no wrapping serves every width that is large enough.
-    Memory::Key unwrapped{text, style, {}}, unlimited{text, style, {bounds.width, TextBounds().lines, bounds.breaksWords}};
-    if (auto known = memory.Find(unwrapped); known && known->Suits(bounds.width)) return known;
-    if (auto known = memory.Find(unlimited)) return known;
-    Memory::Key exact{text, style, bounds};
-    if (auto known = memory.Find(exact)) return known;
+    LayoutCache::Key unwrapped{text, style, {}},
+        unlimited{text, style, {bounds.width, TextBounds().lines, bounds.breaksWords}};
+    if (auto known = cache.Find(unwrapped); known && known->Suits(bounds.width)) return known;
+    if (auto known = cache.Find(unlimited)) return known;
+    LayoutCache::Key exact{text, style, bounds};
+    if (auto known = cache.Find(exact)) return known;
 
     auto made = std::make_shared<const TextLayout>(GetTypesetter().LayOut(text.ViewOrEmpty(), style, bounds));
-    memory.Add(!made->isWhole ? exact : made->Suits(bounds.width) ? unwrapped : unlimited, made);
+    cache.Add(!made->isWhole ? exact : made->Suits(bounds.width) ? unwrapped : unlimited, made);
     return made;
 }
 
 void SetLanguage(std::string_view code) {
-    auto isIn = [&](std::initializer_list<std::string_view> codes) {
+    auto isOneOf = [&](std::initializer_list<std::string_view> codes) {
         return std::ranges::any_of(codes, [&](std::string_view known) { return code.starts_with(known); });
     };
-    usualForms = isIn({"ko"}) ? HanForms::Korean
-        : isIn({"zh-HK", "zh-MO"}) ? HanForms::HongKong
-        : isIn({"zh-TW", "zh-Hant", "zht"}) ? HanForms::Traditional
-        : isIn({"zh"}) ? HanForms::Simplified : HanForms::Japanese;
-    GetMemory().Clear();
+    usualForms = isOneOf({"ko"}) ? HanForms::Korean
+        : isOneOf({"zh-HK", "zh-MO"}) ? HanForms::HongKong
+        : isOneOf({"zh-TW", "zh-Hant", "zht"}) ? HanForms::Traditional
+        : isOneOf({"zh"}) ? HanForms::Simplified : HanForms::Japanese;
+    GetLayoutCache().Clear();
 }
 
 std::vector<TextStop> FindStops(std::string_view source) {
@@ -383,7 +387,7 @@ static cairo_scaled_font_t* ScaledFont(UsedFont& used, float size) {
     cairo_scaled_font_t* font = pango_cairo_font_get_scaled_font(PANGO_CAIRO_FONT(used.font));
     cairo_matrix_t shape, unscaled;
     cairo_scaled_font_get_font_matrix(font, &shape);
-    cairo_matrix_scale(&shape, size / Size, size / Size);
+    cairo_matrix_scale(&shape, size / LayoutSize, size / LayoutSize);
     cairo_matrix_init_identity(&unscaled);
     Freed<cairo_font_options_t, cairo_font_options_destroy> options(cairo_font_options_create());
     cairo_scaled_font_get_font_options(font, options.get());
@@ -418,7 +422,7 @@ GlyphPicture DrawGlyph(int font, uint32_t index, float size, int fourths) {
 
     const uint8_t* rows = cairo_image_surface_get_data(surface.get());
     int stride = cairo_image_surface_get_stride(surface.get());
-    auto forPixels = [&](auto&& use) {
+    auto forEachPixel = [&](auto&& use) {
         for (int y = 0; y < picture.height; ++y) {
             for (int x = 0; x < picture.width; ++x) {
                 uint32_t pixel;
@@ -428,10 +432,10 @@ GlyphPicture DrawGlyph(int font, uint32_t index, float size, int fourths) {
         }
     };
     // Drawn in white, a plain glyph has the same value in each colour as in alpha. Any other is a coloured one.
-    forPixels([&](uint32_t alpha, uint32_t red, uint32_t green, uint32_t blue) {
+    forEachPixel([&](uint32_t alpha, uint32_t red, uint32_t green, uint32_t blue) {
         if (red != alpha || green != alpha || blue != alpha) picture.isColored = true;
     });
-    forPixels([&](uint32_t alpha, uint32_t red, uint32_t green, uint32_t blue) {
+    forEachPixel([&](uint32_t alpha, uint32_t red, uint32_t green, uint32_t blue) {
         if (picture.isColored) {
             for (uint32_t part : {red, green, blue}) picture.pixels.push_back(alpha ? part * 255 / alpha : 0);
         }

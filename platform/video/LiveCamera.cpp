@@ -9,13 +9,13 @@ namespace Vantrel::Video {
 
 // Returns the first usable device file. A camera has one for its pictures, often followed by others for other data.
 static std::string FindCamera() {
-    bool isThere = false;
+    bool exists = false;
     for (int number = 0; number < 64; ++number) {
         std::string path = "/dev/video" + std::to_string(number);
         if (access(path.c_str(), R_OK | W_OK) == 0) return path;
-        isThere |= access(path.c_str(), F_OK) == 0;
+        exists |= access(path.c_str(), F_OK) == 0;
     }
-    if (!isThere) throw NoCamera();
+    if (!exists) throw NoCamera();
     throw Error("The camera may not be used");
 }
 
@@ -46,11 +46,11 @@ LiveCamera::~LiveCamera() {
 
 void LiveCamera::Read() {
     std::vector<uint8_t> pixels(static_cast<size_t>(Width) * Height * 4);
-    size_t have = 0;
-    while (size_t got = program_.Read(reinterpret_cast<char*>(pixels.data()) + have, pixels.size() - have)) {
-        have += got;
-        if (have < pixels.size()) continue;
-        have = 0;
+    size_t filled = 0;
+    while (size_t got = program_.Read(reinterpret_cast<char*>(pixels.data()) + filled, pixels.size() - filled)) {
+        filled += got;
+        if (filled < pixels.size()) continue;
+        filled = 0;
         std::lock_guard lock(feed_->mutex);
         bool isOnItsWay = !feed_->newest.empty();  // then the call already posted shows this picture instead
         feed_->newest = pixels;

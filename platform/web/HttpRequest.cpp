@@ -67,7 +67,7 @@ void HttpRequest::Finish(State& state) {
     state.done = true;
 }
 
-HttpRequest::Owner::~Owner() { Abort(*state); }
+HttpRequest::StateOwner::~StateOwner() { Abort(*state); }
 
 void HttpRequest::Abort(State& state) {
     if (state.done) return;
@@ -79,8 +79,8 @@ HttpRequest::Result HttpRequest::GetResult() const {
     if (Failure()) return Result::Failure;
     if (!state_->transfer.error.empty()) return Result::ConnectionError;
     // A redirect that was not followed is an error: what was asked for has not come, and a form has not been accepted.
-    bool isLost = Status() / 100 == 3 && Status() != 304;
-    return Status() >= 400 || isLost ? Result::HttpError : Result::Success;
+    bool isUnfollowed = Status() / 100 == 3 && Status() != 304;
+    return Status() >= 400 || isUnfollowed ? Result::HttpError : Result::Success;
 }
 
 std::string HttpRequest::ErrorText() const {

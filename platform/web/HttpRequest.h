@@ -56,16 +56,16 @@ private:
         std::atomic<bool> done = false;
     };
     // Other threads hold only the state, so this is destroyed with the last copy of the request.
-    struct Owner {
+    struct StateOwner {
         std::shared_ptr<State> state = std::make_shared<State>();
-        ~Owner();
+        ~StateOwner();
     };
     HttpRequest() = default;
     HttpRequest(Transfer::Method method, std::string_view url);
     static void Abort(State& state);
     static void Finish(State& state);
 
-    std::shared_ptr<Owner> owner_ = std::make_shared<Owner>();
+    std::shared_ptr<StateOwner> owner_ = std::make_shared<StateOwner>();
     State* state_ = owner_->state.get();
 };
 

@@ -38,7 +38,7 @@ std::set<std::string> GetAddresses() {
     return addresses;
 }
 
-struct Known {
+struct LastSeen {
     std::mutex mutex;
     double asleep = TimeAsleep();
     std::set<std::string> addresses = GetAddresses();
@@ -48,14 +48,14 @@ std::atomic<Clock::time_point> changedAt;
 }  // namespace
 
 void LookForNetworkChange() {
-    [[clang::no_destroy]] static Known known;
-    std::lock_guard lock(known.mutex);
+    [[clang::no_destroy]] static LastSeen lastSeen;
+    std::lock_guard lock(lastSeen.mutex);
     double asleep = TimeAsleep();
     auto addresses = GetAddresses();
-    bool hasSlept = std::abs(asleep - known.asleep) > 1;
-    if (hasSlept || addresses != known.addresses) ReportNetworkChange();
-    known.asleep = asleep;
-    known.addresses = std::move(addresses);
+    bool hasSlept = std::abs(asleep - lastSeen.asleep) > 1;
+    if (hasSlept || addresses != lastSeen.addresses) ReportNetworkChange();
+    lastSeen.asleep = asleep;
+    lastSeen.addresses = std::move(addresses);
 }
 
 long SecondsSinceNetworkChange() {

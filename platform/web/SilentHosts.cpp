@@ -15,37 +15,37 @@ struct Silence {
 };
 struct Silences {
     std::unordered_map<std::string, Silence> hosts;
-    std::atomic<int> unsent = 0;
+    std::atomic<int> skipped = 0;
 };
 
 std::mutex mutex;
-[[clang::no_destroy]] std::weak_ptr<Silences> known;
+[[clang::no_destroy]] std::weak_ptr<Silences> remembered;
 
 }  // namespace
 
 std::shared_ptr<const std::atomic<int>> RememberSilentHosts() {
     std::lock_guard lock(mutex);
-    auto silences = known.lock();
-    if (!silences) known = silences = std::make_shared<Silences>();
-    return {silences, &silences->unsent};
+    auto silences = remembered.lock();
+    if (!silences) remembered = silences = std::make_shared<Silences>();
+    return {silences, &silences->skipped};
 }
 
 void CountSilence(const std::string& host, double seconds, const std::string& error) {
     std::lock_guard lock(mutex);
-    auto silences = known.lock();
+    auto silences = remembered.lock();
     if (!silences) return;
     Silence& silence = silences->hosts[host];
     silence.seconds += seconds;
     silence.error = error;
 }
 
-std::string MeetSilence(const std::string& host) {
+std::string SkipIfSilent(const std::string& host) {
     std::lock_guard lock(mutex);
-    auto silences = known.lock();
+    auto silences = remembered.lock();
     if (!silences) return "";
     auto silence = silences->hosts.find(host);
     if (silence == silences->hosts.end() || silence->second.seconds <= MostSeconds) return "";
-    ++silences->unsent;
+    ++silences->skipped;
     return silence->second.error;
 }
 

@@ -1,7 +1,7 @@
 // Remembers hosts that did not answer. Long work that fetches many things, some of them from a host that is down, then
 // does not wait for each of those:
 //
-//     auto unsent = Web::RememberSilentHosts();
+//     auto skipped = Web::RememberSilentHosts();
 //     for (auto& item : items) co_await Fetch(item);
 #pragma once
 #include <atomic>
@@ -18,6 +18,6 @@ namespace Vantrel::Web {
 
 void CountSilence(const std::string& host, double seconds, const std::string& error);
 // Call this before sending to a host: returns the host's last error if the request is to be skipped, else an empty text.
-std::string MeetSilence(const std::string& host);
+std::string SkipIfSilent(const std::string& host);
 
 }  // namespace Vantrel::Web

@@ -31,7 +31,7 @@ constexpr int DocumentsPerHost = 32, FilesPerHost = 8;
 constexpr long MostConnections = 200;
 
 // A transfer under way, with what the library needs for it.
-struct Running {
+struct RunningTransfer {
     std::shared_ptr<Transfer> transfer;
     CURL* easy = curl_easy_init();
     curl_slist* headers = nullptr;
@@ -43,9 +43,9 @@ struct Running {
     std::optional<Clock::time_point> lastHeard;  // empty until an answer begins
     std::string host;
 
-    explicit Running(std::shared_ptr<Transfer> started) : transfer(std::move(started)) {}
-    Running(const Running&) = delete;
-    ~Running() {
+    explicit RunningTransfer(std::shared_ptr<Transfer> started) : transfer(std::move(started)) {}
+    RunningTransfer(const RunningTransfer&) = delete;
+    ~RunningTransfer() {
         curl_easy_cleanup(easy);
         curl_mime_free(form);
         curl_slist_free_all(headers);
@@ -68,7 +68,7 @@ std::string_view Trim(std::string_view text) {
 }
 
 // Limits what a server sends, so that it cannot fill the memory or the disk.
-void Running::ReceiveHeader(std::string_view line) {
+void RunningTransfer::ReceiveHeader(std::string_view line) {
     Limits::HeaderBytes.Check(headerBytes += std::ssize(line));
     line = Trim(line);
     if (line.starts_with("HTTP/")) {  // a new answer: the last of several counts
@@ -83,7 +83,7 @@ void Running::ReceiveHeader(std::string_view line) {
 }
 
 // Only a successful answer goes into the file, not the text of an error.
-void Running::ReceiveBody(std::string_view bytes) {
+void RunningTransfer::ReceiveBody(std::string_view bytes) {
     bool isFile = transfer->sink && StatusClass() == 2;
     (isFile ? Limits::FileBytes : Limits::DocumentBytes).Check(bodyBytes += std::ssize(bytes));
     if (isFile) transfer->sink->Write(bytes);
@@ -92,11 +92,11 @@ void Running::ReceiveBody(std::string_view bytes) {
 
 // Called by curl for each header line and each piece of the body. Exceptions must not pass through curl. Instead, a result
 // other than `size` ends the transfer.
-template <void (Running::*Take)(std::string_view)> size_t Receive(char* data, size_t, size_t size, void* context) {
-    auto& running = *static_cast<Running*>(context);
+template <void (RunningTransfer::*Accept)(std::string_view)> size_t Receive(char* data, size_t, size_t size, void* context) {
+    auto& running = *static_cast<RunningTransfer*>(context);
     try {
         running.lastHeard = Clock::now();
-        (running.*Take)({data, size});
+        (running.*Accept)({data, size});
         return size;
     } catch (...) {
         running.transfer->failure = std::current_exception();
@@ -146,7 +146,7 @@ std::string HostOf(const std::string& url) {
 
 // If so, the transfer gets the host's last error.
 bool GoesToSilentHost(Transfer& transfer) {
-    transfer.error = MeetSilence(HostOf(transfer.url));
+    transfer.error = SkipIfSilent(HostOf(transfer.url));
     return !transfer.error.empty();
 }
 
@@ -160,7 +160,7 @@ int LimitSilence(void*, curl_socket_t socket, curlsocktype) {
     return CURL_SOCKOPT_OK;
 }
 
-void Running::Prepare() {
+void RunningTransfer::Prepare() {
     begun = Clock::now();
     curl_easy_reset(easy);
     curl_slist_free_all(std::exchange(headers, nullptr));
@@ -184,9 +184,9 @@ void Running::Prepare() {
     set(CURLOPT_TIMEOUT_MS, static_cast<long>(t.timeout * 1000));
     set(CURLOPT_USERAGENT, "Vantrel");
     if (IsLoopback(Uri::Parse(t.url).value_or(Uri()))) set(CURLOPT_PROXY, "");
-    set(CURLOPT_HEADERFUNCTION, Receive<&Running::ReceiveHeader>);
+    set(CURLOPT_HEADERFUNCTION, Receive<&RunningTransfer::ReceiveHeader>);
     set(CURLOPT_HEADERDATA, this);
-    set(CURLOPT_WRITEFUNCTION, Receive<&Running::ReceiveBody>);
+    set(CURLOPT_WRITEFUNCTION, Receive<&RunningTransfer::ReceiveBody>);
     set(CURLOPT_WRITEDATA, this);
     set(CURLOPT_NOPROGRESS, 0L);
     set(CURLOPT_XFERINFOFUNCTION, ReportProgress);
@@ -213,7 +213,7 @@ void Running::Prepare() {
 
 // Follows a redirect; returns false if there is none to follow. Our own headers hold sessions and tokens, so they are
 // not sent on to another host, nor from https to http.
-bool Redirect(Running& running) {
+bool Redirect(RunningTransfer& running) {
     Transfer& t = *running.transfer;
     char* target = nullptr;
     curl_easy_getinfo(running.easy, CURLINFO_REDIRECT_URL, &target);
@@ -221,8 +221,8 @@ bool Redirect(Running& running) {
     auto from = Uri::Parse(t.url), to = Uri::Parse(target);
     if (!from || !to || (to->scheme != "http" && to->scheme != "https")) return false;
     bool isUpgrade = from->scheme == "http" && to->scheme == "https" && from->port.value_or(80) == 80 && to->port.value_or(443) == 443;
-    bool isSame = from->host == to->host && (isUpgrade || (from->scheme == to->scheme && from->port == to->port));
-    if (!isSame) {
+    bool isSameServer = from->host == to->host && (isUpgrade || (from->scheme == to->scheme && from->port == to->port));
+    if (!isSameServer) {
         std::erase_if(t.headers, [](auto& header) { return strncasecmp(header.first.c_str(), "Vantrel-", 8) == 0; });
     }
     t.url = to->Text();
@@ -301,7 +301,7 @@ private:
                 End(*transfer, "");
                 continue;
             }
-            auto running = std::make_unique<Running>(std::move(transfer));
+            auto running = std::make_unique<RunningTransfer>(std::move(transfer));
             ++host.running;
             running->host = name;
             running->Prepare();
@@ -319,10 +319,10 @@ private:
             host.waiting.erase(aborted.begin(), aborted.end());
             for (auto& transfer : ending) End(*transfer, curl_easy_strerror(CURLE_ABORTED_BY_CALLBACK));
         }
-        EndWhere([&](Running& running) { return isAborted(running.transfer); }, CURLE_ABORTED_BY_CALLBACK);
+        EndWhere([&](RunningTransfer& running) { return isAborted(running.transfer); }, CURLE_ABORTED_BY_CALLBACK);
     }
     void EndStalled() {
-        EndWhere([](Running& running) { return running.StandsStill(); }, CURLE_OPERATION_TIMEDOUT);
+        EndWhere([](RunningTransfer& running) { return running.StandsStill(); }, CURLE_OPERATION_TIMEDOUT);
     }
     template <class Condition> void EndWhere(Condition condition, CURLcode reason) {
         std::vector<CURL*> ending;
@@ -334,7 +334,7 @@ private:
 
     void Finish(CURL* easy, CURLcode code) {
         curl_multi_remove_handle(multi_, easy);
-        Running& running = *running_.at(easy);
+        RunningTransfer& running = *running_.at(easy);
         Transfer& transfer = *running.transfer;
         long status = 0;
         curl_easy_getinfo(easy, CURLINFO_RESPONSE_CODE, &status);
@@ -375,7 +375,7 @@ private:
     std::mutex mutex_;
     std::vector<std::shared_ptr<Transfer>> started_;
     std::atomic<bool> hasAborted_ = false, stopping_ = false;
-    std::unordered_map<CURL*, std::unique_ptr<Running>> running_;
+    std::unordered_map<CURL*, std::unique_ptr<RunningTransfer>> running_;
     std::unordered_map<std::string, Host> hosts_;
     std::thread thread_;
 };

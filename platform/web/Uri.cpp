@@ -148,9 +148,9 @@ std::string Unescape(std::string_view text) {
 
 OrderedMap<String, String> ReadQuery(std::string_view text) {
     auto read = [](std::string_view part) {
-        std::string form(part);
-        std::ranges::replace(form, '+', ' ');
-        return Unescape(form);
+        std::string escaped(part);
+        std::ranges::replace(escaped, '+', ' ');
+        return Unescape(escaped);
     };
     OrderedMap<String, std::string> joined;
     while (!text.empty()) {

@@ -127,13 +127,13 @@ struct WebSocket::Connection {
         auto code = error.code();
         bool isUnreadable = code == websocket::error::message_too_big || code == websocket::error::bad_frame_payload;
         bool isExpected = code == websocket::error::closed || code == asio::error::operation_aborted;  // dropped from this side
-        std::string place(ForLog(uri.Text()));
+        std::string address(ForLog(uri.Text()));
         if (state == State::Connecting) {
             Error refused(error.what());
-            refused.subject = place;
+            refused.subject = address;
             refusal = std::make_exception_ptr(refused);
         } else if (!isExpected) {
-            Log(LogLevel::Warning, std::string("A connection was lost: ") + error.what() + "\nfor " + place);
+            Log(LogLevel::Warning, std::string("A connection was lost: ") + error.what() + "\nfor " + address);
         }
         state = code == websocket::error::closed ? State::Closed : isUnreadable ? State::Unreadable : State::Lost;
     }
@@ -171,12 +171,12 @@ template <class Stream> struct WebSocket::ConnectionOver : Connection {
 
     asio::awaitable<void> Connect() {
         std::string port = uri.port ? std::to_string(*uri.port) : uri.scheme == "wss" ? "443" : "80";
-        bool isNumber = uri.host.starts_with('[');
-        std::string host = isNumber ? uri.host.substr(1, uri.host.size() - 2) : uri.host;
-        auto places = co_await resolver.async_resolve(host, port, use_awaitable);
+        bool isIPv6 = uri.host.starts_with('[');
+        std::string host = isIPv6 ? uri.host.substr(1, uri.host.size() - 2) : uri.host;
+        auto endpoints = co_await resolver.async_resolve(host, port, use_awaitable);
         if (isDropped) throw boost::system::system_error(asio::error::operation_aborted);
         Line& line = LineOf(socket.next_layer());
-        co_await asio::async_connect(line, places, use_awaitable);
+        co_await asio::async_connect(line, endpoints, use_awaitable);
         line.set_option(tcp::no_delay(true));
         line.set_option(asio::detail::socket_option::integer<IPPROTO_TCP, TCP_USER_TIMEOUT>(MostSilenceMilliseconds));
         if constexpr (std::same_as<Stream, SecureLine>) {
@@ -231,10 +231,10 @@ WebSocket::WebSocket(std::string_view address) {
     if (uri->scheme == "ws") {
         connection_ = std::make_shared<ConnectionOver<Line>>();
     } else {
-        asio::ssl::context trust(asio::ssl::context::tls_client);
-        trust.set_default_verify_paths();
-        trust.set_verify_mode(asio::ssl::verify_peer);
-        connection_ = std::make_shared<ConnectionOver<SecureLine>>(trust);
+        asio::ssl::context sslContext(asio::ssl::context::tls_client);
+        sslContext.set_default_verify_paths();
+        sslContext.set_verify_mode(asio::ssl::verify_peer);
+        connection_ = std::make_shared<ConnectionOver<SecureLine>>(sslContext);
     }
     connection_->uri = *uri;
 }

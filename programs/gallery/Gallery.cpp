@@ -71,37 +71,37 @@ template <class Receiver> struct Used : UI::CompositeWidget {
     void (*use)(Receiver&);
 };
 
-[[clang::no_destroy]] Handle<UI::Widget> shown, turner;
+[[clang::no_destroy]] Handle<UI::Widget> shownWidget, pageTurner;
 [[clang::no_destroy]] Handle<Routing::Router> router;  // of the screen that is shown in place of a widget
 [[clang::no_destroy]] std::optional<Task<>> opening;
 [[clang::no_destroy]] Handle<Runtimes::Runtime> run;
 
 Task<> ShowScreen(PageEntry page) {
-    Ref isThere(false);
-    auto own = router = New<Routing::MainRouter>()->Activate()->Push([=] {
+    Ref isMounted(false);
+    auto screenRouter = router = New<Routing::MainRouter>()->Activate()->Push([=] {
         auto screen = page.makeScreen();
-        screen->OnMounted([isThere] { isThere.Set(true); });
+        screen->OnMounted([isMounted] { isMounted.Set(true); });
         return screen;
     });
-    co_await own->CurrentTransition();
-    while (!isThere.Value() && own->Routes().Get().Size() > 0) co_await Frame::Next();
-    if (page.then && own == router && own->Routes().Get().Size() > 0) {
+    co_await screenRouter->CurrentTransition();
+    while (!isMounted.Value() && screenRouter->Routes().Get().Size() > 0) co_await Frame::Next();
+    if (page.then && screenRouter == router && screenRouter->Routes().Get().Size() > 0) {
         try {
-            co_await page.then(Handle<Routing::Route>(own->Routes().Get()[0].route.Get()));
+            co_await page.then(Handle<Routing::Route>(screenRouter->Routes().Get()[0].route.Get()));
         } catch (const Cancelled&) {  // the page was turned, and another screen may be open by now
         }
-        co_await own->CurrentTransition();
+        co_await screenRouter->CurrentTransition();
     }
-    if (own != router) own->RemoveAll();
+    if (screenRouter != router) screenRouter->RemoveAll();
 }
 
 // Makes texts as long as a translation may be: half as long again, and with higher letters. Also scales the interface up.
 void ShowLongWords() {
     Settings::UI::Scale.Set(1.25f);
     for (auto& row : I18n::Rows) {
-        std::string more;
-        for (char c : row.words.substr(0, row.words.size() / 2)) more += c == '{' || c == '}' || c == '\n' ? ' ' : c;
-        I18n::FindText(row.path).Set(Join(row.words, more.empty() ? "" : " Ä", more));
+        std::string extension;
+        for (char c : row.words.substr(0, row.words.size() / 2)) extension += c == '{' || c == '}' || c == '\n' ? ' ' : c;
+        I18n::FindText(row.path).Set(Join(row.words, extension.empty() ? "" : " Ä", extension));
     }
     I18n::NotifyUpdate();
 }
@@ -183,7 +183,7 @@ Handle<UI::Widget> Edited(Handle<UI::Widget> control) {
 
 static void Clear() {
     Spawn(UI::Popup::CancelAll());
-    if (auto widget = std::exchange(shown, nullptr)) widget->Destroy();
+    if (auto widget = std::exchange(shownWidget, nullptr)) widget->Destroy();
     if (auto screens = std::exchange(router, nullptr)) screens->RemoveAll();
     if (auto running = std::exchange(run, nullptr)) running->Dispose();
 }
@@ -196,8 +196,8 @@ void Show(const std::string& name) {
         run = page.startRun(Clear);
         return;
     }
-    shown = New<ShownPage>(page.make);
-    shown->Render();
+    shownWidget = New<ShownPage>(page.make);
+    shownWidget->Render();
 }
 
 void ShowBackground() {
@@ -213,15 +213,15 @@ void Open() {
         using Drawing::Drawing;
         UI::Layer GetLayer() const override { return UI::Layer::Developer; }
     };
-    turner = New<Bar>(AddTurner);
-    turner->Render();
+    pageTurner = New<Bar>(AddTurner);
+    pageTurner->Render();
 }
 
 void Close() {
     Glow::GlowSystem::EnableRandom(false);
     Audio::MenuMusic::Disable();
     Clear();
-    std::exchange(turner, nullptr)->Destroy();
+    std::exchange(pageTurner, nullptr)->Destroy();
 }
 
 int RunInWindow() {
@@ -232,7 +232,7 @@ int RunInWindow() {
 
 namespace {
 
-void Run(int frames) {
+void RunFrames(int frames) {
     while (--frames >= 0) Loop::RunFrame(Frame::Time() + 1 / 30.0);
 }
 
@@ -252,28 +252,28 @@ constexpr Look Looks[] = {
 
 void TakePicture(const std::string& name, const PageEntry& page, const std::string& path) {
     Show(name);
-    if (page.startRun) Run(20);  // until there is more to see
+    if (page.startRun) RunFrames(20);  // until there is more to see
     for (int frames = 0; frames < page.seconds * 30; ++frames) {
-        Run(1);
+        RunFrames(1);
         std::this_thread::sleep_for(std::chrono::milliseconds(20));  // loading pictures takes real time
     }
     // Servers take real time to answer.
     auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-    while (page.makeScreen && !opening->IsDone() && std::chrono::steady_clock::now() < limit) Run(1);
+    while (page.makeScreen && !opening->IsDone() && std::chrono::steady_clock::now() < limit) RunFrames(1);
     for (int i = 0; i < 15; ++i) {
-        Run(2);
+        RunFrames(2);
         if (page.makeScreen) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }
     Files::Write(path, Draw::EncodePng(Draw::ReadFrame()));
     Clear();
-    if (page.makeScreen) Run(20);  // until it has gone
+    if (page.makeScreen) RunFrames(20);  // until it has gone
 }
 
 void TakePictures(const Look& look, const std::string& folder, const std::string& filter) {
     Display::SetSize(look.width, look.height);
     ShowTheme(look.isLight);
     look.prepare();
-    Run(20);  // until everything has its new size
+    RunFrames(20);  // until everything has its new size
     for (const auto& [name, page] : Pages()) {
         if (!name.contains(filter) || (look.isLight && !page.followsTheme) || (look.isForScreens && !page.FillsScreen())) continue;
         TakePicture(name, page, folder + "/" + name + look.suffix + ".png");
@@ -290,7 +290,7 @@ int TakePictures(std::string folder, const std::string& filter) {
     Input::Start();
     Frame::SetRealTime(Frame::Time);
     auto start = App::Main();
-    while (!start.IsDone()) Run(1);
+    while (!start.IsDone()) RunFrames(1);
     start.Result();
     for (const Look& look : looks) TakePictures(look, folder, filter);
     Loop::TearDown();

@@ -6,7 +6,7 @@
 namespace Vantrel::Gallery {
 
 // Draws the meshes in every frame for as long as the page is shown.
-static void Keep(std::vector<std::pair<Handle<Draw::Mesh>, Handle<Draw::Material>>> meshes) {
+static void DrawWhileShown(std::vector<std::pair<Handle<Draw::Mesh>, Handle<Draw::Material>>> meshes) {
     Draw::BeforeEachFrame([meshes] {
         for (const auto& [mesh, material] : meshes) Draw::DrawMesh(mesh, {}, material);
     });
@@ -34,7 +34,7 @@ static const Page sprites("drawing-sprites", [](Scene::Object&) {
         return moved;
     };
     auto picture = MakeTestPicture(256, Draw::Filter::Smooth);
-    Keep({{MakeSprites<Runtimes::StandardVertex>(move(0.5f)), MakeMaterial("SkinStandardMaterial", picture)},
+    DrawWhileShown({{MakeSprites<Runtimes::StandardVertex>(move(0.5f)), MakeMaterial("SkinStandardMaterial", picture)},
         {MakeSprites<Runtimes::ProjectedVertex>(move(-0.5f)), MakeMaterial("SkinLightweightMaterial", picture)}});
 });
 
@@ -54,7 +54,9 @@ static const Page icons("drawing-paint", [](Scene::Object&) {
     auto material = Draw::Material::Find("PaintMaterial")->Clone();
     material->SetColor("_FgColor", {1, 1, 1, 1});
     material->SetColor("_BgColor", {0.2f, 0.4f, 0.9f, 1});
-    Keep({{MakeQuads({{Draw::Attribute::Position, 2}, {Draw::Attribute::Color, 1}, {Draw::Attribute::Uv0, 4}}, vertices), material}});
+    DrawWhileShown(
+        {{MakeQuads({{Draw::Attribute::Position, 2}, {Draw::Attribute::Color, 1}, {Draw::Attribute::Uv0, 4}}, vertices),
+            material}});
 });
 
 }  // namespace Vantrel::Gallery

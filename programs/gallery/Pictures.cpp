@@ -30,9 +30,9 @@ static Task<Handle<Draw::Texture>> WaitForever(CancellationToken token) {
     co_return nullptr;
 }
 
-static Handle<Widget> MakeAvatar(const char* shape, const char* color, const char* plate) {
+static Handle<Widget> MakeAvatar(const char* shape, const char* color, const char* background) {
     return New<UserAvatar>()->Width(160)->Height(160)->Profile(UserProfile(Core::Service::ServiceUserProfile{
-        .avatarForegroundType = shape, .avatarForegroundColor = color, .avatarBackgroundColor = plate}));
+        .avatarForegroundType = shape, .avatarForegroundColor = color, .avatarBackgroundColor = background}));
 }
 
 static const Page loading("pictures-loading", [] {

@@ -17,7 +17,7 @@ namespace Stats = Runtimes::Stats;
 // The judgments that the inputs get in turn, and the share of the inputs that are judged.
 struct Course {
     std::vector<float> judgments;
-    float part = 1;
+    float judgedShare = 1;
     bool hasPlaylist = false;
 };
 
@@ -33,29 +33,29 @@ Handle<LevelPlayRuntime> MakePlay(const Course& course) {
     auto play = New<LevelPlayRuntime>(std::move(setup));
     play->Prepare();
     auto& context = play->Context();
-    auto judged = static_cast<int>(static_cast<float>(context.inputCount) * course.part);
+    auto judged = static_cast<int>(static_cast<float>(context.inputCount) * course.judgedShare);
     auto note = *std::ranges::find_if(
         context.entities, [&](auto& entity) { return context.callbacks.archetypes[entity.archetype].hasInput; });
     for (int i = 0; i < judged; ++i) {
         float judgment = course.judgments[static_cast<size_t>(i * 7 % 100) % course.judgments.size()];
         bool isHit = Graphs::IsHit(judgment);
-        float late = isHit ? std::sin(static_cast<float>(i * i)) * 0.03f * judgment : 1;
+        float accuracy = isHit ? std::sin(static_cast<float>(i * i)) * 0.03f * judgment : 1;
         auto bucket = static_cast<float>(isHit ? i % play->Buckets().Size() : -1);
-        context.state.stat.Update(context.config, note.index, note.archetype, static_cast<float>(i), judgment, late);
-        context.state.inputs.push_back({judgment, late, bucket, late * 1000});
+        context.state.stat.Update(context.config, note.index, note.archetype, static_cast<float>(i), judgment, accuracy);
+        context.state.inputs.push_back({judgment, accuracy, bucket, accuracy * 1000});
     }
     return play;
 }
 
 // Shows the result with the grade popup over it. With a delay, that has closed before the picture is taken.
-Page Show(const char* name, const Course& course, double delay = 0) {
+Page ResultPage(const char* name, const Course& course, double delay = 0) {
     auto open = [course] {
         Settings::SettingsSystem::RemoveTip("LevelPlayResult");
         return Routes::PlayResult(MakePlay(course));
     };
     return {name, open, [delay](Handle<Routing::Route>) { return Frame::Delay(delay); }};
 }
-Page Show(const char* name, Handle<Routing::Route> (*makeGraph)(LevelPlayRuntime& play)) {
+Page GraphPage(const char* name, Handle<Routing::Route> (*makeGraph)(LevelPlayRuntime& play)) {
     return {name, [makeGraph] {
         auto play = MakePlay({Mixed, 0.8f});
         auto graph = makeGraph(*play);
@@ -72,16 +72,16 @@ Handle<Routing::Route> ShowBucket(LevelPlayRuntime& play) {
     return Routes::BucketGraph(play, 0, texture);
 }
 
-const Page perfect = Show("result-perfect", {{Perfect}});
-const Page combo = Show("result-combo", {{Perfect, Perfect, Great}});
-const Page pass = Show("result-pass", {Mixed}, 3);
-const Page fail = Show("result-fail", {{Miss}}, 3);
-const Page left = Show("result-left", {Mixed, 0.4f});
-const Page playlist = Show("result-playlist", {Mixed, 1, true}, 3);
+const Page perfect = ResultPage("result-perfect", {{Perfect}});
+const Page combo = ResultPage("result-combo", {{Perfect, Perfect, Great}});
+const Page pass = ResultPage("result-pass", {Mixed}, 3);
+const Page fail = ResultPage("result-fail", {{Miss}}, 3);
+const Page left = ResultPage("result-left", {Mixed, 0.4f});
+const Page playlist = ResultPage("result-playlist", {Mixed, 1, true}, 3);
 const Page replay("result-replay", [] { return Routes::CreateReplayInfo(MakePlay({Mixed})); });
-const Page judgments = Show("result-judgments", [](LevelPlayRuntime& play) { return Routes::JudgmentGraph(play); });
-const Page accuracies = Show("result-accuracies", [](LevelPlayRuntime& play) { return Routes::AccuracyGraph(play); });
-const Page bucket = Show("result-bucket", ShowBucket);
+const Page judgments = GraphPage("result-judgments", [](LevelPlayRuntime& play) { return Routes::JudgmentGraph(play); });
+const Page accuracies = GraphPage("result-accuracies", [](LevelPlayRuntime& play) { return Routes::AccuracyGraph(play); });
+const Page bucket = GraphPage("result-bucket", ShowBucket);
 
 }  // namespace
 }  // namespace Vantrel::Gallery

@@ -27,7 +27,7 @@ Json MakeUsers(const char* room) {
     auto& account = OpenServer().account;
     Json users = Json::array();
     auto add = [&](const Json& profile) {
-        users.push_back(account.Vouch({{"type", "authenticateMultiplayer"}, {"address", OpenServer().Address()}, {"room", room},
+        users.push_back(account.SignStatement({{"type", "authenticateMultiplayer"}, {"address", OpenServer().Address()}, {"room", room},
             {"time", Testing::Now()}, {"userProfile", profile}}));
     };
     Json profile = account.Profile();
@@ -56,66 +56,68 @@ Json MakeRoom(const char* name, const Json& forms) {
 }
 
 // Changes the room's first state, which can name the levels, and returns the messages that the server sends after it.
-using Furnish = std::vector<Json> (*)(Json& room, const std::vector<Json>& levels);
+using SetUpRoom = std::vector<Json> (*)(Json& room, const std::vector<Json>& levels);
 
-Task<> Enter(Handle<Routing::Route> door, RoomTab tab, Furnish furnish) {
+Task<> Enter(Handle<Routing::Route> home, RoomTab tab, SetUpRoom setUpRoom) {
     constexpr const char* Name = "friday";
     SignIn();
     Settings::SettingsSystem::RemoveTip("ServerMultiplayer");
-    co_await Frame::Until([] { return !Clients::IsInRoom(); }, door->token);
+    co_await Frame::Until([] { return !Clients::IsInRoom(); }, home->token);
     auto server = New<Clients::CustomServerClient>(nullptr, OpenServer().Address());
-    auto list = co_await server->GetList(ItemType::Level, {}, {}, {.token = door->token});
-    auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = door->token});
+    auto list = co_await server->GetList(ItemType::Level, {}, {}, {.token = home->token});
+    auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});
     std::vector<Json> levels;
     for (auto& item : list->items) levels.push_back({{"address", item->Source()}, {"name", item->Name()}});
 
-    auto room = New<RoundMultiplayerClient>(server, co_await server->JoinRoom(Name, "Friday evening", nullptr, {}, {.token = door->token}));
-    door->router->Deactivate();
-    co_await door->router->CurrentTransition();
-    door->token.ThrowIfCancelled();
+    auto room = New<RoundMultiplayerClient>(
+        server, co_await server->JoinRoom(Name, "Friday evening", nullptr, {}, {.token = home->token}));
+    home->router->Deactivate();
+    co_await home->router->CurrentTransition();
+    home->token.ThrowIfCancelled();
     auto& rooms = OpenServer().rooms;
     rooms.isQuiet = true;
-    door->OnUnmount([room, &rooms] {
+    home->OnUnmount([room, &rooms] {
         room->Leave();
         rooms.isQuiet = false;
     });
     room->Start([] {});
-    co_await Frame::Until([room] { return room->State().Get() == MultiplayerClientState::Loading; }, door->token);
+    co_await Frame::Until([room] { return room->State().Get() == MultiplayerClientState::Loading; }, home->token);
     Json state = MakeRoom(Name, Json::parse(Vantrel::Json::Serialize(info->searches)));
-    auto news = furnish(state, levels);
+    auto messages = setUpRoom(state, levels);
     rooms.Say(state);
-    for (auto& event : news) rooms.Say(event);
-    co_await Frame::Until([room] { return room->State().Get() == MultiplayerClientState::Connected; }, door->token);
+    for (auto& event : messages) rooms.Say(event);
+    co_await Frame::Until([room] { return room->State().Get() == MultiplayerClientState::Connected; }, home->token);
     co_await room->Open(tab);
 }
 
-Page In(const char* name, RoomTab tab, Furnish furnish) {
+Page RoomPage(const char* name, RoomTab tab, SetUpRoom setUpRoom) {
     auto open = [] { return Routes::ServerHome(New<Clients::CustomServerClient>(nullptr, String(OpenServer().Address()))); };
-    return {name, open, [=](Handle<Routing::Route> door) { return Enter(std::move(door), tab, furnish); }};
+    return {name, open, [=](Handle<Routing::Route> home) { return Enter(std::move(home), tab, setUpRoom); }};
 }
 
-const Page beginning = In("server-room-new", RoomTab::Play, [](Json&, const std::vector<Json>&) { return std::vector<Json>(); });
-const Page choosing = In("server-room-choosing", RoomTab::Play, [](Json& room, const std::vector<Json>& levels) {
+const Page beginning =
+    RoomPage("server-room-new", RoomTab::Play, [](Json&, const std::vector<Json>&) { return std::vector<Json>(); });
+const Page choosing = RoomPage("server-room-choosing", RoomTab::Play, [](Json& room, const std::vector<Json>& levels) {
     room["level"] = levels[0];
     room["autoExit"] = "fullCombo";
     return std::vector<Json>();
 });
-const Page guest = In("server-room-guest", RoomTab::Play, [](Json& room, const std::vector<Json>& levels) {
+const Page guest = RoomPage("server-room-guest", RoomTab::Play, [](Json& room, const std::vector<Json>& levels) {
     room.update({{"level", levels[1]}, {"master", "10"}, {"lead", "10"}});
     return std::vector<Json>();
 });
-const Page preparing = In("server-room-preparing", RoomTab::Play, [](Json& room, const std::vector<Json>& levels) {
+const Page preparing = RoomPage("server-room-preparing", RoomTab::Play, [](Json& room, const std::vector<Json>& levels) {
     room.update({{"level", levels[2]}, {"status", "preparing"},
         {"userStatuses", MakeStatuses({"waiting", "ready", "ready", "skipped", "waiting"})}});
     return std::vector<Json>();
 });
-const Page playing = In("server-room-playing", RoomTab::Play, [](Json& room, const std::vector<Json>& levels) {
+const Page playing = RoomPage("server-room-playing", RoomTab::Play, [](Json& room, const std::vector<Json>& levels) {
     room.update({{"level", levels[3]}, {"status", "playing"},
         {"userStatuses", MakeStatuses({"waiting", "playing", "ready", "waiting", "playing"})}});
     return std::vector<Json>();
 });
 
-const Page chat = In("server-room-chat", RoomTab::Chat, [](Json&, const std::vector<Json>& levels) {
+const Page chat = RoomPage("server-room-chat", RoomTab::Chat, [](Json&, const std::vector<Json>& levels) {
     auto say = [](const char* user, const char* type, const char* words) {
         Json message = {{"type", type}, {"userId", user ? Json(user) : Json()}, {"value", words}};
         return Json{{"type", "addChatMessage"}, {"nonce", 100}, {"message", message}};
@@ -133,7 +135,8 @@ const Page chat = In("server-room-chat", RoomTab::Chat, [](Json&, const std::vec
     };
 });
 
-const Page suggestions = In("server-room-suggestions", RoomTab::Suggestions, [](Json& room, const std::vector<Json>& levels) {
+const Page suggestions =
+    RoomPage("server-room-suggestions", RoomTab::Suggestions, [](Json& room, const std::vector<Json>& levels) {
     for (int i = 0; i < 4; ++i) {
         room["suggestions"].push_back({{"userId", std::to_string(7 + i % 3)}, {"level", levels[static_cast<size_t>(i)]}});
     }
@@ -141,12 +144,14 @@ const Page suggestions = In("server-room-suggestions", RoomTab::Suggestions, [](
     return std::vector<Json>();
 });
 
-const Page scoreboard = In("server-room-scoreboard", RoomTab::Scoreboard, [](Json& room, const std::vector<Json>& levels) {
+const Page scoreboard =
+    RoomPage("server-room-scoreboard", RoomTab::Scoreboard, [](Json& room, const std::vector<Json>& levels) {
     room.update({{"level", levels[3]}, {"status", "playing"},
         {"userStatuses", MakeStatuses({"waiting", "playing", "ready", "waiting", "playing"})},
         {"scoreboardDescription", "Best of three.\nWhoever loses brings the cake."}});
     Json scores = Json::array();
-    for (const char* user : {"10", "7", "9", "8", "11"}) scores.push_back({{"userId", user}, {"value", std::to_string(987'654 - 12'345 * scores.size())}});
+    for (const char* user : {"10", "7", "9", "8", "11"})
+        scores.push_back({{"userId", user}, {"value", std::to_string(987'654 - 12'345 * scores.size())}});
     room["scoreboardSections"] = {{{"title", "This round"}, {"icon", "trophy"}, {"scores", scores}},
         {{"title", "All evening"}, {"scores", {{{"userId", "8"}, {"value", "2 rounds won"}}, {{"userId", "7"}, {"value", "1 round won"}}}}}};
     room["results"] = {{{"userId", "7"}, {"result", {{"grade", "pass"}, {"arcadeScore", 975'309}, {"accuracyScore", 950'000}, {"combo", 180},
@@ -154,11 +159,11 @@ const Page scoreboard = In("server-room-scoreboard", RoomTab::Scoreboard, [](Jso
     return std::vector<Json>();
 });
 
-const Page players = In("server-room-players", RoomTab::Room, [](Json& room, const std::vector<Json>&) {
+const Page players = RoomPage("server-room-players", RoomTab::Room, [](Json& room, const std::vector<Json>&) {
     room["lead"] = "10";
     return std::vector<Json>();
 });
-const Page options = In("server-room-options", RoomTab::Room, [](Json& room, const std::vector<Json>&) {
+const Page options = RoomPage("server-room-options", RoomTab::Room, [](Json& room, const std::vector<Json>&) {
     room["optionValues"] = "type=advanced&title=lantern&maxRating=12.5&tags=%23POP%2C%23FOLK&hasPreview=1&sort=easiest";
     return std::vector<Json>();
 });

@@ -10,24 +10,24 @@ namespace {
 
 constexpr int Road = 0, Pond = 2;  // the first level of each game
 
-Handle<Runtimes::Runtime> Teach(int level, const Action& onExit) {
+Handle<Runtimes::Runtime> StartTutorial(int level, const Action& onExit) {
     SampleGame game;
     auto run = game.MakeTutorial(game.Levels()[level]);
     run->Start(onExit);
     return run;
 }
-const Page roadTutorial("run-tutorial", [](const Action& onExit) { return Teach(Road, onExit); });
-const Page pondTutorial("run-tutorial-pond", [](const Action& onExit) { return Teach(Pond, onExit); });
+const Page roadTutorial("run-tutorial", [](const Action& onExit) { return StartTutorial(Road, onExit); });
+const Page pondTutorial("run-tutorial-pond", [](const Action& onExit) { return StartTutorial(Pond, onExit); });
 
-Handle<Runtimes::Runtime> ShowWhole(int level, const Action& onExit) {
+Handle<Runtimes::Runtime> StartPreview(int level, const Action& onExit) {
     SampleGame game;
     auto run = game.MakePreview(game.Levels()[level]);
     run->Start(onExit);
     static_cast<Runtimes::Level::Preview::PreviewDisplay&>(*run->screens).ScrollTo(0.3f);
     return run;
 }
-const Page roadPreview("run-preview", [](const Action& onExit) { return ShowWhole(Road + 1, onExit); });
-const Page pondPreview("run-preview-pond", [](const Action& onExit) { return ShowWhole(Pond, onExit); });
+const Page roadPreview("run-preview", [](const Action& onExit) { return StartPreview(Road + 1, onExit); });
+const Page pondPreview("run-preview-pond", [](const Action& onExit) { return StartPreview(Pond, onExit); });
 
 const Page effect("preview-effect", []() -> Handle<Routing::Route> {
     SampleGame game;

@@ -49,13 +49,13 @@ using Core::ItemType, Routes::Source;
 
 Source Server() { return New<Clients::CustomServerClient>(nullptr, String(OpenServer().Address())); }
 
-AppData::Collection Evening() {
+AppData::Collection EveningCollection() {
     return {.id = "evening", .name = "Evening songs", .description = "For when the day is done.\n\nSlow ones first."};
 }
 
 // For screens that need something from the server first.
 using Open = Task<> (*)(Handle<Routing::Route> home, Source server);
-Page After(const char* name, Open open) {
+Page PageFromHome(const char* name, Open open) {
     return {name, [] { return Routes::ServerHome(Server()); }, [open](Handle<Routing::Route> home) { return open(home, Server()); }};
 }
 
@@ -70,9 +70,9 @@ const Page sources("server-sources", [] {
 });
 const Page addServer("server-address", [] { return Routes::AddServerAddress(); });
 const Page newCollection("server-new-collection", [] { return Routes::CreateCollection(); });
-const Page editCollection("server-edit-collection", [] { return Routes::EditCollection(Evening()); });
-const Page exporting = After("server-export", [](Handle<Routing::Route> home, Source) -> Task<> {
-    auto collection = New<Clients::CollectionClient>(Evening().id, Evening().name, nullptr, nullptr);
+const Page editCollection("server-edit-collection", [] { return Routes::EditCollection(EveningCollection()); });
+const Page exporting = PageFromHome("server-export", [](Handle<Routing::Route> home, Source) -> Task<> {
+    auto collection = New<Clients::CollectionClient>(EveningCollection().id, EveningCollection().name, nullptr, nullptr);
     Routes::ExportPackage(home->router, home->id, collection);
     co_return;
 });
@@ -87,24 +87,24 @@ const Page found("server-found", [] {
     co_return;
 });
 const Page people("server-people", [] { return Routes::ItemList({ItemType::User, Server(), {}}); });
-const Page search = After("server-search", [](Handle<Routing::Route> home, Source server) -> Task<> {
+const Page search = PageFromHome("server-search", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});
     home->router->Push([=] { return Routes::Search({info->searches, {}, server}, info->quickSearchValues); });
 });
-const Page sectionSearch = After("server-section-search", [](Handle<Routing::Route> home, Source server) -> Task<> {
+const Page sectionSearch = PageFromHome("server-section-search", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});
     home->router->Push([=] { return Routes::SectionSearch({{info->searches[0]}, {}, server}); });
 });
-const Page create = After("server-create", [](Handle<Routing::Route> home, Source server) -> Task<> {
+const Page create = PageFromHome("server-create", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto info = co_await server->GetInfo(ItemType::Level, nullptr, {.token = home->token});
     co_await Routes::CreateItem(ItemType::Level, info->creates, home, server, nullptr);
 });
 // The screen that all launchers show, and that is also shown while an item is saved or copied.
-struct AtWork : Routing::LoadingRoute<bool> {
+struct LoadingItemRoute : Routing::LoadingRoute<bool> {
     Shared<Core::IItem> item;
     Source source;
-    AtWork(Shared<Core::IItem> shown, Source from) : item(std::move(shown)), source(std::move(from)) {}
-    UI::Widgets GetContent() override { return Routes::ShowAtWork(item, source, token); }
+    LoadingItemRoute(Shared<Core::IItem> shown, Source from) : item(std::move(shown)), source(std::move(from)) {}
+    UI::Widgets GetContent() override { return Routes::MakeLoadingHead(item, source, token); }
     Task<bool> Load() override {
         loading.Set("Loading level bgm...");
         progress.Set(0.4f);
@@ -112,11 +112,11 @@ struct AtWork : Routing::LoadingRoute<bool> {
         co_return true;
     }
 };
-const Page loading = After("server-loading", [](Handle<Routing::Route> home, Source server) -> Task<> {
+const Page loading = PageFromHome("server-loading", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto levels = co_await server->GetList(ItemType::Level, {}, {}, {.token = home->token});
-    home->router->Push([=] { return New<AtWork>(levels->items[0], server); });
+    home->router->Push([=] { return New<LoadingItemRoute>(levels->items[0], server); });
 });
-const Page upload = After("server-upload", [](Handle<Routing::Route> home, Source) -> Task<> {
+const Page upload = PageFromHome("server-upload", [](Handle<Routing::Route> home, Source) -> Task<> {
     Spawn(Routes::Upload(home->router, [](Web::RequestConfig config) {
         config.loading.Set("Uploading the files of \"Porch Swing Blues\"...");
         config.progress.Set(0.4f);
@@ -124,16 +124,17 @@ const Page upload = After("server-upload", [](Handle<Routing::Route> home, Sourc
     }));
     co_return;
 });
-const Page collection = After("server-collection", [](Handle<Routing::Route> home, Source server) -> Task<> {
+const Page collection = PageFromHome("server-collection", [](Handle<Routing::Route> home, Source server) -> Task<> {
     for (ItemType kind : {ItemType::Playlist, ItemType::Level, ItemType::Replay}) {
         auto newest = co_await server->GetList(kind, {}, {}, {.token = home->token});
-        Storage::CollectionDataStore(Evening().id).Save(newest->items[0], nullptr);
+        Storage::CollectionDataStore(EveningCollection().id).Save(newest->items[0], nullptr);
     }
     home->router->Push([] {
-        return Routes::ServerHome(New<Clients::CollectionClient>(Evening().id, Evening().name, Evening().description, nullptr));
+        return Routes::ServerHome(New<Clients::CollectionClient>(
+            EveningCollection().id, EveningCollection().name, EveningCollection().description, nullptr));
     });
 });
-const Page options = After("server-options", [](Handle<Routing::Route> home, Source server) -> Task<> {
+const Page options = PageFromHome("server-options", [](Handle<Routing::Route> home, Source server) -> Task<> {
     auto info = co_await server->GetServerInfo({.token = home->token});
     home->router->Push([=] { return Routes::SourceConfiguration(server, info->configuration, true); });
 });
@@ -144,7 +145,7 @@ Task<> ShowNewest(Handle<Routing::Route> home, ItemType kind, Show show) {
     auto newest = co_await server->GetList(kind, {}, {}, {.token = home->token});
     show(home->router, server, newest->items[0]);
 }
-Page Of(const char* name, ItemType kind, Show show) {
+Page NewestItemPage(const char* name, ItemType kind, Show show) {
     return {name, [] { return Routes::ServerHome(Server()); },
         [=](Handle<Routing::Route> home) { return ShowNewest(std::move(home), kind, show); }};
 }
@@ -152,7 +153,7 @@ constexpr Show ShowItem = [](const auto& router, const Source& server, const aut
 constexpr Show Configure = [](const auto& router, const Source& server, const auto& item) {
     router->Push([=] { return Routes::ItemConfiguration(item, server); });
 };
-const Page level = Of("server-level", ItemType::Level, ShowItem);
+const Page level = NewestItemPage("server-level", ItemType::Level, ShowItem);
 // A level's comments and leaderboards: scrolls to so many views above the end of its screen.
 Task<> ShowLower(Handle<Routing::Route> home, float views) {
     co_await ShowNewest(home, ItemType::Level, ShowItem);
@@ -162,23 +163,24 @@ Task<> ShowLower(Handle<Routing::Route> home, float views) {
     const auto& now = scroll->View().Get();
     scroll->SetOffset(now.maxOffset - views * now.viewLength);
 }
-Page Lower(const char* name, float views) {
+Page LowerPartPage(const char* name, float views) {
     return {name, [] { return Routes::ServerHome(Server()); },
         [=](Handle<Routing::Route> home) { return ShowLower(std::move(home), views); }};
 }
-const Page comments = Lower("server-level-comments", 1);
-const Page leaderboard = Lower("server-level-leaderboard", 0);
-const Page post = Of("server-post", ItemType::Post, ShowItem);
-const Page playlist = Of("server-playlist", ItemType::Playlist, ShowItem);
-const Page replay = Of("server-replay", ItemType::Replay, ShowItem);
-const Page person = Of("server-person", ItemType::User, ShowItem);
-const Page engine = Of("server-engine", ItemType::Engine, ShowItem);
-const Page background = Of("server-background", ItemType::Background, ShowItem);
-const Page levelConfiguration = Of("server-level-configuration", ItemType::Level, Configure);
-const Page replayConfiguration = Of("server-replay-configuration", ItemType::Replay, Configure);
-const Page engineConfiguration = Of("server-engine-configuration", ItemType::Engine, Configure);
-const Page backgroundConfiguration = Of("server-background-configuration", ItemType::Background, Configure);
-const Page resources = Of("server-resources", ItemType::Level, [](const auto& router, const Source& server, const auto& item) {
+const Page comments = LowerPartPage("server-level-comments", 1);
+const Page leaderboard = LowerPartPage("server-level-leaderboard", 0);
+const Page post = NewestItemPage("server-post", ItemType::Post, ShowItem);
+const Page playlist = NewestItemPage("server-playlist", ItemType::Playlist, ShowItem);
+const Page replay = NewestItemPage("server-replay", ItemType::Replay, ShowItem);
+const Page person = NewestItemPage("server-person", ItemType::User, ShowItem);
+const Page engine = NewestItemPage("server-engine", ItemType::Engine, ShowItem);
+const Page background = NewestItemPage("server-background", ItemType::Background, ShowItem);
+const Page levelConfiguration = NewestItemPage("server-level-configuration", ItemType::Level, Configure);
+const Page replayConfiguration = NewestItemPage("server-replay-configuration", ItemType::Replay, Configure);
+const Page engineConfiguration = NewestItemPage("server-engine-configuration", ItemType::Engine, Configure);
+const Page backgroundConfiguration = NewestItemPage("server-background-configuration", ItemType::Background, Configure);
+const Page resources =
+    NewestItemPage("server-resources", ItemType::Level, [](const auto& router, const Source& server, const auto& item) {
     router->Push([=] { return Routes::ItemResources(item, server); });
 });
 struct ItemFieldsRoute : Routing::Route {
@@ -188,14 +190,17 @@ struct ItemFieldsRoute : Routing::Route {
         auto source = Server();
         auto levels = co_await source->GetList(ItemType::Level, {}, {}, {.token = token});
         auto people = co_await source->GetList(ItemType::User, {}, {}, {.token = token});
-        auto at = [](const Shared<Core::IItem>& item) { return Shared<Core::Vil>(Core::Vil{item->Source(), item->Name()}); };
-        Array<Shared<Core::Vil>> chosen{at(levels->items[1]), at(levels->items[2])}, players{at(people->items[0]), at(people->items[1])};
+        auto nameOf = [](const Shared<Core::IItem>& item) {
+            return Shared<Core::Vil>(Core::Vil{item->Source(), item->Name()});
+        };
+        Array<Shared<Core::Vil>> chosen{nameOf(levels->items[1]), nameOf(levels->items[2])},
+            players{nameOf(people->items[0]), nameOf(people->items[1])};
         Core::SavedItem played{source->GetVL(), levels->items[3]};
         auto show = [&](auto field, const char* title) {
             return field->Title(title)->Expanded(true)->Client(source)->Router(router)->Id(id)->Token(token);
         };
         co_return Widgets({
-            show(New<Routes::ServerItemField>(ItemType::Level)->Value(Ref(at(levels->items[0]))), "Level"),
+            show(New<Routes::ServerItemField>(ItemType::Level)->Value(Ref(nameOf(levels->items[0]))), "Level"),
             show(New<Routes::ServerItemField>(ItemType::Post)->Value(Ref(Shared<Core::Vil>())), "Nothing chosen"),
             show(New<Routes::ServerItemsField>(ItemType::Level)->Value(Ref(chosen))->DefaultValue(chosen)->Limit(2), "Levels in their order"),
             show(New<Routes::ServerItemsField>(ItemType::User)->Value(Ref(players))->DefaultValue(players), "Players"),

@@ -110,11 +110,11 @@ TEST_F(LocalHostsTest, ANewcomerFindsTheSampleAndEverythingAgainAtTheNextStart) 
         Device device(800, 3000);  // so high that nothing has to be scrolled
         Routing::GetScreens().startTitle = Routes::StartTitle;
         auto start = App::Main();
-        auto tap = [&](const auto&... ways) {
+        auto tap = [&](const auto&... buttons) {
             ([&] {
-                if constexpr (std::convertible_to<decltype(ways), String>) device.WaitFor(ways);
+                if constexpr (std::convertible_to<decltype(buttons), String>) device.WaitFor(buttons);
                 device.Advance(1);
-                device.TapOn(ways);
+                device.TapOn(buttons);
             }(), ...);
         };
         tap("Tap to Start");

@@ -40,7 +40,7 @@ TEST(ParticleModel, SpawnsParticlesWithTheirChances) {
     ParticleModel model(data, {{7, data.effects[0]}});
     EXPECT_EQ(model.Count(7), 6);
 
-    ParticleChance chance;
+    ParticleRandom chance;
     std::vector<Particle> particles;
     model.Spawn({.id = 7, .particleId = 1.5f, .isLooped = true, .startTime = 10, .duration = 2},
         CornerMatrix::Of(1, 1, 0, 0, 0, 6, 4, 0), chance, particles);

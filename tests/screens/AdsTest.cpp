@@ -14,7 +14,7 @@ namespace {
 
 // What the two fake services answer, and a record of the calls that they get.
 struct Script {
-    std::string told;
+    std::string calls;
     bool isGiven = true, hasAds = true;
     Completion<> updated;
 };
@@ -26,11 +26,11 @@ struct ScriptedConsent : ConsentService {
     bool NeedsOptions() const override { return true; }
     bool IsGiven() const override { return script.isGiven; }
     Task<> ShowRequiredForm() override {
-        script.told += "form ";
+        script.calls += "form ";
         co_return;
     }
     Task<> ShowOptions() override {
-        script.told += "options ";
+        script.calls += "options ";
         co_return;
     }
 };
@@ -40,7 +40,7 @@ struct ScriptedAd : Advertisement {
     explicit ScriptedAd(Script& given) : script(given) {}
     Task<> Show(Action opened) override {
         opened();
-        script.told += "shown ";
+        script.calls += "shown ";
         co_await Frame::Delay(1);
     }
 };
@@ -48,15 +48,15 @@ struct ScriptedAd : Advertisement {
 struct ScriptedAds : AdService {
     Script& script;
     explicit ScriptedAds(Script& given) : script(given) {}
-    void SetPersonalizedAds(int consent) override { script.told += std::to_string(consent) + " "; }
-    void SetMetadata(const String& key, bool value) override { script.told += key.ToStd() + (value ? "+ " : "- "); }
-    void SetCcpaStatus(bool consent) override { script.told += consent ? "ccpa+ " : "ccpa- "; }
+    void SetPersonalizedAds(int consent) override { script.calls += std::to_string(consent) + " "; }
+    void SetMetadata(const String& key, bool value) override { script.calls += key.ToStd() + (value ? "+ " : "- "); }
+    void SetCcpaStatus(bool consent) override { script.calls += consent ? "ccpa+ " : "ccpa- "; }
     Task<> Initialize() override {
-        script.told += "start ";
+        script.calls += "start ";
         co_return;
     }
     Task<Handle<Advertisement>> Load(String unit) override {
-        script.told += "load " + unit.ToStd() + " ";
+        script.calls += "load " + unit.ToStd() + " ";
         co_return script.hasAds ? New<ScriptedAd>(script) : nullptr;
     }
 };
@@ -78,7 +78,7 @@ protected:
         AdSystem::Initialize();
         app.reset();
     }
-    std::string Take() { return std::exchange(script.told, ""); }
+    std::string Take() { return std::exchange(script.calls, ""); }
     // Ends a play, and returns how many seconds the player has to wait before going on.
     double EndPlay() {
         auto task = AdSystem::Prepare()();

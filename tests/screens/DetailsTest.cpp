@@ -414,24 +414,24 @@ TEST_F(DetailsTest, AReplaysOptionsMakeWayForTheUsersOwn) {
         return New<ShownRoute>(New<OptionFields>(configuration)->Level("lvl a")->Router(router)
             ->Replay(OptionFields::ReplayOptions{{"Mirror", 0.5f}, {"NOTE/SPEED", 2.7f}}));
     });
-    auto shows = [&](const char* toggle, const char* choice) {
+    auto expectShown = [&](const char* toggle, const char* choice) {
         device.Advance(1);
         EXPECT_THAT(device.Texts(), testing::IsSupersetOf({String(toggle), String(choice)}));
     };
     std::string file = Files::DataFolder::Path("Configurations", "Engine", "Level", "lvl%20a", "Option", "NOTE%2FSPEED");
-    shows("ON", "Fast");
+    expectShown("ON", "Fast");
     Settings::Gameplay::OverwriteReplayOptions.Set(true);
-    shows("OFF", "Slow");
+    expectShown("OFF", "Slow");
     device.TapOn("NOTE/SPEED");
     device.Advance(1);
     device.TapOn("Medium");
     device.WaitUntil([&] { return Files::Exists(file); });
     EXPECT_EQ(Files::Read(file), R"({"value":1})");
     Settings::Gameplay::OverwriteReplayOptions.Set(false);
-    shows("ON", "Fast");
+    expectShown("ON", "Fast");
     EXPECT_EQ(Files::Read(file), R"({"value":1})");
     Settings::Gameplay::OverwriteReplayOptions.Set(true);
-    shows("OFF", "Medium");
+    expectShown("OFF", "Medium");
     device.TapOn(Assets::Undo.Get());
     device.WaitUntil([&] { return !Files::Exists(file); });
 }

@@ -38,11 +38,11 @@ protected:
 
     // `findFaults` returns what is wrong with a screen. A late answer can look like a fault, so this tries a screen with
     // faults again, with more patience.
-    void TryAllBut(std::set<std::string> others, const std::function<View(const Gallery::PageEntry& page)>& findFaults) {
-        others.insert({"screen-animation", "screen-busy", "screen-tween"});  // never at rest
+    void TryAllBut(std::set<std::string> skipped, const std::function<View(const Gallery::PageEntry& page)>& findFaults) {
+        skipped.insert({"screen-animation", "screen-busy", "screen-tween"});  // never at rest
         for (int place = 0; auto& [name, page] : Gallery::Pages()) {
             bool isRoom = name.starts_with("server-room");  // its screens lie on routers of their own
-            if (!page.makeScreen || isRoom || others.contains(name) || place++ % Parts != GetParam()) continue;
+            if (!page.makeScreen || isRoom || skipped.contains(name) || place++ % Parts != GetParam()) continue;
             View faults = findFaults(page);
             for (patience = 4; patience <= 16 && !faults.empty(); patience *= 4) faults = findFaults(page);
             patience = 1;
@@ -75,31 +75,31 @@ protected:
         device.WaitUntil([&] {
             View now;
             bool isLoading = router->IsInTransition();
-            Look(*Scene::Object::Find("Canvas"), now, isLoading);
+            Collect(*Scene::Object::Find("Canvas"), now, isLoading);
             if (isLoading || now != last) since = device.Time();
             last = std::move(now);
             return device.Time() >= since + patience;
         });
         return last;
     }
-    static void Look(const Scene::Object& object, View& view, bool& isLoading) {
+    static void Collect(const Scene::Object& object, View& view, bool& isLoading) {
         if (!object.IsActive() || (object.GetGroup() && object.GetGroup()->alpha <= 0.01f)) return;
         isLoading |= object.Name() == "Loading";
-        if (auto* graphic = object.GetGraphic(); graphic && graphic->color.a > 0.01f) Look(*graphic, view);
-        for (auto& child : object.Children()) Look(*child, view, isLoading);
+        if (auto* graphic = object.GetGraphic(); graphic && graphic->color.a > 0.01f) Collect(*graphic, view);
+        for (auto& child : object.Children()) Collect(*child, view, isLoading);
     }
-    static void Look(const Scene::Graphic& graphic, View& view) {
+    static void Collect(const Scene::Graphic& graphic, View& view) {
         auto& object = graphic.GetObject();
         auto* text = dynamic_cast<const Text::ShownText*>(&graphic);
         if (text && text->isShown && !text->text.IsNullOrEmpty()) view.push_back(Describe(*text, text->text));
         auto* image = dynamic_cast<const Scene::RawImage*>(&graphic);
-        if (image && IsSeen(object) && IsOwn(*image)) view.push_back(Describe(*image, object.Name()));
+        if (image && IsSeen(object) && IsIconOrSurface(*image)) view.push_back(Describe(*image, object.Name()));
     }
     static bool IsSeen(const Scene::Object& object) {
         return Rect{0, 0, Display::Width(), Display::Height()}.Contains(object.Place().Bounds().Center());
     }
     // Icons and surfaces only. It depends on a server when pictures come, and what lies below a banner.
-    static bool IsOwn(const Scene::RawImage& image) {
+    static bool IsIconOrSurface(const Scene::RawImage& image) {
         bool isIcon = image.texture && image.texture->GetFormat() == Draw::PixelFormat::Coverage;
         return isIcon || (!image.texture && image.GetObject().Name() != "BannerBg");
     }

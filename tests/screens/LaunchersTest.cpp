@@ -40,7 +40,7 @@ protected:
     Testing::ContentServer server{MakeContent()};
     Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
     Handle<Routing::Router> router = New<Routing::MainRouter>()->Activate();
-    Routing::RouteId before;
+    Routing::RouteId detailsId;
     Shared<Core::LevelItem> level;
 
     static Testing::Content MakeContent() {
@@ -52,7 +52,7 @@ protected:
     LaunchersTest() {
         router->Push([this] {
             auto route = New<DetailsRoute>();
-            route->OnMounted([this, route = route.Get()] { before = route->id; });
+            route->OnMounted([this, route = route.Get()] { detailsId = route->id; });
             return route;
         });
         auto details = source->GetDetails({Core::ItemType::Level, SampleGame().Levels()[0]->name, ""}, {});
@@ -66,7 +66,7 @@ protected:
         Run({.kind = RunKind::LevelPlay, .item = level, .source = source, .playlist = playlist});
     }
     void Run(const LaunchTarget& target) {
-        Routing::StepChain(router).Step([=] { return Launch(target); }).CompleteAndBackTo(before);
+        Routing::StepChain(router).Step([=] { return Launch(target); }).CompleteAndBackTo(detailsId);
     }
     bool IsPlaying() { return !router->IsActive() && !router->IsInTransition(); }
     void Leave() {
@@ -99,7 +99,7 @@ protected:
         enter(level);
         enter(level->engine);
         for (auto kind : {ItemType::Skin, ItemType::Background, ItemType::Effect, ItemType::Particle}) enter(level->engine->Get(kind));
-        if (auto& own = level->useBackground->item) enter(own);
+        if (auto& background = level->useBackground->item) enter(background);
         std::vector<std::string> taken;
         for (auto& line : server.TakeLines()) {
             auto name = names[line.substr(4)];
@@ -288,9 +288,9 @@ TEST_F(LaunchersTest, OfAGameThatIsTooLargeItIsToldWhatIsTooMuch) {
 TEST_F(LaunchersTest, AnEngineForAnotherVersionIsRefusedBeforeAnythingIsFetched) {
     Core::EngineItem newer = *level->engine;
     ++newer.version;
-    Core::LevelItem itsLevel = *level;
-    itsLevel.engine = newer;
-    level = itsLevel;
+    Core::LevelItem newerLevel = *level;
+    newerLevel.engine = newer;
+    level = newerLevel;
     Play();
     device.WaitFor("Cancel");
     device.Advance(1);
@@ -308,7 +308,7 @@ TEST_F(LaunchersTest, AFileThatIsGoneIsToldOnceAndLeadsBack) {
     playlist.name = "both";
     playlist.version = Core::PlaylistItem::CurrentVersion;
     playlist.levels = {level, harder.Result()->item.As<Core::LevelItem>()};
-    auto leaveItAtThat = [&] {
+    auto cancelToDetails = [&] {
         device.WaitAndTap("Cancel");
         device.Advance(3);
         EXPECT_THAT(device.Texts(), testing::ElementsAre("Before"));
@@ -316,7 +316,7 @@ TEST_F(LaunchersTest, AFileThatIsGoneIsToldOnceAndLeadsBack) {
     auto& sounds = level->engine->effect->audio;
     server.Serve(sounds->url.ToStd(), {404, ""});
     Play(playlist);
-    leaveItAtThat();
+    cancelToDetails();
 
     server.Serve(sounds->url.ToStd(), {200, SampleGame().Read(SampleGame().Levels()[0]->engine->effect->audio)});
     server.Serve(playlist.levels[1]->data->url.ToStd(), {404, ""});
@@ -326,7 +326,7 @@ TEST_F(LaunchersTest, AFileThatIsGoneIsToldOnceAndLeadsBack) {
     device.TapOn(Assets::Menu.Get());
     device.Advance(1);
     device.TapOn("Next");
-    leaveItAtThat();
+    cancelToDetails();
 }
 
 TEST_F(LaunchersTest, WhoLeavesWhileFilesComeLeavesNothingBehind) {
@@ -343,11 +343,11 @@ TEST_F(LaunchersTest, WhoLeavesWhileFilesComeLeavesNothingBehind) {
 }
 
 TEST_F(LaunchersTest, WithoutTheProgramThatConvertsSoundsNobodyIsBlamed) {
-    std::string search = std::getenv("PATH");
+    std::string oldPath = std::getenv("PATH");
     setenv("PATH", "/nowhere", 1);
     Play();
     device.WaitFor("The program \"ffmpeg\" is missing on this computer.\n\nPlease install it and try again.");
-    setenv("PATH", search.c_str(), 1);
+    setenv("PATH", oldPath.c_str(), 1);
 }
 
 TEST_F(LaunchersTest, AChosenItemThatIsGoneMakesWayForTheLevelsOwn) {
@@ -446,7 +446,7 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
 
 TEST_F(LaunchersTest, AnEffectIsHeardSoundBySound) {
     LaunchTarget target{.kind = RunKind::EffectPreview, .item = level->engine->effect, .source = source};
-    Routing::StepChain(router).Step([=] { return Launch(target); }).CompleteAndBackTo(before);
+    Routing::StepChain(router).Step([=] { return Launch(target); }).CompleteAndBackTo(detailsId);
     device.WaitUntil([&] { return IsPlaying(); });
     device.Advance(3);
     EXPECT_FALSE(IsHeard());

@@ -30,7 +30,7 @@ struct LinksTest : testing::Test {
     Device& device = app.device;
     Testing::ContentServer& server = app.hosts.server;
     Handle<Routing::Router> router = New<Routing::MainRouter>()->Main(true)->Activate()->Push([] { return New<FirstRoute>(); });
-    std::string place = "vantrel" + server.Address().substr(4);
+    std::string linkPrefix = "vantrel" + server.Address().substr(4);
 
     ~LinksTest() override {
         router->RemoveAll();
@@ -40,11 +40,11 @@ struct LinksTest : testing::Test {
     LinksTest() { WaitForScreens(0); }
     // Opens a link as if it stood in a text from this source.
     void OpenFromText(const std::string& path, const Handle<Counted>& from) {
-        auto link = DeepLink::DeepLinkUtils::Parse(place + path, false);
+        auto link = DeepLink::DeepLinkUtils::Parse(linkPrefix + path, false);
         Routing::GetScreens().openServerLink(link, server.Address() + path, router, from);
     }
     // Writes a picture with the text as a QR code, or an empty picture if there is no text. Returns its path.
-    std::string Write(const char* name, const std::string& text) {
+    std::string WriteCode(const char* name, const std::string& text) {
         Draw::Picture picture{320, 240, std::vector<uint8_t>(320 * 240 * 4, 255)};
         auto code = ZXing::MultiFormatWriter(ZXing::BarcodeFormat::QRCode).encode(text.empty() ? " " : text, 240, 240);
         for (int i = 0; i < 240 * 240 && !text.empty(); ++i) {
@@ -68,7 +68,7 @@ TEST_F(LinksTest, LeadToScreensOverTheirServersPage) {
              {"/levels/list?page=2147483647", 2, "/levels/list", "&page=0"},
              {"/levels/some%20level", 2, "/levels/some%20level", ""},
          }) {
-        Loop::SendMessage("ReceiveDeepLink", place + path);
+        Loop::SendMessage("ReceiveDeepLink", linkPrefix + path);
         WaitForScreens(screens);
         std::string asked = Format("GET /vantrel{0}?localization=en&fallbackLocalization=en{1}", document, queries).ToStd();
         device.WaitUntil([&] {
@@ -87,7 +87,7 @@ TEST_F(LinksTest, ToARoomAskBeforeItsServerKnowsWhoTheUserIs) {
         auto lines = server.TakeLines();
         return std::ranges::any_of(lines, [](auto& line) { return line.starts_with("POST /vantrel/rooms/r1"); });
     };
-    Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1");
+    Loop::SendMessage("ReceiveDeepLink", linkPrefix + "/rooms/r1");
     device.WaitFor(question);
     device.WaitAndTap("Cancel");
     WaitForScreens(1);  // the server's page
@@ -101,7 +101,7 @@ TEST_F(LinksTest, ToARoomAskBeforeItsServerKnowsWhoTheUserIs) {
 
 TEST_F(LinksTest, ToARoomCountOnceHoweverOftenTheyAreOpened) {
     app.hosts.SignIn();
-    auto arrive = [&] { Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1"); };
+    auto arrive = [&] { Loop::SendMessage("ReceiveDeepLink", linkPrefix + "/rooms/r1"); };
     server.Hold("/vantrel/rooms/r1");
     Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, Join("HTTP", server.Address().substr(4)));
     Routes::OpenItem(router, source, {Core::ItemType::Room, "r1", "Ours"});
@@ -145,11 +145,11 @@ TEST_F(LinksTest, ToARoomTakeOverFromOneThatCannotBeEntered) {
     for (std::string next : {"r1", "r2"}) {
         SCOPED_TRACE(next);
         server.ServeNext("/vantrel/rooms/r1", {500, "{}"});
-        Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1");
+        Loop::SendMessage("ReceiveDeepLink", linkPrefix + "/rooms/r1");
         device.WaitAndTap("Confirm");
         device.WaitFor("Retry");
         device.Advance(1);
-        Loop::SendMessage("ReceiveDeepLink", place + "/rooms/" + next);
+        Loop::SendMessage("ReceiveDeepLink", linkPrefix + "/rooms/" + next);
         device.WaitAndTap("Confirm");
         device.WaitFor("You are selecting...");
         device.Advance(1);
@@ -165,7 +165,7 @@ TEST_F(LinksTest, ToARoomTakeOverFromOneThatCannotBeEntered) {
 TEST_F(LinksTest, ToARoomOpenItOverNothingElse) {
     app.hosts.SignIn();
     server.Hold("/vantrel/rooms/r1");
-    Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r1");
+    Loop::SendMessage("ReceiveDeepLink", linkPrefix + "/rooms/r1");
     device.WaitAndTap("Confirm");
     device.WaitUntil([&] { return server.Held() == 1; });
     router->Deactivate();  // as when a level begins meanwhile
@@ -178,7 +178,7 @@ TEST_F(LinksTest, ToARoomOpenItOverNothingElse) {
     device.WaitAndTap("Confirm");
     device.WaitFor("Retry");
     device.Advance(1);
-    Loop::SendMessage("ReceiveDeepLink", place + "/rooms/r2");
+    Loop::SendMessage("ReceiveDeepLink", linkPrefix + "/rooms/r2");
     device.WaitAndTap("Confirm");
     device.WaitFor("You are selecting...");
     device.Advance(1);
@@ -205,7 +205,7 @@ TEST_F(LinksTest, ThatAreInvalidAreToldOfInAFewWords) {
     EXPECT_EQ(Loop::OpenedOutside(), "");
     device.WaitAndTap("Cancel");
 
-    ScriptedPicker::Use().choice = Write("long.png", "https://bad.example/" + std::string(500, 'x'));
+    ScriptedPicker::Use().choice = WriteCode("long.png", "https://bad.example/" + std::string(500, 'x'));
     router->Push(Routes::Link);
     device.WaitAndTap("Gallery");
     device.WaitFor("Confirm");  // asks whether it is a server
@@ -262,11 +262,11 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
         WaitForScreens(1);
     };
     router->Push(Routes::Link);
-    picker.choice = Write("empty.png", "");
+    picker.choice = WriteCode("empty.png", "");
     device.WaitAndTap("Gallery");
     device.WaitFor("No valid link was found.");
     device.WaitAndTap("Cancel");
-    picker.choice = Write("1.png", place + "/levels/test-level");
+    picker.choice = WriteCode("1.png", linkPrefix + "/levels/test-level");
     device.WaitAndTap("Gallery");
     expectLevel();
 
@@ -297,7 +297,7 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
 }
 
 TEST_F(LinksTest, TheCameraIsOffBehindAnotherScreen) {
-    Write("1.png", "");
+    WriteCode("1.png", "");
     Handle<Draw::Texture> picture;
     auto camera = std::exchange(Video::openCamera, [&] {
         auto opened = std::make_unique<Video::LiveCamera>(app.hosts.folder / "%d.png");

@@ -63,11 +63,11 @@ protected:
     }
     // Waits until the server has accepted a command and the client has received all events that follow, then until the
     // screen has come to rest.
-    void WaitUntilRoom(const std::function<bool(const Testing::Json&)>& isSo) {
-        device.WaitUntil([&] { return isSo(server.rooms.Snapshot("r1")); });
-        std::string last = std::to_string(device.Time());
-        server.rooms.Say({{"type", "updateScoreboardDescription"}, {"scoreboardDescription", last}});
-        device.WaitUntil([&] { return room->ScoreboardDescription().Get() == last; });
+    void WaitUntilRoom(const std::function<bool(const Testing::Json&)>& condition) {
+        device.WaitUntil([&] { return condition(server.rooms.Snapshot("r1")); });
+        std::string marker = std::to_string(device.Time());
+        server.rooms.Say({{"type", "updateScoreboardDescription"}, {"scoreboardDescription", marker}});
+        device.WaitUntil([&] { return room->ScoreboardDescription().Get() == marker; });
         device.Advance(1.1);
     }
     void Tap(const auto& shown) {
@@ -553,7 +553,7 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
     device.WaitFor("Connected.");
     device.Advance(1);
     server.rooms.isQuiet = true;
-    auto ben = app.hosts.account.Vouch({{"type", "authenticateMultiplayer"}, {"address", server.Address()}, {"room", "r1"},
+    auto ben = app.hosts.account.SignStatement({{"type", "authenticateMultiplayer"}, {"address", server.Address()}, {"room", "r1"},
         {"time", Testing::Now()}, {"userProfile", app.hosts.account.Profile("0043")}});
     server.rooms.Say({{"type", "addUser"}, {"user", ben}});
     Tap(Assets::Room.Get());

@@ -373,23 +373,23 @@ TEST_F(ServersTest, WhoCancelsOneUpdateIsNotAskedForTheOthers) {
 TEST_F(ServersTest, ManyItemsAreUpdatedOnOneScreenThatOnePressLeaves) {
     Testing::Content content;
     for (const char* name : {"b", "c"}) content.AddItem("skins", content.MakeItem("skins", name));
-    Testing::ContentServer shop(content);
+    Testing::ContentServer otherServer(content);
     Storage::CollectionDataStore store("mine");
     for (const char* name : {"c", "b", "gone"}) {
         auto skin = *SampleItem(ItemType::Skin, name).As<Core::SkinItem>();
         skin.title = "Old";
-        skin.source = shop.Address();
+        skin.source = otherServer.Address();
         store.Save(skin, nullptr);
     }
     auto isNew = [&](int place) { return store.GetData().skins[place]->item->Title() != "Old"; };
     router->Push([] { return ServerHome(New<Clients::CollectionClient>("mine")); });
-    shop.Hold("/vantrel/skins/c");
+    otherServer.Hold("/vantrel/skins/c");
     WaitAndTap("Update");
-    device.WaitUntil([&] { return shop.Held() == 1; });
+    device.WaitUntil([&] { return otherServer.Held() == 1; });
     EXPECT_TRUE(isNew(1));
     device.PressKey(Loop::Key::Escape);
     device.WaitFor("Export");
-    shop.Release("/vantrel/skins/c");
+    otherServer.Release("/vantrel/skins/c");
     device.Advance(1);
     EXPECT_EQ(router->Routes().Get().Size(), 1);
     EXPECT_FALSE(isNew(2));
@@ -411,26 +411,26 @@ TEST_F(ServersTest, ChosenItemsAreSavedAndThoseThatWereLeftStayChosen) {
     Settings::Gameplay::FavoriteCollection.Set("mine");
     Testing::Content content;
     for (const char* name : {"a", "b"}) content.AddItem("skins", content.MakeItem("skins", name));
-    Testing::ContentServer shop(content);
-    auto client = New<Clients::CustomServerClient>(nullptr, String(shop.Address()));
+    Testing::ContentServer otherServer(content);
+    auto client = New<Clients::CustomServerClient>(nullptr, String(otherServer.Address()));
     router->Push([&] { return ItemList({ItemType::Skin, client, {}}); });
     device.WaitFor("Title of a");
     device.Advance(1);
     device.TapOn(Assets::Save.Get());
     device.TapOn(Assets::CheckboxOff.Get());
     router->Routes().Get()[0].route.Get()->layout->Refresh();
-    std::string second = "/vantrel/skins/";
-    for (const char* name : {"a", "b"}) shop.Hold(second + name);
+    std::string path = "/vantrel/skins/";
+    for (const char* name : {"a", "b"}) otherServer.Hold(path + name);
     WaitAndTap("Save (2)");
     WaitAndTap("Next");
-    device.WaitUntil([&] { return shop.Held() == 1; });
-    bool isFirst = shop.Requests().back().path.ends_with("a");
-    shop.Release(second + (isFirst ? "a" : "b"));
+    device.WaitUntil([&] { return otherServer.Held() == 1; });
+    bool isAFirst = otherServer.Requests().back().path.ends_with("a");
+    otherServer.Release(path + (isAFirst ? "a" : "b"));
     Storage::CollectionDataStore store("mine");
-    device.WaitUntil([&] { return store.GetData().skins.Size() == 1 && shop.Held() == 1; });
+    device.WaitUntil([&] { return store.GetData().skins.Size() == 1 && otherServer.Held() == 1; });
     device.PressKey(Loop::Key::Escape);
     WaitAndTap("Save (1)");
-    shop.Release(second + (isFirst ? "b" : "a"));
+    otherServer.Release(path + (isAFirst ? "b" : "a"));
     WaitAndTap("Next");
     device.WaitFor("Skin Saved");
     EXPECT_EQ(store.GetData().skins.Size(), 2);
@@ -458,14 +458,14 @@ TEST_F(ServersTest, AChosenItemIsChosenWhereverItComesAgain) {
 class SavingTest : public ServersTest {
 protected:
     Testing::Content content;
-    std::optional<Testing::ContentServer> shop;
+    std::optional<Testing::ContentServer> otherServer;
     Handle<Clients::CustomServerClient> client;
     Ref<Items> chosen;
     bool isOver = false;
 
     void Choose() {
-        shop.emplace(content);
-        client = New<Clients::CustomServerClient>(nullptr, String(shop->Address()));
+        otherServer.emplace(content);
+        client = New<Clients::CustomServerClient>(nullptr, String(otherServer->Address()));
         router->Push([&] { return ServerHome(source); });
         auto list = client->GetList(ItemType::Level, {}, {}, {});
         device.WaitUntil([&] { return list.IsDone(); });
@@ -524,16 +524,16 @@ TEST_F(SavingTest, WhatAFullDiskMayLoseStaysChosen) {
         WaitForEnd();
         EXPECT_EQ(chosen.Get(), all);
 
-        shop->Hold("/vantrel/levels/c");
+        otherServer->Hold("/vantrel/levels/c");
         BeginToSave("other");
-        device.WaitUntil([&] { return shop->Held() == 1 && !router->IsInTransition(); });
+        device.WaitUntil([&] { return otherServer->Held() == 1 && !router->IsInTransition(); });
         EXPECT_EQ(chosen.Get().Size(), 1);
         device.PressKey(Loop::Key::Escape);
         WaitAndTap("Cancel");
         device.WaitUntil([&] { return chosen.Get() == all; });
         EXPECT_FALSE(Files::Exists(file));
     }
-    shop->Release("/vantrel/levels/c");
+    otherServer->Release("/vantrel/levels/c");
     BeginToSave("other");
     WaitForEnd();
     EXPECT_TRUE(chosen.Get().IsEmpty());

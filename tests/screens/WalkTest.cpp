@@ -36,16 +36,16 @@ namespace {
 class WalkTest : public testing::Test {
 protected:
     WalkTest() {
-        sink = SetLogSink({});
+        previousSink = SetLogSink({});
         SetLogSink([this](LogLevel level, std::string_view text) {
-            sink(level, text);
+            previousSink(level, text);
             if (level != LogLevel::Log && !IsExpected(text)) Complain(text);
         });
         GetScreens().account = [] { return New<Screen>("inputs-controls"); };
         WarmUp();
     }
 
-    ~WalkTest() override { SetLogSink(sink); }
+    ~WalkTest() override { SetLogSink(previousSink); }
 
     // Errors of plays without sounds, hosts without documents, no network, a desktop without dialogues, no camera, and
     // nobody signed in, or only at the gallery's account service, whose users are unknown to that of the walk.
@@ -70,7 +70,7 @@ protected:
         Assets::Transparent.Get();
         Animation::Easing::Texture();
         Settings::Developer::ShowTouches.Set(true);
-        while (lastFinger < 12) Point(Phase::Down, ++lastFinger, {});
+        while (lastFinger < 12) SendPointer(Phase::Down, ++lastFinger, {});
         device.RunFrame();
         LiftFingers();
     }
@@ -88,20 +88,20 @@ protected:
         Loop::Push({device.Time(), event});
         if (Pick(3)) device.RunFrame();
     }
-    void Point(Phase phase, int finger, Vector2 at) {
+    void SendPointer(Phase phase, int finger, Vector2 at) {
         if (phase == Phase::Up || phase == Phase::Cancel) fingers.erase(finger);
         else fingers[finger] = at;
         Send(Loop::PointerEvent{phase, finger, at});
     }
     void MoveFinger(Phase phase, Vector2 at) {
-        if (!fingers.empty()) Point(phase, PickFrom(fingers).first, at);
+        if (!fingers.empty()) SendPointer(phase, PickFrom(fingers).first, at);
     }
     void LiftFingers() {
-        while (!fingers.empty()) Point(Phase::Up, fingers.begin()->first, {});
+        while (!fingers.empty()) SendPointer(Phase::Up, fingers.begin()->first, {});
     }
     void Tap(Vector2 at) {
-        Point(Phase::Down, ++lastFinger, at);
-        Point(Phase::Up, lastFinger, at);
+        SendPointer(Phase::Down, ++lastFinger, at);
+        SendPointer(Phase::Up, lastFinger, at);
     }
     // Taps a random button that is on the screen and not covered.
     void TapOnSomething() {
@@ -138,7 +138,7 @@ protected:
             {5, "tap anywhere", [this] { Tap(PickPlace()); }},
             {6, "drag", [this] { device.Drag(PickPlace(), PickPlace(), 1 + Pick(9)); }},
             {3, "pull", [this] { device.Drag(Display::SafeArea().Center(), {Display::Width() / 2, 0}); }},
-            {4, "finger down", [this] { if (fingers.size() < 10) Point(Phase::Down, ++lastFinger, PickPlace()); }},
+            {4, "finger down", [this] { if (fingers.size() < 10) SendPointer(Phase::Down, ++lastFinger, PickPlace()); }},
             {6, "finger moves", [this] { MoveFinger(Phase::Move, PickPlace()); }},
             {4, "finger up", [this] { MoveFinger(Phase::Up, PickPlace()); }},
             {1, "cancel", [this] { MoveFinger(Phase::Cancel, {}); }},
@@ -184,13 +184,13 @@ protected:
 
     // ---- Checks ----
 
-    void ExpectNumbers(const Scene::Object& object) {
+    void ExpectFinitePlaces(const Scene::Object& object) {
         Rect bounds = object.Place().Bounds();
         EXPECT_TRUE(std::isfinite(bounds.x + bounds.y + bounds.width + bounds.height)) << object.Name() << " lies nowhere";
-        for (auto& child : object.Children()) ExpectNumbers(*child);
+        for (auto& child : object.Children()) ExpectFinitePlaces(*child);
     }
-    void ExpectOrder(const String& step) {
-        ExpectNumbers(*Scene::Object::Find("Canvas"));
+    void ExpectNoFaults(const String& step) {
+        ExpectFinitePlaces(*Scene::Object::Find("Canvas"));
         std::lock_guard lock(mutex);
         for (auto& complaint : std::exchange(complaints, {})) ADD_FAILURE() << step.ToStd() << ": " << complaint;
     }
@@ -264,11 +264,11 @@ protected:
             const Gesture& gesture = Choose(gestures);
             gesture.make();
             if (Pick(3)) device.Advance(Pick(40) / 64.0);  // most animations end in this time
-            ExpectOrder(Format("step {0}, {1}", step, String(gesture.name)));
+            ExpectNoFaults(Format("step {0}, {1}", step, String(gesture.name)));
         }
     }
 
-    LogSink sink;
+    LogSink previousSink;
     std::mutex mutex;
     std::vector<std::string> complaints;
     StartedApp app;
@@ -282,17 +282,17 @@ protected:
 }  // namespace
 
 TEST_F(WalkTest, HoldsWhateverIsDone) {
-    std::istringstream wish(std::getenv("WALK") ? std::getenv("WALK") : "1");
+    std::istringstream walk(std::getenv("WALK") ? std::getenv("WALK") : "1");
     unsigned seed = 0;
-    wish >> seed;
-    std::set<int> only{std::istream_iterator<int>(wish), {}};
+    walk >> seed;
+    std::set<int> only{std::istream_iterator<int>(walk), {}};
     std::map<std::string, int> before;
     for (int round = 0; round < 2 && !HasFailure(); ++round) {
         isWalking = true;
         Begin();
         TakeSteps(seed, only);
         Leave();
-        ExpectOrder("on the way out");
+        ExpectNoFaults("on the way out");
         auto left = CountAtRest();
         if (round > 0) EXPECT_EQ(left, before);
         before = left;

@@ -118,7 +118,7 @@ AccountService::AccountService() : key_(EVP_EC_gen("P-256")) {
     } users[] = {{"7", "0042", "Ann", "hat", "#FF8800"}, {"8", "0043", "Ben", "fish", "#2288FF"},
         {"9", "0044", "千代", "paw", "#CC3366"}};
     for (auto& user : users) AddUser(user.id, user.handle, user.name, user.shape, user.color);
-    TakeKey();
+    UpdatePublicKey();
 }
 AccountService::~AccountService() { EVP_PKEY_free(static_cast<EVP_PKEY*>(key_)); }
 
@@ -129,7 +129,7 @@ void AccountService::AddUser(const std::string& id, const std::string& handle, c
         {"avatarBackgroundColor", "#FFFFFF"}, {"bannerType", "none"}, {"aboutMe", ""}, {"favorites", Json::array()}};
 }
 
-void AccountService::TakeKey() {
+void AccountService::UpdatePublicKey() {
     unsigned char* point = nullptr;
     size_t size = EVP_PKEY_get1_encoded_public_key(static_cast<EVP_PKEY*>(key_), &point);
     std::string key(reinterpret_cast<char*>(point), size);
@@ -145,21 +145,21 @@ void AccountService::KeepIn(const std::filesystem::path& file) {
     if (!kept.is_object()) return Save();
     profiles_ = kept["profiles"];
     tokens_ = kept["tokens"];
-    signIns_ = kept["signIns"];
+    signInCount_ = kept["signIns"];
     lastHandle_ = kept["lastHandle"];
     std::string bytes = FromUrlBase64(kept["key"]);
     const unsigned char* next = Unsigned(bytes);
     EVP_PKEY_free(static_cast<EVP_PKEY*>(std::exchange(key_, nullptr)));
     key_ = d2i_AutoPrivateKey(nullptr, &next, static_cast<long>(bytes.size()));
-    TakeKey();
+    UpdatePublicKey();
 }
 
-void AccountService::SignLike(const std::filesystem::path& file) {
+void AccountService::UseKeyOf(const std::filesystem::path& file) {
     AccountService other;
     other.KeepIn(file);
     std::lock_guard lock(mutex_);
     std::swap(key_, other.key_);
-    TakeKey();
+    UpdatePublicKey();
     Save();
 }
 
@@ -169,7 +169,7 @@ void AccountService::Save() const {
     int size = i2d_PrivateKey(static_cast<EVP_PKEY*>(key_), &encoded);
     std::string key(reinterpret_cast<char*>(encoded), static_cast<size_t>(size));
     OPENSSL_free(encoded);
-    Json kept = {{"key", ToUrlBase64(key)}, {"profiles", profiles_}, {"tokens", tokens_}, {"signIns", signIns_},
+    Json kept = {{"key", ToUrlBase64(key)}, {"profiles", profiles_}, {"tokens", tokens_}, {"signIns", signInCount_},
         {"lastHandle", lastHandle_}};
     auto next = file_;
     std::ofstream file(next += ".new");
@@ -198,20 +198,20 @@ bool AccountService::HasSigned(const std::string& statement, const std::string& 
     return isSigned == 1;
 }
 
-Answer AccountService::Find(const Request& request) {
+Answer AccountService::AnswerTo(const Request& request) {
     std::lock_guard lock(mutex_);
     std::string path = request.path;
-    auto take = [&](const std::string& start) {
-        bool isTaken = path.starts_with(start);
-        if (isTaken) path = path.substr(start.size());
-        return isTaken;
+    auto cutPrefix = [&](const std::string& start) {
+        bool hasPrefix = path.starts_with(start);
+        if (hasPrefix) path = path.substr(start.size());
+        return hasPrefix;
     };
-    if (take("/users/handle/")) {
+    if (cutPrefix("/users/handle/")) {
         auto profile = profiles_.find(path);
         return profile != profiles_.end() ? Answer{200, profile->second.dump()}
                                           : Answer{404, R"({"message":"No such user"})"};
     }
-    if (take("/user/login/")) {
+    if (cutPrefix("/user/login/")) {
         if (request.method == "POST") return FinishSignIn(path, request);
         return {200, BeginSignIn(path.substr(0, path.find('/')), request), {{"Content-Type", "text/html"}}};
     }
@@ -220,8 +220,8 @@ Answer AccountService::Find(const Request& request) {
         return {401, R"({"message":"Sign in"})"};
     }
     Json& profile = profiles_[token->second];
-    if (take("/user/authenticate/")) return Sign(path, request, profile);
-    if (take("/user/logout") || take("/user/delete")) {
+    if (cutPrefix("/user/authenticate/")) return Sign(path, request, profile);
+    if (cutPrefix("/user/logout") || cutPrefix("/user/delete")) {
         std::string answer = profile.dump(), handle = token->second;
         tokens_.erase(token);
         if (path.empty() && request.path.ends_with("delete")) {
@@ -231,7 +231,7 @@ Answer AccountService::Find(const Request& request) {
         Save();
         return {200, answer};
     }
-    if (take("/user/edit/")) {
+    if (cutPrefix("/user/edit/")) {
         Json edit = Json::parse(request.body);  // has only the members to be changed
         for (const char* fixed : {"id", "handle"}) edit.erase(fixed);
         profile.update(edit);
@@ -245,8 +245,8 @@ Answer AccountService::Find(const Request& request) {
 // The page offers a form for a name, and a link for each existing user. There is no password.
 std::string AccountService::BeginSignIn(const std::string& provider, const Request& request) {
     auto linkFor = [&](const std::string& handle) {
-        std::string code = "code" + std::to_string(++codes_);
-        begun_[code] = {provider, request.queries.at("challenge"), handle};
+        std::string code = "code" + std::to_string(++codeCount_);
+        startedSignIns_[code] = {provider, request.queries.at("challenge"), handle};
         return "vantrel://login?provider=" + provider + "&state=" + request.queries.at("state") + "&code=" + code;
     };
     if (auto name = request.queries.find("name"); name != request.queries.end()) {
@@ -278,19 +278,19 @@ std::string AccountService::LinkOn(const std::string& page) {
 
 Answer AccountService::FinishSignIn(const std::string& provider, const Request& request) {
     Json body = Json::parse(request.body);
-    auto begun = begun_.extract(body["code"].get<std::string>());
-    if (!begun || begun.mapped().provider != provider ||
-        begun.mapped().challenge != ToUrlBase64(Sha256(FromUrlBase64(body["verifier"])))) {
+    auto started = startedSignIns_.extract(body["code"].get<std::string>());
+    if (!started || started.mapped().provider != provider ||
+        started.mapped().challenge != ToUrlBase64(Sha256(FromUrlBase64(body["verifier"])))) {
         return {400, R"({"message":"Not what was begun"})"};
     }
-    return {200, GiveToken(begun.mapped().handle).dump()};
+    return {200, GiveToken(started.mapped().handle).dump()};
 }
 
 Json AccountService::GiveToken(const std::string& handle) {
-    std::string token = "token" + std::to_string(++signIns_);
+    std::string token = "token" + std::to_string(++signInCount_);
     tokens_[token] = handle;
     Save();
-    return {{"created", signIns_ == 1}, {"token", token}, {"userInfo", {{"profile", profiles_.at(handle)}}},
+    return {{"created", signInCount_ == 1}, {"token", token}, {"userInfo", {{"profile", profiles_.at(handle)}}},
         {"type", "success"}};
 }
 
@@ -304,7 +304,7 @@ std::string AccountService::Sign(const std::string& bytes) {
     encoded.resize(size);
     return ToBase64(ToPlainSignature(encoded));
 }
-Json AccountService::Vouch(const Json& statement) {
+Json AccountService::SignStatement(const Json& statement) {
     std::lock_guard lock(mutex_);
     std::string bytes = statement.dump();
     return {{"authentication", ToBase64(bytes)}, {"signature", Sign(bytes)}};

@@ -29,10 +29,10 @@ public:
     // Loads the key, the profiles and the tokens from this file, and saves later changes there.
     void KeepIn(const std::filesystem::path& file);
     // Uses the key of the service that keeps its accounts in this file. That service may also start later.
-    void SignLike(const std::filesystem::path& file);
+    void UseKeyOf(const std::filesystem::path& file);
 
     // Serves the paths under /user and /users.
-    Answer Find(const Request& request);
+    Answer AnswerTo(const Request& request);
     // Returns the first link on the sign-in page, which leads back into the program.
     static std::string LinkOn(const std::string& page);
 
@@ -40,29 +40,29 @@ public:
     Json SignIn(const std::string& handle = "0042");
     Json Profile(const std::string& handle = "0042") const;
     // Signs any statement. Members of a room receive it in this form: {"authentication":...,"signature":...}.
-    Json Vouch(const Json& statement);
+    Json SignStatement(const Json& statement);
     // Whether this service, or one with the same key, has signed the statement.
     bool HasSigned(const std::string& statement, const std::string& signature) const;
 
 private:
-    struct Begun {
+    struct StartedSignIn {
         std::string provider, challenge, handle;
     };
     std::string BeginSignIn(const std::string& provider, const Request& request);
     Answer FinishSignIn(const std::string& provider, const Request& request);
     std::string FindOrAdd(const std::string& name);  // returns the handle
     void AddUser(const std::string& id, const std::string& handle, const std::string& name, const char* shape, const char* color);
-    void TakeKey();
+    void UpdatePublicKey();
     void Save() const;
     Json GiveToken(const std::string& handle);
     Answer Sign(const std::string& target, const Request& request, const Json& profile);
     std::string Sign(const std::string& statement);
 
     mutable std::mutex mutex_;
-    std::map<std::string, Json> profiles_;       // by handle
-    std::map<std::string, std::string> tokens_;  // handles, by token
-    std::map<std::string, Begun> begun_;         // by code
-    int codes_ = 0, signIns_ = 0;
+    std::map<std::string, Json> profiles_;                 // by handle
+    std::map<std::string, std::string> tokens_;            // handles, by token
+    std::map<std::string, StartedSignIn> startedSignIns_;  // by code
+    int codeCount_ = 0, signInCount_ = 0;
     int lastHandle_ = 44;  // handles are never reused, not even after their user is deleted
     void* key_ = nullptr;
     std::filesystem::path file_;

@@ -203,13 +203,13 @@ Content Content::SampleServer() {
         Content more = FromPackage(folder / package);
         content.resources.merge(more.resources);
         for (auto& [path, document] : more.documents) {
-            Json& own = content.documents[path];
-            if (own.is_null()) {
-                own = std::move(document);
+            Json& existing = content.documents[path];
+            if (existing.is_null()) {
+                existing = std::move(document);
             } else if (path.ends_with("/list")) {
-                for (auto& item : document["items"]) own["items"].push_back(item);
+                for (auto& item : document["items"]) existing["items"].push_back(item);
             } else {
-                own.update(document);  // adds members to a document that is already there
+                existing.update(document);  // adds members to a document that is already there
             }
         }
     }
@@ -218,18 +218,18 @@ Content Content::SampleServer() {
 }
 
 void Content::Complete() {
-    auto putIn = [&](Json& json, const std::string& kind) {
+    auto expandName = [&](Json& json, const std::string& kind) {
         if (json.is_string()) json = Json(documents.at("vantrel/" + kind + "/" + Escape(json))["item"]);
     };
     int64_t now = Now();
     ForEach([&](Json& json) {
         for (auto& [member, value] : json.items()) {
-            if (member == "engine") putIn(value, "engines");
-            if (member == "level") putIn(value, "levels");
-            if (member == "authorUser" || member == "playerUser") putIn(value, "users");
+            if (member == "engine") expandName(value, "engines");
+            if (member == "level") expandName(value, "levels");
+            if (member == "authorUser" || member == "playerUser") expandName(value, "users");
             if (member == "time" && value < 0) value = now + value.get<int64_t>();
             if (member != "levels") continue;
-            for (auto& level : value) putIn(level, "levels");
+            for (auto& level : value) expandName(level, "levels");
         }
     });
 }

@@ -37,7 +37,7 @@ Json FirstOf(const Json& items, size_t count) {
 }
 
 // Returns the first language of a localised text, for web pages: they don't know which language the program uses.
-std::string ShowPlainly(const std::string& text) {
+std::string FirstLanguageOf(const std::string& text) {
     constexpr std::string_view Start = "##LOCALIZE:";
     return text.starts_with(Start) ? Json::parse(text.substr(Start.size())).front().get<std::string>() : text;
 }
@@ -46,13 +46,13 @@ Answer Refuse(int status, const std::string& why) { return {status, Json{{"messa
 
 // The player may limit the difficulty of levels for the whole server. Adds the limit to a section's search, unless the
 // search has a lower one.
-void Narrow(Json& section, const std::map<std::string, std::string>& wanted) {
-    auto most = wanted.find("maxRating");
-    if (most == wanted.end() || !section.contains("searchValues")) return;
+void LimitRating(Json& section, const std::map<std::string, std::string>& wanted) {
+    auto limit = wanted.find("maxRating");
+    if (limit == wanted.end() || !section.contains("searchValues")) return;
     std::string search = section["searchValues"];
-    auto own = ReadQueries(search);
-    if (own.contains("maxRating") && std::stod(own["maxRating"]) <= std::stod(most->second)) return;
-    section["searchValues"] = search + (search.empty() ? "" : "&") + "maxRating=" + most->second;
+    auto searchQueries = ReadQueries(search);
+    if (searchQueries.contains("maxRating") && std::stod(searchQueries["maxRating"]) <= std::stod(limit->second)) return;
+    section["searchValues"] = search + (search.empty() ? "" : "&") + "maxRating=" + limit->second;
 }
 
 }  // namespace
@@ -64,7 +64,7 @@ ContentServer::ContentServer(Content content, Port port, bool keepsSources, Door
         content_.SetSource(Address());
         members_.SetSource(Address());
     }
-    SetHandler([this](const Request& request) { return Find(request); });
+    SetHandler([this](const Request& request) { return AnswerTo(request); });
     if (door == Door::Open) Open();
 }
 
@@ -86,29 +86,29 @@ void ContentServer::EndSessions() {
     sessions_.clear();
 }
 
-Answer ContentServer::Find(const Request& request) {
+Answer ContentServer::AnswerTo(const Request& request) {
     std::lock_guard lock(mutex_);
     const std::string& path = request.path;
     bool isDocument = content_.documents.contains(path.substr(1));
     bool isAccount = path.starts_with("/user/") || path.starts_with("/users/handle/");
-    if (isAccount && !isDocument) return account.Find(request);  // users without an account here are documents
+    if (isAccount && !isDocument) return account.AnswerTo(request);  // users without an account here are documents
     if (path == "/room") return rooms.Open(request);
-    if (path == "/" || path == "/door") return OpenDoor(request);
+    if (path == "/" || path == "/door") return ServeWelcomePage(request);
     Visit visit{request, Split(path, '/'), nullptr};
-    bool isOurs = visit.pieces.size() > 2 && visit.pieces[1] == "vantrel";
-    if (!isOurs && !isDocument) return LeadIntoProgram(request);
+    bool isForProgram = visit.pieces.size() > 2 && visit.pieces[1] == "vantrel";
+    if (!isForProgram && !isDocument) return LeadIntoProgram(request);
     visit.pieces.erase(visit.pieces.begin(), visit.pieces.begin() + std::min<long>(2, std::ssize(visit.pieces)));
     if (path == "/vantrel/authenticate") return SignIn(request);
     if (auto session = sessions_.find(request.Header("vantrel-session")); session != sessions_.end())
         visit.member = session->second;
-    bool isRoom = isOurs && visit.pieces[0] == "rooms" && visit.pieces.size() == 2;
+    bool isRoom = isForProgram && visit.pieces[0] == "rooms" && visit.pieces.size() == 2;
     bool isPost = request.method == "POST";
-    if (visit.member.is_null() && isOurs && (guarded.contains(visit.pieces[0]) || (hasMembers && isPost && !isRoom))) {
+    if (visit.member.is_null() && isForProgram && (guarded.contains(visit.pieces[0]) || (hasMembers && isPost && !isRoom))) {
         return Refuse(401, "Sign in");
     }
     if (!isPost) return Get(visit);
     if (isRoom) return EnterRoom(visit);
-    if (!isOurs) return Refuse(404, "Not found");
+    if (!isForProgram) return Refuse(404, "Not found");
     return visit.pieces.back() == "upload" ? members_.Upload(visit) : members_.Submit(visit);
 }
 
@@ -150,7 +150,7 @@ Answer ContentServer::Get(const Visit& visit) {
         CutPage(document, isOfItems ? pieces[0] : pieces[pieces.size() - 2], request);
     }
     if (document.contains("sections")) {
-        for (Json& section : document["sections"]) Narrow(section, request.queries);
+        for (Json& section : document["sections"]) LimitRating(section, request.queries);
         FillSections(document);
     }
     if (hasMembers) members_.OfferForms(document, visit);
@@ -169,7 +169,7 @@ void ContentServer::OfferSearches(Json& list, const std::string& kind) const {
 // Fills each section that has no items with the first results of its search. Skips the page's own item and those already
 // found for an earlier section.
 void ContentServer::FillSections(Json& document) const {
-    std::string own = document.contains("item") ? document["item"]["name"] : Json("");
+    std::string ownName = document.contains("item") ? document["item"]["name"] : Json("");
     std::set<std::pair<std::string, std::string>> shown;
     for (auto& section : document["sections"]) {
         if (section.contains("items")) continue;
@@ -177,7 +177,7 @@ void ContentServer::FillSections(Json& document) const {
         Json items = kind == "room" ? rooms.List() : (*content_.Find("vantrel/" + kind + "s/list"))["items"];
         Search(items, ReadQueries(section["searchValues"].get<std::string>()));
         std::erase_if(items.get_ref<Json::array_t&>(),
-            [&](auto& item) { return item["name"] == own || shown.contains({kind, item["name"]}); });
+            [&](auto& item) { return item["name"] == ownName || shown.contains({kind, item["name"]}); });
         section["items"] = FirstOf(items, 8);
         for (auto& item : section["items"]) shown.emplace(kind, item["name"]);
     }
@@ -200,16 +200,18 @@ Answer ContentServer::SignIn(const Request& request) {
     bool isSigned = accounts->HasSigned(request.body, request.Header("vantrel-signature"));
     Json statement = isSigned ? Json::parse(request.body) : Json{{"address", ""}};
     // Players may have added this server as "localhost".
-    std::string byName = "http://localhost" + Address().substr(Address().rfind(':'));
-    if (statement["address"] != Address() && statement["address"] != byName) return Refuse(401, "This was not signed for us");
-    std::string session = "s" + std::to_string(++signIns_);
+    std::string localhostAddress = "http://localhost" + Address().substr(Address().rfind(':'));
+    if (statement["address"] != Address() && statement["address"] != localhostAddress) {
+        return Refuse(401, "This was not signed for us");
+    }
+    std::string session = "s" + std::to_string(++signInCount_);
     sessions_[session] = statement["userProfile"];
     return {200, Json{{"session", session}, {"expiration", Now() + 3'600'000}}.dump()};
 }
 
 // A web page with links into the program. Through the last one, this server learns who the user is: if they agree, the
 // program posts a signed statement about them here.
-Answer ContentServer::OpenDoor(const Request& request) {
+Answer ContentServer::ServeWelcomePage(const Request& request) {
     std::string place = Address().substr(7);
     if (request.method != "POST") {
         std::string page = MakePage("Come in!",
@@ -229,7 +231,7 @@ Answer ContentServer::LeadIntoProgram(const Request& request) {
     auto pieces = Split(request.path, '/');
     const Json* page = pieces.size() == 3 ? content_.Find("vantrel" + request.path) : nullptr;
     if (!page && !request.path.starts_with("/rooms/")) return Refuse(404, "Not found");
-    std::string title = page && page->contains("item") ? ShowPlainly((*page)["item"]["title"]) : "Come in!";
+    std::string title = page && page->contains("item") ? FirstLanguageOf((*page)["item"]["title"]) : "Come in!";
     std::string body = MakePage(title, {{"vantrel://" + Address().substr(7) + request.target, "Open in Vantrel"}});
     return {200, body, {{"Content-Type", "text/html"}}};
 }

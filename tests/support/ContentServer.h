@@ -40,10 +40,10 @@ public:
     void KeepIn(const std::filesystem::path& folder);
 
 private:
-    Answer Find(const Request& request);
+    Answer AnswerTo(const Request& request);
     Answer Get(const Visit& visit);
     Answer SignIn(const Request& request);
-    Answer OpenDoor(const Request& request);
+    Answer ServeWelcomePage(const Request& request);
     Answer LeadIntoProgram(const Request& request);
     Answer EnterRoom(const Visit& visit);
     void OfferSearches(Json& list, const std::string& kind) const;
@@ -54,7 +54,7 @@ private:
     Content content_;
     Members members_{content_};
     std::map<std::string, Json> sessions_;  // profiles of the signed-in users, by session
-    int signIns_ = 0;
+    int signInCount_ = 0;
     bool hasShownPosts_ = false;
 };
 

@@ -33,11 +33,11 @@ static size_t SamplesUntil(double time) { return static_cast<size_t>(time * 4800
 
 void Device::RunFrameAt(double time) {
     time_ = time;
-    size_t before = heard_.size(), kept = SamplesUntil(keptSound_);
-    heard_.resize(SamplesUntil(time_) - forgotten_);
+    size_t before = heard_.size(), kept = SamplesUntil(keptSeconds_);
+    heard_.resize(SamplesUntil(time_) - removedSamples_);
     Sound::GetMixer().Render(std::span(heard_).subspan(before));
     if (heard_.size() > 2 * kept) {
-        forgotten_ += heard_.size() - kept;
+        removedSamples_ += heard_.size() - kept;
         heard_.erase(heard_.begin(), heard_.end() - static_cast<ptrdiff_t>(kept));
     }
     Loop::RunFrame(time_);  // when it begins, frame time and real time are equal
@@ -48,9 +48,9 @@ void Device::Advance(double seconds) {
     do RunFrameAt(std::min(time_ + FrameLength, end));
     while (time_ < end);
 }
-void Device::WaitUntil(const std::function<bool()>& isThere) {
+void Device::WaitUntil(const std::function<bool()>& condition) {
     auto giveUp = std::chrono::steady_clock::now() + std::chrono::minutes(3);
-    while (!isThere()) {
+    while (!condition()) {
         if (std::chrono::steady_clock::now() > giveUp) {
             std::string seen;
             for (auto& text : Texts()) seen += "\n" + text.ToStd();
@@ -73,12 +73,12 @@ void Device::WaitAndTap(const String& text) {
 
 void Device::Touch(Phase phase, int finger) {
     Finger& held = fingers_.at(finger);
-    Loop::Push({time_, Loop::PointerEvent{phase, held.press, held.pixel}});
+    Loop::Push({time_, Loop::PointerEvent{phase, held.pressId, held.pixel}});
     RunFrame();
 }
 
 void Device::Press(Vector2 pixel, int finger) {
-    fingers_[finger] = {++lastPress_, pixel};
+    fingers_[finger] = {++lastPressId_, pixel};
     Touch(Phase::Down, finger);
 }
 void Device::Move(Vector2 pixel, int finger) {
@@ -109,20 +109,20 @@ void Device::Type(const std::string& text) {
 }
 
 std::span<const float> Device::Heard(double from, double to) const {
-    if (SamplesUntil(from) < forgotten_) throw Error("This sound was not kept: see KeepSound");
-    return std::span(heard_).subspan(SamplesUntil(from) - forgotten_, SamplesUntil(to) - SamplesUntil(from));
+    if (SamplesUntil(from) < removedSamples_) throw Error("This sound was not kept: see KeepSound");
+    return std::span(heard_).subspan(SamplesUntil(from) - removedSamples_, SamplesUntil(to) - SamplesUntil(from));
 }
 
 // Calls the function for each visible graphic, in the order in which they are drawn.
-static void Look(const Scene::Object& object, const std::function<void(Scene::Graphic&)>& see) {
+static void VisitVisible(const Scene::Object& object, const std::function<void(Scene::Graphic&)>& visit) {
     if (!object.IsActive() || (object.GetGroup() && object.GetGroup()->alpha <= 0)) return;
     Scene::Graphic* graphic = object.GetGraphic();
     Rect screen{0, 0, Display::Width(), Display::Height()};
-    if (graphic && graphic->color.a > 0 && screen.Contains(object.Place().Bounds().Center())) see(*graphic);
-    for (const auto& child : object.Children()) Look(*child, see);
+    if (graphic && graphic->color.a > 0 && screen.Contains(object.Place().Bounds().Center())) visit(*graphic);
+    for (const auto& child : object.Children()) VisitVisible(*child, visit);
 }
-static void LookAround(const std::function<void(Scene::Graphic&)>& see) {
-    if (Handle<Scene::Object> canvas = Scene::Object::Find("Canvas")) Look(*canvas, see);
+static void ForEachVisible(const std::function<void(Scene::Graphic&)>& visit) {
+    if (Handle<Scene::Object> canvas = Scene::Object::Find("Canvas")) VisitVisible(*canvas, visit);
 }
 
 static String TextOf(const Scene::Graphic& graphic) {
@@ -133,7 +133,7 @@ static String TextOf(const Scene::Graphic& graphic) {
 
 std::vector<String> Device::Texts() const {
     std::vector<String> texts;
-    LookAround([&](Scene::Graphic& graphic) {
+    ForEachVisible([&](Scene::Graphic& graphic) {
         if (String text = TextOf(graphic); !text.IsNullOrEmpty()) texts.push_back(text);
     });
     return texts;
@@ -146,7 +146,7 @@ bool Device::Shows(const String& text) const {
 
 static Scene::Object& FindLast(const std::function<bool(Scene::Graphic&)>& isWanted, const String& name) {
     Scene::Object* found = nullptr;
-    LookAround([&](Scene::Graphic& graphic) {
+    ForEachVisible([&](Scene::Graphic& graphic) {
         if (isWanted(graphic)) found = &graphic.GetObject();
     });
     if (!found) throw Error("Not on the screen: " + name.ToStd());

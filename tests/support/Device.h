@@ -33,7 +33,7 @@ public:
     void Stall(double seconds) { RunFrameAt(time_ + seconds); }
     double Time() const { return time_; }
     // Runs frames until a condition holds that depends on other threads, such as a server's answer. Throws after 3 minutes.
-    void WaitUntil(const std::function<bool()>& isThere);
+    void WaitUntil(const std::function<bool()>& condition);
     // Waits until at most this many counted objects are left. Those of unanswered requests disappear by themselves.
     void WaitForObjects(int most) { WaitUntil([most] { return Counted::Live() <= most; }); }
     void WaitFor(const String& text);  // until it is on the screen
@@ -61,7 +61,7 @@ public:
     // The sound between two moments: interleaved stereo samples at 48000 Hz. Only the last ten seconds are kept, unless a
     // test asks for more beforehand.
     std::span<const float> Heard(double from, double to) const;
-    void KeepSound(double seconds) { keptSound_ = seconds; }
+    void KeepSound(double seconds) { keptSeconds_ = seconds; }
 
     // Draws the current state of the screen.
     Draw::Picture TakePicture();
@@ -71,7 +71,7 @@ public:
 private:
     static constexpr double FrameLength = 1 / 64.0;
     struct Finger {
-        int32_t press;
+        int32_t pressId;
         Vector2 pixel;
     };
     void Touch(Loop::PointerEvent::Phase phase, int finger);
@@ -80,11 +80,11 @@ private:
 
     double time_ = 0;
     int width_, height_;
-    int32_t lastPress_ = 0;
+    int32_t lastPressId_ = 0;
     std::map<int, Finger> fingers_;
     std::vector<float> heard_;
-    size_t forgotten_ = 0;  // samples already removed from the beginning of heard_
-    double keptSound_ = 10;
+    size_t removedSamples_ = 0;  // samples already removed from the beginning of heard_
+    double keptSeconds_ = 10;
     std::unique_ptr<Loop::Window> window_;
 };
 

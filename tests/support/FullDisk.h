@@ -11,8 +11,8 @@ public:
     explicit FullDisk(rlim_t room = 0) {
         std::signal(SIGXFSZ, SIG_IGN);
         getrlimit(RLIMIT_FSIZE, &before_);
-        rlimit small{room, before_.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &small);
+        rlimit limit{room, before_.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
     }
     FullDisk(const FullDisk&) = delete;
     ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }

@@ -64,18 +64,18 @@ struct LocalServer::Core {
     std::string version = "1.1.5";
     Handler handler = [](const Request&) { return Answer{404, R"({"message":"Not found"})"}; };
     std::map<std::string, Answer> answers;
-    std::map<std::string, std::deque<Answer>> next;
-    std::set<std::string> held;
-    int waiting = 0, hungUp = 0;
+    std::map<std::string, std::deque<Answer>> nextAnswers;
+    std::set<std::string> heldPaths;
+    int waitingClients = 0, hungUpClients = 0;
     bool isLogging = true;
     std::vector<Request> log;
-    size_t taken = 0;
+    size_t takenLines = 0;
 
     void Accept();
     void Serve(tcp::socket& socket);
     bool WaitForRelease(const std::string& path, tcp::socket& socket);
     void WaitForHangUp(tcp::socket& socket);
-    Answer Find(const Request& request);
+    Answer AnswerTo(const Request& request);
 };
 
 namespace {
@@ -163,11 +163,11 @@ void LocalServer::Core::Accept() {
     }
 }
 
-Answer LocalServer::Core::Find(const Request& request) {
+Answer LocalServer::Core::AnswerTo(const Request& request) {
     Handler current;
     {
         std::lock_guard lock(mutex);
-        if (auto queue = next.find(request.path); queue != next.end() && !queue->second.empty()) {
+        if (auto queue = nextAnswers.find(request.path); queue != nextAnswers.end() && !queue->second.empty()) {
             Answer answer = std::move(queue->second.front());
             queue->second.pop_front();
             return answer;
@@ -187,17 +187,17 @@ Answer LocalServer::Core::Find(const Request& request) {
 // Returns false if the client disconnects first, or the server stops.
 bool LocalServer::Core::WaitForRelease(const std::string& path, tcp::socket& socket) {
     std::unique_lock lock(mutex);
-    if (!held.contains(path)) return true;
-    ++waiting;
-    while (!stopping && held.contains(path)) {
+    if (!heldPaths.contains(path)) return true;
+    ++waitingClients;
+    while (!stopping && heldPaths.contains(path)) {
         if (HasHungUp(socket)) {
-            --waiting;
-            ++hungUp;
+            --waitingClients;
+            ++hungUpClients;
             return false;
         }
         released.wait_for(lock, std::chrono::milliseconds(2));
     }
-    --waiting;
+    --waitingClients;
     return !stopping;
 }
 
@@ -222,7 +222,7 @@ void LocalServer::Core::Serve(tcp::socket& socket) {
             versionNow = version;
         }
         if (!WaitForRelease(request.path, socket)) return;
-        Answer answer = Find(request);
+        Answer answer = AnswerTo(request);
         if (answer.close) return;
 
         http::response<http::string_body> response;
@@ -302,25 +302,25 @@ void LocalServer::Serve(const std::string& path, Answer answer) {
 }
 void LocalServer::ServeNext(const std::string& path, Answer answer, int times) {
     std::lock_guard lock(core_->mutex);
-    core_->next[path].insert(core_->next[path].end(), static_cast<size_t>(times), answer);
+    core_->nextAnswers[path].insert(core_->nextAnswers[path].end(), static_cast<size_t>(times), answer);
 }
 
 void LocalServer::Hold(const std::string& path) {
     std::lock_guard lock(core_->mutex);
-    core_->held.insert(path);
+    core_->heldPaths.insert(path);
 }
 void LocalServer::Release(const std::string& path) {
     std::lock_guard lock(core_->mutex);
-    core_->held.erase(path);
+    core_->heldPaths.erase(path);
     core_->released.notify_all();
 }
 int LocalServer::Held() const {
     std::lock_guard lock(core_->mutex);
-    return core_->waiting;
+    return core_->waitingClients;
 }
 int LocalServer::HungUp() const {
     std::lock_guard lock(core_->mutex);
-    return core_->hungUp;
+    return core_->hungUpClients;
 }
 
 std::vector<Request> LocalServer::Requests() const {
@@ -334,7 +334,7 @@ void LocalServer::StopLogging() {
 std::vector<std::string> LocalServer::TakeLines() {
     std::lock_guard lock(core_->mutex);
     std::vector<std::string> lines;
-    for (; core_->taken < core_->log.size(); ++core_->taken) lines.push_back(core_->log[core_->taken].Line());
+    for (; core_->takenLines < core_->log.size(); ++core_->takenLines) lines.push_back(core_->log[core_->takenLines].Line());
     return lines;
 }
 

@@ -11,12 +11,12 @@ Json Form(const char* type, const char* title, const char* icon, Json options = 
     return {
         {"type", type}, {"title", title}, {"icon", icon}, {"requireConfirmation", false}, {"options", std::move(options)}};
 }
-Json Writing(const char* name, const char* placeholder, bool isRequired = true) {
+Json TextOption(const char* name, const char* placeholder, bool isRequired = true) {
     return {{"type", "textArea"}, {"query", "content"}, {"name", name}, {"required", isRequired}, {"def", ""},
         {"placeholder", placeholder}, {"limit", 1000}, {"shortcuts", Json::array()}};
 }
 // Has a default, and is not required: the program treats a required option as missing until it differs from its default.
-Json Reasons() {
+Json ReasonOption() {
     Json values = Json::array();
     for (const char* reason :
         {"#ILLEGAL_ACTIVITIES", "#CHEATING", "#SPAMMING", "#VERBAL_ABUSE", "#INAPPROPRIATE_LANGUAGE"}) {
@@ -32,7 +32,7 @@ Json DeleteForm() {
 }
 
 // The number of likes is the title of the first tag that has a heart as its icon.
-void CountLikes(Json& item, int change) {
+void ChangeLikes(Json& item, int change) {
     Json& tags = item["tags"];
     auto likes = std::ranges::find_if(tags, [](auto& tag) { return tag.value("icon", "") == "heart"; });
     int count = (likes == tags.end() ? 0 : std::stoi((*likes)["title"].template get<std::string>())) + change;
@@ -40,7 +40,7 @@ void CountLikes(Json& item, int change) {
     else (*likes)["title"] = std::to_string(count);
 }
 
-void CountRanks(Json& records) {
+void SetRanks(Json& records) {
     for (size_t i = 0; i < records.size(); ++i) records[i]["rank"] = std::to_string(i + 1);
 }
 
@@ -103,8 +103,8 @@ Answer Members::Submit(const Visit& visit) {
     Deed deed{
         visit.pieces, visit.Name(), ReadQueries(body["values"].get<std::string>()), body.value("replay", Json()), Now()};
 
-    auto own = deed.values.find("item");
-    if (own != deed.values.end() && LacksFiles(Json::parse(own->second))) {
+    auto givenItem = deed.values.find("item");
+    if (givenItem != deed.values.end() && LacksFiles(Json::parse(givenItem->second))) {
         const char* why = R"(##LOCALIZE:{"en":"Some of its files are missing. Update it in your collection first.",)"
                           R"("ja":"足りないファイルがあります。先にコレクションで更新してください。"})";
         return {400, Json{{"message", why}}.dump()};
@@ -115,17 +115,17 @@ Answer Members::Submit(const Visit& visit) {
         bool isKnown = content_.resources.contains(hash) || std::ranges::count(deed.hashes, hash);
         if (!isKnown) deed.hashes.push_back(hash);
     }
-    std::string key = "k" + std::to_string(++keys_);
+    std::string key = "k" + std::to_string(++keyCount_);
     Json answer = {{"key", key}, {"hashes", deed.hashes}};
     if (deed.hashes.empty()) answer.update(Finish(deed));
-    else awaited_[key] = std::move(deed);
+    else waitingDeeds_[key] = std::move(deed);
     return {200, answer.dump()};
 }
 
 Answer Members::Upload(const Visit& visit) {
-    auto awaited = awaited_.extract(visit.request.Header("vantrel-upload-key"));
-    if (!awaited) return {200, "{}"};
-    for (auto& hash : awaited.mapped().hashes) {
+    auto deed = waitingDeeds_.extract(visit.request.Header("vantrel-upload-key"));
+    if (!deed) return {200, "{}"};
+    for (auto& hash : deed.mapped().hashes) {
         auto part = std::ranges::find(visit.request.parts, hash, &Part::fileName);
         if (part == visit.request.parts.end() || part->name != "files" || HashOf(part->body) != hash) {
             return {400, Json{{"message", "This is not the file that was asked for: " + hash}}.dump()};
@@ -133,7 +133,7 @@ Answer Members::Upload(const Visit& visit) {
         content_.resources[hash] = {part->body};
         if (!folder_.empty()) std::ofstream(folder_ / "files" / hash, std::ios::binary) << part->body;
     }
-    return {200, Finish(awaited.mapped()).dump()};
+    return {200, Finish(deed.mapped()).dump()};
 }
 
 void Members::KeepIn(const std::filesystem::path& folder) {
@@ -164,7 +164,7 @@ Json Members::Do(const Deed& deed) {
     struct {
         const char* path;
         Json (Members::*act)(const Deed&);
-    } const places[] = {
+    } const handlers[] = {
         {"levels/result/*", &Members::AddResult},
         {"*/create", &Members::Create},
         {"*/upload", &Members::Create},
@@ -174,8 +174,8 @@ Json Members::Do(const Deed& deed) {
     };
     std::string path;
     for (auto& piece : deed.pieces) path += (path.empty() ? "" : "/") + piece;
-    auto place = std::ranges::find_if(places, [&](auto& row) { return Matches(row.path, path); });
-    return place == std::end(places) ? Json::object() : (this->*place->act)(deed);
+    auto handler = std::ranges::find_if(handlers, [&](auto& row) { return Matches(row.path, path); });
+    return handler == std::end(handlers) ? Json::object() : (this->*handler->act)(deed);
 }
 
 // Copies the first item that no member has created, and sets the values from the form. Instead, a form can give a whole item
@@ -183,18 +183,18 @@ Json Members::Do(const Deed& deed) {
 Json Members::Create(const Deed& deed) {
     const std::string& kind = deed.pieces[0];
     const Json& items = (*content_.Find("vantrel/" + kind + "/list"))["items"];
-    auto own = deed.values.find("item");
+    auto givenItem = deed.values.find("item");
     auto model = std::ranges::find_if(
         items, [](auto& item) { return !item["name"].template get<std::string>().starts_with("new-"); });
-    if (model == items.end() && own == deed.values.end()) return Json::object();
-    Json item = own != deed.values.end() ? Json::parse(own->second) : *model;
-    if (own == deed.values.end()) item["tags"] = Json::array();
+    if (model == items.end() && givenItem == deed.values.end()) return Json::object();
+    Json item = givenItem != deed.values.end() ? Json::parse(givenItem->second) : *model;
+    if (givenItem == deed.values.end()) item["tags"] = Json::array();
     if (kind == "posts" && !deed.values.contains("thumbnail")) item.erase("thumbnail");
-    if (own == deed.values.end()) SetDefaults(item, content_.Find("vantrel/" + kind + "/info"), deed.values);
+    if (givenItem == deed.values.end()) SetDefaults(item, content_.Find("vantrel/" + kind + "/info"), deed.values);
     for (auto& [query, value] : deed.values) {
         if (item.contains(query)) SetMember(item[query], value);
     }
-    std::string name = "new-" + std::to_string(++names_);
+    std::string name = "new-" + std::to_string(++nameCount_);
     item["name"] = name;
     item["author"] = deed.member;
     item.erase("authorUser");
@@ -214,14 +214,14 @@ Json Members::ActOnItem(const Deed& deed) {
     if (!details) return Json::object();
     std::string name = (*details)["item"]["name"];
     if (type == "like" ? likes_[path].insert(deed.member).second : type == "unlike" && likes_[path].erase(deed.member)) {
-        ChangeItem(name, [&](Json& item) { CountLikes(item, type == "like" ? 1 : -1); });
+        ChangeItem(name, [&](Json& item) { ChangeLikes(item, type == "like" ? 1 : -1); });
         return {{"shouldUpdateItem", true}};
     }
     if (type != "delete" || (*details)["item"]["author"] != deed.member) return Json::object();
     const Json item = (*details)["item"];
     content_.documents.erase(path);
     RemoveFromLists(name);
-    if (deed.pieces[0] == "replays") EnterOthersLike(item);
+    if (deed.pieces[0] == "replays") EnterNextBest(item);
     return {{"shouldRemoveItem", true}};
 }
 
@@ -233,12 +233,12 @@ void Members::RemoveFromLists(const std::string& name) {
             if (!json.contains(list)) continue;
             std::erase_if(json[list].get_ref<Json::array_t&>(), [&](auto& one) { return one["name"] == name; });
         }
-        if (json.contains("records")) CountRanks(json["records"]);
+        if (json.contains("records")) SetRanks(json["records"]);
     });
 }
 
 // After a player's replay is deleted, their next best one returns to the leaderboards.
-void Members::EnterOthersLike(const Json& deleted) {
+void Members::EnterNextBest(const Json& deleted) {
     for (auto& replay : (*content_.Find("vantrel/replays/list"))["items"]) {
         if (replay["author"] == deleted["author"] && replay["level"]["name"] == deleted["level"]["name"]) EnterBoards(replay);
     }
@@ -254,7 +254,7 @@ Json Members::Comment(const Deed& deed) {
     auto content = deed.values.find("content");
     if (content != deed.values.end()) {
         Json& comments = content_.Edit(deed.Item() + "/community/comments/list")["comments"];
-        Json comment = {{"name", "new-" + std::to_string(++names_)}, {"author", deed.member}, {"time", deed.time},
+        Json comment = {{"name", "new-" + std::to_string(++nameCount_)}, {"author", deed.member}, {"time", deed.time},
             {"content", content->second}, {"actions", Json::array()}};
         comments.insert(comments.begin(), comment);
     }
@@ -277,11 +277,11 @@ Json Members::ActOnComment(const Deed& deed) {
 Json Members::AddResult(const Deed& deed) {
     Json replay = deed.replay;
     if (!replay.is_object()) return Json::object();
-    replay["name"] = "new-" + std::to_string(names_ + 1);
+    replay["name"] = "new-" + std::to_string(nameCount_ + 1);
     replay["author"] = deed.member;
     AddAddresses(replay);
     if (!EnterBoards(replay)) return Json::object();
-    ++names_;
+    ++nameCount_;
     content_.AddItem("replays", replay);
     if (!source_.empty()) content_.SetSource(source_);
     return Json::object();
@@ -306,13 +306,13 @@ bool Members::EnterBoards(const Json& replay) {
 void Members::AddRecord(const std::string& path, const Json& replay, int value) {
     Json& records = content_.Edit(path + "list")["records"];
     auto valueOf = [](const Json& record) { return std::stoi(record["value"].get<std::string>()); };
-    auto own = std::ranges::find_if(records, [&](auto& record) { return record["player"] == replay["author"]; });
-    if (own != records.end() && valueOf(*own) >= value) return;
-    if (own != records.end()) records.erase(own);
+    auto earlier = std::ranges::find_if(records, [&](auto& record) { return record["player"] == replay["author"]; });
+    if (earlier != records.end() && valueOf(*earlier) >= value) return;
+    if (earlier != records.end()) records.erase(earlier);
     auto place = std::ranges::find_if(records, [&](auto& record) { return valueOf(record) < value; });
     Json record = {{"name", replay["name"]}, {"rank", ""}, {"player", replay["author"]}, {"value", std::to_string(value)}};
     records.insert(place, record);
-    CountRanks(records);
+    SetRanks(records);
     content_.documents[path + replay["name"].get<std::string>()] = {{"replays", Json::array({replay})}};
 }
 
@@ -324,18 +324,19 @@ void Members::OfferForms(Json& document, const Visit& visit) const {
         Json& actions = document["actions"];
         actions.push_back(isLiked ? Form("unlike", "#FAVORITE", "heart") : Form("like", "#FAVORITE", "heartHollow"));
         actions.push_back(Form("report", "#REPORT", "warning",
-            Json::array({Reasons(), Writing("#ADDITIONAL_INFORMATION", "#ADDITIONAL_INFORMATION_PLACEHOLDER", false)})));
+            Json::array({ReasonOption(),
+                TextOption("#ADDITIONAL_INFORMATION", "#ADDITIONAL_INFORMATION_PLACEHOLDER", false)})));
         if (document["item"].value("author", "") == name) actions.push_back(DeleteForm());
     }
     if (document.contains("topComments")) {
         document["actions"].push_back(
-            Form("comment", "#COMMENT", "comment", Json::array({Writing("#CONTENT", "#COMMENT_PLACEHOLDER")})));
+            Form("comment", "#COMMENT", "comment", Json::array({TextOption("#CONTENT", "#COMMENT_PLACEHOLDER")})));
     }
     for (const char* list : {"comments", "topComments"}) {
         if (!document.contains(list)) continue;
         for (auto& comment : document[list]) {
             comment["actions"].push_back(
-                Form("reply", "#REPLY", "reply", Json::array({Writing("#CONTENT", "#REPLY_PLACEHOLDER")})));
+                Form("reply", "#REPLY", "reply", Json::array({TextOption("#CONTENT", "#REPLY_PLACEHOLDER")})));
             if (comment["author"] == name) comment["actions"].push_back(DeleteForm());
         }
     }

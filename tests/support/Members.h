@@ -52,7 +52,7 @@ private:
     Json AddResult(const Deed& deed);
 
     void RemoveFromLists(const std::string& name);
-    void EnterOthersLike(const Json& deleted);
+    void EnterNextBest(const Json& deleted);
     bool EnterBoards(const Json& replay);
     void AddRecord(const std::string& path, const Json& replay, int value);
 
@@ -62,9 +62,9 @@ private:
     Content& content_;
     std::string source_;
     std::filesystem::path folder_;
-    std::map<std::string, Deed> awaited_;                 // by the upload's key
+    std::map<std::string, Deed> waitingDeeds_;            // by the upload's key
     std::map<std::string, std::set<std::string>> likes_;  // names of the members who like an item, by its path
-    int keys_ = 0, names_ = 0;
+    int keyCount_ = 0, nameCount_ = 0;
 };
 
 }  // namespace Vantrel::Testing

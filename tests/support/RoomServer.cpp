@@ -9,8 +9,8 @@ namespace Vantrel::Testing {
 
 namespace {
 
-constexpr const char* NobodyCounts = R"(##LOCALIZE:{"en":"Scores don't count","ja":"得点を数えない"})";
-constexpr const char* AboutNobodyCounts =
+constexpr const char* RelaxedName = R"(##LOCALIZE:{"en":"Scores don't count","ja":"得点を数えない"})";
+constexpr const char* RelaxedDescription =
     R"(##LOCALIZE:{"en":"You play as always, but no score is written down.","ja":"いつも通りに遊べますが、得点は記録されません。"})";
 
 Json MakeRoom(const std::string& title) {
@@ -18,7 +18,7 @@ Json MakeRoom(const std::string& title) {
         {"reportUserOptions", {{{"type", "report"}, {"title", "#REPORT"}, {"requireConfirmation", true}, {"options", Json::array()}}}},
         {"title", title}, {"status", "selecting"}, {"master", nullptr}, {"lead", nullptr},
         {"options", {{{"type", "room"}, {"title", "#ROOM"}, {"requireConfirmation", false},
-            {"options", {{{"type", "toggle"}, {"query", "relaxed"}, {"name", NobodyCounts}, {"description", AboutNobodyCounts},
+            {"options", {{{"type", "toggle"}, {"query", "relaxed"}, {"name", RelaxedName}, {"description", RelaxedDescription},
                 {"required", false}, {"def", false}}}}}}},
         {"optionValues", "type=room"}, {"level", nullptr}, {"levelOptions", Json::array()}, {"autoExit", "off"},
         {"isSuggestionsLocked", false}, {"suggestions", Json::array()}, {"scoreboardSections", Json::array()},
@@ -31,9 +31,9 @@ auto FindBy(Json& list, const char* key, const Json& value) {
 void RemoveBy(Json& list, const char* key, const Json& value) {
     std::erase_if(list.get_ref<Json::array_t&>(), [&](auto& entry) { return entry[key] == value; });
 }
-void SetStatuses(Json& state, const std::function<bool(const Json&)>& isConcerned) {
+void ResetStatuses(Json& state, const std::function<bool(const Json&)>& shouldReset) {
     for (auto& entry : state["userStatuses"]) {
-        if (isConcerned(entry["status"])) entry["status"] = "waiting";
+        if (shouldReset(entry["status"])) entry["status"] = "waiting";
     }
 }
 
@@ -44,7 +44,7 @@ void SetStatuses(Json& state, const std::function<bool(const Json&)>& isConcerne
 Answer RoomServer::Create() {
     std::lock_guard lock(mutex_);
     std::string number;
-    do number = std::to_string(++names_);
+    do number = std::to_string(++lastNumber_);
     while (rooms_.contains("r" + number));  // Join also makes rooms, for players with an old link
     Room& room = rooms_["r" + number];
     room.state = MakeRoom("#ROOM:#SEPARATOR_SPACE:" + number);
@@ -56,7 +56,7 @@ Answer RoomServer::Join(const std::string& name, const Request& request, const s
     std::lock_guard lock(mutex_);
     Room& room = rooms_[name];
     if (room.state.is_null()) room.state = MakeRoom(name);
-    std::string session = "rs" + std::to_string(++sessions_);
+    std::string session = "rs" + std::to_string(++sessionCount_);
     Json user = {{"authentication", ToBase64(request.body)}, {"signature", request.Header("vantrel-signature")}};
     Json statement = Json::parse(request.body), profile = statement["userProfile"];
     std::string fullName = profile["name"].get<std::string>() + "#" + profile["handle"].get<std::string>();
@@ -88,7 +88,7 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
         player.line->Hangup();
         player.line = &line;
         TakeUserStatus(rooms_[player.room], player, "waiting");
-        Greet(player);
+        SendState(player);
     } else {
         // The player may already be here in another window. Nobody may be in a room twice.
         Dismiss(player.room, [&](auto& other) { return other.id == player.id || other.IsOutdated(); });
@@ -125,9 +125,9 @@ void RoomServer::Enter(Player& player) {
     for (auto [role, isClaimed] : {std::pair("master", player.claimsMaster), std::pair("lead", player.claimsLead)}) {
         if (isClaimed || room.state[role].is_null()) Appoint(room, role, player.id, &player);
     }
-    Greet(player);
+    SendState(player);
 }
-void RoomServer::Greet(const Player& player) const {
+void RoomServer::SendState(const Player& player) const {
     if (!isQuiet) player.line->Send(SocketLine::Frame(SocketLine::Text, rooms_.at(player.room).state.dump()));
 }
 
@@ -226,24 +226,25 @@ bool RoomServer::TakeFromMaster(Room& room, Player& player, const Json& command)
 }
 
 bool RoomServer::TakeSuggestion(Room& room, const Player& player, const Json& command) {
-    Json& all = room.state["suggestions"];
+    Json& suggestions = room.state["suggestions"];
     const std::string type = command["type"];
     bool isLead = room.state["lead"] == player.id;
-    auto find = [&](const char* key) { return std::ranges::find(all, command[key]); };
+    auto find = [&](const char* key) { return std::ranges::find(suggestions, command[key]); };
     if (type == "addSuggestion" && (isLead || !room.state["isSuggestionsLocked"])) {
         Json suggestion = {{"userId", player.id}, {"level", command["level"]}};
-        if (std::ranges::find(all, suggestion) != all.end()) return false;
-        all.push_back(suggestion);
+        if (std::ranges::find(suggestions, suggestion) != suggestions.end()) return false;
+        suggestions.push_back(suggestion);
         Tell(room, {{"type", type}, {"suggestion", suggestion}});
         return true;
     }
-    if (type == "removeSuggestion" && find("suggestion") != all.end()) {
+    if (type == "removeSuggestion" && find("suggestion") != suggestions.end()) {
         if (!isLead && (command["suggestion"]["userId"] != player.id || room.state["isSuggestionsLocked"])) return false;
-        all.erase(find("suggestion"));
-    } else if (type == "swapSuggestions" && isLead && find("suggestionA") != all.end() && find("suggestionB") != all.end()) {
+        suggestions.erase(find("suggestion"));
+    } else if (type == "swapSuggestions" && isLead && find("suggestionA") != suggestions.end() &&
+               find("suggestionB") != suggestions.end()) {
         std::swap(*find("suggestionA"), *find("suggestionB"));
     } else if (type == "clearSuggestions" && isLead) {
-        all = Json::array();
+        suggestions = Json::array();
     } else if (type == "updateIsSuggestionsLocked" && isLead) {
         room.state["isSuggestionsLocked"] = command["isSuggestionsLocked"];
     } else {
@@ -260,10 +261,10 @@ void RoomServer::TakeStatus(Room& room, const std::string& status) {
     room.state["status"] = status;
     room.round.clear();
     Tell(room, {{"type", "updateStatus"}, {"status", status}});
-    if (status == "selecting") SetStatuses(room.state, [](auto&) { return true; });
+    if (status == "selecting") ResetStatuses(room.state, [](auto&) { return true; });
     if (status != "playing") return;
     room.state["results"] = Json::array();
-    SetStatuses(room.state, [](auto& old) { return old == "skipped"; });
+    ResetStatuses(room.state, [](auto& old) { return old == "skipped"; });
     room.round = "round " + std::to_string(++room.rounds);
     double seed = std::uniform_int_distribution(0, 9999)(*std::make_unique<std::random_device>()) / 10000.0;
     Tell(room, {{"type", "startRound"}, {"state", room.round}, {"seed", seed}});
@@ -288,12 +289,12 @@ void RoomServer::Finish(Room& room, Player& player, const Json& command) {
         Tell(room, {{"type", "addResult"}, {"result", result}}, &player);
         TakeUserStatus(room, player, "waiting");
         bool isRelaxed = ReadQueries(state["optionValues"].get<std::string>())["relaxed"] == "1";
-        if (!isRelaxed) Count(room, player, command["result"]["arcadeScore"]);
+        if (!isRelaxed) AddScore(room, player, command["result"]["arcadeScore"]);
     }
-    Greet(player);
+    SendState(player);
 }
 
-void RoomServer::Count(Room& room, const Player& player, int score) {
+void RoomServer::AddScore(Room& room, const Player& player, int score) {
     Json& sections = room.state["scoreboardSections"];
     if (sections.empty()) sections.push_back({{"title", "#SCORE"}, {"icon", "trophy"}, {"scores", Json::array()}});
     Json& scores = sections[0]["scores"];

@@ -52,7 +52,7 @@ private:
     };
     void Serve(const std::string& session, SocketLine& line);
     void Enter(Player& player);
-    void Greet(const Player& player) const;
+    void SendState(const Player& player) const;
     void Leave(Player& player);
     void Dismiss(const std::string& room, const std::function<bool(const Player&)>& isMeant);
     void Appoint(Room& room, const std::string& role, const Json& id, const Player* except = nullptr);
@@ -63,7 +63,7 @@ private:
     void TakeStatus(Room& room, const std::string& status);
     void TakeUserStatus(Room& room, const Player& player, const std::string& status);
     void Finish(Room& room, Player& player, const Json& command);
-    void Count(Room& room, const Player& player, int score);
+    void AddScore(Room& room, const Player& player, int score);
     void Tell(const Room& room, const Json& event, const Player* except = nullptr) const;
 
     mutable std::mutex mutex_;
@@ -71,7 +71,7 @@ private:
     std::map<std::string, Room> rooms_;
     std::map<std::string, Player> players_;  // by session
     std::vector<Json> commands_;
-    int names_ = 0, sessions_ = 0;
+    int lastNumber_ = 0, sessionCount_ = 0;
     bool isStopping_ = false;
 };
 

@@ -46,8 +46,8 @@ std::string SampleGame::Read(const Shared<Core::Vrl>& resource) const { return p
 Runtimes::Level::Play::LevelPlaySetup SampleGame::MakeSetup(const Shared<Core::LevelItem>& level) const {
     using namespace Core;
     const EngineItem& engine = *level->engine;
-    auto& own = *level->useBackground;
-    auto background = own.useDefault ? engine.background : own.item.As<BackgroundItem>();
+    auto& choice = *level->useBackground;
+    auto background = choice.useDefault ? engine.background : choice.item.As<BackgroundItem>();
     auto skin = Read<SkinData>(engine.skin->data);
     auto particle = Read<ParticleData>(engine.particle->data);
     auto texture = [&](const Shared<Vrl>& picture, bool isSmooth = true) {

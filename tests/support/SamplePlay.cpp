@@ -19,23 +19,23 @@ SamplePlay::SamplePlay(Device& device, Handle<LevelPlayRuntime> started) : play(
 }
 
 void SamplePlay::FindGestures(const LevelData& chart) {
-    std::map<std::string, size_t> endingIn;  // the gesture that ends in a note, by the note's name
+    std::map<std::string, size_t> gestureEndingIn;  // the gesture that ends in a note, by the note's name
     auto& context = play->Context();
     for (int i = 0; i < std::ssize(context.entities); ++i) {
         auto& entity = *chart.entities[context.entities[i].index];
         if (entity.archetype == "Slide") {
             // The two notes of a slide come before it. The second note joins the gesture of the first.
             auto name = [&](const char* end) { return Runtimes::ContextUtils::FindEntityData(entity, end)->ref.ToStd(); };
-            size_t gesture = endingIn.at(name("from"));
+            size_t gesture = gestureEndingIn.at(name("from"));
             gestures_[gesture].points.push_back(gestures_.back().points.front());
             gestures_[gesture].endsInFlick = gestures_.back().endsInFlick;
             gestures_.pop_back();
-            endingIn[name("to")] = gesture;
+            gestureEndingIn[name("to")] = gesture;
         } else if (!entity.name.IsNull()) {
             // Where the scripts of the sample games keep a note's time and place (Notes.script).
             enum { Time = 3, X = 5, Y = 6 };
             auto data = context.script.OfEntity(Runtimes::Script::Block::EntityData, i);
-            endingIn[entity.name.ToStd()] = gestures_.size();
+            gestureEndingIn[entity.name.ToStd()] = gestures_.size();
             gestures_.push_back({{{data[Time], {data[X], data[Y]}}}, entity.archetype == "Flick"});
         }
     }
@@ -68,7 +68,7 @@ void SamplePlay::Play(float until, double late, int framesPerSecond) {
     std::map<int, const Gesture*> fingers;
     int next = 0;
     while (next < std::ssize(gestures_) && gestures_[next].points.back().time < play->Time()) ++next;
-    auto tell = [&](double time, Phase phase, int finger, Vector2 place) {
+    auto sendTouch = [&](double time, Phase phase, int finger, Vector2 place) {
         Loop::Push({time, Loop::PointerEvent{phase, 1'000'000 + finger, ToPixel(place)}});
     };
     while (play->IsPlaying() && play->Time() < until) {
@@ -77,17 +77,17 @@ void SamplePlay::Play(float until, double late, int framesPerSecond) {
             double now = time - play->StartTime() - late;
             std::erase_if(fingers, [&](auto& finger) {
                 bool isOver = now > finger.second->points.back().time + 0.05;
-                tell(time, isOver ? Phase::Up : Phase::Move, finger.first, finger.second->PlaceAt(now));
+                sendTouch(time, isOver ? Phase::Up : Phase::Move, finger.first, finger.second->PlaceAt(now));
                 return isOver;
             });
             for (; next < std::ssize(gestures_) && gestures_[next].points.front().time <= now; ++next) {
                 fingers[next] = &gestures_[next];
-                tell(time, Phase::Down, next, gestures_[next].PlaceAt(now));
+                sendTouch(time, Phase::Down, next, gestures_[next].PlaceAt(now));
             }
         }
         device_.Stall(end - begin);
     }
-    for (auto& [finger, gesture] : fingers) tell(device_.Time(), Phase::Up, finger, {});
+    for (auto& [finger, gesture] : fingers) sendTouch(device_.Time(), Phase::Up, finger, {});
     device_.RunFrame();
 }
 

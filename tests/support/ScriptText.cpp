@@ -36,10 +36,10 @@ int ScriptText::Read(std::string_view& text) {
 
     auto index = nodes.size();
     if (!hasCallersLast) nodes.emplace_back();
-    std::vector<int> own;
+    std::vector<int> arguments;
     skip('(');
     while (!skip(')')) {
-        own.push_back(Read(text));
+        arguments.push_back(Read(text));
         skip(',');
     }
     if (hasCallersLast) {
@@ -47,8 +47,8 @@ int ScriptText::Read(std::string_view& text) {
         nodes.emplace_back();
     }
     auto function = static_cast<Function>(info - Functions.begin());
-    nodes[index] = Node(function, static_cast<int>(args.size()), static_cast<int>(own.size()));
-    args.insert(args.end(), own.begin(), own.end());
+    nodes[index] = Node(function, static_cast<int>(args.size()), static_cast<int>(arguments.size()));
+    args.insert(args.end(), arguments.begin(), arguments.end());
     return static_cast<int>(index);
 }
 

@@ -7,7 +7,7 @@ namespace Vantrel::Testing {
 namespace {
 
 // Converts to lower case, but only the letters A to Z.
-std::string Small(std::string text) {
+std::string LowerCase(std::string text) {
     for (char& c : text) c = c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c;
     return text;
 }
@@ -22,12 +22,12 @@ std::string WordsOf(const Json& item) {
     std::string words;
     for (const char* member : {"title", "subtitle", "artists", "author", "master"}) words += TextOf(item, member) + " ";
     for (auto& tag : item["tags"]) words += TextOf(tag, "title") + " ";
-    return Small(words);
+    return LowerCase(words);
 }
 bool HasTag(const Json& item, const std::string& tag) {
-    return std::ranges::any_of(item["tags"], [&](auto& own) { return TextOf(own, "title") == tag; });
+    return std::ranges::any_of(item["tags"], [&](auto& itemTag) { return TextOf(itemTag, "title") == tag; });
 }
-bool HasOne(const std::vector<std::string>& values, auto&& matches) {
+bool EmptyOrAny(const std::vector<std::string>& values, auto&& matches) {
     return values.empty() || std::ranges::any_of(values, matches);
 }
 
@@ -44,20 +44,21 @@ const Filter Filters[] = {
     {"keywords",
         [](auto& item, auto& value) {
             std::string words = WordsOf(item);
-            return std::ranges::all_of(Split(Small(value), ' '), [&](auto& word) { return words.contains(word); });
+            return std::ranges::all_of(Split(LowerCase(value), ' '), [&](auto& word) { return words.contains(word); });
         }},
-    {"title", [](auto& item, auto& value) { return Small(TextOf(item, "title")).contains(Small(value)); }},
-    {"artists", [](auto& item, auto& value) { return Small(TextOf(item, "artists")).contains(Small(value)); }},
+    {"title", [](auto& item, auto& value) { return LowerCase(TextOf(item, "title")).contains(LowerCase(value)); }},
+    {"artists", [](auto& item, auto& value) { return LowerCase(TextOf(item, "artists")).contains(LowerCase(value)); }},
     {"author", [](auto& item, auto& value) { return TextOf(item, "author") == value; }},
     {"titles",
         [](auto& item, auto& value) {
-            return HasOne(Split(Small(value), '\n'), [&](auto& line) { return Small(TextOf(item, "title")) == line; });
+            return EmptyOrAny(Split(LowerCase(value), '\n'),
+                [&](auto& line) { return LowerCase(TextOf(item, "title")) == line; });
         }},
     {"minRating", [](auto& item, auto& value) { return item.value("rating", 0.0) >= std::stod(value); }},
     {"maxRating", [](auto& item, auto& value) { return item.value("rating", 0.0) <= std::stod(value); }},
     {"hasPreview", [](auto& item, auto& value) { return value == "0" || item.contains("preview"); }},
     {"tags",
-        [](auto& item, auto& value) { return HasOne(Split(value, ','), [&](auto& tag) { return HasTag(item, tag); }); }},
+        [](auto& item, auto& value) { return EmptyOrAny(Split(value, ','), [&](auto& tag) { return HasTag(item, tag); }); }},
     {"engine",
         [](auto& item, auto& value) { return item.contains("engine") && IsNamed(item["engine"], Json::parse(value)); }},
     {"authors",

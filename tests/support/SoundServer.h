@@ -27,8 +27,8 @@ public:
     explicit SoundServer(const std::string& path) {
         sockaddr_un address{.sun_family = AF_UNIX};
         path.copy(address.sun_path, sizeof address.sun_path - 1);
-        bool isBound = bind(door_.Number(), reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
-        if (!isBound || listen(door_.Number(), 9) != 0) throw Error("Cannot listen at " + path);
+        bool isBound = bind(listener_.Number(), reinterpret_cast<sockaddr*>(&address), sizeof address) == 0;
+        if (!isBound || listen(listener_.Number(), 9) != 0) throw Error("Cannot listen at " + path);
         std::signal(SIGPIPE, SIG_IGN);  // clients may have disconnected
         setenv("PULSE_SERVER", ("unix:" + path).c_str(), 1);
     }
@@ -36,7 +36,7 @@ public:
     // Opens a stream for the next client that has not given up yet.
     void Answer() {
         try {
-            line_ = Files::Descriptor(accept(door_.Number(), nullptr, nullptr));
+            line_ = Files::Descriptor(accept(listener_.Number(), nullptr, nullptr));
             while (AnswerNext() != CreateStream) {}
         } catch (const Error&) {
             Answer();
@@ -48,7 +48,7 @@ public:
         auto next = std::chrono::steady_clock::now();
         try {
             for (int frames = 0; frames < seconds * 48000; frames += block) {
-                Take(block * 8, last);
+                FetchSound(block * 8, last);
                 AnswerUntil(next += std::chrono::microseconds(block * 1'000'000LL / 48000));
             }
         } catch (const Error&) {}
@@ -88,7 +88,7 @@ private:
         return ntohl(number);
     }
 
-    void Take(int bytes, std::pair<float, float>& last) {
+    void FetchSound(int bytes, std::pair<float, float>& last) {
         Tell(Request, Number(0) + Number(static_cast<uint32_t>(bytes)));
         while (bytes > 0) {
             std::string sound = ReadSound();
@@ -118,9 +118,9 @@ private:
     }
     // Like real servers, it reports the same delay until it takes the next block.
     void TellDelay(const std::string& question) {
-        std::string time = question.substr(15, 9), none(8, 0);
-        std::string told = std::string(4, 0) + Number(static_cast<uint32_t>(delay * 1'000'000LL / 48000)).substr(1);
-        Tell(Reply, "U" + told + "U" + none + "1" + time + time + "r" + none + "r" + none, NumberAt(question, 6));
+        std::string time = question.substr(15, 9), zero(8, 0);
+        std::string encodedDelay = std::string(4, 0) + Number(static_cast<uint32_t>(delay * 1'000'000LL / 48000)).substr(1);
+        Tell(Reply, "U" + encodedDelay + "U" + zero + "1" + time + time + "r" + zero + "r" + zero, NumberAt(question, 6));
     }
 
     void Tell(Command command, const std::string& content, uint32_t question = Control) {
@@ -130,10 +130,10 @@ private:
     }
     std::string Read(size_t size) {
         std::string bytes(size, 0);
-        for (size_t have = 0; have < size;) {
-            size_t got = line_.Read(bytes.data() + have, size - have, "the line");
+        for (size_t received = 0; received < size;) {
+            size_t got = line_.Read(bytes.data() + received, size - received, "the line");
             if (got == 0) throw Error("The line is closed");
-            have += got;
+            received += got;
         }
         return bytes;
     }
@@ -154,7 +154,7 @@ private:
         return command;
     }
 
-    Files::Descriptor door_{socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0)}, line_;
+    Files::Descriptor listener_{socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0)}, line_;
 };
 
 }  // namespace Vantrel

@@ -68,7 +68,7 @@ struct Work : LoadingRoute<int> {
     }
 };
 
-inline Dep<String> Say() { return "What there is to say\n\nhttps://levels.example/new"; }
+inline Dep<String> MessageText() { return "What there is to say\n\nhttps://levels.example/new"; }
 
 struct Screen : Route, IStep<int> {
     String page;
@@ -79,7 +79,7 @@ struct Screen : Route, IStep<int> {
     // Like a save that fails after the user has moved on.
     static Task<> SayLater(Handle<Router> router) {
         co_await Frame::Delay(1.5);
-        co_await UI::Popup::ShowErrorCancel(router, Say);
+        co_await UI::Popup::ShowErrorCancel(router, MessageText);
     }
     UI::Widgets MakeButtons() {
         std::vector<Handle<UI::Widget>> buttons;
@@ -88,11 +88,11 @@ struct Screen : Route, IStep<int> {
         };
         add("next", [this] { onNext(1); });
         add("later", [this] { return SayLater(router); });
-        add("confirm", [this] { Spawn(router->ShowConfirmation(Say)); });
-        add("retry", [this] { Spawn(router->ShowErrorRetry(Say)); });
-        add("account", [this] { Spawn(router->ShowAccountError(Say)); });
-        add("success", [this] { router->ShowSuccess(Say); });
-        add("tip", [this] { UI::Popup::ShowTip(router, "Walk", Say); });
+        add("confirm", [this] { Spawn(router->ShowConfirmation(MessageText)); });
+        add("retry", [this] { Spawn(router->ShowErrorRetry(MessageText)); });
+        add("account", [this] { Spawn(router->ShowAccountError(MessageText)); });
+        add("success", [this] { router->ShowSuccess(MessageText); });
+        add("tip", [this] { UI::Popup::ShowTip(router, "Walk", MessageText); });
         add("pull tip", [this] { layout->ShowPullTip("Pull"); });
         add("refresh", [this] { layout->Refresh(); });
         add("remove", [this] { router->Remove(id); });
@@ -105,10 +105,10 @@ struct Screen : Route, IStep<int> {
         for (int i = 0; i < 4; ++i) add(Format("level {0}", i), [this, i] {
                 Spawn(ShowRun(router, [i](const Action& onExit) { return Play(i % 2, i > 1, onExit); }));
             });
-        for (auto& [name, made] : Gallery::Pages()) {
-            if (!IsRepeatable(name) || made.seconds) continue;  // the title leads out of the walk
-            if (made.makeScreen) add(name, [this, open = made.makeScreen] { router->Push(open); });
-            else if (made.startRun) add(name, [this, start = made.startRun] {
+        for (auto& [name, entry] : Gallery::Pages()) {
+            if (!IsRepeatable(name) || entry.seconds) continue;  // the title leads out of the walk
+            if (entry.makeScreen) add(name, [this, open = entry.makeScreen] { router->Push(open); });
+            else if (entry.startRun) add(name, [this, start = entry.startRun] {
                 Spawn(ShowRun(router, [start](const Action& onExit) { return StartPage(start, onExit); }));
             });
             else if (name != "play") add(name, [this, name] { router->Push([name] { return New<Screen>(name); }); });

@@ -11,7 +11,7 @@ namespace {
 class Compressor {
 public:
     explicit Compressor(size_t distance) : distance_(distance) {
-        Bits(0b011, 3);  // the last block, fixed code
+        WriteBits(0b011, 3);  // the last block, fixed code
     }
     void Add(std::string_view bytes) {
         for (size_t i = 0; i < bytes.size();) {
@@ -19,47 +19,47 @@ public:
             while (i >= distance_ && length < 258 && i + length < bytes.size() &&
                 bytes[i + length] == bytes[i + length - distance_]) ++length;
             if (length < 4) {
-                Literal(static_cast<uint8_t>(bytes[i++]));
+                WriteLiteral(static_cast<uint8_t>(bytes[i++]));
             } else {
-                Repeat(static_cast<int>(length));
+                WriteRepeat(static_cast<int>(length));
                 i += length;
             }
         }
     }
     std::string Finish() {
-        Code(256);
-        Bits(0, 7);
+        WriteSymbol(256);
+        WriteBits(0, 7);
         return std::move(out_);
     }
 
 private:
-    void Bits(uint32_t value, int count) {
+    void WriteBits(uint32_t value, int count) {
         held_ |= value << heldCount_;
         for (heldCount_ += count; heldCount_ >= 8; heldCount_ -= 8, held_ >>= 8) out_ += static_cast<char>(held_);
     }
     // Codes are written from their highest bit on.
-    void Reversed(uint32_t value, int count) {
-        for (int bit = count - 1; bit >= 0; --bit) Bits(value >> bit & 1, 1);
+    void WriteReversed(uint32_t value, int count) {
+        for (int bit = count - 1; bit >= 0; --bit) WriteBits(value >> bit & 1, 1);
     }
-    void Code(int symbol) {
-        if (symbol < 144) Reversed(0x30 + symbol, 8);
-        else if (symbol < 256) Reversed(0x190 + symbol - 144, 9);
-        else if (symbol < 280) Reversed(symbol - 256, 7);
-        else Reversed(0xC0 + symbol - 280, 8);
+    void WriteSymbol(int symbol) {
+        if (symbol < 144) WriteReversed(0x30 + symbol, 8);
+        else if (symbol < 256) WriteReversed(0x190 + symbol - 144, 9);
+        else if (symbol < 280) WriteReversed(symbol - 256, 7);
+        else WriteReversed(0xC0 + symbol - 280, 8);
     }
-    void Literal(uint8_t byte) { Code(byte); }
-    void Repeat(int length) {
+    void WriteLiteral(uint8_t byte) { WriteSymbol(byte); }
+    void WriteRepeat(int length) {
         // Lengths come in groups of four, each with one more extra bit than the one before.
         if (length == 258) {
-            Code(285);
+            WriteSymbol(285);
         } else {
             int extra = 0;
             while (length - 3 >= 8 << extra) ++extra;
             int base = extra == 0 ? 3 : 3 + (4 << extra);
-            Code(extra == 0 ? 254 + length : 261 + extra * 4 + ((length - base) >> extra));
-            Bits((length - base) & ((1 << extra) - 1), extra);
+            WriteSymbol(extra == 0 ? 254 + length : 261 + extra * 4 + ((length - base) >> extra));
+            WriteBits((length - base) & ((1 << extra) - 1), extra);
         }
-        Reversed(static_cast<uint32_t>(distance_ - 1), 5);  // distances 1 to 4 need no extra bits
+        WriteReversed(static_cast<uint32_t>(distance_ - 1), 5);  // distances 1 to 4 need no extra bits
     }
 
     size_t distance_;

@@ -18,9 +18,9 @@ inline Color Mix(Color from, Color to, double part) {
     for (int i = 0; i < 3; ++i) from[i] += (to[i] - from[i]) * part;
     return from;
 }
-inline double Within(double value) { return std::clamp(value, 0.0, 1.0); }
+inline double Clamp01(double value) { return std::clamp(value, 0.0, 1.0); }
 inline double Smooth(double part) {
-    part = Within(part);
+    part = Clamp01(part);
     return part * part * (3 - 2 * part);
 }
 inline double Length(double x, double y) { return std::sqrt(x * x + y * y); }

@@ -14,14 +14,14 @@ namespace Assets {
 
 namespace {
 
-constexpr double Turn = 2 * std::numbers::pi;
+constexpr double FullTurn = 2 * std::numbers::pi;
 
 double Frequency(double note) { return 440 * std::exp2((note - 69) / 12); }
 
 // Lets low frequencies pass.
-class Soften {
+class LowPass {
 public:
-    Soften(double frequency, int rate) : share_(static_cast<float>(1 - std::exp(-Turn * frequency / rate))) {}
+    LowPass(double frequency, int rate) : share_(static_cast<float>(1 - std::exp(-FullTurn * frequency / rate))) {}
     float operator()(float value) { return held_ += (value - held_) * share_; }
 
 private:
@@ -31,43 +31,43 @@ private:
 // A comb filter, one of several that make the reverb: each repeat is a little darker than the one before.
 class Comb {
 public:
-    Comb(double seconds, double ring, int rate) : line_(static_cast<size_t>(seconds * rate)), soften_(4500, rate) {
-        back_ = static_cast<float>(std::pow(0.001, seconds / ring));
+    Comb(double seconds, double ring, int rate) : delayLine_(static_cast<size_t>(seconds * rate)), lowPass_(4500, rate) {
+        feedback_ = static_cast<float>(std::pow(0.001, seconds / ring));
     }
     float operator()(float value) {
-        float out = line_[at_];
-        line_[at_] = value + soften_(out) * back_;
-        at_ = at_ + 1 == line_.size() ? 0 : at_ + 1;
+        float out = delayLine_[at_];
+        delayLine_[at_] = value + lowPass_(out) * feedback_;
+        at_ = at_ + 1 == delayLine_.size() ? 0 : at_ + 1;
         return out;
     }
 
 private:
-    std::vector<float> line_;
-    Soften soften_;
+    std::vector<float> delayLine_;
+    LowPass lowPass_;
     size_t at_ = 0;
-    float back_;
+    float feedback_;
 };
 
 // An all-pass filter, which blurs the echoes without changing their colour.
-class Spread {
+class AllPass {
 public:
-    Spread(double seconds, int rate) : line_(static_cast<size_t>(seconds * rate)) {}
+    AllPass(double seconds, int rate) : delayLine_(static_cast<size_t>(seconds * rate)) {}
     float operator()(float value) {
-        float held = line_[at_], out = held - value * 0.5f;
-        line_[at_] = value + out * 0.5f;
-        at_ = at_ + 1 == line_.size() ? 0 : at_ + 1;
+        float held = delayLine_[at_], out = held - value * 0.5f;
+        delayLine_[at_] = value + out * 0.5f;
+        at_ = at_ + 1 == delayLine_.size() ? 0 : at_ + 1;
         return out;
     }
 
 private:
-    std::vector<float> line_;
+    std::vector<float> delayLine_;
     size_t at_ = 0;
 };
 
 }  // namespace
 
-Sound& Sound::Note(const Instrument& instrument, double note, double at, double length, double volume, double place) {
-    double left = volume * std::min(1.0, 1 - place), right = volume * std::min(1.0, 1 + place);
+Sound& Sound::Note(const Instrument& instrument, double note, double at, double length, double volume, double pan) {
+    double left = volume * std::min(1.0, 1 - pan), right = volume * std::min(1.0, 1 + pan);
     if (instrument.detune == 0) {
         AddVoice(instrument, Frequency(note), at, length, left, right);
     } else {
@@ -86,7 +86,7 @@ void Sound::AddVoice(const Instrument& instrument, double frequency, double at, 
     for (auto [ratio, volume, decay] : instrument.partials) {
         if (frequency * ratio > rate_ * 0.45) continue;
         // Rotating a complex number by the same angle again and again gives the sine without computing it each time.
-        auto step = std::polar(std::exp(-1.1 / (decay * rate_)), Turn * frequency * ratio / rate_);
+        auto step = std::polar(std::exp(-1.1 / (decay * rate_)), FullTurn * frequency * ratio / rate_);
         std::complex<double> pointer(volume, 0);
         for (float& value : tone) {
             value += static_cast<float>(pointer.imag());
@@ -104,22 +104,22 @@ void Sound::AddVoice(const Instrument& instrument, double frequency, double at, 
     }
 }
 
-Sound& Sound::Noise(double at, double decay, double volume, double lowest, double highest, double place, double swell) {
+Sound& Sound::Noise(double at, double decay, double volume, double lowest, double highest, double pan, double swell) {
     // The same noise each time: what repeats in the score is identical to the sample.
-    uint32_t chance = 12345;
-    Soften low(lowest, rate_), lower(lowest, rate_), high(highest, rate_), higher(highest, rate_);
+    uint32_t random = 12345;
+    LowPass low(lowest, rate_), lower(lowest, rate_), high(highest, rate_), higher(highest, rate_);
     auto first = static_cast<int64_t>((at - swell) * rate_), count = static_cast<int64_t>((swell + decay * 6) * rate_);
     for (int64_t i = 0; i < count; ++i) {
-        chance = chance * 1664525 + 1013904223;
-        float value = static_cast<float>(static_cast<int32_t>(chance)) / 2147483648.0f;
+        random = random * 1664525 + 1013904223;
+        float value = static_cast<float>(static_cast<int32_t>(random)) / 2147483648.0f;
         value -= low(value);
         value = higher(high(value - lower(value)));
         if (first + i < 0 || first + i >= static_cast<int64_t>(left_.size())) continue;
         double time = static_cast<double>(i) / rate_ - swell;
         double attack = swell > 0 ? 1 : std::min(1.0, time * 1000);
         double loud = volume * (time < 0 ? std::pow(1 + time / swell, 3) : std::exp(-1.1 * time / decay) * attack);
-        left_[static_cast<size_t>(first + i)] += static_cast<float>(value * loud * std::min(1.0, 1 - place));
-        right_[static_cast<size_t>(first + i)] += static_cast<float>(value * loud * std::min(1.0, 1 + place));
+        left_[static_cast<size_t>(first + i)] += static_cast<float>(value * loud * std::min(1.0, 1 - pan));
+        right_[static_cast<size_t>(first + i)] += static_cast<float>(value * loud * std::min(1.0, 1 + pan));
     }
     return *this;
 }
@@ -129,7 +129,7 @@ Sound& Sound::Thump(double at, double decay, double volume, double from, double 
     double phase = 0;
     for (size_t i = first; i < left_.size() && static_cast<double>(i - first) < decay * 6 * rate_; ++i) {
         double time = static_cast<double>(i - first) / rate_;
-        phase += Turn * (to + (from - to) * std::exp(-time * 30)) / rate_;
+        phase += FullTurn * (to + (from - to) * std::exp(-time * 30)) / rate_;
         double loud = volume * std::exp(-1.1 * time / decay) * std::min(1.0, time * 400);
         auto value = static_cast<float>(std::sin(phase) * loud);
         left_[i] += value;
@@ -148,7 +148,7 @@ Sound& Sound::Add(const Sound& other, double volume) {
 
 Sound& Sound::Echo(double distance, double share) {
     auto behind = static_cast<size_t>(distance * rate_);
-    Soften left(3000, rate_), right(3000, rate_);
+    LowPass left(3000, rate_), right(3000, rate_);
     std::vector<float> echoLeft(left_.size()), echoRight(left_.size());
     for (size_t i = behind; i < left_.size(); ++i) {
         echoLeft[i] = left((left_[i - behind] + echoRight[i - behind]) * static_cast<float>(share));
@@ -161,7 +161,7 @@ Sound& Sound::Echo(double distance, double share) {
     return *this;
 }
 
-Sound& Sound::Room(double share, double seconds) {
+Sound& Sound::Reverb(double share, double seconds) {
     const std::vector<float> left = left_, right = right_;
     int side = 0;
     for (auto* channel : {&left_, &right_}) {
@@ -169,13 +169,13 @@ Sound& Sound::Room(double share, double seconds) {
         for (double length : {0.0297, 0.0371, 0.0411, 0.0437, 0.0317, 0.0353}) {
             combs.emplace_back(length + side * 0.0005, seconds, rate_);
         }
-        Spread spread[] = {{0.0050 + side * 0.0004, rate_}, {0.0017, rate_}, {0.0126 + side * 0.0003, rate_}};
-        Soften rumble(200, rate_);
+        AllPass allPasses[] = {{0.0050 + side * 0.0004, rate_}, {0.0017, rate_}, {0.0126 + side * 0.0003, rate_}};
+        LowPass rumble(200, rate_);
         for (size_t i = 0; i < channel->size(); ++i) {
             float dry = left[i] * (side ? 0.3f : 0.7f) + right[i] * (side ? 0.7f : 0.3f), wet = 0;
             dry -= rumble(dry);
             for (auto& comb : combs) wet += comb(dry);
-            for (auto& blur : spread) wet = blur(wet);
+            for (auto& blur : allPasses) wet = blur(wet);
             (*channel)[i] += wet * static_cast<float>(share) / 6;
         }
         side = 1;

@@ -1,5 +1,5 @@
 // A stretch of stereo sound, and the instruments and effects that fill it. Times are in seconds; a note is its number on a
-// keyboard, in semitones (69 is the a of 440 Hz); a place runs from -1 (left) to 1 (right).
+// keyboard, in semitones (69 is the a of 440 Hz); `pan` runs from -1 (left) to 1 (right).
 #pragma once
 #include <cstdint>
 #include <string>
@@ -24,9 +24,9 @@ public:
     double Seconds() const { return static_cast<double>(left_.size()) / rate_; }
     const std::vector<float>& Left() const { return left_; }
 
-    Sound& Note(const Instrument& instrument, double note, double at, double length, double volume, double place = 0);
+    Sound& Note(const Instrument& instrument, double note, double at, double length, double volume, double pan = 0);
     // A burst of noise between two frequencies. It swells for `swell` seconds before `at`, and then fades as a partial does.
-    Sound& Noise(double at, double decay, double volume, double lowest, double highest, double place = 0, double swell = 0);
+    Sound& Noise(double at, double decay, double volume, double lowest, double highest, double pan = 0, double swell = 0);
     // A drum whose pitch falls.
     Sound& Thump(double at, double decay, double volume, double from, double to);
 
@@ -34,7 +34,7 @@ public:
     // Adds echoes that grow softer and change sides.
     Sound& Echo(double distance, double share);
     // Adds reverb. `share` is how loud it is, `seconds` how long it rings.
-    Sound& Room(double share, double seconds);
+    Sound& Reverb(double share, double seconds);
     // Lowers the volume at a moment, to make way for another sound, and raises it again over the length.
     Sound& Duck(double at, double length, double depth);
 

@@ -17,11 +17,11 @@ const Instrument Wood = {{{1, 1, 0.42}, {3.98, 0.22, 0.07}, {10.1, 0.06, 0.02}},
 const Instrument Flute = {{{1, 1, 6}, {2, 0.22, 4}, {3, 0.1, 3}, {4, 0.03, 2}}, 0.06, 0.18, 0.06};
 const Instrument Bass = {{{1, 1, 2.5}, {2, 0.45, 0.9}, {3, 0.16, 0.4}, {4, 0.06, 0.2}}, 0.008, 0.06};
 
-constexpr std::string_view Letters = "C D EF G A B";
+constexpr std::string_view LettersBySemitone = "C D EF G A B";
 
 // A chord's name: a letter, perhaps "#" or "b", then "m", "sus" or nothing. The first note is the bass.
 std::vector<int> NotesOf(const std::string& chord) {
-    int root = static_cast<int>(Letters.find(chord.at(0)));
+    int root = static_cast<int>(LettersBySemitone.find(chord.at(0)));
     size_t rest = 1;
     if (chord.substr(1, 1) == "#") ++root, ++rest;
     if (chord.substr(1, 1) == "b") --root, ++rest;
@@ -36,7 +36,7 @@ std::vector<int> NotesOf(const std::string& chord) {
 
 int NoteOf(char letter, int sharps) {
     char upper = static_cast<char>(std::toupper(letter));
-    int note = 60 + static_cast<int>(Letters.find(upper)) + (upper == letter ? 0 : 12);
+    int note = 60 + static_cast<int>(LettersBySemitone.find(upper)) + (upper == letter ? 0 : 12);
     return note + (std::string_view("FCGDAEB").substr(0, static_cast<size_t>(sharps)).contains(upper) ? 1 : 0);
 }
 
@@ -158,7 +158,7 @@ Sound MakeMusic(const Level& level) {
             (isNight ? SingNight : SingLights)(bar, mix, note, bar.At(static_cast<int>(i)), held);
         }
     }
-    mix.chords.Add(mix.tune.Echo(step * 3, 0.35)).Room(0.35, isNight ? 2.2 : 1.5).Add(mix.rhythm);
+    mix.chords.Add(mix.tune.Echo(step * 3, 0.35)).Reverb(0.35, isNight ? 2.2 : 1.5).Add(mix.rhythm);
     return std::move(mix.chords.ScaleToPeak(0.7).FadeOut(step * 8));
 }
 

@@ -84,8 +84,8 @@ Json Value(Sum sum) {
     for (auto& [name, factor] : sum) value[name] = factor;
     return value;
 }
-Json Grow(Sum from, Sum to, const char* ease) { return {{"from", Value(from)}, {"to", Value(to)}, {"ease", ease}}; }
-Json Keep(Sum value) { return Grow(value, value, "linear"); }
+Json Animate(Sum from, Sum to, const char* ease) { return {{"from", Value(from)}, {"to", Value(to)}, {"ease", ease}}; }
+Json Keep(Sum value) { return Animate(value, value, "linear"); }
 
 Json Particle(
     Sprite sprite, const char* color, Json x, Json y, Json size, Json opacity, double start = 0, double duration = 1) {
@@ -95,32 +95,32 @@ Json Particle(
 
 }  // namespace
 
-Json Burst(const char* name, const char* color, Sprite small, int count, double far, double up) {
+Json Burst(const char* name, const char* color, Sprite small, int count, double reach, double rise) {
     Json middle = Json::array({
-        Particle(Ring, color, Keep({}), Keep({}), Grow({{"c", 0.2}}, {{"c", 0.85}}, "outCubic"),
-            Grow({{"c", 0.9}}, {}, "outQuad")),
-        Particle(Dot, "#ffffff", Keep({}), Keep({}), Grow({{"c", 0.7}}, {{"c", 0.4}}, "outCubic"),
-            Grow({{"c", 0.8}}, {}, "linear"), 0, 0.5),
+        Particle(Ring, color, Keep({}), Keep({}), Animate({{"c", 0.2}}, {{"c", 0.85}}, "outCubic"),
+            Animate({{"c", 0.9}}, {}, "outQuad")),
+        Particle(Dot, "#ffffff", Keep({}), Keep({}), Animate({{"c", 0.7}}, {{"c", 0.4}}, "outCubic"),
+            Animate({{"c", 0.8}}, {}, "linear"), 0, 0.5),
     });
     Json around =
-        Json::array({Particle(small, color, Grow({{"cosr1", 0.15}}, {{"cosr1", far}, {"cosr2", 0.2}}, "outCubic"),
-            Grow({{"sinr1", 0.15}}, {{"sinr1", far}, {"sinr2", 0.2}, {"c", up}}, "outCubic"),
-            Grow({{"c", 0.1}, {"r3", 0.08}}, {{"c", 0.02}}, "inQuad"), Grow({{"c", 1}}, {}, "inQuad"))});
+        Json::array({Particle(small, color, Animate({{"cosr1", 0.15}}, {{"cosr1", reach}, {"cosr2", 0.2}}, "outCubic"),
+            Animate({{"sinr1", 0.15}}, {{"sinr1", reach}, {"sinr2", 0.2}, {"c", rise}}, "outCubic"),
+            Animate({{"c", 0.1}, {"r3", 0.08}}, {{"c", 0.02}}, "inQuad"), Animate({{"c", 1}}, {}, "inQuad"))});
     return {
         {"name", name}, {"groups", {{{"count", 1}, {"particles", middle}}, {{"count", count}, {"particles", around}}}}};
 }
 
 Json Ripple(const char* name, const char* color, double opacity) {
-    Json ring = Particle(Ring, color, Keep({}), Keep({}), Grow({{"c", 0.4}}, {{"c", 1}}, "outCubic"),
-        Grow({{"c", opacity}}, {}, "linear"));
+    Json ring = Particle(Ring, color, Keep({}), Keep({}), Animate({{"c", 0.4}}, {{"c", 1}}, "outCubic"),
+        Animate({{"c", opacity}}, {}, "linear"));
     return {{"name", name}, {"groups", {{{"count", 1}, {"particles", {ring}}}}}};
 }
 
 Json Glow(const char* name, const char* color, const char* smallColor, Sprite small) {
     Json light = Particle(Dot, color, Keep({}), Keep({}), Keep({{"c", 1}}), Keep({{"c", 0.5}}));
-    Json rising = Particle(small, smallColor, Grow({{"cosr1", 0.1}}, {{"cosr1", 0.8}}, "outQuad"),
-        Grow({{"c", 0}}, {{"c", 0.3}, {"r2", 0.7}}, "outQuad"), Grow({{"c", 0.12}}, {{"c", 0.03}}, "linear"),
-        Grow({{"c", 1}}, {}, "linear"), 0, 0.8);
+    Json rising = Particle(small, smallColor, Animate({{"cosr1", 0.1}}, {{"cosr1", 0.8}}, "outQuad"),
+        Animate({{"c", 0}}, {{"c", 0.3}, {"r2", 0.7}}, "outQuad"), Animate({{"c", 0.12}}, {{"c", 0.03}}, "linear"),
+        Animate({{"c", 1}}, {}, "linear"), 0, 0.8);
     return {{"name", name},
         {"groups", {{{"count", 1}, {"particles", {light}}}, {{"count", 8}, {"particles", {rising}}}}}};
 }
@@ -133,12 +133,12 @@ Atlas MakeParticles(const Shade& own, const std::vector<Json>& effects) {
     };
     std::vector<Piece> pieces = {
         {"Dot", 0, 0, 128, 128, 0, dot}, {"Ring", 128, 0, 128, 128, 0, ring}, {"Own", 256, 0, 128, 128, 0, own}};
-    Json same, sprites = Json::array();
-    for (const char* corner : {"x1", "y1", "x2", "y2", "x3", "y3", "x4", "y4"}) same[corner] = {{corner, 1}};
+    Json transform, sprites = Json::array();
+    for (const char* corner : {"x1", "y1", "x2", "y2", "x3", "y3", "x4", "y4"}) transform[corner] = {{corner, 1}};
     for (auto& piece : pieces)
         sprites.push_back({{"x", piece.x}, {"y", piece.y}, {"w", piece.width}, {"h", piece.height}});
     Json data = {{"width", 384}, {"height", 128}, {"interpolation", true}, {"sprites", sprites}, {"effects", effects}};
-    for (auto& effect : data["effects"]) effect["transform"] = same;
+    for (auto& effect : data["effects"]) effect["transform"] = transform;
     return {Draw(pieces, 384, 128), data};
 }
 

@@ -15,8 +15,8 @@ using Assets::Smooth;
 using Pixel = std::array<double, 4>;  // red, green, blue, opacity
 
 constexpr Color White = {1, 1, 1};
-inline Color Blend(Color from, Color to, double part) { return Assets::Mix(from, to, Assets::Within(part)); }
-inline Pixel Tint(Color color, double opacity) { return {color[0], color[1], color[2], Assets::Within(opacity)}; }
+inline Color Blend(Color from, Color to, double part) { return Assets::Mix(from, to, Assets::Clamp01(part)); }
+inline Pixel Tint(Color color, double opacity) { return {color[0], color[1], color[2], Assets::Clamp01(opacity)}; }
 
 // Returns the pixel at a point of a piece. (0, 0) is its middle; y runs from -1 to 1 upwards, and x has the same unit.
 using Shade = std::function<Pixel(double, double)>;
@@ -30,11 +30,11 @@ struct Atlas {
 Atlas MakeSkin(const std::map<std::string, Shade>& sprites);
 
 // Draws a game's particles: these shapes, and one of its own. Like sounds, effects are named after what they are for.
-enum Sprite { Dot, Ring, Own };
+enum Sprite { Dot, Ring, OwnShape };
 Atlas MakeParticles(const Shade& own, const std::vector<Json>& effects);
 
 // A ring and a flash in the middle, and small things that fly off in all directions; some rise.
-Json Burst(const char* name, const char* color, Sprite small, int count, double far, double up);
+Json Burst(const char* name, const char* color, Sprite small, int count, double reach, double rise);
 // A ring that grows and fades.
 Json Ripple(const char* name, const char* color, double opacity);
 // A light that stays, with small things that rise from it.

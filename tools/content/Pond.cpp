@@ -8,53 +8,54 @@ namespace {
 
 using namespace Assets;
 
-constexpr double Round = 2 * std::numbers::pi;
+constexpr double FullTurn = 2 * std::numbers::pi;
 constexpr Color Rose = Hex(0xff7fb0), Moon = Hex(0xfff3c9), Dew = Hex(0x7fe9ff), Spark = Hex(0xd8ff6a),
                 Orange = Hex(0xffb07f), Deep = Hex(0x0c2b3a);
 
 // How far a direction is from the middle of the nearest of so many petals: 0 to 1.
 double FromPetal(double x, double y, int count, double turn) {
-    double place = (std::atan2(y, x) / Round + turn) * count;
+    double place = (std::atan2(y, x) / FullTurn + turn) * count;
     return std::abs(place - std::floor(place) - 0.5) * 2;
 }
 
 // A lily from above: petals in two rows around a golden heart.
 Pixel Lily(double x, double y) {
-    double far = std::hypot(x, y);
+    double distance = std::hypot(x, y);
     Color color = Rose;
     double seen = 0;
     for (int row = 0; row < 2; ++row) {
         double reach = row ? 0.64 : 0.92, off = FromPetal(x, y, 8, row / 16.0);
-        double edge = reach * (1 - 0.42 * std::pow(off, 2.2)) - far, inside = Within(edge / 0.02);
-        Color petal = Blend(Blend(Rose, Hex(0xc63d7f), 0.7 - far / reach), Hex(0xfff0f6), std::pow(far / reach, 2) * 0.9);
+        double edge = reach * (1 - 0.42 * std::pow(off, 2.2)) - distance, inside = Clamp01(edge / 0.02);
+        Color petal = Blend(
+            Blend(Rose, Hex(0xc63d7f), 0.7 - distance / reach), Hex(0xfff0f6), std::pow(distance / reach, 2) * 0.9);
         petal = Blend(petal, Hex(0x8f2a63), 0.55 * Smooth((off - 0.72) / 0.28));  // the fold between two
         color = Blend(color, petal, inside);
         seen = std::max(seen, inside);
     }
-    double heart = Within((0.2 - far) / 0.03);
-    return Tint(Blend(color, Blend(Hex(0xffd34d), Hex(0xfff6c2), 1 - far / 0.16), heart), seen);
+    double heart = Clamp01((0.2 - distance) / 0.03);
+    return Tint(Blend(color, Blend(Hex(0xffd34d), Hex(0xfff6c2), 1 - distance / 0.16), heart), seen);
 }
 
 // The leaf under a lily, with the notch that water lilies have.
 Pixel Leaf(double x, double y) {
-    double far = std::hypot(x, y), notch = std::abs(std::atan2(y, -x)) - 0.16;
-    double seen = Within((0.94 - far) / 0.02) * Within(notch * far / 0.02);
-    double vein = Smooth(1 - std::abs(FromPetal(x, y, 12, 0) - 1) * far / 0.045) * Smooth(far * 3);
-    Color color = Blend(Hex(0x1d5a4c), Hex(0x3f9a74), far * 0.8 + vein * 0.4);
-    return Tint(Blend(color, Hex(0xa8e6b8), Smooth((far - 0.86) / 0.08) * 0.7), seen);
+    double distance = std::hypot(x, y), notch = std::abs(std::atan2(y, -x)) - 0.16;
+    double seen = Clamp01((0.94 - distance) / 0.02) * Clamp01(notch * distance / 0.02);
+    double vein = Smooth(1 - std::abs(FromPetal(x, y, 12, 0) - 1) * distance / 0.045) * Smooth(distance * 3);
+    Color color = Blend(Hex(0x1d5a4c), Hex(0x3f9a74), distance * 0.8 + vein * 0.4);
+    return Tint(Blend(color, Hex(0xa8e6b8), Smooth((distance - 0.86) / 0.08) * 0.7), seen);
 }
 
 Pixel Bubble(double x, double y) {
-    double far = std::hypot(x, y), rim = Smooth((far - 0.5) / 0.36), shine = std::hypot(x + 0.3, (y - 0.36) * 1.2);
+    double distance = std::hypot(x, y), rim = Smooth((distance - 0.5) / 0.36), shine = std::hypot(x + 0.3, (y - 0.36) * 1.2);
     Color color = Blend(Dew, White, 0.25 * rim + Smooth(1.4 - shine / 0.16));
-    return Tint(color, Within((0.88 - far) / 0.025) * (0.32 + 0.6 * rim + Smooth(1.4 - shine / 0.16)));
+    return Tint(color, Clamp01((0.88 - distance) / 0.025) * (0.32 + 0.6 * rim + Smooth(1.4 - shine / 0.16)));
 }
 
 // A body of light between two wings.
 Pixel Firefly(double x, double y) {
     double body = std::hypot(x * 1.9, y), wing = std::hypot((std::abs(x) - 0.34) * 1.9, (y - 0.2 + std::abs(x) * 0.3) * 3.4);
     double glow = std::pow(std::max(0.0, 1 - std::hypot(x, y)), 1.5), core = Smooth((0.5 - body) / 0.12);
-    double wings = Within((0.5 - wing) / 0.05) * 0.6;
+    double wings = Clamp01((0.5 - wing) / 0.05) * 0.6;
     return Tint(Blend(Blend(Spark, White, wings), Hex(0xfffff0), core), std::max({core, wings, glow * 0.9}));
 }
 
@@ -102,8 +103,8 @@ Atlas DrawParticles() {
         return Tint(Blend(White, Hex(0xffd0e2), 0.5 - y * 0.5), (width - std::abs(x)) / 0.05);
     };
     return MakeParticles(petal,
-        {Burst("Perfect", "#ffb3d1", Own, 10, 0.75, 0), Burst("Hit", "#bfe9ff", Dot, 8, 0.6, 0),
-            Burst("Drag", "#8ff0ff", Dot, 7, 0.5, 0.1), Burst("Flick", "#ffc08f", Own, 12, 0.55, 0.8),
+        {Burst("Perfect", "#ffb3d1", OwnShape, 10, 0.75, 0), Burst("Hit", "#bfe9ff", Dot, 8, 0.6, 0),
+            Burst("Drag", "#8ff0ff", Dot, 7, 0.5, 0.1), Burst("Flick", "#ffc08f", OwnShape, 12, 0.55, 0.8),
             Ripple("Empty", "#bfe9ff", 0.6), Glow("Hold", "#e4ff8a", "#fbffd8", Dot)});
 }
 
@@ -142,21 +143,21 @@ Image DrawScene(const Water& water) {
         double row = y * 26 + Wave(x * 2, 3), across = std::abs(2 * (row - std::floor(row)) - 1);
         double wave = Ground(x * 3, 11 + static_cast<int>(row)) - 0.75;
         color = Blend(color, water.wave, 0.16 * Smooth(wave * 2) * Smooth(1 - across) * Smooth(1.1 - toMoon));
-        double stars = Strewn(x * 16, y * 16, 5, [](double dx, double dy, double own) {
-            return Within(1.4 - std::hypot(dx * 0.6, dy * 2) / (0.03 + 0.05 * own * own)) * own * own;
+        double stars = Strewn(x * 16, y * 16, 5, [](double dx, double dy, double random) {
+            return Clamp01(1.4 - std::hypot(dx * 0.6, dy * 2) / (0.03 + 0.05 * random * random)) * random * random;
         });
         color = Blend(color, water.star, stars * 0.35);
         for (int layer = 0; layer < 2; ++layer) {
             double scale = 5.5 - layer * 2;
-            double light = 0, leaf = Strewn(x * scale, y * scale, 31 + layer * 9, [&](double dx, double dy, double own) {
-                double size = 0.2 + 0.3 * own, far = Length(dx, dy);
-                if (far > size + 0.01) return 0.0;
+            double light = 0, leaf = Strewn(x * scale, y * scale, 31 + layer * 9, [&](double dx, double dy, double random) {
+                double size = 0.2 + 0.3 * random, distance = Length(dx, dy);
+                if (distance > size + 0.01) return 0.0;
                 // They lie thick at the shore and thin out towards the middle.
                 double atX = x - dx / scale, atY = y - dy / scale;
-                if (own > 1.9 * std::max(std::abs(atX / Wide - 0.5), std::abs(atY - 0.5)) * 2 - 1.15) return 0.0;
-                double notch = std::abs(std::remainder(std::atan2(dy, dx) + own * 40, Round)) - 0.2;
-                double seen = Within((size - far) * 1080 / scale) * Within(notch * far * 300);
-                if (seen > 0) light = std::max(light, far / size);
+                if (random > 1.9 * std::max(std::abs(atX / Wide - 0.5), std::abs(atY - 0.5)) * 2 - 1.15) return 0.0;
+                double notch = std::abs(std::remainder(std::atan2(dy, dx) + random * 40, FullTurn)) - 0.2;
+                double seen = Clamp01((size - distance) * 1080 / scale) * Clamp01(notch * distance * 300);
+                if (seen > 0) light = std::max(light, distance / size);
                 return seen;
             });
             color = Blend(color, Mix(water.leaf, water.leafRim, light * light), leaf * 0.9);

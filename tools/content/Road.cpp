@@ -34,8 +34,8 @@ Pixel Star(double x, double y) {
 
 // Dark glass, which the light catches at its edge.
 Pixel Plate(double x, double y) {
-    double far = std::hypot(x, y);
-    return Tint(Blend(Night, Blue, Smooth((far - 0.8) / 0.12) * 0.8), 0.85 * Smooth((0.95 - far) / 0.03));
+    double distance = std::hypot(x, y);
+    return Tint(Blend(Night, Blue, Smooth((distance - 0.8) / 0.12) * 0.8), 0.85 * Smooth((0.95 - distance) / 0.03));
 }
 
 // A star with a glow, that leads the finger.
@@ -71,9 +71,9 @@ Atlas DrawSkin() {
 
 Atlas DrawParticles() {
     return MakeParticles(Star,
-        {Burst("Perfect", "#8fdcff", Own, 12, 0.75, 0.1), Burst("Hit", "#8fdcff", Dot, 6, 0.6, 0),
-            Burst("Drag", "#a8ffd0", Dot, 6, 0.6, 0), Burst("Flick", "#ff86b4", Own, 14, 0.55, 0.8),
-            Ripple("Empty", "#ffffff", 0.4), Glow("Hold", "#a8ffd0", "#d8ffe8", Own)});
+        {Burst("Perfect", "#8fdcff", OwnShape, 12, 0.75, 0.1), Burst("Hit", "#8fdcff", Dot, 6, 0.6, 0),
+            Burst("Drag", "#a8ffd0", Dot, 6, 0.6, 0), Burst("Flick", "#ff86b4", OwnShape, 14, 0.55, 0.8),
+            Ripple("Empty", "#ffffff", 0.4), Glow("Hold", "#a8ffd0", "#d8ffe8", OwnShape)});
 }
 
 std::vector<Clip> PlayClips() {

@@ -23,7 +23,7 @@ struct Token {
 [[noreturn]] void Fail(const Token& at, const string& what) { throw std::runtime_error(at.place + ": " + what); }
 
 // Splits a file into tokens. Those of another file take the place of the words that `use` it.
-std::vector<Token> Split(const std::filesystem::path& file) {
+std::vector<Token> ReadTokens(const std::filesystem::path& file) {
     std::ostringstream read;
     read << std::ifstream(file).rdbuf();
     string text = read.str();
@@ -65,7 +65,7 @@ std::vector<Token> Split(const std::filesystem::path& file) {
             // The script of the game itself, or the one that all games share.
             auto used = file.parent_path() / (word + ".script");
             if (!exists(used)) used = file.parent_path().parent_path() / used.filename();
-            for (Token& token : Split(used)) tokens.push_back(std::move(token));
+            for (Token& token : ReadTokens(used)) tokens.push_back(std::move(token));
         } else {
             tokens.push_back({kind, word, file.filename().string() + ":" + std::to_string(line)});
         }
@@ -107,7 +107,7 @@ private:
         size_t body;
     };
     struct Block {
-        int id, all, stride;
+        int id, idOfAll, stride;
     };
     using Names = std::map<string, int>;  // names that stand for nodes
     struct Cells {
@@ -117,28 +117,28 @@ private:
     };
 
     const Token& Peek() const { return tokens_[at_]; }
-    const Token& Take() { return tokens_[at_++]; }
-    bool Skip(std::string_view sign) {
+    const Token& TakeToken() { return tokens_[at_++]; }
+    bool TrySkip(std::string_view sign) {
         if (Peek().kind == Token::Text || Peek().text != sign || Peek().kind == Token::End) return false;
         ++at_;
         return true;
     }
     void Expect(std::string_view sign) {
-        if (!Skip(sign)) Fail(Peek(), "\"" + string(sign) + "\" is missing before \"" + Peek().text + "\"");
+        if (!TrySkip(sign)) Fail(Peek(), "\"" + string(sign) + "\" is missing before \"" + Peek().text + "\"");
     }
     string TakeName() {
         if (Peek().kind != Token::Name) Fail(Peek(), "a name is missing before \"" + Peek().text + "\"");
-        return Take().text;
+        return TakeToken().text;
     }
     double TakeNumber() {
-        double sign = Skip("-") ? -1 : 1;
+        double sign = TrySkip("-") ? -1 : 1;
         if (Peek().kind != Token::Number) Fail(Peek(), "a number is missing before \"" + Peek().text + "\"");
-        return sign * std::stod(Take().text);
+        return sign * std::stod(TakeToken().text);
     }
     int TakeInteger() { return static_cast<int>(TakeNumber()); }
 
     void Declare() {
-        Token word = Take();
+        Token word = TakeToken();
         auto declaration = Declarations.find(word.text);
         if (declaration == Declarations.end()) Fail(word, "\"" + word.text + "\" declares nothing");
         (this->*declaration->second)(TakeName());
@@ -147,8 +147,8 @@ private:
     void DeclareBlock(const string& name) {
         Expect("=");
         Block& block = blocks_[name] = {TakeInteger(), 0, 0};
-        if (Skip(",")) {
-            block.all = TakeInteger();
+        if (TrySkip(",")) {
+            block.idOfAll = TakeInteger();
             Expect(",");
             block.stride = TakeInteger();
         }
@@ -156,30 +156,30 @@ private:
 
     void DeclareDefinition(const string& name) {
         Definition definition;
-        if (Skip("(")) {
-            while (!Skip(")")) {
+        if (TrySkip("(")) {
+            while (!TrySkip(")")) {
                 definition.parameters.push_back(TakeName());
-                Skip(",");
+                TrySkip(",");
             }
         }
         Expect("=");
         definition.body = at_;
         while (!IsAtDeclaration()) ++at_;
         // Definitions in an archetype hold only there.
-        (archetypes_.empty() ? definitions_ : own_)[name] = definition;
+        (archetypes_.empty() ? definitions_ : archetypeDefinitions_)[name] = definition;
     }
 
     void DeclareArchetype(const string& name) {
-        if (archetypes_.empty()) common_ = cells_;
-        cells_ = common_;
-        own_.clear();
+        if (archetypes_.empty()) commonCells_ = cells_;
+        cells_ = commonCells_;
+        archetypeDefinitions_.clear();
         archetypes_.push_back(
-            {{"name", name}, {"hasInput", Skip("input")}, {"imports", cells_.imports}, {"exports", Json::array()}});
+            {{"name", name}, {"hasInput", TrySkip("input")}, {"imports", cells_.imports}, {"exports", Json::array()}});
     }
 
     void DeclareCallback(const string& name) {
         double order = 0;
-        if (Skip("(")) {
+        if (TrySkip("(")) {
             order = TakeNumber();
             Expect(")");
         }
@@ -192,12 +192,12 @@ private:
     void DeclareBucket(const string& name) {
         Expect("=");
         constants_[name] = static_cast<int>(buckets_.size());
-        Json bucket = {{"unit", Take().text}};
+        Json bucket = {{"unit", TakeToken().text}};
         Expect(",");
         int sprite = constants_.at(TakeName());
         Expect(",");
         bucket["sprites"] = {
-            {{"id", sprite}, {"x", 0}, {"y", 0}, {"w", std::stoi(Take().text)}, {"h", 2}, {"rotation", 0}}};
+            {{"id", sprite}, {"x", 0}, {"y", 0}, {"w", std::stoi(TakeToken().text)}, {"h", 2}, {"rotation", 0}}};
         buckets_.push_back(bucket);
     }
 
@@ -206,9 +206,9 @@ private:
     void DeclareCell(const string& block, const string& name) {
         int index = cells_.count[block]++;
         cells_.nodes[name] = Node("Get", {Constant(blocks_.at(block).id), Constant(index)});
-        if (!Skip("=")) return;
-        Json import = {{"name", Take().text}, {"index", index}};
-        if (Skip(",")) import["def"] = TakeNumber();
+        if (!TrySkip("=")) return;
+        Json import = {{"name", TakeToken().text}, {"index", index}};
+        if (TrySkip(",")) import["def"] = TakeNumber();
         (archetypes_.empty() ? cells_.imports : archetypes_.back()["imports"]).push_back(import);
     }
 
@@ -217,12 +217,12 @@ private:
         Expect("=");
         Json& things = this->*Things;
         constants_[name] = static_cast<int>(things.size());
-        things.push_back({{"name", Take().text}, {"id", things.size()}});
+        things.push_back({{"name", TakeToken().text}, {"id", things.size()}});
     }
 
     // Equal expressions share their nodes, so a definition that is used often costs little.
     int Add(const Json& node) {
-        auto [place, isNew] = known_.emplace(node.dump(), static_cast<int>(nodes_.size()));
+        auto [place, isNew] = nodeNumbers_.emplace(node.dump(), static_cast<int>(nodes_.size()));
         if (isNew) nodes_.push_back(node);
         return place->second;
     }
@@ -236,7 +236,7 @@ private:
         int left = ReadOperation(0);
         for (auto [sign, function] :
             {std::pair{"=", "Set"}, {"+=", "SetAdd"}, {"-=", "SetSubtract"}, {"*=", "SetMultiply"}}) {
-            if (!Skip(sign)) continue;
+            if (!TrySkip(sign)) continue;
             Json cell = nodes_[left];
             if (cell.value("func", "") != "Get") Fail(start, "only a cell can be given a value");
             return Node(function, {cell["args"][0], cell["args"][1], ReadExpression()});
@@ -257,38 +257,38 @@ private:
             auto found = std::ranges::find_if(
                 Operators, [&](auto& o) { return Peek().kind == Token::Sign && Peek().text == o.sign; });
             if (found == std::end(Operators) || found->rank <= least) return left;
-            Take();
+            TakeToken();
             left = Node(found->function, {left, ReadOperation(found->rank)});
         }
     }
 
     int ReadOperand() {
         int node = ReadSimple();
-        while (Skip("of")) {
+        while (TrySkip("of")) {
             Json cell = nodes_[node];
             int id = nodes_[cell["args"][0].get<int>()].value("value", 0);
             auto block = std::ranges::find_if(blocks_, [&](auto& pair) { return pair.second.id == id; });
-            if (block->second.all == 0) Fail(Peek(), "other entities' cells of " + block->first + " are out of reach");
+            if (block->second.idOfAll == 0) Fail(Peek(), "other entities' cells of " + block->first + " are out of reach");
             int start = Node("Multiply", {ReadSimple(), Constant(block->second.stride)});
-            node = Node("Get", {Constant(static_cast<float>(block->second.all)), Node("Add", {start, cell["args"][1]})});
+            node = Node("Get", {Constant(static_cast<float>(block->second.idOfAll)), Node("Add", {start, cell["args"][1]})});
         }
         return node;
     }
 
     int ReadSimple() {
-        if (Skip("(")) {
+        if (TrySkip("(")) {
             int node = ReadExpression();
             Expect(")");
             return node;
         }
         if (Peek().text == "-" && tokens_[at_ + 1].kind == Token::Number) return Constant(TakeNumber());
-        if (Skip("-")) return Node("Negate", {ReadOperand()});
-        if (Skip("!")) return Node("Not", {ReadOperand()});
-        if (Skip("{")) {
+        if (TrySkip("-")) return Node("Negate", {ReadOperand()});
+        if (TrySkip("!")) return Node("Not", {ReadOperand()});
+        if (TrySkip("{")) {
             std::vector<int> steps;
-            while (!Skip("}")) {
+            while (!TrySkip("}")) {
                 steps.push_back(ReadExpression());
-                if (!Skip(";") && Peek().text != "}") Fail(Peek(), "\";\" is missing before \"" + Peek().text + "\"");
+                if (!TrySkip(";") && Peek().text != "}") Fail(Peek(), "\";\" is missing before \"" + Peek().text + "\"");
             }
             return Node("Execute", steps);
         }
@@ -305,7 +305,7 @@ private:
             Expect(")");
             int body = ReadExpression();
             if (name == "while") return Node("While", {condition, body});
-            return Node("If", {condition, body, Skip("else") ? ReadExpression() : Constant(0)});
+            return Node("If", {condition, body, TrySkip("else") ? ReadExpression() : Constant(0)});
         }
         if (auto bound = arguments_.find(name); bound != arguments_.end()) return bound->second;
         if (auto block = blocks_.find(name); block != blocks_.end()) {
@@ -316,13 +316,13 @@ private:
         }
         if (auto constant = constants_.find(name); constant != constants_.end()) return Constant(constant->second);
         std::vector<int> arguments;
-        if (Skip("(")) {
-            while (!Skip(")")) {
+        if (TrySkip("(")) {
+            while (!TrySkip(")")) {
                 arguments.push_back(ReadExpression());
-                if (!Skip(",") && Peek().text != ")") Fail(Peek(), "\",\" is missing before \"" + Peek().text + "\"");
+                if (!TrySkip(",") && Peek().text != ")") Fail(Peek(), "\",\" is missing before \"" + Peek().text + "\"");
             }
         }
-        for (auto* definitions : {&own_, &definitions_}) {
+        for (auto* definitions : {&archetypeDefinitions_, &definitions_}) {
             auto definition = definitions->find(name);
             if (definition != definitions->end()) return Expand(token, definition->second, arguments);
         }
@@ -343,10 +343,10 @@ private:
         Names arguments;
         for (size_t i = 0; i < values.size(); ++i) arguments[definition.parameters[i]] = values[i];
         std::swap(arguments, arguments_);
-        size_t back = std::exchange(at_, definition.body);
+        size_t returnTo = std::exchange(at_, definition.body);
         int node = ReadExpression();
         if (!IsAtDeclaration()) Fail(Peek(), "\"" + Peek().text + "\" is left over");
-        at_ = back;
+        at_ = returnTo;
         std::swap(arguments, arguments_);
         --depth_;
         return node;
@@ -357,15 +357,15 @@ private:
     int depth_ = 0;
 
     std::map<string, Block> blocks_;
-    std::map<string, Definition> definitions_, own_;
+    std::map<string, Definition> definitions_, archetypeDefinitions_;
     std::map<string, int> constants_;
-    Cells cells_, common_;  // of the current archetype, and of all archetypes
+    Cells cells_, commonCells_;  // of the current archetype, and of all archetypes
     Names arguments_;
 
     Json nodes_ = Json::array(), archetypes_ = Json::array(), buckets_ = Json::array(), callbacks_ = Json::object();
     Json sprites_ = Json::array(), clips_ = Json::array(), particles_ = Json::array(), texts_ = Json::array(),
          icons_ = Json::array();
-    std::map<string, int> known_;  // nodes by their text
+    std::map<string, int> nodeNumbers_;  // by the nodes' text
 };
 
 const std::map<std::string_view, Reader::Declaration> Reader::Declarations = {
@@ -385,6 +385,6 @@ const std::map<std::string_view, Reader::Declaration> Reader::Declarations = {
 
 }  // namespace
 
-Json ReadScript(const std::filesystem::path& file) { return Reader(Split(file)).Read(); }
+Json ReadScript(const std::filesystem::path& file) { return Reader(ReadTokens(file)).Read(); }
 
 }  // namespace Content

@@ -2,11 +2,11 @@
 
 namespace Content {
 
-using Assets::Within;
+using Assets::Clamp01;
 
 Shade Circle(Color color) {
     return [=](double x, double y) {
-        double off = std::abs(std::hypot(x, y) - 0.86), core = Within(1.6 - off / 0.028);
+        double off = std::abs(std::hypot(x, y) - 0.86), core = Clamp01(1.6 - off / 0.028);
         return Tint(Blend(color, White, core * 0.6), std::max(core, 0.55 * std::pow(std::max(0.0, 1 - off / 0.13), 2)));
     };
 }

@@ -83,26 +83,27 @@ Json MakeBackground(const std::string& name, const char* title, const Scene& sce
     return background;
 }
 
-Json MakeEngine(const Game& game, const std::filesystem::path& texts, const std::filesystem::path& work) {
+Json MakeEngine(const Game& game, const std::filesystem::path& folder, const std::filesystem::path& workFolder) {
     std::string name = "vantrel-" + game.name;
-    auto script = [&](const char* program) { return AddJson(ReadScript(texts / (program + std::string(".script")))); };
+    auto script = [&](const char* program) { return AddJson(ReadScript(folder / (program + std::string(".script")))); };
 
     Json engine = Item(name, 13, game.title, game.subtitle);
     engine["background"] = MakeBackground(name, game.title, game.background);
     const Json thumbnail = engine["background"]["thumbnail"];
 
-    auto part = [&](const char* kind, int version, const char* subtitle, const Json& members) {
+    auto addPart = [&](const char* kind, int version, const char* subtitle, const Json& members) {
         engine[kind] = Item(name, version, game.title, subtitle);
         engine[kind]["thumbnail"] = thumbnail;
         engine[kind].update(members);
     };
     auto& [skinImage, skinData] = game.skin.content;
-    part("skin", 4, game.skin.subtitle, {{"data", AddJson(skinData)}, {"texture", AddPicture(skinImage)}});
+    addPart("skin", 4, game.skin.subtitle, {{"data", AddJson(skinData)}, {"texture", AddPicture(skinImage)}});
     auto& [particleImage, particleData] = game.particle.content;
-    part("particle", 3, game.particle.subtitle, {{"data", AddJson(particleData)}, {"texture", AddPicture(particleImage)}});
+    addPart("particle", 3, game.particle.subtitle,
+        {{"data", AddJson(particleData)}, {"texture", AddPicture(particleImage)}});
     Json effectData;
-    std::string clips = Pack(game.effect.content, work / "clips.zip", effectData);
-    part("effect", 5, game.effect.subtitle, {{"data", AddJson(effectData)}, {"audio", package.AddResource(clips)}});
+    std::string clips = Pack(game.effect.content, workFolder / "clips.zip", effectData);
+    addPart("effect", 5, game.effect.subtitle, {{"data", AddJson(effectData)}, {"audio", package.AddResource(clips)}});
 
     engine.update({{"thumbnail", thumbnail}, {"playData", script("Play")}, {"watchData", script("Watch")},
         {"previewData", script("Preview")}, {"tutorialData", script("Tutorial")},
@@ -142,10 +143,10 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        std::filesystem::path texts = arguments[1], file = arguments[2];
+        std::filesystem::path folder = arguments[1], file = arguments[2];
         // The music takes longest, so it is made while the pictures are drawn.
         std::vector<std::filesystem::path> files;
-        for (auto& entry : std::filesystem::recursive_directory_iterator(texts)) {
+        for (auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
             if (entry.path().extension() == ".level") files.push_back(entry.path());
         }
         auto playing = std::async(std::launch::async, [&] {
@@ -153,7 +154,7 @@ int main(int count, char** arguments) {
         });
         std::vector<std::pair<Game, Json>> games;
         for (Game& game : MakeAll(std::array{MakeRoad, MakePond}, [](Game (*make)()) { return make(); })) {
-            Json engine = MakeEngine(game, texts / game.name, file.parent_path());
+            Json engine = MakeEngine(game, folder / game.name, file.parent_path());
             package.AddItem("engines", engine, "A sample to play, and to learn from <ja> 遊んで学べるサンプルです");
             for (const char* kind : {"skin", "background", "effect", "particle"})
                 package.AddItem(kind + std::string("s"), engine[kind]);
@@ -162,8 +163,9 @@ int main(int count, char** arguments) {
         auto music = playing.get();
         for (auto& [game, engine] : games) {
             for (auto& [level, scene] : game.levels) {
-                auto text = texts / game.name / (level + std::string(".level"));
-                AddLevel(text, scene, music[static_cast<size_t>(std::ranges::find(files, text) - files.begin())], engine);
+                auto levelFile = folder / game.name / (level + std::string(".level"));
+                AddLevel(levelFile, scene,
+                    music[static_cast<size_t>(std::ranges::find(files, levelFile) - files.begin())], engine);
             }
         }
 

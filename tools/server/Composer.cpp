@@ -97,8 +97,8 @@ void AddNotes(Content::Level& level, double rating, int seed) {
             auto at = static_cast<size_t>(step);
             if (tune[at] != '.') place = 1 + static_cast<int>(Scale.find(tune[at])) / 2;
             double weight = step % 8 == 0 ? 0 : step % 4 == 0 ? 3 : step % 2 == 0 ? 7 : 12;
-            double wanted = weight + (tune[at] == '.' ? 5 : 0) + 2 * Chance(step, seed + static_cast<int>(bar));
-            if (wanted > rating) continue;
+            double leastRating = weight + (tune[at] == '.' ? 5 : 0) + 2 * Chance(step, seed + static_cast<int>(bar));
+            if (leastRating > rating) continue;
             bool isFlick = step == 12 && bar % 4 == 1 && rating > 3,
                  isDrag = step % 2 == 1 || (tune[at] == '.' && rating > 8);
             (isFlick ? flick : isDrag ? drag : tap)[at] = static_cast<char>('0' + place);
@@ -107,7 +107,7 @@ void AddNotes(Content::Level& level, double rating, int seed) {
     }
 }
 
-void Spread(Content::Level& level, int seed) {
+void SpreadOverRows(Content::Level& level, int seed) {
     for (size_t bar = 0; bar < level.bars.size(); ++bar) {
         auto& rows = level.bars[bar].rows;
         for (const char* kind : {"tap", "drag", "flick"}) {

@@ -11,6 +11,6 @@ Content::Level Compose(const std::string& genre, int seed);
 // Adds the notes for the player. Ratings go from 1 (a note now and then) to 20.
 void AddNotes(Content::Level& level, double rating, int seed);
 // Spreads the notes over four rows for the pond, and makes taps of the flicks, which that game does not have.
-void Spread(Content::Level& level, int seed);
+void SpreadOverRows(Content::Level& level, int seed);
 
 }  // namespace SampleServer

@@ -10,7 +10,7 @@ std::string Trim(const std::string& text) {
     return start == text.npos ? "" : text.substr(start, end - start + 1);
 }
 
-Cells Cut(const std::string& text, char mark) {
+Cells Split(const std::string& text, char mark) {
     Cells cells;
     std::istringstream stream(text);
     for (std::string cell; std::getline(stream, cell, mark);) cells.push_back(Trim(cell));
@@ -30,7 +30,7 @@ std::vector<std::string> ReadLines(const std::filesystem::path& file) {
 std::vector<Cells> ReadTable(const std::filesystem::path& file) {
     std::vector<Cells> rows;
     for (auto& line : ReadLines(file)) {
-        if (!line.empty()) rows.push_back(Cut(line, '|'));
+        if (!line.empty()) rows.push_back(Split(line, '|'));
     }
     return rows;
 }

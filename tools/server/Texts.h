@@ -8,7 +8,7 @@ namespace SampleServer {
 
 using Cells = std::vector<std::string>;
 
-Cells Cut(const std::string& text, char mark);  // without spaces at the ends
+Cells Split(const std::string& text, char mark);  // without spaces at the ends
 std::string Trim(const std::string& text);
 std::vector<std::string> ReadLines(const std::filesystem::path& file);
 std::vector<Cells> ReadTable(const std::filesystem::path& file);

@@ -68,12 +68,12 @@ void SetAuthor(Json& json, const Person& author) { json["author"] = author.FullN
 
 // Chooses a line that this person may have written. Some lines belong to one person, as in "Theo | Ganz in Ruhe".
 std::string Quote(const std::vector<std::string>& lines, const std::string& name, int seed) {
-    std::vector<std::string> own;
+    std::vector<std::string> ownLines;
     for (auto& line : lines) {
-        Cells cells = Cut(line, '|');
-        if (cells.size() == 1 || cells[0] == name) own.push_back(cells.back());
+        Cells cells = Split(line, '|');
+        if (cells.size() == 1 || cells[0] == name) ownLines.push_back(cells.back());
     }
-    return Choose(own, seed, 2);
+    return Choose(ownLines, seed, 2);
 }
 
 void AddPeople() {
@@ -82,11 +82,11 @@ void AddPeople() {
         Json user = {{"name", row[0]}, {"title", row[1]}, {"handle", row[0]}, {"tags", Json::array()}};
         content.AddItem("users", user, row[3]);
         Json& details = content.documents["vantrel/users/" + row[0]];
-        std::string own = "author=" + Escape(people.back().FullName());
-        details["sections"] = {{{"itemType", "level"}, {"title", Localize("Levels <ja> レベル")}, {"searchValues", own}},
-            {{"itemType", "replay"}, {"title", Localize("Replays <ja> リプレイ")}, {"searchValues", own}}};
+        std::string byPerson = "author=" + Escape(people.back().FullName());
+        details["sections"] = {{{"itemType", "level"}, {"title", Localize("Levels <ja> レベル")}, {"searchValues", byPerson}},
+            {{"itemType", "replay"}, {"title", Localize("Replays <ja> リプレイ")}, {"searchValues", byPerson}}};
 
-        Cells look = Cut(row[2], ' ');
+        Cells look = Split(row[2], ' ');
         std::erase(look, "");
         content.documents["users/handle/" + row[0]] = {{"id", "1" + row[0]}, {"handle", row[0]}, {"name", row[1]},
             {"avatarType", "default"}, {"avatarForegroundType", look[0]}, {"avatarForegroundColor", look[1]},
@@ -111,7 +111,7 @@ std::vector<Song> ReadSongs() {
         if (size_t equals = line.find(" = "); equals != line.npos) {
             artists = line.substr(0, equals), genre = line.substr(equals + 3);
         } else if (!line.empty()) {
-            for (auto& title : Cut(line, '/')) songs.push_back({title, artists, genre});
+            for (auto& title : Split(line, '/')) songs.push_back({title, artists, genre});
         }
     }
     std::ranges::sort(songs, {}, &Song::Seed);  // a random order, as if they had come one by one
@@ -158,12 +158,12 @@ Json AddBackground(const Json& level) {
 }
 
 // A level for which people have left records and replays.
-struct Played {
+struct PlayedLevel {
     Json level;
     nlohmann::json chart;
     bool isOnPond;
 };
-std::vector<Played> played;
+std::vector<PlayedLevel> playedLevels;
 
 void AddLevels() {
     auto songs = ReadSongs();
@@ -177,7 +177,7 @@ void AddLevels() {
         auto& [piece, file] = music[song.artists];
         Content::Level notes = piece;
         AddNotes(notes, rating, seed);
-        if (song.IsOnPond()) Spread(notes, seed);
+        if (song.IsOnPond()) SpreadOverRows(notes, seed);
         nlohmann::json chart = MakeChart(notes);
         Json level = {{"name", "song-" + std::to_string(seed)}, {"version", 1}, {"rating", rating}, {"title", song.title},
             {"artists", song.artists}, {"tags", {Tag("#" + song.genre), Tag(std::to_string(seed % 400), "heart")}},
@@ -189,7 +189,7 @@ void AddLevels() {
         for (const char* use : {"useSkin", "useEffect", "useParticle"}) level[use] = {{"useDefault", true}};
         level["useBackground"] = {{"useDefault", false}, {"item", AddBackground(level)}};
         content.AddItem("levels", level, Describe(song, Quote(descriptions, author.name, seed)));
-        played.push_back({level, chart, song.IsOnPond()});
+        playedLevels.push_back({level, chart, song.IsOnPond()});
     }
 }
 
@@ -202,7 +202,7 @@ void FindSampleLevels() {
         Content::Level level = Content::ReadLevel(file);
         Json item = {{"name", file.stem()}, {"title", level.facts["title"]}, {"artists", level.facts["artists"]},
             {"author", "Vantrel"}};
-        played.push_back({item, MakeChart(level), file.parent_path().filename() == "pond"});
+        playedLevels.push_back({item, MakeChart(level), file.parent_path().filename() == "pond"});
     }
 }
 
@@ -212,7 +212,7 @@ void AddPlaylists() {
     const Json& levels = content.documents.at("vantrel/levels/list")["items"];
     for (auto& row : ReadTable(folder / "playlists.txt")) {
         Json songs = Json::array();
-        for (auto& title : Cut(row[4], '/')) {
+        for (auto& title : Split(row[4], '/')) {
             auto level = std::ranges::find_if(levels, [&](auto& one) { return one["title"] == title; });
             // If it is no song's title, it is the name of one of the sample games' levels.
             songs.push_back(level == levels.end() ? Json(title) : (*level)["name"]);
@@ -226,7 +226,7 @@ void AddPlaylists() {
 
 void AddPosts() {
     for (auto& [title, lines] : ReadParts(folder / "posts.txt")) {
-        Cells head = Cut(title, '|');
+        Cells head = Split(title, '|');
         int seed = SeedOf(head[0]);
         std::string text;
         for (auto& line : lines) text += (text.empty() ? "" : "\n") + Localize(line);
@@ -254,7 +254,7 @@ Json MakeComments(const std::vector<std::string>& lines, int seed, int64_t days,
     auto writers = Shuffle(people, seed + 1);
     Json comments = Json::array();
     for (size_t i = 0; i < lines.size(); ++i) {
-        Cells cells = Cut(lines[i], '|');
+        Cells cells = Split(lines[i], '|');
         const Person& writer = cells.size() > 1 ? FindPerson(cells[0]) : writers[i % writers.size()];
         if (writer.FullName() == author) continue;
         int64_t step = days * Day / (std::ssize(lines) + 1), place = static_cast<int64_t>(i);
@@ -267,12 +267,12 @@ Json MakeComments(const std::vector<std::string>& lines, int seed, int64_t days,
 }
 
 void AddComments() {
-    std::string end = "/community/comments/list";
-    content.documents["vantrel/*/*" + end] = MakeComments({}, 0, 0);  // by default, there are none yet
+    std::string listPath = "/community/comments/list";
+    content.documents["vantrel/*/*" + listPath] = MakeComments({}, 0, 0);  // by default, there are none yet
     for (auto& [place, words] : ReadParts(folder / "comments.txt")) {
         std::string start = "vantrel/" + place;
         if (place.contains('/')) {
-            content.documents[start + end] = MakeComments(words, SeedOf(place), 9);
+            content.documents[start + listPath] = MakeComments(words, SeedOf(place), 9);
             continue;
         }
         for (auto& item : content.documents.at(start + "/list")["items"]) {
@@ -281,7 +281,7 @@ void AddComments() {
             auto some = Shuffle(words, seed);
             if (seed % 9) some.resize(static_cast<size_t>(seed) % 7);
             int64_t days = item.contains("time") ? -item["time"].get<int64_t>() / Day : 20;
-            content.documents[path + end] = MakeComments(some, seed, days, item.value("author", ""));
+            content.documents[path + listPath] = MakeComments(some, seed, days, item.value("author", ""));
         }
     }
 }
@@ -299,14 +299,14 @@ Json MakeRecords(const std::vector<Person>& players, int seed, double best, doub
 }
 
 // Adds a replay by the player who leads the level's leaderboard, and so has hit every note.
-Json AddReplay(const Played& run, const Person& player, int seed) {
+Json AddReplay(const PlayedLevel& played, const Person& player, int seed) {
     static const auto words = ReadLines(folder / "replays.txt");
     const Json options = {{"options", {1, 6, 1, 0, 1, 1}},
         {"optionNames", {"#SPEED", "#NOTE_SPEED", "#STAGE_SIZE", "#MIRROR", "#EFFECT", "#NOTE_EFFECT"}}};
-    Json replay = {{"name", "replay-" + std::to_string(seed)}, {"version", 1}, {"title", run.level["title"]},
+    Json replay = {{"name", "replay-" + std::to_string(seed)}, {"version", 1}, {"title", played.level["title"]},
         {"subtitle", Quote(words, player.name, seed)}, {"tags", Json::array({Tag("#PERFECT", "medal")})},
-        {"level", run.level["name"]},
-        {"data", content.AddResource(Files::Gzip(MakeReplay(run.chart, seed, run.isOnPond).dump()))},
+        {"level", played.level["name"]},
+        {"data", content.AddResource(Files::Gzip(MakeReplay(played.chart, seed, played.isOnPond).dump()))},
         {"configuration", content.AddResource(Files::Gzip(options.dump()))}};
     SetAuthor(replay, player);
     content.AddItem("replays", replay);
@@ -314,22 +314,22 @@ Json AddReplay(const Played& run, const Person& player, int seed) {
 }
 
 void AddRecords() {
-    for (auto& run : played) {
-        std::string path = "vantrel/levels/" + Escape(run.level["name"]), boards = path + "/leaderboards/";
+    for (auto& played : playedLevels) {
+        std::string path = "vantrel/levels/" + Escape(played.level["name"]), boards = path + "/leaderboards/";
         int seed = SeedOf(path);
         auto players = Shuffle(people, seed + 2);
         players.resize(6 + static_cast<size_t>(seed) % (players.size() - 5));
-        auto notes = std::ranges::count_if(run.chart["entities"], [](auto& entity) { return entity.contains("name"); });
+        auto notes = std::ranges::count_if(played.chart["entities"], [](auto& entity) { return entity.contains("name"); });
         content.documents[boards + "score/records/list"] = MakeRecords(players, seed, 1'000'000, 0.1);
         content.documents[boards + "combo/records/list"] = MakeRecords(players, seed + 1, static_cast<double>(notes), 0.4);
-        content.documents[boards + "*/records/r0"] = {{"replays", Json::array({AddReplay(run, players[0], seed)})}};
+        content.documents[boards + "*/records/r0"] = {{"replays", Json::array({AddReplay(played, players[0], seed)})}};
 
         Json& details = content.documents[path];
         details["leaderboards"] = {
             {{"name", "score"}, {"title", "#ARCADE_SCORE"},
                 {"description", Localize("Sent in after a play. <ja> プレイのあとに送信されたスコアです。")}},
             {{"name", "combo"}, {"title", "#COMBO"}}};
-        std::string artists = run.level["artists"], author = run.level["author"];
+        std::string artists = played.level["artists"], author = played.level["author"];
         Json& sections = details["sections"] = Json::array(
             {{{"itemType", "level"}, {"title", "#SAME_ARTISTS"}, {"searchValues", "artists=" + Escape(artists)}}});
         if (author == artists) continue;
@@ -343,14 +343,14 @@ void AddRecords() {
 void AddOverviews() {
     Json overviews = Json::parse(Files::Read(folder / "overviews.json"));
     Content::LocalizeAll(overviews);
-    for (auto& [path, own] : overviews.items()) {
+    for (auto& [path, added] : overviews.items()) {
         Json& document = content.documents["vantrel/" + path];
         if (path.ends_with("s/info")) {
             Json newest = {{"itemType", path.substr(0, path.size() - 6)}, {"title", "#NEWEST"}, {"searchValues", ""}};
             document = {{"searches", Json::array()}, {"sections", Json::array({newest})}};
         }
-        document.update(own);
-        if (own.contains("banner")) document["banner"] = AddPicture(DrawBanner(own["banner"], SeedOf(path), 1440, 480));
+        document.update(added);
+        if (added.contains("banner")) document["banner"] = AddPicture(DrawBanner(added["banner"], SeedOf(path), 1440, 480));
     }
 }
 
@@ -360,7 +360,7 @@ void AddThemes() {
     for (auto& row : ReadTable(folder / "themes.txt")) {
         auto draw = [&](int width, int height) { return DrawBanner(row[2], SeedOf(row[0]), width, height); };
         Json theme = {{"name", row[0]}, {"title", row[1]}};
-        Cells colors = Cut(row[3], ' ');
+        Cells colors = Split(row[3], ' ');
         for (const char* color : {"mainSurface", "mainBackground", "mainBackgroundAltFirst", "mainBackgroundAltSecond",
                  "mainSuccess", "mainWarning", "textNormal", "textDisabled", "buttonNormal", "buttonHighlighted",
                  "buttonPressed", "buttonDisabled"}) {

@@ -10,10 +10,10 @@ namespace {
 [[clang::no_destroy]] std::unique_ptr<Storage::ListStore<String>> store;
 [[clang::no_destroy]] Ref<Handles> value;
 
-Handles Read() { return std::make_shared<const std::unordered_set<String>>(store->data.begin(), store->data.end()); }
+Handles CopyHandles() { return std::make_shared<const std::unordered_set<String>>(store->data.begin(), store->data.end()); }
 void Save() {
     store->Save();
-    value.Set(Read());
+    value.Set(CopyHandles());
 }
 
 }  // namespace
@@ -21,7 +21,7 @@ void Save() {
 void Initialize() {
     store = std::make_unique<Storage::ListStore<String>>(Files::DataFolder::Path("AppData", "Blacklist"), Storage::Unreadable::SetAside);
     store->Load();
-    value = Ref(Read());
+    value = Ref(CopyHandles());
 }
 
 Dep<Handles> Value() { return value; }

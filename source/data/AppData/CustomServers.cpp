@@ -91,16 +91,16 @@ protected:
 private:
     // Gives the sample server's entry its new address if that has changed, so that the entry keeps its place in the list.
     void MoveSampleServer(std::vector<Shared<CustomServer>>& stored) const {
-        const String& now = Product::Current().sampleServer;
-        if (now.IsNull() || now == sampleServerBefore_) return;
+        const String& sampleServer = Product::Current().sampleServer;
+        if (sampleServer.IsNull() || sampleServer == sampleServerBefore_) return;
         auto isAt = [](const String& address) {
             return [&address](const Shared<CustomServer>& server) { return server->address == address; };
         };
-        if (std::ranges::any_of(stored, isAt(now))) std::erase_if(stored, isAt(sampleServerBefore_));
+        if (std::ranges::any_of(stored, isAt(sampleServer))) std::erase_if(stored, isAt(sampleServerBefore_));
         for (auto& server : stored) {
             if (!isAt(sampleServerBefore_)(server)) continue;
             CustomServer moved = *server;
-            moved.address = now;
+            moved.address = sampleServer;
             server = moved;
         }
     }
@@ -118,15 +118,15 @@ void Initialize() {
     // The sample server gets another address if another program has taken its port. The entry is moved only once for each
     // new address, so a server that the user adds at the old one stays.
     auto& product = Product::Current();
-    Storage::ConfigurationStore<String> sampleServer(
+    Storage::ConfigurationStore<String> lastAddress(
         Join("http://127.0.0.1:", std::to_string(product.samplePort)), Files::DataFolder::Path("AppData", "SampleServer"));
-    sampleServer.Load();
-    list = std::make_unique<UserList<CustomServer>>(std::make_unique<CustomServersStore>(sampleServer.data));
-    bool hasMoved = !product.sampleServer.IsNull() && product.sampleServer != sampleServer.data;
+    lastAddress.Load();
+    list = std::make_unique<UserList<CustomServer>>(std::make_unique<CustomServersStore>(lastAddress.data));
+    bool hasMoved = !product.sampleServer.IsNull() && product.sampleServer != lastAddress.data;
     if (!hasMoved || list->IsUnreadable()) return;
     list->Save();
-    sampleServer.data = product.sampleServer;
-    sampleServer.Save();
+    lastAddress.data = product.sampleServer;
+    lastAddress.Save();
 }
 Dep<Array<Shared<CustomServer>>> Value() { return list->Value(); }
 

@@ -25,7 +25,7 @@ struct State {
 };
 [[clang::no_destroy]] std::unique_ptr<State> state;
 
-void Show() {
+void ApplyStored() {
     auto& stored = state->store.data;
     state->token.Set(stored ? stored->token : nullptr);
     state->info.Set(stored ? stored->userInfo : nullptr);
@@ -34,7 +34,7 @@ void Show() {
 void SetData(Shared<SignedInUser> user) {
     state->store.data = std::move(user);
     state->store.Save();
-    Show();
+    ApplyStored();
 }
 
 }  // namespace
@@ -43,7 +43,7 @@ void Initialize() {
     Within app(&Lifetime::App());
     state = std::make_unique<State>();
     state->store.Load();
-    Show();
+    ApplyStored();
 }
 
 Dep<String> Token() { return state->token; }

@@ -21,7 +21,7 @@ static const auto& Texts = I18n::Clients.CustomServer;
 #define TEXTS(kind, Name, title) TextsOf(I18n::ForKind(kind, Texts, [](auto& texts) { return texts.Name; }), title)
 
 // Servers get the page's cursor, or its number, counted from 0. Messages count pages from 1.
-static Queries Add(Queries queries, const Page& page) {
+static Queries WithPage(Queries queries, const Page& page) {
     if (page.cursor.IsNull()) queries.Set("page", ToText(page.number));
     else queries.Set("cursor", page.cursor);
     return queries;
@@ -40,7 +40,7 @@ Task<Shared<ServerItemInfo>> CustomServerClient::GetInfo(ItemType kind, String t
 
 Task<Shared<ServerItemList>> CustomServerClient::GetList(ItemType kind, Queries queries, Page page, Config config) {
     return Ask<ServerItemList>(
-        {ServerItemList::GetUrl(kind), Add(queries, page), TEXTS(kind, List, GetTitle(page))}, config, kind);
+        {ServerItemList::GetUrl(kind), WithPage(queries, page), TEXTS(kind, List, GetTitle(page))}, config, kind);
 }
 
 Task<Shared<ServerItemDetails>> CustomServerClient::GetDetails(ItemTarget item, Config config) {
@@ -52,7 +52,8 @@ Task<Shared<ServerItemDetails>> CustomServerClient::GetDetails(ItemTarget item, 
 
 // Takes each file from the form, or from the repository if the form has only its hash. A file that is wanted several times
 // is sent as often, but read once.
-static Task<std::vector<Web::FormSection>> Gather(ServerFormData data, Array<String> hashes, Web::RequestConfig config) {
+static Task<std::vector<Web::FormSection>> GatherFiles(
+    ServerFormData data, Array<String> hashes, Web::RequestConfig config) {
     Limits::WantedFiles.Check(hashes.Size());
     std::vector<Web::FormSection> sections;
     for (String hash : hashes) {
@@ -69,7 +70,7 @@ Task<Shared<T>> CustomServerClient::PostFiles(Call call, Form data, WantedFiles 
     std::vector<Web::FormSection> sections;
     std::exception_ptr failure;
     try {
-        sections = co_await Gather(data, wanted.hashes, config);
+        sections = co_await GatherFiles(data, wanted.hashes, config);
     } catch (const std::exception&) {
         failure = std::current_exception();
     }
@@ -77,10 +78,10 @@ Task<Shared<T>> CustomServerClient::PostFiles(Call call, Form data, WantedFiles 
         co_await Web::WebUtils::Tell(failure, call.texts.error, config);
         std::rethrow_exception(failure);
     }
-    auto make = [=](const String& url) {
+    auto makeRequest = [=](const String& url) {
         return Hrq::WithHeader(Hrq::PostForm(url, sections), "Vantrel-Upload-Key", wanted.key);
     };
-    co_return co_await Send<T>(call, make, config);
+    co_return co_await Send<T>(call, makeRequest, config);
 }
 
 Task<Shared<ServerCreateItem::Response>> CustomServerClient::Create(ItemType kind, Form data, Config config) {
@@ -112,8 +113,8 @@ Task<Shared<ServerItemCommunityInfo>> CustomServerClient::GetCommunityInfo(ItemT
 }
 Task<Shared<ServerItemCommunityCommentList>> CustomServerClient::GetCommunityCommentList(
     ItemTarget item, Page page, Config config) {
-    return Ask<ServerItemCommunityCommentList>({ServerItemCommunityCommentList::GetUrl(item.kind, item.name), Add({}, page),
-        TEXTS(item.kind, Community.Comment.List, GetTitle(page))}, config);
+    return Ask<ServerItemCommunityCommentList>({ServerItemCommunityCommentList::GetUrl(item.kind, item.name),
+        WithPage({}, page), TEXTS(item.kind, Community.Comment.List, GetTitle(page))}, config);
 }
 
 template <class Action> static String GetCommunityUrl(const ItemTarget& item, const String& comment) {
@@ -143,7 +144,7 @@ Task<Shared<ServerItemLeaderboardDetails>> CustomServerClient::GetLeaderboardDet
 Task<Shared<ServerItemLeaderboardRecordList>> CustomServerClient::GetLeaderboardRecordList(
     ItemTarget item, String leaderboard, Page page, Config config) {
     return Ask<ServerItemLeaderboardRecordList>({ServerItemLeaderboardRecordList::GetUrl(item.kind, item.name, leaderboard),
-        Add({}, page), TEXTS(item.kind, Leaderboard.Record.List, GetTitle(page))}, config);
+        WithPage({}, page), TEXTS(item.kind, Leaderboard.Record.List, GetTitle(page))}, config);
 }
 Task<Shared<ServerItemLeaderboardRecordDetails>> CustomServerClient::GetLeaderboardRecordDetails(
     ItemTarget item, String leaderboard, String record, Config config) {
@@ -177,11 +178,11 @@ Task<Shared<ServerCreateRoom::Response>> CustomServerClient::CreateRoom(Config c
 // Takes the place before the request, and gives it back if that fails: the question whether to retry may stay open for
 // hours, in which the user may follow an invitation to another room.
 using Joined = std::pair<Shared<ServerJoinRoom::Response>, decltype(RoomPlace::place)>;
-static Task<Joined> TakePlace(std::function<Task<Shared<ServerJoinRoom::Response>>()> ask) {
+static Task<Joined> TakePlace(std::function<Task<Shared<ServerJoinRoom::Response>>()> join) {
     co_await RequireNoRoom({});
     isPlaceTaken = true;
     decltype(RoomPlace::place) place(&isPlaceTaken);
-    auto answer = co_await ask();
+    auto answer = co_await join();
     co_return Joined(answer, std::move(place));
 }
 
@@ -190,13 +191,13 @@ Task<RoomPlace> CustomServerClient::JoinRoom(String name, String title, String k
     co_await RequireNoRoom(config);
     co_await RequireAccount(Texts.Multiplayer.NotLoggedInError.Description, config);
     auto statement = co_await ServiceClient::AuthenticateMultiplayer(address, name, config);
-    auto make = [=](const String& url) {
+    auto makeRequest = [=](const String& url) {
         auto hrq = Hrq::WithHeader(Hrq::PostRawJson(url, *statement.data), "Vantrel-Signature", statement.signature);
         return Hrq::WithHeader(hrq, "Vantrel-Room-Key", key);
     };
     Call call{ServerJoinRoom::GetUrl(name), queries, TextsOf(Texts.Multiplayer.JoinRoom, title)};
-    auto ask = [=, client = Handle(this)] { return client->SendOnce<ServerJoinRoom::Response>(call, make, config); };
-    auto [answer, place] = co_await Web::WebUtils::Retry<Joined>([=] { return TakePlace(ask); }, call.texts.error, config);
+    auto join = [=, client = Handle(this)] { return client->SendOnce<ServerJoinRoom::Response>(call, makeRequest, config); };
+    auto [answer, place] = co_await Web::WebUtils::Retry<Joined>([=] { return TakePlace(join); }, call.texts.error, config);
     if (answer->type != RoomType::Round) throw Error(Join("Invalid room type: type=", ToText(answer->type)).ToStd());
     auto user = AppData::UserState::Profile().Get();
     co_return RoomPlace{std::move(place), user ? user->id : "", address, name, title, answer->url, answer->session};

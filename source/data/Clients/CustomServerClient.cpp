@@ -34,7 +34,7 @@ Core::RL CustomServerClient::ToRL(const Core::Vrl& vrl) const { return ResourceC
 
 // The state of automatic sign-in, by the server's address.
 struct AutomaticLogin {
-    double unreachedAt = -std::numeric_limits<double>::infinity();  // when the user last saw a connection error
+    double errorSeenAt = -std::numeric_limits<double>::infinity();  // when the user last saw a connection error
     bool isServerAway = false;                                      // whether the server has been unreachable since then
 };
 [[clang::no_destroy]] static std::unordered_map<String, AutomaticLogin> automaticLogins;
@@ -52,7 +52,7 @@ String CustomServerClient::GetUrl(const String& path, const Queries& queries) co
 }
 
 // Starts over after each sign-in, and when the session turns out to have expired.
-Task<HttpRequest> CustomServerClient::Exchange(Call call, Make make, Config config) {
+Task<HttpRequest> CustomServerClient::Exchange(Call call, MakeRequest makeRequest, Config config) {
     String url = GetUrl(call.path, call.queries);
     for (bool isFirst = true;; isFirst = false) {
         if (!config.loading.IsAbsent()) config.loading.Set(call.texts.loading.Get());
@@ -64,7 +64,7 @@ Task<HttpRequest> CustomServerClient::Exchange(Call call, Make make, Config conf
             if (config.router) co_await LoginOnce([=] { return AskToSignIn(Texts.Expired.Description, config); }, config);
             continue;
         }
-        HttpRequest hrq = Hrq::WithHeader(make(url), "Vantrel-Session", session ? session->session : nullptr);
+        HttpRequest hrq = Hrq::WithHeader(makeRequest(url), "Vantrel-Session", session ? session->session : nullptr);
         std::exception_ptr refusal;
         try {
             Hrq::Progress report;
@@ -137,20 +137,20 @@ Task<bool> CustomServerClient::OfferToSignIn(Config config) {
 
 // Requests that a screen sends together are refused together. Only the first one asks the user, and the others wait for the
 // answer. If the first one's screen is left before there is an answer, the next request asks.
-Task<bool> CustomServerClient::LoginOnce(std::function<Task<bool>()> ask, Config config) {
-    [[clang::no_destroy]] static std::unordered_map<String, CancellationToken> underWay;  // by address
+Task<bool> CustomServerClient::LoginOnce(std::function<Task<bool>()> askUser, Config config) {
+    [[clang::no_destroy]] static std::unordered_map<String, CancellationToken> loginsUnderWay;  // by address
     if (IsAuthenticated()) co_return true;
-    auto [first, isFirst] = underWay.try_emplace(address, config.token);
+    auto [first, isFirst] = loginsUnderWay.try_emplace(address, config.token);
     if (!isFirst) {
         auto asker = first->second;
-        co_await Frame::Until([server = address] { return !underWay.contains(server); }, config.token);
-        co_return asker.IsCancelled() ? co_await LoginOnce(ask, config) : IsAuthenticated();
+        co_await Frame::Until([server = address] { return !loginsUnderWay.contains(server); }, config.token);
+        co_return asker.IsCancelled() ? co_await LoginOnce(askUser, config) : IsAuthenticated();
     }
     struct End {
         String server;
-        ~End() { underWay.erase(server); }
+        ~End() { loginsUnderWay.erase(server); }
     } end{address};
-    if (!co_await ask()) co_return false;
+    if (!co_await askUser()) co_return false;
     co_await Login(config);
     co_return true;
 }
@@ -160,7 +160,7 @@ bool CustomServerClient::IsAuthenticated() const {
     return session && !session->isExpired;
 }
 
-static Task<Shared<ServerAuthenticate::Response>> Present(
+static Task<Shared<ServerAuthenticate::Response>> PresentStatement(
     String url, ServiceClient::SignedStatement statement, Web::RequestConfig config) {
     if (!config.loading.IsAbsent()) config.loading.Set(Texts.Login.Loading.Value());
     auto hrq = Hrq::WithHeader(Hrq::PostRawJson(url, *statement.data), "Vantrel-Signature", statement.signature);
@@ -175,7 +175,8 @@ Task<> CustomServerClient::Login(Config config) {
     co_await RequireAccount(Texts.NotLoggedInError.Description, config);
     auto statement = co_await ServiceClient::AuthenticateServer(address, config);
     String url = Join(address, ServerAuthenticate::GetUrl());
-    auto answer = co_await Retry<Shared<ServerAuthenticate::Response>>([=] { return Present(url, statement, config); },
+    auto answer = co_await Retry<Shared<ServerAuthenticate::Response>>(
+        [=] { return PresentStatement(url, statement, config); },
         Web::WebUtils::TextsOf(Texts.Login, Title()).error, config);
     Session::Set(address, answer->session, answer->expiration);
 
@@ -186,7 +187,7 @@ Task<> CustomServerClient::Login(Config config) {
     wasAsked.Set(true);
 }
 
-static Task<bool> Agree() { co_return true; }
+static Task<bool> AlreadyAgreed() { co_return true; }
 
 // Signs in before a request if the user has agreed to that. If this fails, the request goes out without a session. Once the
 // user has seen the failure, no further attempt is made: for 5 minutes after a connection error, for good after any other.
@@ -196,19 +197,19 @@ Task<> CustomServerClient::LoginAutomatically(Config config) {
     auto isAutomatic = Configurations::Server::AutoLogin(*vl_);
     if (!isAutomatic.Get() || IsAuthenticated()) co_return;
     constexpr double PauseSeconds = 300;
-    AutomaticLogin& last = automaticLogins[address];
-    bool isPaused = Frame::Time() - last.unreachedAt < PauseSeconds;
-    if (isPaused && !last.isServerAway) co_return;
+    AutomaticLogin& login = automaticLogins[address];
+    bool isPaused = Frame::Time() - login.errorSeenAt < PauseSeconds;
+    if (isPaused && !login.isServerAway) co_return;
     if (isPaused) config.router = nullptr;
-    auto isSeen = [config] { return config.router && config.router->HasScreen(); };
+    auto isFailureSeen = [config] { return config.router && config.router->HasScreen(); };
     try {
-        co_await LoginOnce(Agree, config);
+        co_await LoginOnce(AlreadyAgreed, config);
     } catch (const Web::ConnectionException&) {
-        if (isSeen()) last.unreachedAt = Frame::Time();
+        if (isFailureSeen()) login.errorSeenAt = Frame::Time();
     } catch (const std::exception&) {
-        if (isSeen()) isAutomatic.Set(false);
+        if (isFailureSeen()) isAutomatic.Set(false);
     }
-    last.isServerAway = false;
+    login.isServerAway = false;
 }
 
 void CustomServerClient::Logout() {

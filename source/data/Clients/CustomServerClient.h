@@ -106,15 +106,17 @@ private:
         Web::WebUtils::TaskTexts texts;
     };
     // Builds the request for a full address; called anew for each attempt.
-    using Make = std::function<Web::HttpRequest(const String& url)>;
+    using MakeRequest = std::function<Web::HttpRequest(const String& url)>;
 
     // `kind` is the ItemType for answers that do not say which kind of items they hold.
-    template <class T> Task<Shared<T>> Send(Call call, Make make, Config config, auto... kind) {
-        auto attempt = [=, client = Handle(this)] { return client->template SendOnce<T>(call, make, config, kind...); };
+    template <class T> Task<Shared<T>> Send(Call call, MakeRequest makeRequest, Config config, auto... kind) {
+        auto attempt = [=, client = Handle(this)] {
+            return client->template SendOnce<T>(call, makeRequest, config, kind...);
+        };
         return Web::WebUtils::Retry<Shared<T>>(attempt, call.texts.error, config);
     }
-    template <class T> Task<Shared<T>> SendOnce(Call call, Make make, Config config, auto... kind) {
-        co_return Web::Hrq::Json<T>(co_await Exchange(call, make, config), kind...);
+    template <class T> Task<Shared<T>> SendOnce(Call call, MakeRequest makeRequest, Config config, auto... kind) {
+        co_return Web::Hrq::Json<T>(co_await Exchange(call, makeRequest, config), kind...);
     }
     // These two do not report progress: their answers are small.
     template <class T> Task<Shared<T>> Ask(Call call, Config config, auto... kind) {
@@ -129,11 +131,11 @@ private:
     template <class T> Task<bool> Check(String path, Queries queries, CancellationToken token, auto... kind);
 
     String GetUrl(const String& path, const Queries& queries) const;
-    Task<Web::HttpRequest> Exchange(Call call, Make make, Config config);
+    Task<Web::HttpRequest> Exchange(Call call, MakeRequest makeRequest, Config config);
 
     Task<> LoginAutomatically(Config config);
     // Returns whether the user is signed in afterwards.
-    Task<bool> LoginOnce(std::function<Task<bool>()> ask, Config config);
+    Task<bool> LoginOnce(std::function<Task<bool>()> askUser, Config config);
     static Task<bool> OfferToSignIn(Config config);
     static Task<bool> AskToSignIn(I18n::FormatText<1> question, Config config);
     // Offers to sign in if nobody is signed in to an account, and fails if that is still so afterwards.

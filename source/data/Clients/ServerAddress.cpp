@@ -31,14 +31,16 @@ String SanitizeInputAddress(const String& typed) {
     return address;
 }
 
-static String WithoutSpelling(const String& address) {
+static String NormalizeAddress(const String& address) {
     auto uri = Uri::Parse(address.ViewOrEmpty());
     if (!uri) return address;
     if (uri->port == (uri->scheme == "http" ? 80 : 443)) uri->port.reset();
     uri->scheme = "https";
     return SanitizeInputAddress(uri->Text());
 }
-bool IsSameServer(const String& address, const String& other) { return WithoutSpelling(address) == WithoutSpelling(other); }
+bool IsSameServer(const String& address, const String& other) {
+    return NormalizeAddress(address) == NormalizeAddress(other);
+}
 
 String GetDefaultTitle(const String& address) {
     std::string_view text = address.ViewOrEmpty();

@@ -14,12 +14,12 @@ using Core::ItemType;
 
 String ServerClient::Title() const { return baseTitle.IsBlank() ? fallbackTitle : baseTitle; }
 
-I18n::Source ServerClient::GetTexts() const {
+I18n::Source ServerClient::GetTextSource() const {
     auto vl = GetVL();
     if (!vl) return I18n::Source::Kvx;
     return vl->type == Core::ServerType::CustomServer ? I18n::Source::CustomServer : I18n::Source::Collection;
 }
-bool ServerClient::IsCustomServer() const { return GetTexts() == I18n::Source::CustomServer; }
+bool ServerClient::IsCustomServer() const { return GetTextSource() == I18n::Source::CustomServer; }
 
 Web::WebUtils::TaskTexts ServerClient::TextsOf(const I18n::TaskI18n& task, const String& title) {
     return {task.Loading, [=] { return task.Error(I18n::Text(title)); }};
@@ -58,12 +58,12 @@ NOT_SUPPORTED(Shared<Core::Vrl>, GetVrl, Shared<Core::Vrl>, Ref<float>, Cancella
 
 // ---- Files of items ----
 
-ServerClient::FetchTexts ServerClient::Describe(const Resource& resource, const Core::IItem& item) const {
+ServerClient::FileToFetch ServerClient::DescribeFile(const Resource& resource, const Core::IItem& item) const {
     bool isAbsent = resource.isOptional && Core::Vrl::IsNullOrEmpty(resource.In(item));
-    return {isAbsent, TextsOf(resource.texts(GetTexts()), item.Title())};
+    return {isAbsent, TextsOf(resource.texts(GetTextSource()), item.Title())};
 }
-ServerClient::FetchTexts ServerClient::DescribeBanner(const Shared<Core::Vrl>& banner) const {
-    auto texts = I18n::ForSource(GetTexts(), [](auto& source) { return source.Server.Banner; });
+ServerClient::FileToFetch ServerClient::DescribeBanner(const Shared<Core::Vrl>& banner) const {
+    auto texts = I18n::ForSource(GetTextSource(), [](auto& source) { return source.Server.Banner; });
     return {Core::Vrl::IsNullOrEmpty(banner), TextsOf(texts, Title())};
 }
 
@@ -71,7 +71,7 @@ Task<Shared<Core::Vrl>> ServerClient::GetVrl(const Resource& resource, Shared<Co
     std::function fetch = [=, client = Handle(this), vrl = resource.In(*item)] {
         return client->GetVrl(vrl, config.progress, config.token);
     };
-    return Run(Describe(resource, *item), fetch, config);
+    return RunUnlessAbsent(DescribeFile(resource, *item), fetch, config);
 }
 
 Task<Handle<Draw::Texture>> ServerClient::GetThumbnail(Shared<Core::IItem> item, Config config) {
@@ -81,20 +81,20 @@ Task<Handle<Draw::Texture>> ServerClient::GetThumbnail(Shared<Core::IItem> item,
         return GetThumbnail(playlist->levels[0], config);
     }
     auto resources = Resources::Of(item->GetType());
-    if (resources.empty()) return Run<Handle<Draw::Texture>>({.isAbsent = true}, nullptr, config);
+    if (resources.empty()) return RunUnlessAbsent<Handle<Draw::Texture>>({.isAbsent = true}, nullptr, config);
     std::function fetch = [=, client = Handle(this), vrl = resources[0]->In(*item)] {
         return client->Fetch<Picture>(vrl, config.progress, config.token);
     };
-    return Run(Describe(*resources[0], *item), fetch, config);
+    return RunUnlessAbsent(DescribeFile(*resources[0], *item), fetch, config);
 }
 
 Task<Handle<Draw::Texture>> ServerClient::GetServerBanner(Shared<Core::Vrl> banner, Config config) {
     std::function fetch = [=, client = Handle(this)] { return client->Fetch<Picture>(banner, config.progress, config.token); };
-    return Run(DescribeBanner(banner), fetch, config);
+    return RunUnlessAbsent(DescribeBanner(banner), fetch, config);
 }
 Task<Shared<Core::Vrl>> ServerClient::GetServerBannerVrl(Shared<Core::Vrl> banner, Config config) {
     std::function fetch = [=, client = Handle(this)] { return client->GetVrl(banner, config.progress, config.token); };
-    return Run(DescribeBanner(banner), fetch, config);
+    return RunUnlessAbsent(DescribeBanner(banner), fetch, config);
 }
 
 Task<std::vector<float>> ServerClient::ReadNumbers(Task<Bytes> file) {
@@ -107,7 +107,7 @@ Task<std::vector<float>> ServerClient::ReadNumbers(Task<Bytes> file) {
 }
 
 Task<> ServerClient::CheckCompatibility(Shared<Core::IItem> item, Config config) {
-    auto texts = I18n::ForSource(GetTexts(), item->GetType(), [](auto& kind) { return kind.Compatibility; });
+    auto texts = I18n::ForSource(GetTextSource(), item->GetType(), [](auto& kind) { return kind.Compatibility; });
     if (!config.loading.IsAbsent()) config.loading.Set(texts.Loading.Value());
     if (!config.progress.IsAbsent()) config.progress.Set(0);
     if (item->IsCompatible()) {

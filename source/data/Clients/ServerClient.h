@@ -68,8 +68,8 @@ public:
     // Null for a package.
     virtual Shared<Core::VL> GetVL() const = 0;
     bool IsCustomServer() const;
-    // Which texts describe what this source does: I18n::ForSource(client->GetTexts(), kind, ...).
-    I18n::Source GetTexts() const;
+    // Which texts describe what this source does: I18n::ForSource(client->GetTextSource(), kind, ...).
+    I18n::Source GetTextSource() const;
 
     // ---- Information about the source and its items ----
 
@@ -123,7 +123,7 @@ public:
         auto fetch = [=, client = Handle(this), vrl = resource.In(*item)] {
             return client->template Fetch<Content>(vrl, config.progress, config.token);
         };
-        return Run(Describe(resource, *item), std::function(fetch), config);
+        return RunUnlessAbsent(DescribeFile(resource, *item), std::function(fetch), config);
     }
     // Puts the file into the repository, and returns a reference by its hash alone; null as above.
     Task<Shared<Core::Vrl>> GetVrl(const Resource& resource, Shared<Core::IItem> item, Config config);
@@ -155,27 +155,28 @@ protected:
 
 private:
     // The texts for fetching a file, and whether the item has no such file.
-    struct FetchTexts {
+    struct FileToFetch {
         bool isAbsent;
         Web::WebUtils::TaskTexts texts;
     };
-    FetchTexts Describe(const Resource& resource, const Core::IItem& item) const;
-    FetchTexts DescribeBanner(const Shared<Core::Vrl>& banner) const;
-    template <class T> Task<T> Run(FetchTexts fetched, std::function<Task<T>()> fetch, Config config) {
-        if (fetched.isAbsent) co_return T();
-        co_return co_await Web::WebUtils::RunTask<T>(fetched.texts, config, fetch);
+    FileToFetch DescribeFile(const Resource& resource, const Core::IItem& item) const;
+    FileToFetch DescribeBanner(const Shared<Core::Vrl>& banner) const;
+    template <class T> Task<T> RunUnlessAbsent(FileToFetch file, std::function<Task<T>()> fetch, Config config) {
+        if (file.isAbsent) co_return T();
+        co_return co_await Web::WebUtils::RunTask<T>(file.texts, config, fetch);
     }
 
     template <class Content> auto Fetch(Shared<Core::Vrl> vrl, Ref<float> progress, CancellationToken token) {
-        Core::RL place = ToRL(*vrl);
-        return NameForLog(FetchFile<Content>(vrl, progress, token), place.url.IsNullOrEmpty() ? place.hash : place.url);
+        Core::RL locator = ToRL(*vrl);
+        return NameForLog(
+            FetchFile<Content>(vrl, progress, token), locator.url.IsNullOrEmpty() ? locator.hash : locator.url);
     }
     // An error in a file's content does not say which file that was, so this adds the file's address or hash for the log.
-    template <class T> static Task<T> NameForLog(Task<T> file, String place) {
+    template <class T> static Task<T> NameForLog(Task<T> file, String addressOrHash) {
         try {
             co_return co_await file;
         } catch (Error& error) {
-            if (error.subject.empty()) error.subject = Web::ForLog(place.ViewOrEmpty());
+            if (error.subject.empty()) error.subject = Web::ForLog(addressOrHash.ViewOrEmpty());
             throw;
         }
     }

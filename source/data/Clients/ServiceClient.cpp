@@ -54,25 +54,25 @@ Task<String> SendAsUser(HttpRequest hrq, RequestConfig config) {
     std::rethrow_exception(refusal);
 }
 
-// `Make` builds the request, anew for each attempt. `Read` turns the answer into the call's result.
-using Make = std::function<HttpRequest()>;
-template <class T> using Read = std::function<T(const HttpRequest& answer, const String& token)>;
+// `MakeRequest` builds the request, anew for each attempt. `ReadAnswer` turns the answer into the call's result.
+using MakeRequest = std::function<HttpRequest()>;
+template <class T> using ReadAnswer = std::function<T(const HttpRequest& answer, const String& token)>;
 
-template <class T> Task<T> Ask(HttpRequest hrq, Read<T> read, RequestConfig config) {
+template <class T> Task<T> Ask(HttpRequest hrq, ReadAnswer<T> read, RequestConfig config) {
     String token = co_await SendAsUser(hrq, config);
     co_return read(hrq, token);
 }
 
-template <class T> Task<T> Get(Make make, TaskTexts texts, Read<T> read, RequestConfig config) {
-    return Web::WebUtils::RunTask<T>(texts, config, [=] { return Ask<T>(make(), read, config); });
+template <class T> Task<T> Get(MakeRequest makeRequest, TaskTexts texts, ReadAnswer<T> read, RequestConfig config) {
+    return Web::WebUtils::RunTask<T>(texts, config, [=] { return Ask<T>(makeRequest(), read, config); });
 }
 // Offers no retry, since the request changes something.
-template <class T> Task<T> Post(Make make, TaskTexts texts, Read<T> read, RequestConfig config) {
-    std::function<Task<T>()> ask = [=] { return Ask<T>(make(), read, config); };
+template <class T> Task<T> Post(MakeRequest makeRequest, TaskTexts texts, ReadAnswer<T> read, RequestConfig config) {
+    std::function<Task<T>()> ask = [=] { return Ask<T>(makeRequest(), read, config); };
     return Web::WebUtils::Once<T>([=] { return Web::WebUtils::Attempt<T>(ask, texts.loading, config); }, texts.error, config);
 }
 
-template <class Call> Make MakePost(typename Call::Request request) {
+template <class Call> MakeRequest MakePost(typename Call::Request request) {
     return [=] { return Hrq::Post(Address(Call::GetUrl()), Validator::Validate(request)); };
 }
 template <class T> Shared<T> ReadJson(const HttpRequest& answer, const String&) { return Hrq::Json<T>(answer); }
@@ -100,7 +100,7 @@ void UpdateUserProfileCache(const String& handle, UserProfile profile) {
 }
 void UpdateUserProfileCache(const UserProfile& profile) { UpdateUserProfileCache(profile->handle, profile); }
 
-UserInfo TakeUserInfo(const HttpRequest& answer, const String& token) {
+UserInfo KeepUserInfo(const HttpRequest& answer, const String& token) {
     auto info = Hrq::Json<ServiceUserInfo>(answer);
     if (token == UserState::Token().Get()) UserState::Update(info);
     UpdateUserProfileCache(info->profile);
@@ -125,7 +125,7 @@ void StartWechatLogin() {
     else StartWebLogin("wechat");
 }
 
-static HttpRequest MakeLogin(const String& provider, const String& state, const String& code) {
+static HttpRequest MakeLoginRequest(const String& provider, const String& state, const String& code) {
     constexpr std::string_view Providers[] = {"apple", "google", "wechat", "wechat-native"};
     auto refuse = [](const char* what, const String& value) { throw Error(Join(what, value).ToStd()); };
     bool isKnown = std::ranges::find(Providers, provider.ViewOrEmpty()) != std::end(Providers);
@@ -140,7 +140,7 @@ static HttpRequest MakeLogin(const String& provider, const String& state, const 
 Task<UserInfo> Login(String provider, String state, String code, RequestConfig config) {
     auto& texts = I18n::Clients.Service.Login;
     using Answer = Shared<ServiceLogin::Response>;
-    auto answer = co_await Post<Answer>([=] { return MakeLogin(provider, state, code); }, TextsOf(texts),
+    auto answer = co_await Post<Answer>([=] { return MakeLoginRequest(provider, state, code); }, TextsOf(texts),
         ReadJson<ServiceLogin::Response>, config);
     auto success = answer.As<ServiceLogin::SuccessResponse>();
     if (!success) {
@@ -194,31 +194,32 @@ Task<> Delete(RequestConfig config) {
 
 // ---- Users ----
 
-static int edits = 0;  // how many edits the service has answered
+static int answeredEdits = 0;  // how many edits the service has answered
 
 // Ignores an answer that was on its way while the user edited the profile, since it is outdated: the next edit of the
 // favorites sends the whole list, and would undo the last one.
 Task<UserInfo> GetUserInfo(RequestConfig config) {
-    auto before = std::make_shared<int>();
-    auto make = [before] {
-        *before = edits;
+    auto editsBefore = std::make_shared<int>();
+    auto makeRequest = [editsBefore] {
+        *editsBefore = answeredEdits;
         return Hrq::Get(Address(ServiceUserInfo::GetUrl()));
     };
-    auto take = [before](const HttpRequest& answer, const String& token) {
-        bool isOld = *before != edits && token == UserState::Token().Get();
-        return isOld ? UserState::Info().Value() : TakeUserInfo(answer, token);
+    auto read = [editsBefore](const HttpRequest& answer, const String& token) {
+        bool isOld = *editsBefore != answeredEdits && token == UserState::Token().Get();
+        return isOld ? UserState::Info().Value() : KeepUserInfo(answer, token);
     };
-    return Get<UserInfo>(make, TextsOf(I18n::Clients.Service.UserInfo), take, config);
+    return Get<UserInfo>(makeRequest, TextsOf(I18n::Clients.Service.UserInfo), read, config);
 }
 
 Task<UserProfile> GetUserProfile(String handle, RequestConfig config) {
-    auto make = [=] {
+    auto makeRequest = [=] {
         if (!ServiceUserProfile::IsHandle(handle)) throw Error(Join("Invalid handle: handle=", handle).ToStd());
         return Hrq::Get(Address(ServiceUserProfile::GetUrl(handle)));
     };
     auto& texts = I18n::Clients.Service.UserProfile;
     try {
-        auto profile = co_await Get<UserProfile>(make, TextsOf(texts, Join("#", handle)), ReadJson<ServiceUserProfile>, config);
+        auto profile = co_await Get<UserProfile>(
+            makeRequest, TextsOf(texts, Join("#", handle)), ReadJson<ServiceUserProfile>, config);
         UpdateUserProfileCache(profile);
         UpdateUserProfileCache(handle, profile);  // the service may spell the handle differently
         co_return profile;
@@ -247,11 +248,11 @@ Task<UserProfile> GetUserProfileCached(String handle, CancellationToken token) {
 
 template <class Edit, class Group>
 static Task<UserInfo> Change(typename Edit::Request request, Group texts, RequestConfig config) {
-    auto take = [](const HttpRequest& answer, const String& token) {
-        ++edits;
-        return TakeUserInfo(answer, token);
+    auto read = [](const HttpRequest& answer, const String& token) {
+        ++answeredEdits;
+        return KeepUserInfo(answer, token);
     };
-    auto info = co_await Post<UserInfo>(MakePost<Edit>(request), TextsOf(texts), take, config);
+    auto info = co_await Post<UserInfo>(MakePost<Edit>(request), TextsOf(texts), read, config);
     ShowSuccess(config, texts.Success);
     co_return info;
 }
@@ -273,12 +274,12 @@ Task<UserInfo> EditFavorites(Array<String> favorites, RequestConfig config) {
 
 // ---- Signed statements ----
 
-static Task<SignedStatement> Authenticate(Make make, RequestConfig config) {
+static Task<SignedStatement> Authenticate(MakeRequest makeRequest, RequestConfig config) {
     auto& texts = I18n::Clients.Service.Authenticate;
-    auto keep = [](const HttpRequest& answer, const String&) {
+    auto read = [](const HttpRequest& answer, const String&) {
         return SignedStatement{Hrq::Bytes(answer), answer.Header("Vantrel-Signature")};
     };
-    auto statement = co_await Post<SignedStatement>(make, TextsOf(texts), keep, config);
+    auto statement = co_await Post<SignedStatement>(makeRequest, TextsOf(texts), read, config);
     String fault = Validator::GetValidationResult(Json::DeserializeOrDefault<ServiceAuthenticate::Response>(statement.data));
     if (fault.IsNull()) co_return statement;
     auto reason = []() -> Dep<String> { return texts.TimeError; };
@@ -302,7 +303,7 @@ bool Verify(std::string_view data, std::string_view signature) {
     if (signature.size() < 64) throw RangeError("signature of " + std::to_string(signature.size()) + " bytes");
     auto& product = Product::Current();
     std::string key = ReadCoordinate(product.signatureKeyX) + ReadCoordinate(product.signatureKeyY);
-    return Text::IsWhole(data) && Crypto::IsSignedBy(key, data, signature.substr(0, 64));
+    return Text::IsValidUtf8(data) && Crypto::IsSignedBy(key, data, signature.substr(0, 64));
 }
 
 }  // namespace Vantrel::Clients::ServiceClient

@@ -13,12 +13,12 @@ Task<Shared<Core::IItem>> VilClient::Get(Core::Vil vil, CancellationToken token)
     if (isNew) running = New<Request>();
     auto request = running;
     request->waiters.push_back(waiter);
-    ++request->left;
+    ++request->stillWaiting;
     if (isNew) Spawn(Run(vil, request));
     auto registration = token.Register([=, this] {
-        if (--request->left == 0) {
+        if (--request->stillWaiting == 0) {
             Forget(vil, request);
-            request->source.Cancel();
+            request->cancellation.Cancel();
         }
         waiter.TryCancel();
     });
@@ -35,7 +35,7 @@ Task<> VilClient::Run(Core::Vil vil, Handle<Request> request) {
     Shared<Core::IItem> item;
     try {
         auto server = New<CustomServerClient>(nullptr, vil.address);
-        item = (co_await server->GetDetails({kind_, vil.name, vil.name}, {.token = request->source.Token()}))->item;
+        item = (co_await server->GetDetails({kind_, vil.name, vil.name}, {.token = request->cancellation.Token()}))->item;
     } catch (const std::exception&) {  // callers get null, and show what they already have
     }
     Forget(vil, request);

@@ -19,9 +19,9 @@ public:
 private:
     using Waiter = Completion<Shared<Core::IItem>>;
     struct Request : Counted {
-        CancellationSource source;
+        CancellationSource cancellation;
         std::vector<Waiter> waiters;
-        int left = 0;  // how many of them still wait
+        int stillWaiting = 0;  // how many of them still wait
     };
     Task<> Run(Core::Vil vil, Handle<Request> request);
     void Forget(const Core::Vil& vil, const Handle<Request>& request);

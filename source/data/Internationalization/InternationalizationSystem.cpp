@@ -28,25 +28,25 @@ void Initialize() {
     WatchAndTrigger(Settings::UI::Localization, [](const Core::AvailableLocalization& language) {
         Text::SetLanguage(language.name.ViewOrEmpty());
     });
-    Stored last;
-    last.Load();
-    Load(last.data, false);
+    Stored store;
+    store.Load();
+    Load(store.data, false);
     Spawn(Update());
 }
 
 void Load(const Clients::I18nClient::Localization& entries, bool save) {
-    std::vector<Shared<Core::LocalizationEntry>> known;
+    std::vector<Shared<Core::LocalizationEntry>> valid;
     for (auto& entry : entries) {
-        if (Validator::IsValid(*entry)) known.push_back(entry);  // a null one fails here, before any text changes
+        if (Validator::IsValid(*entry)) valid.push_back(entry);  // a null one fails here, before any text changes
     }
-    for (auto& entry : known) {
+    for (auto& entry : valid) {
         if (auto text = I18n::FindText(entry->key); !text.IsAbsent()) text.Set(entry->value);
     }
     I18n::NotifyUpdate();
     if (!save) return;
-    Stored last;
-    last.data = std::move(known);
-    last.Save();
+    Stored store;
+    store.data = std::move(valid);
+    store.Save();
 }
 
 }  // namespace Vantrel::Internationalization::InternationalizationSystem

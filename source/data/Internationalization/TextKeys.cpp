@@ -21,19 +21,19 @@ const Ref<int>& Changes() {
 
 // A text that has been parsed: the program's own texts that it begins with, and what follows the last one's colon.
 struct Parts {
-    std::vector<Ref<String>> own;
+    std::vector<Ref<String>> ownTexts;
     std::string_view rest;
     bool hasRest = true;
 };
 
 Parts TakeApart(std::string_view text) {
-    constexpr size_t Most = 256;  // a server's text must not keep the program busy for long
+    constexpr size_t MostParts = 256;  // a server's text must not keep the program busy for long
     Parts parts;
-    while (parts.hasRest && text.starts_with('#') && parts.own.size() < Most) {
+    while (parts.hasRest && text.starts_with('#') && parts.ownTexts.size() < MostParts) {
         size_t colon = text.find(':');
         auto own = FindText("Texts." + std::string(text.substr(0, colon)));
         if (own.IsAbsent()) break;
-        parts.own.push_back(own);
+        parts.ownTexts.push_back(own);
         parts.hasRest = colon != text.npos;
         text.remove_prefix(parts.hasRest ? colon + 1 : text.size());
     }
@@ -87,9 +87,9 @@ void NotifyUpdate() { Changes().Set(Changes().Value() + 1); }
 
 String TextValue(const String& text) {
     auto parts = TakeApart(text);
-    String shown = parts.hasRest ? ShowRest(parts.rest) : parts.own.back().Value();
-    if (!parts.hasRest) parts.own.pop_back();
-    for (auto& own : parts.own | std::views::reverse) {
+    String shown = parts.hasRest ? ShowRest(parts.rest) : parts.ownTexts.back().Value();
+    if (!parts.hasRest) parts.ownTexts.pop_back();
+    for (auto& own : parts.ownTexts | std::views::reverse) {
         std::string_view words = own.Get();
         shown = words.contains("{0}") ? Format(words, Vantrel::Text::Isolate(words, shown)) : Join(words, shown);
     }
@@ -98,9 +98,9 @@ String TextValue(const String& text) {
 
 Dep<String> Text(const String& text) {
     auto parts = TakeApart(text);
-    if (parts.own.size() == 1 && !parts.hasRest) return parts.own[0];
+    if (parts.ownTexts.size() == 1 && !parts.hasRest) return parts.ownTexts[0];
     Deps deps;
-    for (auto& own : parts.own) {
+    for (auto& own : parts.ownTexts) {
         if (std::ranges::find(deps, own) == deps.end()) deps.push_back(own);
     }
     if (parts.rest.starts_with("##TIME_RELATIVE:")) deps.push_back(Update());

@@ -23,9 +23,9 @@ void Initialize() {
     static bool installed = false;
     if (!std::exchange(installed, true)) {
         static constexpr const char* Levels[] = {"Error", "Assert", "Warning", "Log", "Exception"};
-        auto before = std::make_shared<LogSink>();
-        *before = SetLogSink([before](LogLevel level, std::string_view text) {
-            (*before)(level, text);
+        auto previousSink = std::make_shared<LogSink>();
+        *previousSink = SetLogSink([previousSink](LogLevel level, std::string_view text) {
+            (*previousSink)(level, text);
             Log(Levels[static_cast<int>(level)], text);
         });
     }

@@ -31,12 +31,12 @@ struct Index {
     std::string path = Files::DataFolder::Path("AppData", "Cache");
     Storage::DictionaryStore<Shared<CacheEntry>> store{path};
     Ref<int> count{0};
-    bool isScheduled = false;
+    bool isWriteScheduled = false;
 };
 [[clang::no_destroy]] std::shared_ptr<Index> index;
 
 void Write(Index& saved) {
-    if (!std::exchange(saved.isScheduled, false)) return;
+    if (!std::exchange(saved.isWriteScheduled, false)) return;
     Files::WriteLater(saved.path, [entries = Storage::ToEntries(saved.store.data)] {
         return entries.IsEmpty() ? std::nullopt : std::optional(Json::SerializeWrapped(entries));
     }, Files::Flush::Later);
@@ -51,7 +51,7 @@ Task<> WriteSoon(std::shared_ptr<Index> saved) {
 
 void Save() {
     index->count.Set(index->store.data.Size());
-    if (!std::exchange(index->isScheduled, true)) Spawn(WriteSoon(index));
+    if (!std::exchange(index->isWriteScheduled, true)) Spawn(WriteSoon(index));
 }
 
 }  // namespace
@@ -72,8 +72,8 @@ static bool IsShort(const String& url, const String& eTag, const String& lastMod
 }
 
 void Set(const String& url, const String& hash, const String& eTag, const String& lastModified) {
-    bool hasMark = !eTag.IsNullOrEmpty() || !lastModified.IsNullOrEmpty();
-    if (!hasMark || !IsShort(url, eTag, lastModified)) index->store.data.Remove(url);
+    bool canRevalidate = !eTag.IsNullOrEmpty() || !lastModified.IsNullOrEmpty();
+    if (!canRevalidate || !IsShort(url, eTag, lastModified)) index->store.data.Remove(url);
     else index->store.data.Set(url, CacheEntry{WallClock::FileTime(), hash, eTag, lastModified});
     Save();
 }

@@ -38,7 +38,7 @@ void HrqManager::Leave(const Core::RL& rl, const Handle<Download>& download, con
     std::erase(download->waiters, waiter);
     if (download->waiters.empty()) {
         Forget(rl, download);
-        download->source.Cancel();
+        download->cancellation.Cancel();
     }
     waiter->completion.TryCancel();
 }
@@ -92,7 +92,7 @@ Task<Delivery> HrqManager::Resolve(Core::RL rl, Handle<Download> download) {
     }
     if (!hash.IsNull()) {
         try {
-            co_return co_await Read(hash, download);
+            co_return co_await OpenFile(hash, download);
         } catch (const std::exception&) {
             failure = std::current_exception();
         }
@@ -106,7 +106,7 @@ Task<Delivery> HrqManager::Resolve(Core::RL rl, Handle<Download> download) {
     }
     if (!fallback.IsNull()) {
         try {
-            co_return co_await Read(fallback, download);
+            co_return co_await OpenFile(fallback, download);
         } catch (const std::exception&) {  // the earlier failure says more
         }
     }
@@ -128,9 +128,9 @@ Task<bool> HrqManager::IsUnchanged(String url, AppData::Cache::Found known, Hand
     }
 }
 
-Task<Delivery> HrqManager::Read(String hash, Handle<Download> download) {
-    std::any content = co_await open_(hash, download->source.Token());
-    download->source.Token().ThrowIfCancelled();
+Task<Delivery> HrqManager::OpenFile(String hash, Handle<Download> download) {
+    std::any content = co_await open_(hash, download->cancellation.Token());
+    download->cancellation.Token().ThrowIfCancelled();
     download->Report(1);
     co_return Delivery{hash, content};
 }
@@ -145,11 +145,11 @@ Task<Delivery> HrqManager::Fetch(Core::RL rl, Handle<Download> download) {
         throw;
     }
     AppData::Cache::Set(rl.url, file->Hash(), hrq.Header("ETag"), hrq.Header("Last-Modified"));
-    co_return co_await Read(file->Hash(), download);
+    co_return co_await OpenFile(file->Hash(), download);
 }
 
 Task<> HrqManager::Send(HttpRequest hrq, Handle<Download> download) {
-    return Hrq::Send(hrq, [download](float progress) { download->Report(progress); }, download->source.Token());
+    return Hrq::Send(hrq, [download](float progress) { download->Report(progress); }, download->cancellation.Token());
 }
 
 }  // namespace Vantrel::Web

@@ -36,7 +36,7 @@ private:
         Completion<Delivery> completion;
     };
     struct Download : Counted {
-        CancellationSource source;
+        CancellationSource cancellation;
         std::vector<Handle<Waiter>> waiters;
         float reported = -1;
         void Report(float progress);
@@ -47,7 +47,7 @@ private:
     Task<> Run(Core::RL rl, Handle<Download> download);
     Task<Delivery> Resolve(Core::RL rl, Handle<Download> download);
     Task<bool> IsUnchanged(String url, AppData::Cache::Found known, Handle<Download> download);
-    Task<Delivery> Read(String hash, Handle<Download> download);
+    Task<Delivery> OpenFile(String hash, Handle<Download> download);
     Task<Delivery> Fetch(Core::RL rl, Handle<Download> download);
     static Task<> Send(HttpRequest hrq, Handle<Download> download);
 

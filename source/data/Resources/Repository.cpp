@@ -33,7 +33,7 @@ bool Has(const String& hash) {
 // A file of another length is damaged, and is replaced. A file that already exists may have been written without a flush.
 static bool IsStored(const std::string& folder, const String& hash, int64_t size, Files::Flush flush) {
     if (Files::GetStamp(folder + "/" + hash.ToStd()).size != size) return false;
-    if (flush == Files::Flush::BeforeReplacing) Files::Settle(folder, {hash.ToStd()});
+    if (flush == Files::Flush::BeforeReplacing) Files::FlushFiles(folder, {hash.ToStd()});
     return true;
 }
 
@@ -75,23 +75,23 @@ Task<String> Save(Bytes bytes, Files::Flush flush) {
     });
 }
 
-void Settle(const std::unordered_set<String>& hashes) {
+void FlushFiles(const std::unordered_set<String>& hashes) {
     std::vector<std::string> names;
     for (auto& hash : hashes) {
         if (IsHash(hash)) names.push_back(hash.ToStd());
     }
-    if (!names.empty()) Files::Settle(GetPath().ToStd(), names);
+    if (!names.empty()) Files::FlushFiles(GetPath().ToStd(), names);
 }
 
 bool Repair(const std::string& name) {
     auto pathOf = [](const String& hash) { return GetPath(hash).ToStd(); };
-    auto read = [](const std::string& path) { return GetHash(Files::Read(path)); };
+    auto hashAt = [](const std::string& path) { return GetHash(Files::Read(path)); };
     std::string path = GetPath().ToStd() + "/" + name;
     for (bool isDamaged = false;; isDamaged = true) {
         auto stamp = Files::GetStamp(path);
-        String hash = read(path);
+        String hash = hashAt(path);
         if (hash == String(name)) return isDamaged;
-        bool isTaken = Files::Exists(pathOf(hash)) && read(pathOf(hash)) != hash;
+        bool isTaken = Files::Exists(pathOf(hash)) && hashAt(pathOf(hash)) != hash;
         if (Files::GetStamp(path) != stamp) continue;  // the right one has just been downloaded
         if (isTaken) {
             Files::Exchange(path, pathOf(hash));
@@ -102,7 +102,7 @@ bool Repair(const std::string& name) {
     }
 }
 
-static int64_t Read(clockid_t clock) {
+static int64_t ReadClock(clockid_t clock) {
     timespec time{};
     clock_gettime(clock, &time);
     return time.tv_sec * 1'000'000'000 + time.tv_nsec;
@@ -112,20 +112,21 @@ static int64_t Read(clockid_t clock) {
 // were still used more than two minutes after they were written. Files accessed since boot but before this start have
 // already been checked.
 static void RepairNewest(int64_t now, const CancellationToken& token) {
-    constexpr int64_t Longest = 120'000'000'000;
-    int64_t start = now - Read(CLOCK_BOOTTIME), newest = 0;
+    constexpr int64_t LongestUnflushed = 120'000'000'000;
+    int64_t bootTime = now - ReadClock(CLOCK_BOOTTIME), newestWrite = 0;
     auto files = Files::List(GetPath().ToStd());
-    std::erase_if(files, [&](auto& file) { return file.lastWrite > start || !IsHash(file.name); });
-    for (auto& file : files) newest = std::max(newest, file.lastWrite);
+    std::erase_if(files, [&](auto& file) { return file.lastWrite > bootTime || !IsHash(file.name); });
+    for (auto& file : files) newestWrite = std::max(newestWrite, file.lastWrite);
     for (auto& file : files) {
         if (token.IsCancelled()) return;
-        int64_t latest = std::min(start, file.lastWrite + Longest);
-        bool isNew = file.lastWrite >= newest - Longest && (file.lastAccess <= latest || file.lastAccess >= now);
-        if (isNew) Try([&] { if (!Repair(file.name)) Files::MarkAccess(GetPath(file.name).ToStd()); });
+        int64_t clearedAfter = std::min(bootTime, file.lastWrite + LongestUnflushed);
+        bool mayBeDamaged = file.lastWrite >= newestWrite - LongestUnflushed &&
+            (file.lastAccess <= clearedAfter || file.lastAccess >= now);
+        if (mayBeDamaged) Try([&] { if (!Repair(file.name)) Files::MarkAccess(GetPath(file.name).ToStd()); });
     }
 }
 Task<> RepairAfterPowerCut() {
-    int64_t now = Read(CLOCK_REALTIME_COARSE);  // the clock that file times use
+    int64_t now = ReadClock(CLOCK_REALTIME_COARSE);  // the clock that file times use
     return RunOnWorker([now](const CancellationToken& token) { RepairNewest(now, token); }, {});
 }
 

@@ -49,7 +49,7 @@ private:
 // Returns the hash, or null if the file cannot be written. Files that can be downloaded again need no flush.
 Task<String> Save(Bytes bytes, Files::Flush flush = Files::Flush::BeforeReplacing);
 // Waits until those of these files that exist are on the disk. Any thread may call this.
-void Settle(const std::unordered_set<String>& hashes);
+void FlushFiles(const std::unordered_set<String>& hashes);
 // Saves the record as a compressed document and returns its hash. Fails if it cannot be written.
 template <class T> Task<String> SaveJson(T record) {
     return RunOnWorker([record] {

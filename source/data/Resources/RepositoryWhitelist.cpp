@@ -45,7 +45,7 @@ void AddCollection(const String& id, Whitelist& hashes) {
 
 // Call this on a worker: it reads every collection. The list's collections are passed in, since they may have no file yet
 // while the disk is full.
-static Whitelist AddFiles(Whitelist hashes, std::unordered_set<String> collections) {
+static Whitelist AddFromFiles(Whitelist hashes, std::unordered_set<String> collections) {
     Files::FinishWrites();  // so that what has just been saved is found as well
     // Every file counts, even if it was set aside, or if its entry was lost together with the list.
     for (auto& file : Files::List(Files::DataFolder::Path("Collections"))) {
@@ -73,7 +73,7 @@ Task<Whitelist> GetWhitelist() {
         Add(collection->bannerHash, hashes);
         collections.insert(collection->id);
     }
-    co_return co_await RunOnWorker([=] { return AddFiles(hashes, collections); });
+    co_return co_await RunOnWorker([=] { return AddFromFiles(hashes, collections); });
 }
 
 }  // namespace Vantrel::AppData::RepositoryWhitelist

@@ -41,27 +41,27 @@ Task<std::any> OpenFile(String hash, CancellationToken) {
 class SharedPictures {
 public:
     Handle<Draw::Texture> Find(const String& hash) const {
-        auto known = known_.find(hash);
-        return known == known_.end() ? nullptr : known->second();
+        auto known = pictures_.find(hash);
+        return known == pictures_.end() ? nullptr : known->second();
     }
     void Add(const String& hash, const Draw::Texture& picture) {
-        if (known_.size() >= most_) {
-            std::erase_if(known_, [](auto& entry) { return !entry.second(); });
-            most_ = std::max(2 * known_.size(), Least);
+        if (pictures_.size() >= cleanUpSize_) {
+            std::erase_if(pictures_, [](auto& entry) { return !entry.second(); });
+            cleanUpSize_ = std::max(2 * pictures_.size(), LeastCleanUpSize);
         }
-        known_[hash] = picture.Remember();
+        pictures_[hash] = picture.Remember();
     }
 
 private:
-    static constexpr size_t Least = 100;
-    std::unordered_map<String, std::function<Handle<Draw::Texture>()>> known_;
-    size_t most_ = Least;
+    static constexpr size_t LeastCleanUpSize = 100;
+    std::unordered_map<String, std::function<Handle<Draw::Texture>()>> pictures_;
+    size_t cleanUpSize_ = LeastCleanUpSize;
 };
-[[clang::no_destroy]] SharedPictures shared;
+[[clang::no_destroy]] SharedPictures sharedPictures;
 
 Task<std::any> OpenPicture(String hash, CancellationToken token) {
     std::string path = Repository::GetPath(hash).ToStd();
-    auto texture = shared.Find(hash);
+    auto texture = sharedPictures.Find(hash);
     if (texture) {
         Files::MarkAccess(path);
         co_return texture;
@@ -72,7 +72,7 @@ Task<std::any> OpenPicture(String hash, CancellationToken token) {
         return std::make_shared<Draw::Picture>(Draw::DecodePicture(Files::Read(path, Limits::PictureBytes.most), left));
     }, token);
     texture = Draw::MakeTexture(std::move(*picture));
-    shared.Add(hash, *texture);
+    sharedPictures.Add(hash, *texture);
     co_return texture;
 }
 

@@ -12,24 +12,24 @@ namespace Vantrel::Settings {
 template <class T> Ref<T> Create(const String& key, const Dep<T>& defaultValue);
 
 // The functions that create the settings when the program starts, in the order of declaration.
-inline std::vector<std::function<void()>>& Starts() {
-    [[clang::no_destroy]] static std::vector<std::function<void()>> starts;
-    return starts;
+inline std::vector<std::function<void()>>& Initializers() {
+    [[clang::no_destroy]] static std::vector<std::function<void()>> initializers;
+    return initializers;
 }
 
 template <class T> class Setting : public Ref<T> {
 public:
     Setting(const char* key, T defaultValue) {
-        Starts().push_back([this, key, defaultValue] { Begin(key, Dep<T>(defaultValue)); });
+        Initializers().push_back([this, key, defaultValue] { Initialize(key, Dep<T>(defaultValue)); });
     }
     // For a default that may change; `makeDefault` is called when the program starts.
     template <std::invocable Make> Setting(const char* key, Make makeDefault) {
-        Starts().push_back([this, key, makeDefault] { Begin(key, makeDefault()); });
+        Initializers().push_back([this, key, makeDefault] { Initialize(key, makeDefault()); });
     }
     const Dep<T>& Default() const { return default_; }
 
 private:
-    void Begin(const char* key, Dep<T> defaultValue) {
+    void Initialize(const char* key, Dep<T> defaultValue) {
         default_ = std::move(defaultValue);
         static_cast<Ref<T>&>(*this) = Create<T>(key, default_);
     }

@@ -37,12 +37,12 @@ struct Stores {
 [[clang::no_destroy]] std::shared_ptr<Stores> stores;
 
 // How a value is stored: an enumeration's member as its text, anything else as it is.
-template <class T> struct Form {
+template <class T> struct StoredForm {
     using Stored = T;
     static const T& Write(const T& value) { return value; }
     static std::optional<T> Read(const T& stored, const T&) { return stored; }
 };
-template <class T> requires std::is_enum_v<T> struct Form<T> {
+template <class T> requires std::is_enum_v<T> struct StoredForm<T> {
     using Stored = String;
     static String Write(T value) { return DescribeEnumeration(value).TextOf(int32_t(value)); }
     static std::optional<T> Read(const String& stored, T) {
@@ -51,7 +51,7 @@ template <class T> requires std::is_enum_v<T> struct Form<T> {
     }
 };
 // Flags of another length come from another version of the program, and are ignored.
-template <> struct Form<MultiValue> {
+template <> struct StoredForm<MultiValue> {
     using Stored = MultiValue;
     static const MultiValue& Write(const MultiValue& value) { return value; }
     static std::optional<MultiValue> Read(const MultiValue& stored, const MultiValue& defaultValue) {
@@ -64,15 +64,16 @@ template <> struct Form<MultiValue> {
 template <class T> Ref<T> Create(const String& key, const Dep<T>& defaultValue) {
     Within app(&Lifetime::App());
     Ref<T> setting(defaultValue.Get());
-    auto store = std::shared_ptr<Values<typename Form<T>::Stored>>(stores, &stores->Of<typename Form<T>::Stored>());
+    auto store = std::shared_ptr<Values<typename StoredForm<T>::Stored>>(
+        stores, &stores->Of<typename StoredForm<T>::Stored>());
     WatchAndTrigger(defaultValue, Action([=] {
         auto* stored = store->data.Find(key);
-        auto value = stored ? Form<T>::Read(*stored, defaultValue.Get()) : std::nullopt;
+        auto value = stored ? StoredForm<T>::Read(*stored, defaultValue.Get()) : std::nullopt;
         setting.Set(value.value_or(defaultValue.Get()));
     }));
     Watch({setting, defaultValue}, [=] {
         bool isDefault = SameValue(setting.Get(), defaultValue.Get());
-        if (!isDefault) store->data.Set(key, Form<T>::Write(setting.Get()));
+        if (!isDefault) store->data.Set(key, StoredForm<T>::Write(setting.Get()));
         else if (!store->data.Remove(key)) return;  // only the default has changed
         store->Save();
     });
@@ -97,12 +98,13 @@ Dep<String> Gameplay::GetDefaultReplayDescriptionTemplate() {
         auto line = [](const I18n::PlainText& label, const char* value) {
             return Format("{0} {{{1}}}\n", label.Value(), value);
         };
-        auto both = [&](const I18n::PlainText& label, const char* value) {
+        auto withPercent = [&](const I18n::PlainText& label, const char* value) {
             return Format("{0} {{{1}}} / {{{1}%}}\n", label.Value(), value);
         };
-        return Join(line(texts.Grade, "Grade"), both(texts.ArcadeScore, "ArcScore"),
-            both(texts.AccuracyScore, "AccScore"), both(texts.Combo, "Combo"), "\n", both(texts.Perfect, "Perfect"),
-            both(texts.Great, "Great"), both(texts.Good, "Good"), both(texts.Miss, "Miss"), "\n{Options}\n\n{Time}");
+        return Join(line(texts.Grade, "Grade"), withPercent(texts.ArcadeScore, "ArcScore"),
+            withPercent(texts.AccuracyScore, "AccScore"), withPercent(texts.Combo, "Combo"), "\n",
+            withPercent(texts.Perfect, "Perfect"), withPercent(texts.Great, "Great"), withPercent(texts.Good, "Good"),
+            withPercent(texts.Miss, "Miss"), "\n{Options}\n\n{Time}");
     });
 }
 
@@ -140,7 +142,7 @@ namespace SettingsSystem {
 void Initialize() {
     Within app(&Lifetime::App());
     stores = std::make_shared<Stores>();
-    for (auto& start : Starts()) start();
+    for (auto& initialize : Initializers()) initialize();
     auto rates = Screen::RefreshRates();
     if (std::ranges::find(rates, Graphics::TargetFps.Get()) == rates.end()) Graphics::TargetFps.Set(0);
     KeepThemeKnown();
@@ -151,12 +153,12 @@ void Initialize() {
 
 void LateInitialize() {
     Within app(&Lifetime::App());
-    auto text = [](Color (*get)(const Theme::Theme&)) {
+    auto colorText = [](Color (*get)(const Theme::Theme&)) {
         return Computed(Theme::ThemeSystem::CurrentTheme(),
             [get] { return HtmlColor::To(get(*Theme::ThemeSystem::CurrentTheme().Get())); });
     };
-    UI::DefaultForeground = text([](auto& theme) { return theme.text.normal; });
-    UI::DefaultBackground = text([](auto& theme) { return theme.main.surface; });
+    UI::DefaultForeground = colorText([](auto& theme) { return theme.text.normal; });
+    UI::DefaultBackground = colorText([](auto& theme) { return theme.main.surface; });
     for (auto& [name, colors] : {
         std::pair{"PerfectJudgment", &UI::PerfectJudgmentColors},
         {"GreatJudgment", &UI::GreatJudgmentColors},

@@ -20,7 +20,7 @@ using Core::CollectionData, Core::CollectionItem, Core::IItem, Core::ItemType;
 // A worker may read or write the file at any time, so the mutex guards all members that follow it.
 struct CollectionDataStore::Content {
     const std::string path;
-    int batches = 0;  // main thread only
+    int openBatches = 0;  // main thread only
 
     std::mutex mutex;
     CollectionData data;
@@ -28,14 +28,14 @@ struct CollectionDataStore::Content {
     std::optional<Files::Stamp> stamp;          // the file's stamp when it was last read or written; none before that
     bool isUnreadable = false, isDeleted = false;
     std::atomic<int> changes = 0;             // counts changes; atomic, since a frame may ask while a worker holds the mutex
-    int written = 0;                          // the value of `changes` when the file was last written
-    std::unordered_set<String> needed;        // hashes of the files that items changed since the last write refer to
+    int writtenChanges = 0;                   // the value of `changes` when the file was last written
+    std::unordered_set<String> neededHashes;  // hashes of the files that items changed since the last write refer to
 
-    bool HasChanges() const { return written != changes; }
+    bool HasChanges() const { return writtenChanges != changes; }
     bool IsCurrent(const Files::Stamp& now) const { return HasChanges() || stamp == now; }
 
     // The current data, including the added items.
-    const CollectionData& Read() {
+    const CollectionData& GetCurrent() {
         Load();
         for (ItemType kind : CollectionData::Kinds) PutInFront(kind);
         added.clear();
@@ -43,10 +43,10 @@ struct CollectionDataStore::Content {
     }
 
     // The same, but returns nothing if the file has to be read first, or if a worker holds the mutex.
-    std::optional<CollectionData> TryRead() {
+    std::optional<CollectionData> TryGetCurrent() {
         std::unique_lock lock(mutex, std::try_to_lock);
         if (!lock || !IsCurrent(Files::GetStamp(path))) return {};
-        return Read();
+        return GetCurrent();
     }
 
     void Load() {
@@ -67,7 +67,7 @@ struct CollectionDataStore::Content {
     void CountChange(bool isDeletedNow, const Shared<IItem>& item) {
         isDeleted = isDeletedNow;
         ++changes;
-        for (auto& hash : item ? item->GetHashes() : Core::Hashes()) needed.insert(hash);
+        for (auto& hash : item ? item->GetHashes() : Core::Hashes()) neededHashes.insert(hash);
     }
 
     // Puts the added items of a kind in front, newest first. They replace older items of the same names.
@@ -88,53 +88,53 @@ struct CollectionDataStore::Content {
     void Write() {
         std::unique_lock lock(mutex);
         if (!HasChanges()) return;
-        int newest = changes;
-        auto document = isDeleted ? std::nullopt : std::optional(Read());
-        bool isToKeep = isUnreadable;
-        auto hashes = std::exchange(needed, {});
+        int savedChanges = changes;
+        auto document = isDeleted ? std::nullopt : std::optional(GetCurrent());
+        bool shouldSetAside = isUnreadable;
+        auto hashes = std::exchange(neededHashes, {});
         lock.unlock();
         try {
-            AppData::Repository::Settle(hashes);
-            if (isToKeep && document) Files::SetAside(path);
+            AppData::Repository::FlushFiles(hashes);
+            if (shouldSetAside && document) Files::SetAside(path);
             if (document) Files::Write(path, Json::Serialize(*document), Files::Flush::BeforeReplacing);
             else Files::DeleteForGood(path);
         } catch (...) {  // the next attempt has to flush these files, too
             lock.lock();
-            needed.merge(hashes);
+            neededHashes.merge(hashes);
             throw;
         }
         lock.lock();
         isUnreadable = false;
-        written = newest;
+        writtenChanges = savedChanges;
         stamp = Files::GetStamp(path);
     }
 };
 
 CollectionDataStore::CollectionDataStore(const String& id) {
-    [[clang::no_destroy]] static std::unordered_map<std::string, std::weak_ptr<Content>> open;
-    static std::mutex opening;
-    std::lock_guard lock(opening);
+    [[clang::no_destroy]] static std::unordered_map<std::string, std::weak_ptr<Content>> openContents;
+    static std::mutex mutex;
+    std::lock_guard lock(mutex);
     std::string path = Files::DataFolder::Path("Collections", id);
-    auto& place = open[path];
-    content_ = place.lock();
-    if (!content_) place = content_ = std::make_shared<Content>(path);
+    auto& known = openContents[path];
+    content_ = known.lock();
+    if (!content_) known = content_ = std::make_shared<Content>(path);
 }
 
 CollectionData CollectionDataStore::GetData() const {
     std::lock_guard lock(content_->mutex);
-    return content_->Read();
+    return content_->GetCurrent();
 }
 
-static Task<CollectionData> Give(CollectionData data) { co_return data; }
+static Task<CollectionData> AsTask(CollectionData data) { co_return data; }
 
 Task<CollectionData> CollectionDataStore::Load() const {
-    if (auto data = content_->TryRead()) return Give(*data);
+    if (auto data = content_->TryGetCurrent()) return AsTask(*data);
     return RunOnWorker([store = *this] { return store.GetData(); });
 }
 
 bool CollectionDataStore::IsUnreadable() const {
     std::lock_guard lock(content_->mutex);
-    content_->Read();
+    content_->GetCurrent();
     return content_->isUnreadable;
 }
 
@@ -153,13 +153,13 @@ void CollectionDataStore::Change(std::optional<CollectionData> data, const Share
         content_->added.clear();
         content_->CountChange(!data, item);
     }
-    if (content_->batches == 0) WriteSoon(content_);
+    if (content_->openBatches == 0) WriteSoon(content_);
 }
 
 std::shared_ptr<void> CollectionDataStore::Batch() const {
-    ++content_->batches;
+    ++content_->openBatches;
     return std::shared_ptr<void>(nullptr, [content = content_](void*) {
-        if (--content->batches == 0) WriteSoon(content);
+        if (--content->openBatches == 0) WriteSoon(content);
     });
 }
 
@@ -176,7 +176,7 @@ void CollectionDataStore::SetShouldUpdate(bool shouldUpdate) {
     Change(data);
 }
 
-static int Find(const CollectionData::Items& items, const IItem& item) {
+static int FindIndex(const CollectionData::Items& items, const IItem& item) {
     auto found = std::ranges::find(items, item.Name(), [](auto& entry) { return entry->item->Name(); });
     return found == items.end() ? -1 : static_cast<int>(found - items.begin());
 }
@@ -192,34 +192,34 @@ void CollectionDataStore::Save(const Shared<IItem>& item, const String& descript
         content_->added.push_back(CollectionItem{item, description});
         content_->CountChange(false, item);
     }
-    if (content_->batches == 0) WriteSoon(content_);
+    if (content_->openBatches == 0) WriteSoon(content_);
 }
 
 void CollectionDataStore::Update(const Shared<IItem>& item, const String& description) {
     CheckName(*item);
     CollectionData data = GetData();
     auto& items = data.GetItems(item->GetType());
-    int old = Find(items, *item);
-    if (old < 0) return Save(item, description);
-    items = Extensions::Replace(items, old, CollectionItem{item, description});
+    int index = FindIndex(items, *item);
+    if (index < 0) return Save(item, description);
+    items = Extensions::Replace(items, index, CollectionItem{item, description});
     Change(data, item);
 }
 
 void CollectionDataStore::Remove(const IItem& item) {
     CollectionData data = GetData();
     auto& items = data.GetItems(item.GetType());
-    int place = Find(items, item);
-    if (place < 0) return;
-    items = Extensions::Remove(items, place);
+    int index = FindIndex(items, item);
+    if (index < 0) return;
+    items = Extensions::Remove(items, index);
     Change(data);
 }
 
 void CollectionDataStore::Move(const IItem& item, int direction) {
     CollectionData data = GetData();
     auto& items = data.GetItems(item.GetType());
-    int place = Find(items, item), target = place + direction;
-    if (place < 0 || target < 0 || target >= items.Size()) return;
-    items = Extensions::Move(items, place, target);
+    int index = FindIndex(items, item), target = index + direction;
+    if (index < 0 || target < 0 || target >= items.Size()) return;
+    items = Extensions::Move(items, index, target);
     Change(data);
 }
 

@@ -56,8 +56,8 @@ public:
     }
 
 protected:
-    Store(std::string path, T value, Unreadable unreadable = Unreadable::Replace)
-        : data(std::move(value)), path_(std::move(path)), unreadable_(unreadable) {}
+    Store(std::string path, T value, Unreadable whenUnreadable = Unreadable::Replace)
+        : data(std::move(value)), path_(std::move(path)), whenUnreadable_(whenUnreadable) {}
 
     virtual T DefaultValue() const = 0;
     virtual std::string Serialize(const T& value) const = 0;
@@ -67,13 +67,13 @@ protected:
 private:
     void Write() {
         auto bytes = IsDefault(data) ? std::nullopt : std::optional(Serialize(data));
-        if (isUnreadable_ && unreadable_ == Unreadable::SetAside) Files::SetAside(path_);
+        if (isUnreadable_ && whenUnreadable_ == Unreadable::SetAside) Files::SetAside(path_);
         isUnreadable_ = false;
         Files::WriteLater(path_, [bytes] { return bytes; });
     }
 
     std::string path_;
-    Unreadable unreadable_;
+    Unreadable whenUnreadable_;
     bool isUnreadable_ = false;
 };
 

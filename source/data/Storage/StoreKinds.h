@@ -40,8 +40,8 @@ protected:
 // Container is a List or an Array.
 template <class Container> class ContainerStore : public Store<Container> {
 public:
-    explicit ContainerStore(std::string path, Unreadable unreadable = Unreadable::Replace)
-        : Store<Container>(std::move(path), Empty(), unreadable) {}
+    explicit ContainerStore(std::string path, Unreadable whenUnreadable = Unreadable::Replace)
+        : Store<Container>(std::move(path), Empty(), whenUnreadable) {}
 
 protected:
     using Items = std::vector<typename Container::value_type>;
@@ -96,9 +96,9 @@ protected:
 
 template <class T> class ConfigurationStore : public Store<T> {
 public:
-    // `items` is the ItemType for records that do not say which kind of items they hold (ITEMS_LEFT_OPEN).
-    ConfigurationStore(T defaultValue, std::string path, int items = -1)
-        : Store<T>(std::move(path), defaultValue), defaultValue_(std::move(defaultValue)), items_(items) {}
+    // `kind` is the ItemType for records that do not say which kind of items they hold (ITEMS_LEFT_OPEN).
+    ConfigurationStore(T defaultValue, std::string path, int kind = -1)
+        : Store<T>(std::move(path), defaultValue), defaultValue_(std::move(defaultValue)), kind_(kind) {}
 
 protected:
     T DefaultValue() const override { return defaultValue_; }
@@ -110,13 +110,13 @@ protected:
     }
     T Deserialize(std::string_view bytes) const override {
         if constexpr (std::is_enum_v<T>) return T(DescribeEnumeration(T()).FromText(bytes));
-        else if constexpr (Json::IsRecord<T>) return *Validator::Validate(Json::Deserialize<T>(bytes, items_));
+        else if constexpr (Json::IsRecord<T>) return *Validator::Validate(Json::Deserialize<T>(bytes, kind_));
         else return Validator::Validate(Json::DeserializeWrapped<T>(bytes));
     }
 
 private:
     T defaultValue_;
-    int items_;
+    int kind_;
 };
 
 }  // namespace Vantrel::Storage

@@ -7,7 +7,7 @@
 
 namespace Vantrel {
 
-static void OrLog(void (*change)(const std::string& folder), const std::string& folder) {
+static void TryOrLog(void (*change)(const std::string& folder), const std::string& folder) {
     try {
         change(folder);
     } catch (...) {
@@ -15,9 +15,11 @@ static void OrLog(void (*change)(const std::string& folder), const std::string& 
     }
 }
 
-TempContainer::TempContainer() : path_(Files::DataFolder::Path("Temp", Crypto::NewGuid())) { OrLog(Files::CreateFolder, path_); }
-TempContainer::~TempContainer() { OrLog(Files::DeleteFolder, path_); }
+TempContainer::TempContainer() : path_(Files::DataFolder::Path("Temp", Crypto::NewGuid())) {
+    TryOrLog(Files::CreateFolder, path_);
+}
+TempContainer::~TempContainer() { TryOrLog(Files::DeleteFolder, path_); }
 
-void TempContainer::ClearAll() { OrLog(Files::DeleteFolder, Files::DataFolder::Path("Temp")); }
+void TempContainer::ClearAll() { TryOrLog(Files::DeleteFolder, Files::DataFolder::Path("Temp")); }
 
 }  // namespace Vantrel

@@ -29,7 +29,7 @@ struct State {
 };
 [[clang::no_destroy]] std::unique_ptr<State> state;
 
-void Show() {
+void ApplyStored() {
     auto& stored = state->store.data;
     state->info.Set(stored ? stored->info : nullptr);
 }
@@ -37,7 +37,7 @@ void Show() {
 void SetData(Shared<ContentCache> data) {
     state->store.data = std::move(data);
     state->store.Save();
-    Show();
+    ApplyStored();
 }
 
 }  // namespace
@@ -46,7 +46,7 @@ void Initialize() {
     Within app(&Lifetime::App());
     state = std::make_unique<State>();
     state->store.Load();
-    Show();
+    ApplyStored();
     state->version = Computed(state->info, [](Shared<ContentInfo> info) {
         return info ? SemVer::TryParse(info->version) : std::nullopt;
     });

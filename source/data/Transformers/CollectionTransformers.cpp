@@ -9,40 +9,40 @@ namespace Vantrel::Transformers {
 
 using Clients::CustomServerClient;
 
-Task<Shared<Core::Vrl>> CollectionTransformer::Fetch(const Clients::Resource* resource, Item item, Client client) {
+Task<Shared<Core::Vrl>> CollectionTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
     return GetFile(resource, item, client);
 }
 
-Task<Transformer::Step> CollectionTransformer::Renew(Item item, Client client, bool isRoot) {
+Task<Transformer::Original> CollectionTransformer::FetchNewest(Item item, Client client, bool isRoot) {
     auto details = co_await client->GetDetails(item, config);
     if (isRoot) description = details->description;
     co_await client->CheckCompatibility(details->item, config);
-    co_return Step{details->item, client};
+    co_return Original{details->item, client};
 }
 
-Task<Transformer::Step> CollectionCreateTransformer::Begin(Item item, Client client, bool) {
-    co_return Step{item, client};
+Task<Transformer::Original> CollectionCreateTransformer::FindOriginal(Item item, Client client, bool) {
+    co_return Original{item, client};
 }
 
-Task<Transformer::Step> CollectionSaverTransformer::Begin(Item item, Client client, bool isRoot) {
-    if (!isRoot) co_return Step{item, client};
-    co_return co_await Renew(item, client, isRoot);
+Task<Transformer::Original> CollectionSaverTransformer::FindOriginal(Item item, Client client, bool isRoot) {
+    if (!isRoot) co_return Original{item, client};
+    co_return co_await FetchNewest(item, client, isRoot);
 }
 
-Task<Transformer::Step> CollectionUpdaterTransformer::Begin(Item item, Client client, bool isRoot) {
+Task<Transformer::Original> CollectionUpdaterTransformer::FindOriginal(Item item, Client client, bool isRoot) {
     String source = item->Source();
     bool hasSource = !source.IsNullOrEmpty();
-    bool isThere = client->IsCustomServer() && (!hasSource || Clients::IsSameServer(source, client->GetVL()->data));
-    if (isThere) co_return Step{item, client};  // this item has just come with the details of the one around it
+    bool isJustFetched = client->IsCustomServer() && (!hasSource || Clients::IsSameServer(source, client->GetVL()->data));
+    if (isJustFetched) co_return Original{item, client};  // this item has just come with the details of the one around it
     if (hasSource) client = New<CustomServerClient>(nullptr, source);
-    co_return co_await Renew(item, client, isRoot);
+    co_return co_await FetchNewest(item, client, isRoot);
 }
 
-Task<Transformer::Step> CollectionImportTransformer::Begin(Item item, Client client, bool isRoot) {
-    Step step{item, client};
-    if (isRoot) step = co_await Renew(item, client, isRoot);
-    if (shouldUpdate_ && !step.item->Source().IsNullOrEmpty()) step.client = nullptr;
-    co_return step;
+Task<Transformer::Original> CollectionImportTransformer::FindOriginal(Item item, Client client, bool isRoot) {
+    Original original{item, client};
+    if (isRoot) original = co_await FetchNewest(item, client, isRoot);
+    if (shouldUpdate_ && !original.item->Source().IsNullOrEmpty()) original.client = nullptr;
+    co_return original;
 }
 
 // ---- Items that the collection already has ----
@@ -55,11 +55,11 @@ static Item FindSaved(const Core::CollectionData& data, const Core::IItem& item)
 
 // Whether the copy is a new version of the saved item, and may replace it without a question. Only a server's own address
 // proves where an item is from: any server can name another source, or answer with another item.
-static bool IsSame(const Item& saved, const Item& copy, const Item& wanted, const Client& client) {
+static bool MayReplace(const Item& saved, const Item& copy, const Item& wanted, const Client& client) {
     auto server = client.As<CustomServerClient>();
     String source = copy->Source();
-    bool isOwn = !source.IsNullOrEmpty() && (!server || Clients::IsSameServer(server->address, source));
-    if (isOwn && Clients::IsSameServer(source, saved->Source()) && copy->Name() == wanted->Name()) return true;
+    bool isSourceProven = !source.IsNullOrEmpty() && (!server || Clients::IsSameServer(server->address, source));
+    if (isSourceProven && Clients::IsSameServer(source, saved->Source()) && copy->Name() == wanted->Name()) return true;
     return Json::Serialize(copy) == Json::Serialize(saved);
 }
 
@@ -82,7 +82,7 @@ Task<int> SaveItem(Item item, Client client, Storage::CollectionDataStore store,
     auto saver = New<CollectionSaverTransformer>(config);
     Item copy = co_await saver->Transform(item, client);
     Item saved = FindSaved(co_await store.Load(), *copy);
-    if (saved && !IsSame(saved, copy, item, client)) co_await AskToReplace(saved, config);
+    if (saved && !MayReplace(saved, copy, item, client)) co_await AskToReplace(saved, config);
     store.Save(copy, saver->description);
     co_return saver->MissingFiles();
 }

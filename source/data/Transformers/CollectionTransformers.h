@@ -16,8 +16,8 @@ public:
 
 protected:
     // Fetches the newest record of an item, and fails if this program cannot use it.
-    Task<Step> Renew(Item item, Client client, bool isRoot);
-    Task<Shared<Core::Vrl>> Fetch(const Clients::Resource* resource, Item item, Client client) override;
+    Task<Original> FetchNewest(Item item, Client client, bool isRoot);
+    Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
 };
 
 // An item that the program itself has created, such as a replay. Files of the items within it may be missing.
@@ -26,7 +26,7 @@ public:
     explicit CollectionCreateTransformer(Web::RequestConfig config) : CollectionTransformer(std::move(config), false) {}
 
 private:
-    Task<Step> Begin(Item item, Client client, bool isRoot) override;
+    Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
 };
 
 // An item from any source.
@@ -35,7 +35,7 @@ public:
     using CollectionTransformer::CollectionTransformer;
 
 private:
-    Task<Step> Begin(Item item, Client client, bool isRoot) override;
+    Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
 };
 
 // Fetches an item of a collection again from the server that it came from. The items within it may come from other servers.
@@ -44,7 +44,7 @@ public:
     using CollectionTransformer::CollectionTransformer;
 
 private:
-    Task<Step> Begin(Item item, Client client, bool isRoot) override;
+    Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
 };
 
 // An item from a package. With `shouldUpdate`, items that came from a server stay as they are in the package, since they are
@@ -55,7 +55,7 @@ public:
         : CollectionTransformer(std::move(config)), shouldUpdate_(shouldUpdate) {}
 
 private:
-    Task<Step> Begin(Item item, Client client, bool isRoot) override;
+    Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
     bool shouldUpdate_;
 };
 

@@ -5,13 +5,13 @@
 namespace Vantrel::Transformers {
 
 // A server as the client means that the files can be fetched there again, also those of the items within this one.
-Task<Transformer::Step> KvxTransformer::Begin(Item item, Client client, bool) {
+Task<Transformer::Original> KvxTransformer::FindOriginal(Item item, Client client, bool) {
     bool isLeftToServer = mode_ == KvxTransformMode::Standard && !item->Source().IsNullOrEmpty();
     if (isLeftToServer) client = New<Clients::CustomServerClient>(nullptr, item->Source());
-    co_return Step{item, client};
+    co_return Original{item, client};
 }
 
-Task<Shared<Core::Vrl>> KvxTransformer::Fetch(const Clients::Resource* resource, Item item, Client client) {
+Task<Shared<Core::Vrl>> KvxTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
     if (mode_ == KvxTransformMode::SourceOnly) co_return nullptr;
     if (mode_ == KvxTransformMode::Standard && client->IsCustomServer()) co_return nullptr;
     auto vrl = co_await GetFile(resource, item, client);

@@ -17,8 +17,8 @@ public:
         : Transformer(std::move(config)), writer_(std::move(writer)), mode_(mode) {}
 
 private:
-    Task<Step> Begin(Item item, Client client, bool isRoot) override;
-    Task<Shared<Core::Vrl>> Fetch(const Clients::Resource* resource, Item item, Client client) override;
+    Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
+    Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
 
     std::shared_ptr<Clients::KvxWriter> writer_;
     KvxTransformMode mode_;

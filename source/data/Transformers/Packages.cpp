@@ -35,16 +35,16 @@ std::string GetPackageName(const String& title) {
 
 // Copies the items' files into the package, and returns the items with references to them.
 static Task<Items> CopyItems(Items items, Handle<KvxTransformer> transformer, Handle<CollectionClient> collection) {
-    auto copy = [](Shared<CollectionItem> entry, Handle<KvxTransformer> by, Handle<CollectionClient> from)
+    auto copy = [](Shared<CollectionItem> entry, Handle<KvxTransformer> copier, Handle<CollectionClient> source)
         -> Task<Shared<CollectionItem>> {
-        co_return CollectionItem{co_await by->Transform(entry->item, from), entry->description};
+        co_return CollectionItem{co_await copier->Transform(entry->item, source), entry->description};
     };
     return Extensions::MapInTurn(items, [=](auto& entry) { return copy(entry, transformer, collection); });
 }
 
 static void WriteItems(
     KvxWriter& writer, ItemType kind, const Items& items, const Shared<Vrl>& banner, const CancellationToken& token) {
-    auto none = [] { return Array<Shared<ServerForm>>({}); };
+    auto noActions = [] { return Array<Shared<ServerForm>>({}); };
     writer.Write(ServerItemInfo::GetUrl(kind),
         ServerItemInfo{.sections = {Clients::MakeNewestSection(kind, items)}, .banner = banner});
     auto all = Extensions::Map(items, [](auto& entry) { return entry->item; });
@@ -55,7 +55,7 @@ static void WriteItems(
             ServerItemDetails{
                 .item = items[i]->item,
                 .description = items[i]->description,
-                .actions = none(),
+                .actions = noActions(),
                 .leaderboards = Array<Shared<ServerItemLeaderboard>>({}),
                 .sections = {Clients::MakeNewestSection(kind, items, i + 1)},
             });
@@ -122,7 +122,7 @@ static Task<Collection> ReadCollection(Handle<KvxClient> package, RequestConfig 
     auto info = co_await TryOrLog(package->GetServerInfo(config));
     auto banner = co_await TryOrLog(package->GetServerBannerVrl(info ? info->banner : Shared<Vrl>(), config));
     String hash = Vrl::GetHash(banner);
-    co_await RunOnWorker([hash] { AppData::Repository::Settle({hash}); });
+    co_await RunOnWorker([hash] { AppData::Repository::FlushFiles({hash}); });
     co_return Collection{
         .id = Crypto::NewGuid(),
         .name = info ? info->title : package->Title(),

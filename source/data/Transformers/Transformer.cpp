@@ -17,18 +17,18 @@ template <class... T> static std::shared_ptr<IItem> CopyAs(const IItem& item) {
 
 Task<Item> Transformer::Walk(Item item, Client client, bool isRoot) {
     co_await Frame::KeepBudget(config.token);
-    Step step{item, nullptr};
-    if (client) step = co_await Begin(item, client, isRoot);
+    Original original{item, nullptr};
+    if (client) original = co_await FindOriginal(item, client, isRoot);
     auto copy = CopyAs<PostItem, PlaylistItem, LevelItem, SkinItem, BackgroundItem, EffectItem, ParticleItem, EngineItem,
-        ReplayItem>(*step.item);
+        ReplayItem>(*original.item);
     if (!copy) {
-        String record = ItemTypeUtils::GetRecordName(step.item->GetType());
-        throw Error(Join("Cannot transform: T=", record, " item.Name=", step.item->Name()).ToStd());
+        String record = ItemTypeUtils::GetRecordName(original.item->GetType());
+        throw Error(Join("Cannot transform: T=", record, " item.Name=", original.item->Name()).ToStd());
     }
-    co_await WalkParts(copy, step.client);
-    if (step.client) {
+    co_await WalkParts(copy, original.client);
+    if (original.client) {
         for (auto* resource : Clients::Resources::Of(copy->GetType())) {
-            copy.get()->*resource->member = co_await Replace(resource, step.item, step.client);
+            copy.get()->*resource->member = co_await Replace(resource, original.item, original.client);
         }
     }
     co_return Item(copy);
@@ -67,21 +67,21 @@ Task<Shared<LevelItem::UseItem>> Transformer::WalkUse(Shared<LevelItem::UseItem>
 Task<Shared<Vrl>> Transformer::Replace(const Clients::Resource* resource, Item item, Client client) {
     Shared<Vrl> vrl;
     try {
-        vrl = co_await Fetch(resource, item, client);
+        vrl = co_await CopyFile(resource, item, client);
     } catch (const Files::DiskError&) {
         throw;
     } catch (const std::exception&) {
-        bool isNamed = !Vrl::IsNullOrEmpty(resource->In(*item));
-        if (isNamed && needsAllFiles_) throw;
-        missingFiles_ += isNamed || !resource->isOptional;
+        bool hasReference = !Vrl::IsNullOrEmpty(resource->In(*item));
+        if (hasReference && needsAllFiles_) throw;
+        missingFiles_ += hasReference || !resource->isOptional;
     }
     co_return vrl || resource->isOptional ? vrl : Shared<Vrl>(Vrl{});
 }
 
 Task<Shared<Vrl>> Transformer::GetFile(const Clients::Resource* resource, Item item, Client client) {
-    auto how = config;
-    if (Vrl::IsNullOrEmpty(resource->In(*item))) how.router = nullptr;
-    return client->GetVrl(*resource, item, how);
+    auto fileConfig = config;
+    if (Vrl::IsNullOrEmpty(resource->In(*item))) fileConfig.router = nullptr;
+    return client->GetVrl(*resource, item, fileConfig);
 }
 
 }  // namespace Vantrel::Transformers

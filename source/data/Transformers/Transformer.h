@@ -1,5 +1,6 @@
 // Copies an item, with the items within it and every file that they refer to, from its source to another place. Each kind of
-// transformer decides which record is copied for an item (Begin), and what replaces each reference to a file (Fetch):
+// transformer decides which record is copied for an item (FindOriginal), and what replaces each reference to a file
+// (CopyFile):
 //
 //     auto saving = New<CollectionSaverTransformer>(config);
 //     Shared<IItem> copy = co_await saving->Transform(level, client);
@@ -18,8 +19,8 @@ public:
     // With `allFilesNeeded`, the copy fails at the first file that cannot be fetched. Otherwise the reference to that file
     // becomes empty, or null if the file is optional. An item that came without a file is copied as it is. A full disk
     // always ends the copy.
-    explicit Transformer(Web::RequestConfig itsConfig, bool allFilesNeeded = false)
-        : config(std::move(itsConfig)), needsAllFiles_(allFilesNeeded) {}
+    explicit Transformer(Web::RequestConfig requestConfig, bool allFilesNeeded = false)
+        : config(std::move(requestConfig)), needsAllFiles_(allFilesNeeded) {}
 
     // `client` is the source that holds the item. Fails if the item itself cannot be fetched.
     Task<Item> Transform(Item item, Client client) { return Walk(item, client, true); }
@@ -29,14 +30,14 @@ public:
 protected:
     // The record that is copied for an item, and the source of its files and of the items within it. Without a source, these
     // stay as they are.
-    struct Step {
+    struct Original {
         Item item;
         Client client;
     };
     // `isRoot` is true for the item that Transform was called with.
-    virtual Task<Step> Begin(Item item, Client client, bool isRoot) = 0;
+    virtual Task<Original> FindOriginal(Item item, Client client, bool isRoot) = 0;
     // The new reference to a file, or null for none.
-    virtual Task<Shared<Core::Vrl>> Fetch(const Clients::Resource* resource, Item item, Client client) = 0;
+    virtual Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) = 0;
     // Fetches a file from its source. If the item does not even refer to one, the user is not asked to retry.
     Task<Shared<Core::Vrl>> GetFile(const Clients::Resource* resource, Item item, Client client);
 

@@ -35,10 +35,10 @@ inline Task<> Send(HttpRequest hrq, CancellationToken token) { return Send(std::
 // These read the answer to a request that has succeeded.
 inline const Vantrel::Bytes& Bytes(const HttpRequest& hrq) { return hrq.Body(); }
 inline String Text(const HttpRequest& hrq) { return *hrq.Body(); }
-// `items` is the ItemType, for answers that do not say which kind of items they hold.
-template <class T> auto Json(const HttpRequest& hrq, auto... items) {
+// `kind` is the ItemType, for answers that do not say which kind of items they hold.
+template <class T> auto Json(const HttpRequest& hrq, auto... kind) {
     try {
-        return Validator::Validate(Vantrel::Json::Deserialize<T>(hrq.Body(), items...));
+        return Validator::Validate(Vantrel::Json::Deserialize<T>(hrq.Body(), kind...));
     } catch (Error& error) {
         error.subject = hrq.Address();
         throw;

@@ -5,11 +5,11 @@
 namespace Vantrel::Web {
 
 Task<> PopupsOfWork::Tell(std::exception_ptr error, MakeText message) {
-    if (error != known_) co_await screen_->ShowErrorCancel(WebUtils::FormatMessage(error, message));
+    if (error != toldError_) co_await screen_->ShowErrorCancel(WebUtils::FormatMessage(error, message));
 }
 
 void PopupsOfWork::GiveUp(const std::exception_ptr& error) {
-    known_ = error;
+    toldError_ = error;
     hasGivenUp_ = true;
 }
 

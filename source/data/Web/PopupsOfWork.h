@@ -37,7 +37,7 @@ private:
     Task<> Tell(std::exception_ptr error, MakeText message);
 
     Handle<PopupHost> screen_;
-    std::exception_ptr known_;  // the last failure that the user was told of
+    std::exception_ptr toldError_;  // the last failure that the user was told of
     bool hasGivenUp_ = false;
 };
 

@@ -83,10 +83,10 @@ static bool CanTell(const RequestConfig& config) { return config.router && confi
 Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestConfig config) {
     if (!CanTell(config)) co_return false;
     LogException(error);  // for the author of what has failed, who can look into the log
-    bool isAgain = co_await config.router->ShowErrorRetry(FormatMessage(error, errorMessage), config.token);
+    bool wantsRetry = co_await config.router->ShowErrorRetry(FormatMessage(error, errorMessage), config.token);
     config.token.ThrowIfCancelled();
-    if (!isAgain) config.router->GiveUp(error);
-    co_return isAgain;
+    if (!wantsRetry) config.router->GiveUp(error);
+    co_return wantsRetry;
 }
 
 Task<> Tell(std::exception_ptr error, MakeText errorMessage, RequestConfig config) {
@@ -98,7 +98,7 @@ Task<> Tell(std::exception_ptr error, MakeText errorMessage, RequestConfig confi
     config.token.ThrowIfCancelled();
 }
 
-Task<> Keep(Task<> (*finish)(), MakeText errorMessage, RequestConfig config) {
+Task<> FinishOrRetry(Task<> (*finish)(), MakeText errorMessage, RequestConfig config) {
     return Retry<void>(finish, std::move(errorMessage), std::move(config));
 }
 

@@ -30,8 +30,8 @@ template <class T> Task<T> Retry(std::function<Task<T>()> action, MakeText error
         } catch (const std::exception&) {
             error = std::current_exception();
         }
-        bool isAgain = co_await AskToRetry(error, errorMessage, config);
-        if (!isAgain) std::rethrow_exception(error);
+        bool wantsRetry = co_await AskToRetry(error, errorMessage, config);
+        if (!wantsRetry) std::rethrow_exception(error);
     }
 }
 
@@ -48,7 +48,7 @@ template <class T> Task<T> Once(std::function<Task<T>()> action, MakeText errorM
 
 // Call this with a store's Finish before reporting that something is saved. If the disk is full, the user can free some
 // space and try again.
-Task<> Keep(Task<> (*finish)(), MakeText errorMessage, RequestConfig config);
+Task<> FinishOrRetry(Task<> (*finish)(), MakeText errorMessage, RequestConfig config);
 
 // The texts that are shown while a call runs, and when it has failed.
 struct TaskTexts {

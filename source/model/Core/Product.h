@@ -32,11 +32,11 @@ struct Product {
     String signatureKeyX = "ygsSVyn5_CLCBEj_GFLgJhIDKUBaCdAWu0bNuDITgSw";
     String signatureKeyY = "OTgCPN2KchIB0dFby3gEmUgDIj4smHhiCu7bMhtirbA";
 
-    static const Product& Current() { return Place(); }
-    static void Replace(Product product) { Place() = std::move(product); }
+    static const Product& Current() { return Instance(); }
+    static void Replace(Product product) { Instance() = std::move(product); }
 
 private:
-    static Product& Place() {
+    static Product& Instance() {
         [[clang::no_destroy]] static Product current;
         return current;
     }

@@ -9,24 +9,24 @@ namespace Vantrel::Extensions {
 namespace {
 
 // Reads the source to its very end, since an archive notices a damaged entry only there.
-void Copy(Files::Source& from, Files::Sink& to, std::atomic<int64_t>& offset, const CancellationToken& token) {
+void Copy(Files::Source& from, Files::Sink& to, std::atomic<int64_t>& copied, const CancellationToken& token) {
     std::vector<char> piece(81920);
     while (true) {
         token.ThrowIfCancelled();
         size_t count = from.Read(piece.data(), piece.size());
         if (count == 0) break;
         to.Write({piece.data(), count});
-        offset += static_cast<int64_t>(count);
+        copied += static_cast<int64_t>(count);
     }
     int64_t length = from.Length();
-    if (offset < length) throw Error(Format("The data ended after {0} of {1} bytes", offset.load(), length).ToStd());
+    if (copied < length) throw Error(Format("The data ended after {0} of {1} bytes", copied.load(), length).ToStd());
     to.Close();
 }
 
 // Shows the progress in each frame until the copy is done. The copy does not wait for this.
-Task<> Show(Task<> copy, Ref<float> progress, std::shared_ptr<std::atomic<int64_t>> offset, int64_t length) {
+Task<> ShowProgress(Task<> copy, Ref<float> progress, std::shared_ptr<std::atomic<int64_t>> copied, int64_t length) {
     while (!copy.IsDone()) {
-        progress.Set(static_cast<float>(*offset) / static_cast<float>(std::max<int64_t>(length, 1)));
+        progress.Set(static_cast<float>(*copied) / static_cast<float>(std::max<int64_t>(length, 1)));
         co_await Frame::Next();
     }
 }
@@ -35,11 +35,11 @@ Task<> Show(Task<> copy, Ref<float> progress, std::shared_ptr<std::atomic<int64_
 
 Task<> CopyAllTo(std::shared_ptr<Files::Source> from, std::shared_ptr<Files::Sink> to, Ref<float> progress,
     CancellationToken token) {
-    auto offset = std::make_shared<std::atomic<int64_t>>(0);
-    auto copy = RunOnWorker([=](const CancellationToken& left) { Copy(*from, *to, *offset, left); }, token);
+    auto copied = std::make_shared<std::atomic<int64_t>>(0);
+    auto copy = RunOnWorker([=](const CancellationToken& workToken) { Copy(*from, *to, *copied, workToken); }, token);
     if (progress.IsAbsent()) co_return co_await copy;
     progress.Set(0);
-    Spawn(Show(copy, progress, offset, from->Length()));
+    Spawn(ShowProgress(copy, progress, copied, from->Length()));
     co_await copy;
     progress.Set(1);
 }
@@ -49,8 +49,8 @@ void ExtractFile(const Files::ZipReader& archive, const std::string& entryName, 
     auto entry = archive.Open(entryName);
     Limits::EntryBytes.Check(entry->Length());
     auto file = Files::CreateFile(filePath);
-    std::atomic<int64_t> offset = 0;
-    Copy(*entry, *file, offset, token);
+    std::atomic<int64_t> copied = 0;
+    Copy(*entry, *file, copied, token);
 }
 
 }  // namespace Vantrel::Extensions

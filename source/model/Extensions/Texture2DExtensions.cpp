@@ -37,9 +37,9 @@ void BlurLines(const uint8_t* source, uint8_t* target, int lines, int lineStep, 
     });
 }
 
-template <int Channels> void BoxBlur(uint8_t* pixels, uint8_t* other, int width, int height, int radiusX, int radiusY) {
-    BlurLines<Channels>(pixels, other, height, width * Channels, width, Channels, radiusX);
-    BlurLines<Channels>(other, pixels, width, Channels, height, width * Channels, radiusY);
+template <int Channels> void BoxBlur(uint8_t* pixels, uint8_t* scratch, int width, int height, int radiusX, int radiusY) {
+    BlurLines<Channels>(pixels, scratch, height, width * Channels, width, Channels, radiusX);
+    BlurLines<Channels>(scratch, pixels, width, Channels, height, width * Channels, radiusY);
 }
 
 }  // namespace
@@ -51,9 +51,9 @@ std::array<int, 3> GetGaussianRadiuses(float deviation) {
     if (narrow % 2 == 0) --narrow;
     float ideal = (square - static_cast<float>(3 * narrow * narrow) - static_cast<float>(12 * narrow) - 9) /
         static_cast<float>(-4 * narrow - 4);
-    auto narrowOnes = std::lrint(ideal);
+    auto narrowCount = std::lrint(ideal);
     std::array<int, 3> radii;
-    for (int i = 0; i < 3; ++i) radii[i] = (narrow - 1) / 2 + (i < narrowOnes ? 0 : 1);
+    for (int i = 0; i < 3; ++i) radii[i] = (narrow - 1) / 2 + (i < narrowCount ? 0 : 1);
     return radii;
 }
 
@@ -66,8 +66,8 @@ void GaussianBlur(std::span<uint8_t> pixels, int width, int height, float aspect
     auto radiiX = GetGaussianRadiuses(std::min(size * w / areaWidth, w));
     auto radiiY = GetGaussianRadiuses(std::min(size * h / areaHeight, h));
     auto blur = pixels.size() == size_t(4) * width * height ? BoxBlur<4> : BoxBlur<1>;
-    std::vector<uint8_t> other(pixels.size());
-    for (int i = 0; i < 3; ++i) blur(pixels.data(), other.data(), width, height, radiiX[i], radiiY[i]);
+    std::vector<uint8_t> scratch(pixels.size());
+    for (int i = 0; i < 3; ++i) blur(pixels.data(), scratch.data(), width, height, radiiX[i], radiiY[i]);
 }
 
 void Blur(Draw::Texture& texture, float aspectRatio, float strength) {

@@ -5,7 +5,7 @@
 
 namespace Vantrel::Json {
 
-void Read(Input json, const Type& type, void* value, int items) { Reader(json, items).ReadDocument(type, value); }
+void Read(Input json, const Type& type, void* value, int itemType) { Reader(json, itemType).ReadDocument(type, value); }
 
 void ReadWrapped(Input json, const Type& type, void* value) {
     RecordTable table;  // of a record whose only member is the value

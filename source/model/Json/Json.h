@@ -29,7 +29,7 @@ struct Input : std::string_view {
     Input(const Bytes& bytes) : std::string_view(bytes ? std::string_view(*bytes) : std::string_view()) {}
 };
 
-void Read(Input json, const Type& type, void* value, int items);
+void Read(Input json, const Type& type, void* value, int itemType);
 void ReadWrapped(Input json, const Type& type, void* value);
 std::string Write(const Type& type, const void* value);
 std::string WriteWrapped(const Type& type, const void* value);
@@ -40,10 +40,10 @@ template <IsRecord T> struct DocumentOf<T> { using Type = Shared<T>; };
 template <class T> struct DocumentOf<OrderedMap<String, T>> { using Type = Shared<OrderedMap<String, T>>; };
 template <class T> using Document = DocumentOf<T>::Type;
 
-// `items` is an ItemType: the kind of the items whose kind the document leaves open.
-template <class T> Document<T> Deserialize(Input json, auto items) {
+// `itemType` is an ItemType: the kind of the items whose kind the document leaves open.
+template <class T> Document<T> Deserialize(Input json, auto itemType) {
     Document<T> value{};
-    Read(json, TypeOf<Document<T>>, &value, static_cast<int>(items));
+    Read(json, TypeOf<Document<T>>, &value, static_cast<int>(itemType));
     return value;
 }
 template <class T> Document<T> Deserialize(Input json) {

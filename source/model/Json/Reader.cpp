@@ -106,14 +106,14 @@ void Reader::ReadPassedOn(const Type& type, void* value) {
         return ForEach('[', ']', "an array", [&] { ReadPassedOn(*type.element, type.add(items)); });
     }
     const char* start = at_;
-    int depth = depth_, items = items_;
+    int depth = depth_, itemType = itemType_;
     try {
         Read(type, value);
     } catch (const Fault&) {
         if (++leftOut_ > MostLeftOut) throw;
         at_ = start;
         depth_ = depth;
-        items_ = items;
+        itemType_ = itemType;
         if (type.clear) type.clear(value);
         SkipPassedOn();
     }
@@ -143,21 +143,21 @@ static bool PassesOn(const RecordTable& table) {
 void Reader::ReadMembers(const RecordTable& table, void* record) {
     uint64_t seen = 0;
     size_t expected = 0;  // documents mostly keep the order of the members
-    int outerItems = items_;
-    if (table.itemMember >= 0) items_ = ReadItemKind(table.members[table.itemMember]);
+    int outerItemType = itemType_;
+    if (table.itemMember >= 0) itemType_ = ReadItemKind(table.members[table.itemMember]);
     ForEach('{', '}', "an object", [&] {
         int place = TakeMemberKey(table, expected);
         if (place < 0) return PassesOn(table) ? SkipPassedOn() : Skip();
         const RecordTable::Member& member = table.members[place];
         if (member.need.isDecisive && (seen >> place & 1)) return Skip();
-        int items = member.need.items >= 0 ? std::exchange(items_, member.need.items) : items_;
+        int recordItemType = member.need.items >= 0 ? std::exchange(itemType_, member.need.items) : itemType_;
         if (member.need.isPassedOn) ReadPassedOn(*member.type, member.In(record));
         else ReadAt([&] { return "." + member.key; }, *member.type, member.In(record));
-        items_ = items;
+        itemType_ = recordItemType;
         seen |= uint64_t(1) << place;
         expected = place + 1;
     });
-    items_ = outerItems;
+    itemType_ = outerItemType;
     uint64_t missing = table.needed & ~seen;
     if (missing) Fail("\"" + table.members[std::countr_zero(missing)].key + "\" is missing");
 }
@@ -202,8 +202,8 @@ const RecordTable& Reader::ReadKind(const RecordTable& table) {
     if (table.base && table.base().kindKey && &ReadKind(table.base()) != &table) Fail("a " + table.name + " is expected");
     if (table.kinds.empty()) return table;
     if (!table.kindKey) {
-        if (items_ < 0 || items_ >= int(table.kinds.size())) throw Error("The kind of item is not known");
-        return table.kinds[items_].table();
+        if (itemType_ < 0 || itemType_ >= int(table.kinds.size())) throw Error("The kind of item is not known");
+        return table.kinds[itemType_].table();
     }
     return *LookFor(table.kindKey, [&] {
         std::string_view text = TakeText("a text");
@@ -216,9 +216,9 @@ const RecordTable& Reader::ReadKind(const RecordTable& table) {
 
 int Reader::ReadItemKind(const RecordTable::Member& member) {
     return LookFor(member.key, [&] {
-        int32_t item = member.type->enumeration().Find(TakeText("a text"));
-        if (item < 0) Fail("this is no " + member.key);
-        return item;
+        int32_t itemType = member.type->enumeration().Find(TakeText("a text"));
+        if (itemType < 0) Fail("this is no " + member.key);
+        return itemType;
     });
 }
 
@@ -359,7 +359,7 @@ std::string_view Reader::TakeText(const char* what) {
     }
     if (at_ < end_ && *at_ == '"') {
         std::string_view text(start, at_);
-        if (!isAscii && !Text::IsWhole(text)) Fail("the text is no UTF-8");
+        if (!isAscii && !Text::IsValidUtf8(text)) Fail("the text is no UTF-8");
         ++at_;
         return text;
     }
@@ -381,18 +381,18 @@ void Reader::Unescape(const char* start) {
         if (size_t place = Escapes.find(escape); place != Escapes.npos) {
             scratch_ += Characters[place];
         } else if (escape == 'u') {
-            Text::Encode(TakeCode(), scratch_);
+            Text::Encode(TakeCodePoint(), scratch_);
         } else {
             Fail("there is no such escape");
         }
     }
     if (at_ == end_) Fail("the text has no end");
     ++at_;
-    if (!Text::IsWhole(scratch_)) Fail("the text is no UTF-8");
+    if (!Text::IsValidUtf8(scratch_)) Fail("the text is no UTF-8");
 }
 
 // One character, from one escape or a surrogate pair. Half a pair, which servers leave when they cut a text, becomes U+FFFD.
-uint32_t Reader::TakeCode() {
+uint32_t Reader::TakeCodePoint() {
     uint32_t code = TakeHex();
     if (code >> 10 == 0xd800 >> 10 && std::string_view(at_, end_).starts_with("\\u")) {
         const char* next = at_;

@@ -13,8 +13,9 @@ namespace Vantrel::Json {
 
 class Reader {
 public:
-    // The input holds one document. `items` is the ItemType of items whose kind nothing else tells, or -1.
-    Reader(std::string_view json, int items) : start_(json.data()), at_(start_), end_(start_ + json.size()), items_(items) {}
+    // The input holds one document. `itemType` is the ItemType of items whose kind nothing else tells, or -1.
+    Reader(std::string_view json, int itemType)
+        : start_(json.data()), at_(start_), end_(start_ + json.size()), itemType_(itemType) {}
 
     // All fail if the input is not exactly one document.
     void ReadDocument(const Type& type, void* value);
@@ -48,7 +49,7 @@ private:
     // Returns the text without its quotes: a piece of the input, or the scratch text if there were escapes.
     std::string_view TakeText(const char* what);
     void Unescape(const char* start);
-    uint32_t TakeCode();
+    uint32_t TakeCodePoint();
     uint32_t TakeHex();
     Number TakeNumber();
     bool TryTakeWord(std::string_view word);
@@ -62,7 +63,7 @@ private:
     [[noreturn]] void Fail(std::string message) const;
 
     const char *start_, *at_, *end_;
-    int items_;
+    int itemType_;
     int depth_ = 0;
     // Skipping an unreadable value costs as much as reading a hundred good ones. Without a limit, a hostile document could
     // block the program for a minute.

@@ -41,9 +41,9 @@ void CellBase::Remove(Hooked& hooked) {
 void CellBase::CloseGaps() {
     auto isGap = [](const Hooked& hooked) { return !hooked.effect; };
     auto begin = effects_.begin();
-    auto before = [&](int place) { return static_cast<int>(std::count_if(begin, begin + place, isGap)); };
-    next_ -= before(next_);
-    end_ -= before(end_);
+    auto gapsBefore = [&](int place) { return static_cast<int>(std::count_if(begin, begin + place, isGap)); };
+    next_ -= gapsBefore(next_);
+    end_ -= gapsBefore(end_);
     std::erase_if(effects_, isGap);
     gaps_ = 0;
 }

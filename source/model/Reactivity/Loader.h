@@ -24,8 +24,8 @@ private:
     Ref<bool> isLoading_;
     CancellationToken token_;
     Handle<Lifetime> lifetime_ = Lifetime::Current();
-    std::optional<CancellationSource> run_;
-    std::shared_ptr<int> newest_ = std::make_shared<int>(0);
+    std::optional<CancellationSource> cancellation_;
+    std::shared_ptr<int> newestRun_ = std::make_shared<int>(0);
 };
 
 }  // namespace Vantrel

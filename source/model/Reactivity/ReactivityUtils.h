@@ -25,7 +25,7 @@ template <class T, class Effect, class Result, class... Taken>
 constexpr bool HoldsAll(Result (Effect::*)(Taken...) const) { return (Holds<T, Taken> && ...); }
 template <class T, class Effect, class Result, class... Taken>
 constexpr bool HoldsAll(Result (Effect::*)(Taken...)) { return (Holds<T, Taken> && ...); }
-template <class T, class Effect> constexpr void RefuseToLose() {
+template <class T, class Effect> constexpr void RefuseNarrowing() {
     if constexpr (requires { &Effect::operator(); }) {
         static_assert(HoldsAll<T>(&Effect::operator()), "the function takes a smaller number than the value has");
     }
@@ -33,8 +33,8 @@ template <class T, class Effect> constexpr void RefuseToLose() {
 
 // Turns an effect into an action that reads the value when it runs. The cell's own effects hold the action, so it keeps only
 // a plain pointer: a handle would keep the cell alive forever.
-template <class T, class Effect> Action Read(const Dep<T>& dep, Effect effect) {
-    RefuseToLose<T, Effect>();
+template <class T, class Effect> Action ToAction(const Dep<T>& dep, Effect effect) {
+    RefuseNarrowing<T, Effect>();
     auto* cell = static_cast<Cell<T>*>(dep.GetCell().Get());
     if constexpr (std::invocable<Effect&, T>) {
         return [cell, effect = std::move(effect)]() mutable { return effect(T(cell->Value())); };
@@ -52,7 +52,7 @@ template <class T, class Effect> concept TakesValue = std::invocable<Effect&, T>
 
 template <class T, class Effect> requires(!std::invocable<Effect&> && Watching::TakesValue<T, Effect>)
 void Watch(const Dep<T>& dep, Effect effect) {
-    Watch(static_cast<const Dep<>&>(dep), Watching::Read(dep, std::move(effect)));
+    Watch(static_cast<const Dep<>&>(dep), Watching::ToAction(dep, std::move(effect)));
 }
 
 // Like Watch, but also runs the effect immediately. An effect that takes old and new gets the current value as both.
@@ -66,7 +66,7 @@ inline void WatchAndTrigger(const Deps& deps, Action effect) {
 }
 template <class T, class Effect> requires(!std::invocable<Effect&> && Watching::TakesValue<T, Effect>)
 void WatchAndTrigger(const Dep<T>& dep, Effect effect) {
-    WatchAndTrigger(static_cast<const Dep<>&>(dep), Watching::Read(dep, std::move(effect)));
+    WatchAndTrigger(static_cast<const Dep<>&>(dep), Watching::ToAction(dep, std::move(effect)));
 }
 
 // Like WatchAndTrigger, with one more argument for the effect: true in the immediate run, false in all others.
@@ -101,9 +101,9 @@ template <class T> class ComputedCell : public Cell<T> {
 public:
     using Cell<T>::Cell;
     ~ComputedCell() override {
-        for (int entry : entries) maker->EndEntry(entry);
+        for (int entry : entries) lifetime->EndEntry(entry);
     }
-    Handle<Lifetime> maker = Lifetime::Current();
+    Handle<Lifetime> lifetime = Lifetime::Current();
     std::vector<int> entries;
 };
 
@@ -192,7 +192,7 @@ auto Computed(const Dep<>& dep, Get get, std::source_location where = std::sourc
 }
 template <class T, std::invocable<T> Get> requires(!std::invocable<Get&>)
 auto Computed(const Dep<T>& dep, Get get, std::source_location where = std::source_location::current()) {
-    Watching::RefuseToLose<T, Get>();
+    Watching::RefuseNarrowing<T, Get>();
     auto read = [cell = dep.GetCell().Get(), get = std::move(get)]() mutable {
         return get(T(static_cast<Cell<T>*>(cell)->Value()));
     };

@@ -23,15 +23,15 @@ public:
     ScopeBlock() { Scope::Enter(); }
     ScopeBlock(const ScopeBlock&) = delete;
     ~ScopeBlock() {
-        if (open_) Scope::Exit()();
+        if (isOpen_) Scope::Exit()();
     }
     Action Exit() {
-        open_ = false;
+        isOpen_ = false;
         return Scope::Exit();
     }
 
 private:
-    bool open_ = true;
+    bool isOpen_ = true;
 };
 
 }  // namespace Vantrel::Reactivity

@@ -21,9 +21,10 @@ struct PreviewRoute : Routing::Route {
     float aspect;  // of the play area
     Vector2 half;  // half the size of the image, in fractions of the play area
 
-    PreviewRoute(Shared<Core::BackgroundItem> shown, Color around, Color over, Handle<Draw::Texture> itsImage,
-        float itsAspect, Vector2 reach)
-        : background(std::move(shown)), backdrop(around), mask(over), image(std::move(itsImage)), aspect(itsAspect), half(reach) {}
+    PreviewRoute(Shared<Core::BackgroundItem> background, Color backdrop, Color mask, Handle<Draw::Texture> image,
+        float aspect, Vector2 half)
+        : background(std::move(background)), backdrop(backdrop), mask(mask), image(std::move(image)), aspect(aspect),
+          half(half) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Preview; }
     Dep<String> MenuTitle() override { return I18n::Text(background->title); }
@@ -56,7 +57,7 @@ Handle<ScreenRuntime> BackgroundPreview(Shared<Core::BackgroundItem> background,
     auto corners = ContextUtils::InitializeRuntimeBackground(
         area, *data, {static_cast<float>(image->Width()), static_cast<float>(image->Height())});
     Vector2 half{corners[4] / aspect / 2, corners[5] / 2};
-    return New<ScreenRuntime>("BackgroundPreview", [=, backdrop = GetBackdrop(*data)] {
+    return New<ScreenRuntime>("BackgroundPreview", [=, backdrop = GetBackdropColor(*data)] {
         return New<PreviewRoute>(background, backdrop, chosen.mask, image, aspect, half);
     });
 }

@@ -13,17 +13,17 @@ using Script::Block;
 using UI::Widget;
 
 // Indexed by Block. For blocks that tutorials or previews have, too, {0} becomes the name of what is run.
-static constexpr const char* Titles[Script::BlockCount] = {
+static constexpr const char* BlockTitles[Script::BlockCount] = {
     "Temporary Memory", "Runtime Environment", "Runtime Update", "Runtime Canvas", "Runtime Touch Array",
     "Runtime Skin Transform", "Runtime Particle Transform", "Runtime Background", "Runtime UI", "Runtime UI Configuration",
     "{0} Memory", "{0} Data", "{0} Option", "{0} Instruction", "Level Bucket", "Level Score", "Level Life", "Engine Rom",
     "Entity Memory", "Entity Data", "Entity Shared Memory", "Entity Info", "Entity Despawn", "Entity Input", "Entity Score",
     "Entity Life", "Archetype Life", "Archetype Score",
 };
-static constexpr const char* Runs[Script::ModeCount] = {"Level", "Level", "Preview", "Tutorial"};
+static constexpr const char* RunNames[Script::ModeCount] = {"Level", "Level", "Preview", "Tutorial"};
 
 static String GetTitle(const Script::ModeInfo& mode, Block block) {
-    return Format(Titles[static_cast<int>(block)], Runs[static_cast<int>(mode.Kind())]);
+    return Format(BlockTitles[static_cast<int>(block)], RunNames[static_cast<int>(mode.Kind())]);
 }
 
 Handle<Widget> DebugBlockRow(Route& route, String title, std::span<const float> values) {
@@ -36,18 +36,18 @@ static Handle<Widget> MakeRow(Route& route, const DebugEntry& entry) {
 }
 
 Routing::RouteSection MakeDebugSection(
-    Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& own,
-    const std::vector<DebugEntry>& rest) {
+    Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& runEntries,
+    const std::vector<DebugEntry>& lastEntries) {
     DebugRows rows{DebugRouteUtils::CreatePerformanceDataRow(route.router, route.token, debug),
         MakeRow(route, {"Log", [&debug](const String& title) { return DebugLogRoute(title, debug.Logs()); }})};
-    for (const DebugEntry& entry : own) rows.push_back(MakeRow(route, entry));
+    for (const DebugEntry& entry : runEntries) rows.push_back(MakeRow(route, entry));
     for (const Script::NumberedBlock& slot : script.mode.Slots()) {
         if (slot.isOfEntity || slot.block == Block::Temporary) continue;
         String title = GetTitle(script.mode, slot.block);
-        bool isOfAll = Script::ModeInfo::IsPerEntity(slot.block);
-        rows.push_back(DebugBlockRow(route, isOfAll ? Join(title, " Array") : title, script[slot.block]));
+        bool isPerEntity = Script::ModeInfo::IsPerEntity(slot.block);
+        rows.push_back(DebugBlockRow(route, isPerEntity ? Join(title, " Array") : title, script[slot.block]));
     }
-    for (const DebugEntry& entry : rest) rows.push_back(MakeRow(route, entry));
+    for (const DebugEntry& entry : lastEntries) rows.push_back(MakeRow(route, entry));
     return {Assets::Debug.Get(), I18n::Runtimes.Pause.Debug.Title, rows};
 }
 

@@ -15,8 +15,8 @@ struct DebugEntry {
     std::function<Handle<Routing::Route>(const String& title)> open;
 };
 Routing::RouteSection MakeDebugSection(
-    Routing::Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& own,
-    const std::vector<DebugEntry>& rest = {});
+    Routing::Route& route, Script::State& script, const DebugSystem& debug, const std::vector<DebugEntry>& runEntries,
+    const std::vector<DebugEntry>& lastEntries = {});
 
 // A row for each memory block in which a level's entity has a part.
 DebugRows MakeEntityRows(Routing::Route& route, Script::State& script, int entity, bool hasInput = true);

@@ -29,12 +29,13 @@ public:
             return Scene::Vertex{pixel.x, pixel.y, vertex.uvq.x, vertex.uvq.y, vertex.uvq.z, tint};
         };
         // Sprites cost what they cover, in every frame of the result. Those beyond the icon's share are left out.
-        float screen = Display::WindowSize().x * Display::WindowSize().y, rest = screen * share * Limits::IconScreens.most;
-        for (size_t i = 0; i < vertices.size() && rest > 0; i += 4) {
+        float screenArea = Display::WindowSize().x * Display::WindowSize().y,
+              areaLeft = screenArea * share * Limits::IconScreens.most;
+        for (size_t i = 0; i < vertices.size() && areaLeft > 0; i += 4) {
             Scene::Quad quad{corner(vertices[i]), corner(vertices[i + 1]), corner(vertices[i + 2]), corner(vertices[i + 3])};
             auto at = [&](int k) { return Vector2{quad[k].x, quad[k].y}; };
-            constexpr float Least = 1000;  // in pixels: a smaller quad takes as long as one of this size
-            rest -= std::fmax(std::fmin(Coverage::Measure(at(0), at(1), at(2), at(3)) / 2, screen), Least);
+            constexpr float LeastArea = 1000;  // in pixels: a smaller quad takes as long as one of this size
+            areaLeft -= std::fmax(std::fmin(Coverage::DoubleArea(at(0), at(1), at(2), at(3)) / 2, screenArea), LeastArea);
             painter.Add(texture.Get(), quad);
         }
     }

@@ -137,9 +137,9 @@ Handle<Widget> Judgment::Setup() {
 
 void Judgment::Update() {
     const auto& stat = view_.Stat();
-    float judged = stat.input.judgment;
-    bool isHit = judged == Stats::Perfect || judged == Stats::Great || judged == Stats::Good;
-    int judgment = stat.input.time == Stats::Never ? -1 : isHit ? static_cast<int>(judged) : 0;
+    float number = stat.input.judgment;
+    bool isHit = number == Stats::Perfect || number == Stats::Great || number == Stats::Good;
+    int judgment = stat.input.time == Stats::Never ? -1 : isHit ? static_cast<int>(number) : 0;
     judgment_.Set(judgment);
     float error = stat.error.value;
     errorSide_.Set(judgment < 1 ? 0 : error > errorMin_ ? 1 : error < -errorMin_ ? -1 : 0);

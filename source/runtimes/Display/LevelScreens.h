@@ -11,7 +11,7 @@ template <class Run, class Signal> class LevelScreens : public RunScreens {
 public:
     // Result screens build on this layer, so it cannot make them: whoever makes the run passes in a function that does.
     using MakeResult = std::function<Handle<Routing::StepRoute<Signal>>()>;
-    LevelScreens(Run& shown, MakeResult makeResult) : run(shown), makeResult_(std::move(makeResult)) {}
+    LevelScreens(Run& run, MakeResult makeResult) : run(run), makeResult_(std::move(makeResult)) {}
 
     void ShowResult() override {
         auto& prepareAd = Routing::GetScreens().prepareAd;

@@ -25,9 +25,9 @@ float Share(const RunView& v, int part) { return ToResultPercentage(part, v.Stat
 struct Bar {
     const Asset<Handle<Draw::Texture>>& icon;
     float (*fraction)(const RunView&);
-    float (*changed)(const RunView&);  // the level time of the latest change
+    float (*lastChange)(const RunView&);  // the level time of the latest change
 };
-float LastInput(const RunView& v) { return v.Stat().input.time; }
+float InputTime(const RunView& v) { return v.Stat().input.time; }
 
 const Bar ArcadeBar{Assets::ArcadeScoreMetric,
     [](const RunView& v) { return static_cast<float>(v.Stat().GetNormalizedArcadeScore(ArcadeMax(v))); },
@@ -41,9 +41,9 @@ const Bar LifeBar{Assets::LifeMetric,
 const Bar TimeBar{Assets::TimeMetric,
     [](const RunView& v) { return v.bgm.BgmDuration() > 0 ? v.run.Time() / v.bgm.BgmDuration() : 0; },
     [](const RunView&) { return 0.0f; }};
-const Bar PerfectBar{Assets::PerfectMetric, [](const RunView& v) { return Share(v, v.Stat().count.perfect); }, LastInput};
-const Bar NotPerfectBar{Assets::GreatGoodMissMetric, [](const RunView& v) { return Share(v, NotPerfect(v)); }, LastInput};
-const Bar MissBar{Assets::MissMetric, [](const RunView& v) { return Share(v, v.Stat().count.miss); }, LastInput};
+const Bar PerfectBar{Assets::PerfectMetric, [](const RunView& v) { return Share(v, v.Stat().count.perfect); }, InputTime};
+const Bar NotPerfectBar{Assets::GreatGoodMissMetric, [](const RunView& v) { return Share(v, NotPerfect(v)); }, InputTime};
+const Bar MissBar{Assets::MissMetric, [](const RunView& v) { return Share(v, v.Stat().count.miss); }, InputTime};
 
 struct Row {
     const Bar* bar;  // null for the strip of errors
@@ -86,7 +86,7 @@ public:
     void Update() override {
         float fraction = bar_.fraction(view_);
         fraction_.Set(fraction > 0 ? std::min(fraction, 1.0f) : 0);  // 0 for NaN
-        sinceChange_.Set(view_.Since(bar_.changed(view_)));
+        sinceChange_.Set(view_.Since(bar_.lastChange(view_)));
     }
 
 protected:
@@ -166,8 +166,8 @@ void ErrorHeatmapBar::Brighten(float error) {
     auto pixels = strip_->Pixels();
     for (int i = 0; i < StripLength; ++i) {
         if (!(std::abs(i - middle) <= BrushRadius)) continue;
-        float left = 1 - static_cast<float>(pixels[i]) / 255;
-        pixels[i] = static_cast<uint8_t>(std::lround((1 - 0.95f * left) * 255));
+        float missing = 1 - static_cast<float>(pixels[i]) / 255;
+        pixels[i] = static_cast<uint8_t>(std::lround((1 - 0.95f * missing) * 255));
     }
     strip_->Apply();
 }

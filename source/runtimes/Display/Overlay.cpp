@@ -18,13 +18,13 @@ Task<> ExplainFailure(String engineTitle) {
 }
 
 Handle<Widget> Backdrop::Setup() {
-    place_ = Ref(WidgetTransform{{-0.5f, -0.5f}, {1.5f, 1.5f}});
+    transform_ = Ref(WidgetTransform{{-0.5f, -0.5f}, {1.5f, 1.5f}});
     auto dimming = Tween(Computed(showsLevel_, [](bool showsLevel) { return showsLevel ? 0.2f : 1.0f; }));
     auto group = Computed({opacity_, dimming}, [this, dimming] {
         return WidgetGroup{opacity_.Value() * dimming.Value(), false, false};
     });
     auto color = Computed(Theme::Main::Background, [](Color background) { return background.MultiplyAlpha(0.9f); });
-    return New<Bg>()->Color(color)->Transform(place_)->Group(group);
+    return New<Bg>()->Color(color)->Transform(transform_)->Group(group);
 }
 
 Task<> Backdrop::Come() {
@@ -38,7 +38,7 @@ Task<> Backdrop::Go() {
 }
 
 Task<> Backdrop::Close(float duration) {
-    auto narrow = [this](float t) { place_.Set(WidgetTransform{{-0.5f, t / 2}, {1.5f, 1 - t / 2}}); };
+    auto narrow = [this](float t) { transform_.Set(WidgetTransform{{-0.5f, t / 2}, {1.5f, 1 - t / 2}}); };
     co_await Tween(narrow, {.duration = duration});
     Destroy();
 }

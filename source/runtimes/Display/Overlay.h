@@ -11,15 +11,16 @@
 
 namespace Vantrel::Runtimes {
 
-// If the user leaves the screen without a choice, `onEnd` gets `whenLeft`. Returns the router, for callers that have to
+// If the user leaves the screen without a choice, `onEnd` gets `defaultSignal`. Returns the router, for callers that have to
 // close the screen themselves.
-template <class Signal, std::invocable Get>
-Handle<Routing::MainRouter> ShowOverlay(Get get, Signal whenLeft, Handler<std::type_identity_t<Signal>> onEnd) {
-    Ref<Signal> signal{whenLeft};
+template <class Signal, std::invocable MakeScreen>
+Handle<Routing::MainRouter> ShowOverlay(
+    MakeScreen makeScreen, Signal defaultSignal, Handler<std::type_identity_t<Signal>> onEnd) {
+    Ref<Signal> signal{defaultSignal};
     auto router = New<Routing::MainRouter>()->Activate();
     router->OnExit([signal, onEnd] { onEnd(signal.Value()); });
-    return router->Push([get, router, signal] {
-        return get()->OnNext([router, signal](Signal chosen) {
+    return router->Push([makeScreen, router, signal] {
+        return makeScreen()->OnNext([router, signal](Signal chosen) {
             signal.Set(chosen);
             router->RemoveAll();
         });
@@ -44,7 +45,7 @@ protected:
 private:
     Ref<bool> showsLevel_;
     Ref<float> opacity_{0.0f};
-    Ref<UI::WidgetTransform> place_;
+    Ref<UI::WidgetTransform> transform_;
 };
 
 }  // namespace Vantrel::Runtimes

@@ -42,19 +42,22 @@ Handle<Widget> Progress::Setup() {
         auto alpha = Tween(Computed(hasSteps, [isForSteps](bool now) { return now == isForSteps ? 1.0f : 0.0f; }));
         return Computed(alpha, [](float now) { return WidgetGroup{now, now >= 1, now >= 1}; });
     };
-    auto times = New<LblBtn>()->Title(label)->OnClick([this] { isPrecise_.Set(!isPrecise_.Value()); });
-    auto way = New<Div>()->Children({
+    auto timeButton = New<LblBtn>()->Title(label)->OnClick([this] { isPrecise_.Set(!isPrecise_.Value()); });
+    auto barOrSteps = New<Div>()->Children({
         New<Div>()->Group(showWhile(false))->Children({MakeBar()}),
         New<Div>()->Group(showWhile(true))->Children({MakeStepButtons()}),
     });
-    auto swap = New<ImgBtn>()->Icon(Assets::Swap.Get())->OnClick([this] { hasSteps.Set(!hasSteps.Value()); });
-    if (!isNarrow_) return New<Cols>()->Gap(20)->Children({times->Width(240), way, swap, button});
-    return New<Rows>()->Gap(20)->Children({New<Cols>()->Gap(20)->Height(60)->Children({times, swap, button}), way->Height(60)});
+    auto swapButton = New<ImgBtn>()->Icon(Assets::Swap.Get())->OnClick([this] { hasSteps.Set(!hasSteps.Value()); });
+    if (!isNarrow_) return New<Cols>()->Gap(20)->Children({timeButton->Width(240), barOrSteps, swapButton, button});
+    return New<Rows>()->Gap(20)->Children({
+        New<Cols>()->Gap(20)->Height(60)->Children({timeButton, swapButton, button}),
+        barOrSteps->Height(60),
+    });
 }
 
 Handle<Widget> Progress::MakeBar() {
     float length = lastTime_ - FirstTime;
-    auto place = Computed(time_, [length](float time) {
+    auto fraction = Computed(time_, [length](float time) {
         return length == 0 ? 0 : std::clamp((time - FirstTime) / length, 0.0f, 1.0f);
     });
     auto begin = [this] {
@@ -65,7 +68,7 @@ Handle<Widget> Progress::MakeBar() {
         lastSeek_ = Lifecycle::LifecycleSystem::Time().Value();
         onEnd();
     };
-    return New<SliderBody>()->Percentage(place)->OnStart(begin)->OnEnd(end)
+    return New<SliderBody>()->Percentage(fraction)->OnStart(begin)->OnEnd(end)
         ->OnSlide([this, length](float part) { Seek(std::clamp(part, 0.0f, 1.0f) * length + FirstTime); });
 }
 

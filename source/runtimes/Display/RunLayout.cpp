@@ -34,15 +34,15 @@ Handle<Widget> RunLayout::MakeElement(const RunElement& element) const {
     float aspect = playArea.width / playArea.height;
     WidgetTransform place = PlacedBox{{pivotX, pivotY}, {width, height}, rotation}.Place(
         playArea, {(x / aspect + 1) * 0.5f, (y + 1) * 0.5f}, element.height, element.width);
-    auto transform = Computed(element.widget->scale, [place](float own) {
+    auto transform = Computed(element.widget->scale, [place](float widgetScale) {
         WidgetTransform scaled = place;
-        scaled.scale *= own;
+        scaled.scale *= widgetScale;
         return scaled;
     });
     std::vector<Handle<Widget>> parts;
     if (hasBackground) parts.push_back(New<Bg>()->Color(Theme::Main::Surface));
     parts.push_back(element.widget);
-    auto group = Computed(element.widget->look, [alpha](WidgetGroup own) { return WidgetGroup{.alpha = alpha} * own; });
+    auto group = Computed(element.widget->look, [alpha](WidgetGroup look) { return WidgetGroup{.alpha = alpha} * look; });
     return New<Div>()->Transform(transform)->Group(group)->Children(parts);
 }
 

@@ -19,9 +19,9 @@ struct PreviewRoute : Routing::Route {
     Shared<Core::EffectData> data;
     std::shared_ptr<Audio::NativeSfxPlayer> player;
 
-    PreviewRoute(Shared<Core::EffectItem> shown, Shared<Core::EffectData> itsData,
-        std::shared_ptr<Audio::NativeSfxPlayer> itsPlayer)
-        : effect(std::move(shown)), data(std::move(itsData)), player(std::move(itsPlayer)) {}
+    PreviewRoute(Shared<Core::EffectItem> effect, Shared<Core::EffectData> data,
+        std::shared_ptr<Audio::NativeSfxPlayer> player)
+        : effect(std::move(effect)), data(std::move(data)), player(std::move(player)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Preview; }
     Dep<String> MenuTitle() override { return I18n::Text(effect->title); }

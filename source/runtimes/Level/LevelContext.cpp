@@ -13,17 +13,17 @@ using Core::EngineConfiguration;
 using Script::Block;
 
 std::vector<Entity> LevelContext::FindEntities(const Core::LevelData& levelData, std::span<const Archetype> archetypes) {
-    std::unordered_map<String, int> numbers;
-    for (int i = 0; i < std::ssize(archetypes); ++i) numbers.try_emplace(archetypes[i].name, i);
+    std::unordered_map<String, int> archetypeNumbers;
+    for (int i = 0; i < std::ssize(archetypes); ++i) archetypeNumbers.try_emplace(archetypes[i].name, i);
     std::vector<Entity> entities;
     for (int i = 0; i < levelData.entities.Size(); ++i) {
-        auto known = numbers.find(levelData.entities[i]->archetype);
-        if (known != numbers.end()) entities.push_back({i, known->second});
+        auto known = archetypeNumbers.find(levelData.entities[i]->archetype);
+        if (known != archetypeNumbers.end()) entities.push_back({i, known->second});
     }
     return entities;
 }
 
-std::vector<Script::Entity> LevelContext::ToScript(std::span<const Entity> entities) {
+std::vector<Script::Entity> LevelContext::ToScriptEntities(std::span<const Entity> entities) {
     std::vector<Script::Entity> all;
     for (const Entity& entity : entities) all.push_back({static_cast<int>(all.size()), entity.archetype});
     return all;
@@ -41,11 +41,11 @@ struct ImportPlaces {
     // If several imports have the same place, the last one counts. Places outside of the data are left out: scripts cannot
     // read them.
     ImportPlaces(const LevelContext::Imports& imports, int size) {
-        std::map<int, const Core::EngineDataImport*> found;
+        std::map<int, const Core::EngineDataImport*> importsByPlace;
         for (const auto& import : imports) {
-            if (import->index >= 0 && import->index < size) found[import->index] = &*import;
+            if (import->index >= 0 && import->index < size) importsByPlace[import->index] = &*import;
         }
-        for (auto [place, import] : found) {
+        for (auto [place, import] : importsByPlace) {
             defaults.emplace_back(place, import->def);
             names[import->name].places.push_back(place);
         }
@@ -56,39 +56,39 @@ struct ImportPlaces {
 static void FillEntityData(Script::State& script, const LevelContext::Source& source,
     const std::function<const LevelContext::Imports&(int archetype)>& getImports) {
     const Core::LevelData& levelData = *source.resources.levelData;
-    std::unordered_map<String, int> named;
+    std::unordered_map<String, int> entitiesByName;
     for (int i = 0; i < std::ssize(source.entities); ++i) {
         const String& name = levelData.entities[source.entities[i].index]->name;
-        if (!name.IsNullOrEmpty()) named.try_emplace(name, i);
+        if (!name.IsNullOrEmpty()) entitiesByName.try_emplace(name, i);
     }
-    auto read = [&](const Core::LevelData::EntityData& data) {
+    auto readValue = [&](const Core::LevelData::EntityData& data) {
         if (data.ref.IsNullOrEmpty()) return data.value;
-        auto other = named.find(data.ref);
-        return other == named.end() ? 0 : static_cast<float>(other->second);
+        auto target = entitiesByName.find(data.ref);
+        return target == entitiesByName.end() ? 0 : static_cast<float>(target->second);
     };
-    std::unordered_map<int, ImportPlaces> imports;  // of each archetype
+    std::unordered_map<int, ImportPlaces> importPlaces;  // of each archetype
     for (int i = 0; i < std::ssize(source.entities); ++i) {
         auto [index, archetype] = source.entities[i];
         std::span<float> data = script.OfEntity(Block::EntityData, i);
-        auto own = imports.find(archetype);
-        if (own == imports.end()) {
-            own = imports.try_emplace(archetype, getImports(archetype), static_cast<int>(data.size())).first;
+        auto found = importPlaces.find(archetype);
+        if (found == importPlaces.end()) {
+            found = importPlaces.try_emplace(archetype, getImports(archetype), static_cast<int>(data.size())).first;
         }
-        ImportPlaces& wanted = own->second;
-        if (wanted.defaults.empty()) continue;
-        for (auto [place, value] : wanted.defaults) data[place] = value;
+        ImportPlaces& imports = found->second;
+        if (imports.defaults.empty()) continue;
+        for (auto [place, value] : imports.defaults) data[place] = value;
         auto fill = [&](const String& name, auto getValue) {  // the first of several values with one name counts
-            auto known = wanted.names.find(name);
-            if (known == wanted.names.end() || std::exchange(known->second.filledFor, i) == i) return;
+            auto imported = imports.names.find(name);
+            if (imported == imports.names.end() || std::exchange(imported->second.filledFor, i) == i) return;
             float value = getValue();
-            for (int place : known->second.places) data[place] = value;
+            for (int place : imported->second.places) data[place] = value;
         };
-        if (source.replay) {
+        if (source.readReplay) {
             LevelContext::Values values;
-            source.replay(index, values);
+            source.readReplay(index, values);
             for (auto& [name, value] : values) fill(name, [&] { return value; });
         }
-        for (const auto& value : levelData.entities[index]->data) fill(value->name, [&] { return read(*value); });
+        for (const auto& value : levelData.entities[index]->data) fill(value->name, [&] { return readValue(*value); });
     }
 }
 

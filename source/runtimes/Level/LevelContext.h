@@ -28,7 +28,7 @@ namespace LevelContext {
 std::vector<Entity> FindEntities(const Core::LevelData& levelData, std::span<const Archetype> archetypes);
 
 // Scripts number the entities by their place in `entities`, not in the level.
-std::vector<Script::Entity> ToScript(std::span<const Entity> entities);
+std::vector<Script::Entity> ToScriptEntities(std::span<const Entity> entities);
 
 struct Options {
     std::vector<float> values;
@@ -59,7 +59,7 @@ Script::Sizes GetSizes(const Engine& engine, const LaunchResources& resources, s
 // The values of one entity, by name. The first value with a name counts.
 using Values = std::unordered_map<String, float>;
 // Adds the values that a replay has for an entity of the level. They take precedence over those of the level.
-using ReplayValues = std::function<void(int entity, Values& values)>;
+using ReplayReader = std::function<void(int entity, Values& values)>;
 
 struct Source {
     const Core::LevelItem& level;
@@ -67,7 +67,7 @@ struct Source {
     const Rect& playArea;
     const Options& options;
     std::span<const Entity> entities;
-    ReplayValues replay = nullptr;
+    ReplayReader readReplay = nullptr;
 };
 using Imports = Array<Shared<Core::EngineDataImport>>;
 void FillBlocks(Script::State& script, const Source& source, const std::function<const Imports&(int archetype)>& getImports);

@@ -10,17 +10,17 @@ template <class Command> static std::vector<Command> TakeSorted(CommandQueues& c
     return taken;
 }
 
-void ScheduledSounds::Take(CommandQueues& commands) {
+void ScheduledSounds::TakeFrom(CommandQueues& commands) {
     plays_ = TakeSorted(commands, &PlayScheduledCommand::time);
     loopStarts_ = TakeSorted(commands, &PlayLoopedScheduledCommand::startTime);
     loopEnds_ = TakeSorted(commands, &StopLoopedScheduledCommand::endTime);
 }
 
 void ScheduledSounds::HandOver(float until, AudioSystem* player) {
-    auto handOver = [&]<class Command>(const std::vector<Command>& sounds, float Command::*time, size_t& place) {
+    auto handOver = [&]<class Command>(const std::vector<Command>& sounds, float Command::*time, size_t& index) {
         // A sound whose time is NaN is due at once.
-        for (; place < sounds.size() && !(sounds[place].*time > until); ++place) {
-            if (player) player->Play(sounds[place]);
+        for (; index < sounds.size() && !(sounds[index].*time > until); ++index) {
+            if (player) player->Play(sounds[index]);
         }
     };
     handOver(plays_, &PlayScheduledCommand::time, next.play);
@@ -29,20 +29,20 @@ void ScheduledSounds::HandOver(float until, AudioSystem* player) {
 }
 
 void ScheduledSounds::GoTo(float time) {
-    auto find = [&]<class Command>(const std::vector<Command>& sounds, float Command::*at) {
-        return static_cast<size_t>(std::ranges::lower_bound(sounds, time, FloatOrder(), at) - sounds.begin());
+    auto find = [&]<class Command>(const std::vector<Command>& sounds, float Command::*dueTime) {
+        return static_cast<size_t>(std::ranges::lower_bound(sounds, time, FloatOrder(), dueTime) - sounds.begin());
     };
     next = {find(plays_, &PlayScheduledCommand::time), find(loopStarts_, &PlayLoopedScheduledCommand::startTime),
         find(loopEnds_, &StopLoopedScheduledCommand::endTime)};
 }
 
-void LevelMusic::Start(const AudioSystem& audio, double at, float levelTime) {
+void LevelMusic::Start(const AudioSystem& audio, double appTime, float levelTime) {
     player_ = nullptr;
     if (path_.empty() || !(speed_ > 0)) return;  // no music, or a speed at which it would never play
-    float place = offset_ + std::max(levelTime, 0.0f) * speed_;
-    float delay = std::max(-levelTime, 0.0f) + std::max(-place / speed_, 0.0f);
-    player_ = Audio::BgmPlayer::Create(path_, {.at = audio.GetNativeTime(at + delay), .position = std::max(place, 0.0f),
-        .speed = speed_, .volume = volume_, .precise = true});
+    float position = offset_ + std::max(levelTime, 0.0f) * speed_;
+    float delay = std::max(-levelTime, 0.0f) + std::max(-position / speed_, 0.0f);
+    player_ = Audio::BgmPlayer::Create(path_, {.at = audio.GetNativeTime(appTime + delay),
+        .position = std::max(position, 0.0f), .speed = speed_, .volume = volume_, .precise = true});
     if (player_) player_->Start();
 }
 
@@ -51,15 +51,15 @@ void LevelSoundSystem::Start() {
     music_.Start(audio_, runtime_.StartTime(), 0);
 }
 
-float LevelSoundSystem::FindLimit() const { return runtime_.Time() + 0.5f + std::max(audio_.Offset(), 0.0f); }
+float LevelSoundSystem::FindHandOverTime() const { return runtime_.Time() + 0.5f + std::max(audio_.Offset(), 0.0f); }
 
 void LevelSoundSystem::Skip(float, float to) {
     sounds_.GoTo(to);
-    if (!rules_.startsAtTarget) sounds_.HandOver(FindLimit(), nullptr);
+    if (!rules_.startsAtTarget) sounds_.HandOver(FindHandOverTime(), nullptr);
 }
 
 void LevelSoundSystem::Update() {
-    if (!runtime_.IsPaused()) sounds_.HandOver(FindLimit(), &audio_);
+    if (!runtime_.IsPaused()) sounds_.HandOver(FindHandOverTime(), &audio_);
 }
 
 }  // namespace Vantrel::Runtimes::Level

@@ -7,7 +7,7 @@ namespace Vantrel::Runtimes::Level {
 // The scheduled effects, sorted once. The AudioSystem gets each one shortly before it is due. Seeking only changes `next`.
 class ScheduledSounds {
 public:
-    void Take(Commands::CommandQueues& commands);
+    void TakeFrom(Commands::CommandQueues& commands);
     // Hands over all sounds up to a level time. If `player` is null, they are skipped.
     void HandOver(float until, AudioSystem* player);
     void GoTo(float time);  // continues with the first sounds at or after this time
@@ -29,8 +29,8 @@ public:
     LevelMusic(std::string path, float volume, float speed, float offset)
         : path_(std::move(path)), volume_(volume), speed_(speed), offset_(offset) {}
 
-    // Plays in step with the level, which reaches `levelTime` at the app's time `at`.
-    void Start(const AudioSystem& audio, double at, float levelTime);
+    // Plays in step with the level, which reaches `levelTime` at `appTime`.
+    void Start(const AudioSystem& audio, double appTime, float levelTime);
     void Stop() { player_ = nullptr; }
 
 private:
@@ -52,7 +52,7 @@ public:
         SeekRules rules = {})
         : runtime_(runtime), commands_(commands), audio_(audio), music_(std::move(music)), rules_(rules) {}
 
-    void Prepare() override { sounds_.Take(commands_); }
+    void Prepare() override { sounds_.TakeFrom(commands_); }
     void Start() override;
     void Pause() override { music_.Stop(); }
     void Resume() override {
@@ -65,7 +65,7 @@ public:
     void Stop() override { music_.Stop(); }
 
 private:
-    float FindLimit() const;
+    float FindHandOverTime() const;
 
     const Runtime& runtime_;
     Commands::CommandQueues& commands_;

@@ -9,7 +9,7 @@ namespace Vantrel::Runtimes {
 
 constexpr int Unknown = 0, Preprocess = 1;  // the same numbers in every kind of run
 
-std::vector<String> Callbacks::Names() const {
+std::vector<String> Callbacks::ArchetypeNames() const {
     std::vector<String> names;
     for (const Archetype& archetype : archetypes) names.push_back(archetype.name);
     return names;
@@ -49,18 +49,19 @@ void Callbacks::Compile(Script::State& script, bool (*isWanted)(int callback)) {
 }
 
 void Callbacks::RunInOrder(Script::State& script, int callback, std::span<const Script::Entity> entities,
-    const std::function<void(int place, float value)>& take) {
-    std::vector<int> places;
-    for (int place = 0; place < std::ssize(entities); ++place) {
-        if (Get(entities[place].archetype, callback).code) places.push_back(place);
+    const std::function<void(int index, float value)>& onResult) {
+    std::vector<int> indices;
+    for (int index = 0; index < std::ssize(entities); ++index) {
+        if (Get(entities[index].archetype, callback).code) indices.push_back(index);
     }
-    std::ranges::stable_sort(places, FloatOrder(), [&](int place) { return Get(entities[place].archetype, callback).order; });
+    std::ranges::stable_sort(
+        indices, FloatOrder(), [&](int index) { return Get(entities[index].archetype, callback).order; });
     Script::Context& context = script.GetContext();
     context.Begin(callback);
-    for (int place : places) {
-        context.Enter(entities[place]);
-        float value = context.Run(Get(entities[place].archetype, callback).code);
-        if (take) take(place, value);
+    for (int index : indices) {
+        context.Enter(entities[index]);
+        float value = context.Run(Get(entities[index].archetype, callback).code);
+        if (onResult) onResult(index, value);
     }
 }
 

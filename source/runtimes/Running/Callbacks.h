@@ -34,16 +34,16 @@ public:
     explicit Callbacks(std::vector<Archetype> archetypes) : archetypes(std::move(archetypes)) {}
 
     const Callback& Get(int archetype, int callback) const { return archetypes[archetype].callbacks[callback]; }
-    std::vector<String> Names() const;  // of the archetypes
+    std::vector<String> ArchetypeNames() const;
 
     // Compiles the Preprocess callback and runs it on all entities that have one. Then compiles all other callbacks; what
     // only preprocessing can write counts as constant for them.
     void Prepare(Script::State& script, std::span<const Script::Entity> entities);
 
-    // Runs the callback on each entity that has one, sorted by the callback's order; ties keep the order of the span. `take`
-    // gets each result, with the entity's index in the span.
+    // Runs the callback on each entity that has one, sorted by the callback's order; ties keep the order of the span.
+    // `onResult` gets each result, with the entity's index in the span.
     void RunInOrder(Script::State& script, int callback, std::span<const Script::Entity> entities,
-        const std::function<void(int place, float value)>& take = nullptr);
+        const std::function<void(int index, float value)>& onResult = nullptr);
 
     std::vector<Archetype> archetypes;
     float earlyDuration = 0, preprocessDuration = 0, lateDuration = 0;  // of the steps of Prepare, in milliseconds

@@ -35,12 +35,12 @@ float ContextUtils::FindEntityDataValue(const Core::LevelData::Entity& entity, s
 
 // Pairs of beat and value.
 static std::vector<std::pair<float, float>> FindChanges(
-    const Core::LevelData& levelData, std::string_view archetype, std::string_view value) {
+    const Core::LevelData& levelData, std::string_view archetype, std::string_view valueName) {
     std::vector<std::pair<float, float>> changes;
     for (const auto& entity : levelData.entities) {
         if (entity->archetype != archetype) continue;
         changes.emplace_back(
-            ContextUtils::FindEntityDataValue(*entity, "#BEAT"), ContextUtils::FindEntityDataValue(*entity, value));
+            ContextUtils::FindEntityDataValue(*entity, "#BEAT"), ContextUtils::FindEntityDataValue(*entity, valueName));
     }
     return changes;
 }
@@ -77,15 +77,15 @@ ContextUtils::ScreenParams ContextUtils::GetScreenParams(const Rect& playArea) {
     Rect safe = Screen::SafeArea();
     auto [x, y, width, height] = playArea;
     float aspect = width / height;
-    auto across = [&](float at) { return aspect * ((at - x) / ((width + x) - x) * 2 - 1); };
-    auto up = [&](float at) { return (at - y) / ((height + y) - y) * 2 - 1; };
-    return {aspect, across(safe.x), across(safe.width + safe.x), up(safe.y), up(safe.height + safe.y)};
+    auto toX = [&](float pixel) { return aspect * ((pixel - x) / ((width + x) - x) * 2 - 1); };
+    auto toY = [&](float pixel) { return (pixel - y) / ((height + y) - y) * 2 - 1; };
+    return {aspect, toX(safe.x), toX(safe.width + safe.x), toY(safe.y), toY(safe.height + safe.y)};
 }
 
-std::vector<float> ContextUtils::InitializeRuntimeEnvironment(const Rect& playArea, std::initializer_list<float> own) {
+std::vector<float> ContextUtils::InitializeRuntimeEnvironment(const Rect& playArea, std::initializer_list<float> extras) {
     auto screen = GetScreenParams(playArea);
     std::vector<float> values{Settings::Developer::DebugMode.Value() ? 1.0f : 0.0f, screen.aspect};
-    values.insert(values.end(), own);
+    values.insert(values.end(), extras);
     values.insert(values.end(), {screen.left, screen.right, screen.bottom, screen.top});
     return values;
 }
@@ -119,8 +119,8 @@ std::vector<float> ContextUtils::InitializeRuntimeUIConfiguration(
 std::vector<float> ContextUtils::InitializeRuntimeBackground(
     const Rect& playArea, const Core::BackgroundData& backgroundData, Vector2 pictureSize) {
     float ratio = backgroundData.aspectRatio > 0 ? backgroundData.aspectRatio : pictureSize.x / pictureSize.y;
-    float fitted = backgroundData.GetHeight(ratio, playArea.width / playArea.height);
-    float width = ratio * fitted * backgroundData.scaleX, height = fitted * backgroundData.scaleY;
+    float fittedHeight = backgroundData.GetHeight(ratio, playArea.width / playArea.height);
+    float width = ratio * fittedHeight * backgroundData.scaleX, height = fittedHeight * backgroundData.scaleY;
     return {-width, -height, -width, height, width, height, width, -height};
 }
 

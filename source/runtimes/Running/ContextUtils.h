@@ -43,9 +43,9 @@ struct ScreenParams {
 };
 ScreenParams GetScreenParams(const Rect& playArea);
 
-// The Environment block: whether debug mode is on, the aspect ratio of the play area, the values in `own` that only this
+// The Environment block: whether debug mode is on, the aspect ratio of the play area, the values in `extras` that only this
 // kind of run has, and the edges of the safe area.
-std::vector<float> InitializeRuntimeEnvironment(const Rect& playArea, std::initializer_list<float> own = {});
+std::vector<float> InitializeRuntimeEnvironment(const Rect& playArea, std::initializer_list<float> extras = {});
 
 // The scale and the opacity that the player wants for each element of the display.
 std::vector<float> InitializeRuntimeUIConfiguration(

@@ -10,8 +10,8 @@ namespace Vantrel::Runtimes {
 EndlessRuntime::EndlessRuntime(String name) : playArea_(RuntimeUtils::GetPlayArea()) {
     BuildWithin([this] {
         Watch(Lifecycle::LifecycleSystem::HasFocus(), [this](bool hasFocus) {
-            hasLeft_ = !hasFocus;
-            if (hasLeft_) Pause();
+            hasLostFocus_ = !hasFocus;
+            if (hasLostFocus_) Pause();
         });
     });
     session_.emplace(std::move(name), playArea_);
@@ -19,7 +19,7 @@ EndlessRuntime::EndlessRuntime(String name) : playArea_(RuntimeUtils::GetPlayAre
 
 void EndlessRuntime::Start(Action onExit) {
     onExit_ = std::move(onExit);
-    hasLeft_ = false;  // a run may start in a window without focus
+    hasLostFocus_ = false;  // a run may start in a window without focus
     Start(Frame::RealTime());
 }
 
@@ -30,7 +30,7 @@ bool EndlessRuntime::Pause() {
 }
 
 void EndlessRuntime::Update() {
-    if (hasLeft_) Pause();  // the focus was lost while the run was waiting to resume
+    if (hasLostFocus_) Pause();  // the focus was lost while the run was waiting to resume
     Runtime::Update();
 }
 

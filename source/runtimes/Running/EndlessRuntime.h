@@ -32,7 +32,7 @@ private:
 
     Rect playArea_;
     Action onExit_;
-    bool hasLeft_ = false;
+    bool hasLostFocus_ = false;
     std::optional<RunSession> session_;
 };
 

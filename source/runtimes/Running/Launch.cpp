@@ -22,44 +22,44 @@ struct Entry {
     Sound::Clip clip;
 };
 
-std::vector<Entry> Place(const IdMap<Shared<Core::EffectData::Clip>>& imports, const TempContainer& folder) {
-    std::vector<Entry> entries;
-    std::unordered_map<String, size_t> places;
+std::vector<Entry> ListSounds(const IdMap<Shared<Core::EffectData::Clip>>& imports, const TempContainer& folder) {
+    std::vector<Entry> sounds;
+    std::unordered_map<String, size_t> indices;
     for (auto& [id, clip] : imports) {
-        auto [place, isNew] = places.try_emplace(clip->filename, entries.size());
+        auto [found, isNew] = indices.try_emplace(clip->filename, sounds.size());
         if (isNew) {
             std::string path = folder.GetPath("sfx-" + ToFileText(id));
-            entries.push_back({clip->filename.ToStd(), {path + ".src", path + ".pcm"}});
+            sounds.push_back({clip->filename.ToStd(), {path + ".src", path + ".pcm"}});
         }
-        entries[place->second].ids.push_back(id);
+        sounds[found->second].ids.push_back(id);
     }
-    return entries;
+    return sounds;
 }
 
-void Unpack(const std::vector<Entry>& entries, const Files::ZipReader& archive, const CancellationToken& token) {
+void Unpack(const std::vector<Entry>& sounds, const Files::ZipReader& archive, const CancellationToken& token) {
     int64_t bytes = 0;
-    for (auto& entry : entries) {
-        Limits::EffectBytes.Check(bytes += archive.Open(entry.name)->Length());
-        Extensions::ExtractFile(archive, entry.name, entry.file.from, token);
+    for (auto& sound : sounds) {
+        Limits::EffectBytes.Check(bytes += archive.Open(sound.name)->Length());
+        Extensions::ExtractFile(archive, sound.name, sound.file.from, token);
     }
 }
 
 // Converts all files in one call, which takes a fifth of the work of single calls. If that fails, converts them one by one
 // to find the broken one.
-Task<> Convert(std::vector<Entry> entries, Ref<float> progress, CancellationToken token) {
+Task<> Convert(std::vector<Entry> sounds, Ref<float> progress, CancellationToken token) {
     Audio::FFmpeg::ToPcm format{GetSampleRate()};
     std::vector<Audio::FFmpeg::Conversion> files;
-    for (auto& entry : entries) files.push_back(entry.file);
+    for (auto& sound : sounds) files.push_back(sound.file);
     if (co_await Audio::FFmpeg::Execute(files, format, progress, token)) co_return;
-    for (auto& [name, file, ids, clip] : entries) {
+    for (auto& [name, file, ids, clip] : sounds) {
         if (co_await Audio::FFmpeg::Execute({file}, format, {}, token)) continue;
         constexpr const char* Message = "Failed to convert: srcPath={0} sampleRate={1} pcmPath={2}";
         throw Sound::BrokenSound(Format(Message, file.from, format.rate, file.to).ToStd(), name);
     }
 }
 
-std::vector<Entry> Load(std::vector<Entry> entries, int rate) {
-    for (auto& [name, file, ids, clip] : entries) {
+std::vector<Entry> Load(std::vector<Entry> sounds, int rate) {
+    for (auto& [name, file, ids, clip] : sounds) {
         clip = Sound::LoadClip(file.to, rate);
         try {
             Limits::ClipSeconds.Check(clip->Ready() / rate);
@@ -67,7 +67,7 @@ std::vector<Entry> Load(std::vector<Entry> entries, int rate) {
             std::throw_with_nested(Sound::BrokenSound(excess.what(), name));
         }
     }
-    return entries;
+    return sounds;
 }
 
 }  // namespace
@@ -75,20 +75,20 @@ std::vector<Entry> Load(std::vector<Entry> entries, int rate) {
 Task<> LoadEffectClips(Core::EngineDataImportEntries imports, Shared<Core::EffectData> data,
     std::shared_ptr<const Files::ZipReader> archive, const TempContainer* folder, Audio::SfxPlayer* player,
     Audio::NativeSfxPlayer* nativePlayer, Ref<float> progress, CancellationToken token) {
-    const auto entries = Place(FindImports(imports, data->clips), *folder);
-    co_await RunOnWorker([=](const CancellationToken& left) { Unpack(entries, *archive, left); }, token);
+    const auto sounds = ListSounds(FindImports(imports, data->clips), *folder);
+    co_await RunOnWorker([=](const CancellationToken& workerToken) { Unpack(sounds, *archive, workerToken); }, token);
     constexpr size_t MostAtOnce = 100;  // a program can open only so many files
     int64_t frames = 0;
-    for (size_t done = 0; done < entries.size(); done += MostAtOnce) {
-        auto next = std::span(entries).subspan(done, std::min(MostAtOnce, entries.size() - done));
-        const std::vector<Entry> some(next.begin(), next.end());
-        Ref part(0.0f);
-        float begin = static_cast<float>(done) / static_cast<float>(entries.size());
-        float share = static_cast<float>(some.size()) / static_cast<float>(entries.size());
-        Watch(part, [=](float converted) { progress.Set(begin + converted * share); });
-        co_await Convert(some, part, token);
+    for (size_t done = 0; done < sounds.size(); done += MostAtOnce) {
+        auto nextSounds = std::span(sounds).subspan(done, std::min(MostAtOnce, sounds.size() - done));
+        const std::vector<Entry> batch(nextSounds.begin(), nextSounds.end());
+        Ref batchProgress(0.0f);
+        float begin = static_cast<float>(done) / static_cast<float>(sounds.size());
+        float share = static_cast<float>(batch.size()) / static_cast<float>(sounds.size());
+        Watch(batchProgress, [=](float converted) { progress.Set(begin + converted * share); });
+        co_await Convert(batch, batchProgress, token);
         int rate = GetSampleRate();
-        for (auto& [name, file, ids, clip] : co_await RunOnWorker([=] { return Load(some, rate); })) {
+        for (auto& [name, file, ids, clip] : co_await RunOnWorker([=] { return Load(batch, rate); })) {
             Limits::EffectSeconds.Check((frames += clip->Ready()) / rate);
             for (float id : ids) {
                 if (player) player->Load(id, clip);

@@ -16,13 +16,13 @@ namespace Vantrel::Runtimes {
 template <class Item>
 IdMap<Shared<Item>> FindImports(const Core::EngineDataImportEntries& imports, const Array<Shared<Item>>& items) {
     Limits::EngineImports.Check(imports.Size());
-    std::unordered_map<String, const Shared<Item>*> named;
-    named.reserve(items.Size());
-    for (const auto& item : items) named.try_emplace(item->name, &item);
+    std::unordered_map<String, const Shared<Item>*> itemsByName;
+    itemsByName.reserve(items.Size());
+    for (const auto& item : items) itemsByName.try_emplace(item->name, &item);
     IdMap<Shared<Item>> found;
     found.reserve(imports.Size());
     for (const auto& import : imports) {
-        if (auto item = named.find(import->name); item != named.end()) found[import->id] = *item->second;
+        if (auto item = itemsByName.find(import->name); item != itemsByName.end()) found[import->id] = *item->second;
     }
     return found;
 }

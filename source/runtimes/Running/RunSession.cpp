@@ -16,9 +16,9 @@ RunSession::RunSession(String name, const Rect& playArea)
     Display::HoldSize(true);
 }
 
-void RunSession::LetSizeGo() { Display::HoldSize(false); }
+void RunSession::ReleaseWindowSize() { Display::HoldSize(false); }
 
-bool RunSession::TakeSizeBack() {
+bool RunSession::TryHoldWindowSize() {
     if (Display::WindowSize() != windowSize_) return false;
     Display::HoldSize(true);
     Camera::CameraSystem::Focus(playArea_);
@@ -26,7 +26,7 @@ bool RunSession::TakeSizeBack() {
 }
 
 RunSession::~RunSession() {
-    LetSizeGo();
+    ReleaseWindowSize();
     Screen::AutoRotation(true);
     Screen::NeverSleep(false);
     Analytics::AnalyticsSystem::LogLevelEndEvent(name_);

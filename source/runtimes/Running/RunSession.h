@@ -1,5 +1,5 @@
 // What a run needs from the device while it has the screen: the camera on its play area, no rotation, a fixed window size,
-// and a display that stays on. The destructor releases all of it; LetSizeGo releases the size as soon as the run has ended.
+// and a display that stays on. The destructor releases all of it; ReleaseWindowSize frees the size once the run has ended.
 #pragma once
 #include "base/Geometry.h"
 #include "base/String.h"
@@ -12,10 +12,10 @@ public:
     RunSession(const RunSession&) = delete;
     ~RunSession();
 
-    void LetSizeGo();
+    void ReleaseWindowSize();
     // For a restart: fixes the size again and puts the camera back, which a replay may have moved in the meantime. Returns
     // false if the window's size has changed, since the run was made for the old one.
-    bool TakeSizeBack();
+    bool TryHoldWindowSize();
 
 private:
     String name_;

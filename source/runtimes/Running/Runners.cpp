@@ -8,21 +8,21 @@ void Runners::Add(int callback, uint32_t number, const Script::Entity& entity) {
     const Callback& found = callbacks_.Get(entity.archetype, callback);
     if (!found.code) return;
     uint64_t order = IsOrdered(callback) ? uint64_t{SortKey(found.order)} << 32 : 0;
-    all_[callback].push_back({order | number, entity});
+    byCallback_[callback].push_back({order | number, entity});
 }
 
 void Runners::Sort() {
-    for (auto& runners : all_) {
-        if (!std::ranges::is_sorted(runners, {}, &Runner::place)) std::ranges::sort(runners, {}, &Runner::place);
+    for (auto& runners : byCallback_) {
+        if (!std::ranges::is_sorted(runners, {}, &Runner::sortKey)) std::ranges::sort(runners, {}, &Runner::sortKey);
     }
 }
 
 void Runners::Clear() {
-    for (auto& runners : all_) runners.clear();
+    for (auto& runners : byCallback_) runners.clear();
 }
 
 void Runners::Run(int callback) {
-    std::vector<Runner>& runners = all_[callback];
+    std::vector<Runner>& runners = byCallback_[callback];
     if (runners.empty()) return;
     auto run = [&](Script::Context& script, int i) {
         const Script::Entity& entity = runners[i].entity;

@@ -7,13 +7,13 @@ namespace Vantrel::Runtimes {
 class Runners {
 public:
     Runners(Script::State& script, const Callbacks& callbacks)
-        : script_(script), callbacks_(callbacks), all_(script.mode.Callbacks().size()) {}
+        : script_(script), callbacks_(callbacks), byCallback_(script.mode.Callbacks().size()) {}
 
     struct Runner {
-        uint64_t place;  // the sort key; unique within a callback
+        uint64_t sortKey;  // unique within a callback
         Script::Entity entity;
     };
-    std::vector<Runner>& operator[](int callback) { return all_[callback]; }
+    std::vector<Runner>& operator[](int callback) { return byCallback_[callback]; }
 
     // Does nothing if the entity lacks this callback. With equal order, the entity with the smaller number runs first.
     void Add(int callback, uint32_t number, const Script::Entity& entity);
@@ -30,7 +30,7 @@ private:
 
     Script::State& script_;
     const Callbacks& callbacks_;
-    std::vector<std::vector<Runner>> all_;
+    std::vector<std::vector<Runner>> byCallback_;
 };
 
 }  // namespace Vantrel::Runtimes

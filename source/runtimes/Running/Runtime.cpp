@@ -20,13 +20,13 @@ Runtime::~Runtime() {
     if (playing_ == this) playing_ = nullptr;
 }
 
-System& Runtime::Enter(const char* name, std::unique_ptr<System> system, bool prepares, bool updates) {
-    auto complete = [&](std::vector<System::Step>& steps, bool isDone, const float& duration) {
+System& Runtime::AddSystem(const char* name, std::unique_ptr<System> system, bool prepares, bool updates) {
+    auto completeSteps = [&](std::vector<System::Step>& steps, bool hasWork, const float& duration) {
         for (System::Step& step : steps) step.name = Join(name, ".", step.name);
-        if (steps.empty() && isDone && *name) steps = {{name, &duration}};
+        if (steps.empty() && hasWork && *name) steps = {{name, &duration}};
     };
-    complete(system->prepareSteps, prepares, system->prepareDuration);
-    complete(system->updateSteps, updates, system->updateDuration);
+    completeSteps(system->prepareSteps, prepares, system->prepareDuration);
+    completeSteps(system->updateSteps, updates, system->updateDuration);
     return *systems_.emplace_back(std::move(system));
 }
 
@@ -95,7 +95,7 @@ void Runtime::Record() {
     ForEach(&System::Record);
 }
 
-void Runtime::Run(const std::function<void()>& scripts) {
+void Runtime::RunWithAllowance(const std::function<void()>& scripts) {
     double start = Frame::RealTime();
     try {
         Allowance allowance;
@@ -105,13 +105,13 @@ void Runtime::Run(const std::function<void()>& scripts) {
         Log(LogLevel::Error, error.what());
         OnOveruse();
     }
-    lastFrame_ += Frame::RealTime() - start;  // the time that its own scripts take is no absence
+    lastFrameTime_ += Frame::RealTime() - start;  // the time that its own scripts take is no absence
 }
 
 void Runtime::Skip(float toTime) {
     float fromTime = std::exchange(time_, toTime);
     pauseTime_ = toTime;
-    Run([&] { ForEach(&System::Skip, fromTime, toTime); });
+    RunWithAllowance([&] { ForEach(&System::Skip, fromTime, toTime); });
 }
 
 void Runtime::Replay() {
@@ -122,9 +122,9 @@ void Runtime::Replay() {
 }
 
 void Runtime::MeasureAbsence() {
-    constexpr double Longest = 3;
+    constexpr double LongestFrame = 3;
     double now = Frame::RealTime() + TimeAsleep();
-    wasAway_ = now - std::exchange(lastFrame_, now) > Longest;
+    wasAway_ = now - std::exchange(lastFrameTime_, now) > LongestFrame;
 }
 
 void Runtime::Update() {
@@ -144,7 +144,7 @@ void Runtime::Update() {
         OnEnd();
         return;
     }
-    Run([this] {
+    RunWithAllowance([this] {
         for (auto& system : systems_) {
             PerformanceTimer timer;
             system->Update();

@@ -129,10 +129,11 @@ protected:
     template <class T, class... Arguments> T& Add(const char* name, Arguments&&... arguments) {
         constexpr bool prepares = !std::same_as<decltype(&T::Prepare), void (System::*)()>;
         constexpr bool updates = !std::same_as<decltype(&T::Update), void (System::*)()>;
-        return static_cast<T&>(Enter(name, std::make_unique<T>(std::forward<Arguments>(arguments)...), prepares, updates));
+        return static_cast<T&>(
+            AddSystem(name, std::make_unique<T>(std::forward<Arguments>(arguments)...), prepares, updates));
     }
     System& Add(const char* name, std::unique_ptr<System> system, bool prepares = false) {
-        return Enter(name, std::move(system), prepares, true);
+        return AddSystem(name, std::move(system), prepares, true);
     }
     virtual void Update();
     virtual void OnEnd() { Stop(); }
@@ -144,21 +145,21 @@ protected:
     bool WasAway() const { return wasAway_; }
 
 private:
-    System& Enter(const char* name, std::unique_ptr<System> system, bool prepares, bool updates);
+    System& AddSystem(const char* name, std::unique_ptr<System> system, bool prepares, bool updates);
     template <class... Parameters, class... Arguments>
     void ForEach(void (System::*call)(Parameters...), Arguments... arguments) {
         for (size_t i = 0; i < systems_.size(); ++i) (*systems_[i].*call)(arguments...);
     }
     void MeasureAbsence();
     void Render();
-    void Run(const std::function<void()>& scripts);
+    void RunWithAllowance(const std::function<void()>& scripts);
 
     static inline Runtime* playing_ = nullptr;
     std::vector<std::unique_ptr<System>> systems_;
     Action unhook_;
     double startTime_ = 0, resumeTime_ = Never;
     float time_ = 0, deltaTime_ = 0, pauseTime_ = 0;
-    double lastFrame_ = 0;
+    double lastFrameTime_ = 0;
     bool isPlaying_ = false, isPaused_ = false, hasSnapshot_ = false, wasAway_ = false;
     float recordTime_ = 0, recordedEndTime_ = Never;
 };

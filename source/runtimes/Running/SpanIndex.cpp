@@ -6,8 +6,8 @@
 namespace Vantrel::Runtimes {
 
 SpanIndex::SpanIndex(std::span<const Span> spans) {
-    for (uint32_t place = 0; place < spans.size(); ++place) {
-        if (spans[place].from < spans[place].to) nodes_.push_back({spans[place], place});
+    for (uint32_t i = 0; i < spans.size(); ++i) {
+        if (spans[i].from < spans[i].to) nodes_.push_back({spans[i], i});
     }
     std::ranges::stable_sort(nodes_, {}, [](const Node& node) { return node.span.from; });
     FindLatestEnds(0, nodes_.size());

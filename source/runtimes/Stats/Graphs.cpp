@@ -41,11 +41,11 @@ void AddBell(std::vector<double>& densities, double place, double step) {
     auto middle = static_cast<long>(std::clamp(place, 0.0, static_cast<double>(last)));
     auto walk = [&](long from, long direction) {
         double x = (static_cast<double>(from) - place) * step, d = step * static_cast<double>(direction);
-        double height = std::exp(-x * x / 2), ratio = std::exp(-x * d - d * d / 2), bend = std::exp(-d * d);
+        double height = std::exp(-x * x / 2), ratio = std::exp(-x * d - d * d / 2), ratioChange = std::exp(-d * d);
         for (long i = from; i >= 0 && i <= last && height > std::numeric_limits<float>::denorm_min(); i += direction) {
             densities[static_cast<size_t>(i)] += height;
             height *= ratio;
-            ratio *= bend;
+            ratio *= ratioChange;
         }
     };
     walk(middle, -1);
@@ -117,8 +117,8 @@ struct Column {
     }
 };
 
-Sample SampleAt(const Samples& samples, float place) {
-    float at = static_cast<float>(samples.size() - 1) * place, whole = std::floor(at), part = at - whole;
+Sample SampleAt(const Samples& samples, float fraction) {
+    float index = static_cast<float>(samples.size() - 1) * fraction, whole = std::floor(index), part = index - whole;
     const Sample& from = samples[static_cast<size_t>(whole)];
     if (part == 0) return from;
     const Sample& to = samples[std::min(static_cast<size_t>(whole) + 1, samples.size() - 1)];

@@ -32,11 +32,11 @@ static Configs::Judgment ReadJudgment(std::span<const float> score, std::span<co
     };
 }
 
-Config::Config(std::span<const float> levelScore, std::span<const float> levelLife, std::span<const float> entityScores,
-    std::span<const float> entityLives, std::span<const float> archetypeScores, std::span<const float> archetypeLives)
+Config::Config(std::span<const float> levelScore, std::span<const float> levelLife, std::span<const float> entityScore,
+    std::span<const float> entityLife, std::span<const float> archetypeScore, std::span<const float> archetypeLife)
     : initialLife(ToInt(levelLife[6])), maxLife(ToInt(levelLife[7])), perfect(ReadJudgment(levelScore, levelLife, 0)),
       great(ReadJudgment(levelScore, levelLife, 1)), good(ReadJudgment(levelScore, levelLife, 2)),
-      entityScore(entityScores), entityLife(entityLives), archetypeScore(archetypeScores), archetypeLife(archetypeLives) {}
+      entityScore(entityScore), entityLife(entityLife), archetypeScore(archetypeScore), archetypeLife(archetypeLife) {}
 
 long long Config::GetLifeIncrement(int entity, int archetype, LifeIncrement which) const {
     return 0LL + ToInt(entityLife[LifeIncrementCount * entity + which])

@@ -10,32 +10,32 @@ namespace Vantrel::Runtimes {
 using namespace Commands;
 
 void AudioSystem::Play(const PlayScheduledCommand& command) {
-    Count();
+    CountSound();
     player_->Add(command.id, GetLevelNativeTime(command.time), command.distance);
 }
 void AudioSystem::Play(const PlayLoopedCommand& command) {
-    Count();
+    CountSound();
     if (nativePlayer_) nativePlayer_->PlayLooped(command.loopId, command.id);
 }
 void AudioSystem::Play(const PlayLoopedScheduledCommand& command) {
-    Count();
+    CountSound();
     player_->LoopStart(command.loopId, command.id, GetLevelNativeTime(command.startTime));
 }
 void AudioSystem::Play(const StopLoopedCommand& command) {
-    Count();
+    CountSound();
     if (nativePlayer_) nativePlayer_->StopLooped(command.loopId);
 }
 void AudioSystem::Play(const StopLoopedScheduledCommand& command) {
-    Count();
+    CountSound();
     player_->LoopEnd(command.loopId, GetLevelNativeTime(command.endTime));
 }
 
 // Limits all sounds that wait or play, not only new ones: each costs memory and work in every frame.
-void AudioSystem::Count() {
-    if (!Limits::Sounds.Allows(++sounds_)) throw Overuse(Limits::Sounds.Refusal(sounds_));
+void AudioSystem::CountSound() {
+    if (!Limits::Sounds.Allows(++soundCount_)) throw Overuse(Limits::Sounds.Refusal(soundCount_));
 }
 
-void AudioSystem::Begin() {
+void AudioSystem::StartPlayer() {
     syncPoint_ = Audio::AudioUtils::GetSyncPoint();
     player_->Start();
 }
@@ -45,7 +45,7 @@ void AudioSystem::Start() {
     Sound::ForgetStalls();
     Run(false);
     lastTimes_.clear();
-    Begin();
+    StartPlayer();
 }
 
 void AudioSystem::Pause() {
@@ -53,7 +53,7 @@ void AudioSystem::Pause() {
     if (nativePlayer_) nativePlayer_->Clear();
 }
 
-void AudioSystem::Resume() { Begin(); }
+void AudioSystem::Resume() { StartPlayer(); }
 
 void AudioSystem::Skip(float, float) {
     lastTimes_.clear();
@@ -62,7 +62,8 @@ void AudioSystem::Skip(float, float) {
 
 void AudioSystem::Update() {
     if (runtime_.IsPaused()) return;
-    sounds_ = Sound::GetMixer().CountPending() + player_->CountKept() + (nativePlayer_ ? nativePlayer_->CountLoopIds() : 0);
+    soundCount_ = Sound::GetMixer().CountPending() + player_->CountKept()
+        + (nativePlayer_ ? nativePlayer_->CountLoopIds() : 0);
     Run(true);
 }
 

@@ -39,10 +39,10 @@ public:
 private:
     void Play(const Commands::PlayLoopedCommand& command);
     void Play(const Commands::StopLoopedCommand& command);
-    void Count();
+    void CountSound();
     template <class Command> void Drain(bool shouldPlay);
     void Run(bool shouldPlay);
-    void Begin();
+    void StartPlayer();
 
     const Runtime& runtime_;
     Commands::CommandQueues& commands_;
@@ -50,7 +50,7 @@ private:
     std::unique_ptr<Audio::NativeSfxPlayer> nativePlayer_;
     float offset_;
     Audio::SyncPoint syncPoint_;
-    int64_t sounds_ = 0;  // waiting or playing, and those requested in this frame
+    int64_t soundCount_ = 0;  // waiting or playing, and those requested in this frame
     IdMap<float> lastTimes_, markedTimes_;  // by clip: the level time when it was last played at once
 };
 

@@ -21,7 +21,9 @@ void ChosenBackground::Blur(Draw::Texture& picture, float aspect) const {
     if (blur > 0) Extensions::Blur(picture, aspect, blur);
 }
 
-Color GetBackdrop(const Core::BackgroundData& data) { return HtmlColor::FromOrDefault(data.color, {0, 0, 0}).WithAlpha(1); }
+Color GetBackdropColor(const Core::BackgroundData& data) {
+    return HtmlColor::FromOrDefault(data.color, {0, 0, 0}).WithAlpha(1);
+}
 
 BackgroundSystem::BackgroundSystem(const Runtime& runtime, Script::State& script, const Rect& playArea,
     const Shared<Core::BackgroundItem>& item, Shared<Core::BackgroundData> data,
@@ -39,12 +41,12 @@ BackgroundSystem::BackgroundSystem(const Runtime& runtime, Script::State& script
 
 void BackgroundSystem::Prepare() {
     const std::vector<float>& corners = script_[Script::Block::Background];
-    Draw::FitTo((corners[6] - corners[0]) / 2 * playArea_.height, *image_);
+    Draw::SkipUnseenSmoothing((corners[6] - corners[0]) / 2 * playArea_.height, *image_);
     chosen_.Blur(*image_, playArea_.width / playArea_.height);
 }
 
 void BackgroundSystem::Start() {
-    Camera::CameraSystem::SetTo(GetBackdrop(*data_));
+    Camera::CameraSystem::SetTo(GetBackdropColor(*data_));
     Glow::GlowSystem::EnableRandom(false);
     Glow::GlowSystem::ClearRandom();
     Canvas::CanvasSystem::SetBackgroundAlpha(0);

@@ -20,7 +20,7 @@ struct ChosenBackground {
 };
 
 // The colour around the picture.
-Color GetBackdrop(const Core::BackgroundData& data);
+Color GetBackdropColor(const Core::BackgroundData& data);
 
 class BackgroundSystem : public RunningSystem {
 public:

@@ -29,7 +29,7 @@ void DebugSystem::Table::Add(const std::vector<System::Step>& steps) {
     }
 }
 
-void DebugSystem::Table::Measure() {
+void DebugSystem::Table::AddRow() {
     std::vector<float> row;
     for (const Column& column : columns) {
         float sum = 0;
@@ -46,7 +46,7 @@ Shared<PerformanceData> DebugSystem::Table::ToData(const char* type) const {
 }
 
 void DebugSystem::Prepare() {
-    if (script_.isDebug && recordsPerformance_) prepare_.Measure();
+    if (script_.isDebug && recordsPerformance_) prepare_.AddRow();
 }
 
 void DebugSystem::Start() {
@@ -55,12 +55,12 @@ void DebugSystem::Start() {
 
 void DebugSystem::Update() {
     if (!script_.isDebug) return;
-    Flush();
+    HandleCommands();
     time_ = runtime_.Time();
-    if (recordsPerformance_ && !runtime_.IsPaused()) update_.Measure();
+    if (recordsPerformance_ && !runtime_.IsPaused()) update_.AddRow();
 }
 
-void DebugSystem::Flush() {
+void DebugSystem::HandleCommands() {
     auto& logged = script_.commands.Of<Commands::DebugLogCommand>();
     std::vector<DebugLogEntry> entries;
     for (const auto& log : std::span(logged).last(std::min(logged.size(), MostLogs))) {

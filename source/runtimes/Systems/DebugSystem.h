@@ -26,7 +26,7 @@ public:
 
     void Prepare() override;
     void Start() override;
-    void Skip(float, float) override { Flush(); }
+    void Skip(float, float) override { HandleCommands(); }
     void Update() override;
 
 private:
@@ -37,13 +37,13 @@ private:
             std::vector<const float*> sources;
         };
         void Add(const std::vector<System::Step>& steps);
-        void Measure();
+        void AddRow();
         Shared<PerformanceData> ToData(const char* type) const;
 
         std::vector<Column> columns;
         std::vector<Array<float>> rows;
     };
-    void Flush();
+    void HandleCommands();
 
     Runtime& runtime_;
     Script::State& script_;

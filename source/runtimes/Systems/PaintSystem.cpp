@@ -15,7 +15,7 @@ PaintSystem::PaintSystem(const Runtime& runtime, Script::State& script) : runtim
 void PaintSystem::Update() {
     if (runtime_.IsPaused()) return;
     auto& commands = script_.commands.Of<PaintCommand>();
-    Coverage::Take({}, commands, &PaintCommand::matrix);
+    Coverage::Charge({}, commands, &PaintCommand::matrix);
     std::ranges::stable_sort(commands, FloatOrder(), &PaintCommand::z);
     mesh_.vertices.clear();
     for (const PaintCommand& command : commands) {

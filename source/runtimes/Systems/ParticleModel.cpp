@@ -10,18 +10,18 @@ namespace Vantrel::Runtimes {
 
 using Core::ParticleData;
 
-ParticleChance::ParticleChance() : state_(Random::Below(std::numeric_limits<int>::max()) + 1u) {}
+ParticleRandom::ParticleRandom() : state_(Random::Below(std::numeric_limits<int>::max()) + 1u) {}
 
-Chance ParticleChance::Draw() {
-    Chance chance;
-    for (size_t i = 0; i < chance.size(); i += 3) {
+RandomNumbers ParticleRandom::Draw() {
+    RandomNumbers random;
+    for (size_t i = 0; i < random.size(); i += 3) {
         state_ = Random::After(state_);
-        chance[i] = static_cast<float>(state_ >> 9) * 0x1p-23f;
-        double angle = double{chance[i] * std::numbers::pi_v<float> * 2};
-        chance[i + 1] = static_cast<float>(std::sin(angle));
-        chance[i + 2] = static_cast<float>(std::cos(angle));
+        random[i] = static_cast<float>(state_ >> 9) * 0x1p-23f;
+        double angle = double{random[i] * std::numbers::pi_v<float> * 2};
+        random[i + 1] = static_cast<float>(std::sin(angle));
+        random[i + 2] = static_cast<float>(std::cos(angle));
     }
-    return chance;
+    return random;
 }
 
 ParticleExpression::ParticleExpression(const Shared<ParticleData::Effect::Expression>& expression) {
@@ -34,30 +34,30 @@ ParticleExpression::ParticleExpression(const Shared<ParticleData::Effect::Expres
 #undef RANDOM_FACTORS
 }
 
-float ParticleExpression::Execute(const std::array<float, 8>& corners, const Chance& chance) const {
+float ParticleExpression::Execute(const std::array<float, 8>& corners, const RandomNumbers& random) const {
     float sum = factors_[0];
     for (size_t i = 0; i < corners.size(); ++i) sum += factors_[1 + i] * corners[i];
-    for (size_t i = 0; i < chance.size(); ++i) sum += factors_[9 + i] * chance[i];
+    for (size_t i = 0; i < random.size(); ++i) sum += factors_[9 + i] * random[i];
     return sum;
 }
 
 // Ids for the same effect share one model: it takes two hundred times the memory of the import that names it.
 ParticleModel::ParticleModel(const ParticleData& data, const IdMap<Shared<ParticleData::Effect>>& imports) {
     std::unordered_map<const ParticleData::Effect*, std::shared_ptr<const Effect>> made;
-    int64_t count = 0;
+    int64_t particleCount = 0;
     for (const auto& [id, imported] : imports) {
         auto& effect = made[&*imported];
-        if (!effect) effect = std::make_shared<Effect>(data, *imported, count);
+        if (!effect) effect = std::make_shared<Effect>(data, *imported, particleCount);
         effects_[id] = effect;
     }
 }
 
-ParticleModel::Effect::Effect(const ParticleData& data, const ParticleData::Effect& imported, int64_t& made) {
+ParticleModel::Effect::Effect(const ParticleData& data, const ParticleData::Effect& imported, int64_t& particleCount) {
     const auto& t = *imported.transform;
     transform = {t.x1, t.y1, t.x2, t.y2, t.x3, t.y3, t.x4, t.y4};
     for (const auto& group : imported.groups) {
         if (group->count <= 0 || group->particles.Size() == 0) continue;  // spawns nothing
-        Limits::EffectParticles.Check(made += group->particles.Size());
+        Limits::EffectParticles.Check(particleCount += group->particles.Size());
         Group& added = groups.emplace_back(group->count);
         added.particles.reserve(group->particles.Size());
         for (const auto& particle : group->particles) added.particles.emplace_back(data, *particle);
@@ -79,30 +79,30 @@ ParticleModel::Template::Template(const ParticleData& data, const ParticleData::
     }
 }
 
-CornerMatrix ParticleModel::Place(float id, const CornerMatrix& corners, const Chance& chance) const {
+CornerMatrix ParticleModel::Place(float id, const CornerMatrix& corners, const RandomNumbers& random) const {
     Vector2 p1 = corners.P1(), p2 = corners.P2(), p3 = corners.P3(), p4 = corners.P4();
     std::array from{p1.x, p1.y, p2.x, p2.y, p3.x, p3.y, p4.x, p4.y};
     std::array<float, 8> to;
-    for (int i = 0; i < 8; ++i) to[i] = effects_.at(id)->transform[i].Execute(from, chance);
+    for (int i = 0; i < 8; ++i) to[i] = effects_.at(id)->transform[i].Execute(from, random);
     return CornerMatrix::Of(to[0], to[1], to[2], to[3], to[4], to[5], to[6], to[7]);
 }
 
 void ParticleModel::Spawn(
-    const Particle& effect, const CornerMatrix& corners, ParticleChance& chance, std::vector<Particle>& into) const {
-    CornerMatrix place = Place(effect.id, corners, chance.Draw());
+    const Particle& effect, const CornerMatrix& corners, ParticleRandom& chance, std::vector<Particle>& into) const {
+    CornerMatrix quad = Place(effect.id, corners, chance.Draw());
     for (const Group& group : effects_.at(effect.id)->groups) {
         for (int i = 0; i < group.count; ++i) {
-            Chance drawn = chance.Draw();  // for all particles of this repetition
-            for (const Template& from : group.particles) {
+            RandomNumbers drawn = chance.Draw();  // for all particles of this repetition
+            for (const Template& source : group.particles) {
                 Particle& particle = into.emplace_back(effect);
-                particle.startTime = effect.startTime + from.start * effect.duration;
-                particle.duration = from.duration * effect.duration;
+                particle.startTime = effect.startTime + source.start * effect.duration;
+                particle.duration = source.duration * effect.duration;
                 particle.loopDuration = effect.isLooped ? effect.duration : particle.duration;
-                particle.uv = from.uv;
-                particle.color = from.color;
-                particle.corners = place;
+                particle.uv = source.uv;
+                particle.color = source.color;
+                particle.corners = quad;
                 for (int k = 0; k < 6; ++k) {
-                    const auto& [start, end, ease] = from.properties[k];
+                    const auto& [start, end, ease] = source.properties[k];
                     particle.properties[k] = {start.Execute({}, drawn), end.Execute({}, drawn), ease};
                 }
             }

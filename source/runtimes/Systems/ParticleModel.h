@@ -10,12 +10,12 @@ namespace Vantrel::Runtimes {
 
 // Eight random numbers from 0 to 1, each followed by its sine and cosine, with 1 as the full circle. Sums that share random
 // numbers get the same draw.
-using Chance = std::array<float, 24>;
+using RandomNumbers = std::array<float, 24>;
 
-class ParticleChance {
+class ParticleRandom {
 public:
-    ParticleChance();
-    Chance Draw();
+    ParticleRandom();
+    RandomNumbers Draw();
 
 private:
     uint32_t state_;  // never 0
@@ -25,7 +25,7 @@ struct ParticleExpression {
     ParticleExpression() = default;
     ParticleExpression(const Shared<Core::ParticleData::Effect::Expression>& expression);  // null is 0
     // `corners` holds x1, y1, x2 ... y4.
-    float Execute(const std::array<float, 8>& corners, const Chance& chance) const;
+    float Execute(const std::array<float, 8>& corners, const RandomNumbers& random) const;
 
 private:
     std::array<float, 33> factors_{};  // for the constant 1, the corners and the random numbers
@@ -55,9 +55,9 @@ public:
     // How many particles the effect spawns each time it starts.
     int64_t Count(float id) const { return effects_.at(id)->count; }
     // Appends the particles of one start of an effect: `effect` gives its id, time and duration, `corners` the quad for it.
-    void Spawn(const Particle& effect, const CornerMatrix& corners, ParticleChance& chance, std::vector<Particle>& into) const;
+    void Spawn(const Particle& effect, const CornerMatrix& corners, ParticleRandom& chance, std::vector<Particle>& into) const;
     // The quad of the effect, after the transform that the effect itself applies.
-    CornerMatrix Place(float id, const CornerMatrix& corners, const Chance& chance) const;
+    CornerMatrix Place(float id, const CornerMatrix& corners, const RandomNumbers& random) const;
 
 private:
     struct Template {
@@ -76,7 +76,7 @@ private:
         std::vector<Template> particles;
     };
     struct Effect {
-        Effect(const Core::ParticleData& data, const Core::ParticleData::Effect& imported, int64_t& made);
+        Effect(const Core::ParticleData& data, const Core::ParticleData::Effect& imported, int64_t& particleCount);
 
         std::array<ParticleExpression, 8> transform;
         std::vector<Group> groups;

@@ -29,17 +29,17 @@ void ParticleSystem::Replay() {
     Show(particles_, 0, markedTime_);
 }
 
-Matrix4x4 ParticleSystem::Place() const { return ContextUtils::ToMatrix(script_[Script::Block::ParticleTransform]); }
+Matrix4x4 ParticleSystem::Transform() const { return ContextUtils::ToMatrix(script_[Script::Block::ParticleTransform]); }
 
 // Spawns come first, then moves, then removals: an effect that starts and ends in one frame is never seen.
 void ParticleSystem::Run() {
     float time = runtime_.Time();
-    size_t changed = particles_.size();
+    size_t firstChanged = particles_.size();
     Spawn(time);
-    changed = std::min(changed, Move());
-    changed = std::min(changed, Remove(time));
-    TakeCoverage(time);
-    Show(particles_, changed, time);
+    firstChanged = std::min(firstChanged, Move());
+    firstChanged = std::min(firstChanged, Remove(time));
+    ChargeCoverage(time);
+    Show(particles_, firstChanged, time);
 }
 
 void ParticleSystem::Spawn(float time) {
@@ -47,7 +47,7 @@ void ParticleSystem::Spawn(float time) {
     for (const auto& command : commands) {
         int64_t count = std::ssize(particles_) + model_.Count(command.id);
         if (!Limits::LiveParticles.Allows(count)) {  // far more than anybody could see
-            if (!std::exchange(isFull_, true)) Log(LogLevel::Warning, Limits::LiveParticles.Refusal(count));
+            if (!std::exchange(hasWarned_, true)) Log(LogLevel::Warning, Limits::LiveParticles.Refusal(count));
             continue;
         }
         Particle effect{.id = command.id, .particleId = command.particleId, .isLooped = command.isLooped, .startTime = time,
@@ -58,25 +58,25 @@ void ParticleSystem::Spawn(float time) {
 }
 
 size_t ParticleSystem::Move() {
-    size_t changed = particles_.size();
+    size_t firstChanged = particles_.size();
     auto& commands = script_.commands.Of<MoveParticleEffectCommand>();
     // Looks up only existing effects, and the last command for each wins: scripts may send any ids, any number of times.
-    IdMap<std::pair<const CornerMatrix*, Chance>> places;
+    IdMap<std::pair<const CornerMatrix*, RandomNumbers>> moves;
     if (!commands.empty()) {
-        for (const Particle& particle : particles_) places.try_emplace(particle.particleId);
+        for (const Particle& particle : particles_) moves.try_emplace(particle.particleId);
     }
     for (const auto& command : commands) {
-        Chance drawn = chance_.Draw();
-        if (auto place = places.find(command.particleId); place != places.end()) place->second = {&command.corners, drawn};
+        RandomNumbers drawn = chance_.Draw();
+        if (auto move = moves.find(command.particleId); move != moves.end()) move->second = {&command.corners, drawn};
     }
     for (size_t i = 0; i < particles_.size() && !commands.empty(); ++i) {
-        auto [corners, drawn] = places.at(particles_[i].particleId);
+        auto [corners, drawn] = moves.at(particles_[i].particleId);
         if (!corners) continue;
         particles_[i].corners = model_.Place(particles_[i].id, *corners, drawn);
-        changed = std::min(changed, i);
+        firstChanged = std::min(firstChanged, i);
     }
     commands.clear();
-    return changed;
+    return firstChanged;
 }
 
 size_t ParticleSystem::Remove(float time) {
@@ -93,22 +93,24 @@ size_t ParticleSystem::Remove(float time) {
         return isSpent || (!ended.empty() && ended.at(particle.particleId));
     };
     auto first = std::ranges::find_if(particles_, isOver);
-    auto changed = static_cast<size_t>(first - particles_.begin());
+    auto firstChanged = static_cast<size_t>(first - particles_.begin());
     particles_.erase(std::remove_if(first, particles_.end(), isOver), particles_.end());
     commands.clear();
-    return changed;
+    return firstChanged;
 }
 
 // Counts each particle at its largest size: its current one may be known only to the graphics card.
-void ParticleSystem::TakeCoverage(float time) const {
-    Coverage coverage(Place());
+void ParticleSystem::ChargeCoverage(float time) const {
+    Coverage coverage(Transform());
     double screens = 0;
     for (const Particle& particle : particles_) {
-        auto reach = [&](int i) { return std::max(std::abs(particle.properties[i].from), std::abs(particle.properties[i].to)); };
-        float size = coverage.SizeOf(particle.corners) * reach(2) * reach(3);
+        auto most = [&](int i) {
+            return std::max(std::abs(particle.properties[i].from), std::abs(particle.properties[i].to));
+        };
+        float size = coverage.AreaOf(particle.corners) * most(2) * most(3);
         if (time >= particle.startTime && size > 0) screens += std::min(size, 1.0f);
     }
-    Allowance::Cover(screens);
+    Allowance::CountScreens(screens);
 }
 
 // ---- On the CPU ----
@@ -168,13 +170,13 @@ ParticleGpuSystem::ParticleGpuSystem(const Runtime& runtime, Script::State& scri
     mesh_.Material().SetTexture("_EasingTex", Animation::Easing::Texture());
 }
 
-void ParticleGpuSystem::Show(const std::vector<Particle>& particles, size_t changed, float time) {
+void ParticleGpuSystem::Show(const std::vector<Particle>& particles, size_t firstChanged, float time) {
     Draw::SetGlobalFloat("_LevelTime", time);
     auto& vertices = mesh_.vertices;
-    if (changed == particles.size() && vertices.size() == particles.size() * 4) return;
-    vertices.resize(changed * 4);
+    if (firstChanged == particles.size() && vertices.size() == particles.size() * 4) return;
+    vertices.resize(firstChanged * 4);
     auto rows = static_cast<float>(Animation::Easing::Texture()->Height());
-    for (size_t i = changed; i < particles.size(); ++i) {
+    for (size_t i = firstChanged; i < particles.size(); ++i) {
         const Particle& p = particles[i];
         Vertex vertex{p.startTime, p.duration, p.loopDuration, {}, {}, p.color, p.corners, {}};
         for (int k = 0; k < 6; ++k) {

@@ -20,30 +20,30 @@ public:
     void Replay() override;
 
 protected:
-    // `changed` is the index of the first particle that differs from the last call, or their count if none does.
-    virtual void Show(const std::vector<Particle>& particles, size_t changed, float time) = 0;
-    Matrix4x4 Place() const;
+    // `firstChanged` is the index of the first particle that differs from the last call, or their count if none does.
+    virtual void Show(const std::vector<Particle>& particles, size_t firstChanged, float time) = 0;
+    Matrix4x4 Transform() const;
 
 private:
     void Run() override;
     void Spawn(float time);
     size_t Move();
     size_t Remove(float time);
-    void TakeCoverage(float time) const;
+    void ChargeCoverage(float time) const;
 
     ParticleModel model_;
     Script::State& script_;
-    ParticleChance chance_;
+    ParticleRandom chance_;
     std::vector<Particle> particles_, marked_;
     float markedTime_ = 0;
-    bool isFull_ = false;
+    bool hasWarned_ = false;
 };
 
 class ParticleCpuSystem : public ParticleSystem {
 public:
     ParticleCpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data, const Imports& imports,
         const Handle<Draw::Texture>& texture);
-    void Render() override { mesh_.Draw(Place()); }
+    void Render() override { mesh_.Draw(Transform()); }
 
 private:
     struct Vertex {
@@ -55,7 +55,7 @@ private:
         float alpha;
         Vector2 uv;
     };
-    void Show(const std::vector<Particle>& particles, size_t changed, float time) override;
+    void Show(const std::vector<Particle>& particles, size_t firstChanged, float time) override;
     static void Fill(Vertex* quad, const Particle& particle, float time);
 
     QuadMesh<Vertex> mesh_{Assets::ParticleCpuMaterial};
@@ -65,7 +65,7 @@ class ParticleGpuSystem : public ParticleSystem {
 public:
     ParticleGpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data, const Imports& imports,
         const Handle<Draw::Texture>& texture);
-    void Render() override { mesh_.Draw(Place()); }
+    void Render() override { mesh_.Draw(Transform()); }
 
 private:
     struct Vertex {
@@ -76,7 +76,7 @@ private:
         CornerMatrix corners;
         std::array<Vector3, 6> properties;  // from, to, and the row of the ease in its texture
     };
-    void Show(const std::vector<Particle>& particles, size_t changed, float time) override;
+    void Show(const std::vector<Particle>& particles, size_t firstChanged, float time) override;
 
     QuadMesh<Vertex> mesh_{Assets::ParticleGpuMaterial};
 };

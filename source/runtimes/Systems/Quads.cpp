@@ -26,8 +26,8 @@ void ProjectedVertex::Fill(ProjectedVertex* quad, TextureRectangle uv, const Cor
     float c1 = p1.x * p3.y - p1.y * p3.x, c2 = p2.x * p4.y - p2.y * p4.x;
     Vector2 middle{(c1 * second.x - first.x * c2) / cross, (c1 * second.y - first.y * c2) / cross};
     auto distance = [&](Vector2 p) {
-        Vector2 way = p - middle;
-        return std::sqrt(way.x * way.x + way.y * way.y);
+        Vector2 offset = p - middle;
+        return std::sqrt(offset.x * offset.x + offset.y * offset.y);
     };
     auto weigh = [](float own, float opposite) { return std::min(MostWeight, (own + opposite) / opposite); };
     float d1 = distance(p1), d2 = distance(p2), d3 = distance(p3), d4 = distance(p4);

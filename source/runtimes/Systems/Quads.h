@@ -19,7 +19,7 @@ public:
     Draw::Material& Material() { return *material_; }
     // Uploads `vertices`, which are drawn from now on.
     void Upload() {
-        Allowance::Take(static_cast<int64_t>(vertices.size() * sizeof(Vertex)));
+        Allowance::CountBytes(static_cast<int64_t>(vertices.size() * sizeof(Vertex)));
         if (!vertices.empty()) mesh_->SetVertices(vertices);
         mesh_->SetQuadCount(static_cast<int>(vertices.size() / 4));
     }
@@ -29,8 +29,8 @@ public:
     }
     // From now on, only these of the uploaded quads are drawn, in this order.
     void Choose(std::span<const uint32_t> quads) { mesh_->SetQuads(quads); }
-    void Draw(const Matrix4x4& place) const {
-        if (!vertices.empty()) Draw::DrawMesh(mesh_, place, material_);
+    void Draw(const Matrix4x4& transform) const {
+        if (!vertices.empty()) Draw::DrawMesh(mesh_, transform, material_);
     }
 
 private:

@@ -12,7 +12,7 @@ SpriteMesh<Vertex>::SpriteMesh(Handle<Draw::Texture> texture) : QuadMesh<Vertex>
     this->Material().SetTexture("_MainTex", std::move(texture));
 }
 
-template <class Vertex> void SpriteMesh<Vertex>::Take(Commands::Queue<RenderCommand>& commands) {
+template <class Vertex> void SpriteMesh<Vertex>::TakeFrom(Commands::Queue<RenderCommand>& commands) {
     this->vertices.resize(commands.size() * 4);
     Vertex* quad = this->vertices.data();
     for (uint32_t i : order_.Sort(commands)) {
@@ -33,15 +33,15 @@ template <class Vertex> void RenderSystem<Vertex>::Replay() {
     mesh_.Upload();
 }
 
-template <class Vertex> void RenderSystem<Vertex>::Render() { mesh_.Draw(Place()); }
+template <class Vertex> void RenderSystem<Vertex>::Render() { mesh_.Draw(Transform()); }
 
 template <class Vertex> void RenderSystem<Vertex>::Run() {
     auto& commands = script_.commands.Of<RenderCommand>();
-    Coverage::Take(Place(), commands, &RenderCommand::matrix);
-    mesh_.Take(commands);
+    Coverage::Charge(Transform(), commands, &RenderCommand::matrix);
+    mesh_.TakeFrom(commands);
 }
 
-template <class Vertex> Matrix4x4 RenderSystem<Vertex>::Place() const {
+template <class Vertex> Matrix4x4 RenderSystem<Vertex>::Transform() const {
     return ContextUtils::ToMatrix(script_[Script::Block::SkinTransform]);
 }
 

@@ -13,7 +13,7 @@ template <class Vertex> class SpriteMesh : public QuadMesh<Vertex> {
 public:
     explicit SpriteMesh(Handle<Draw::Texture> texture);
     // Replaces the mesh's quads by those of the commands, sorted by depth, and clears the commands.
-    void Take(Commands::Queue<Commands::RenderCommand>& commands);
+    void TakeFrom(Commands::Queue<Commands::RenderCommand>& commands);
 
 private:
     Commands::DepthOrder order_;
@@ -31,7 +31,7 @@ public:
 
 private:
     void Run() override;
-    Matrix4x4 Place() const;
+    Matrix4x4 Transform() const;
 
     Script::State& script_;
     SpriteMesh<Vertex> mesh_;

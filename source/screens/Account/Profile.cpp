@@ -31,7 +31,7 @@ namespace Blacklist = AppData::Blacklist;
 namespace ServiceClient = Clients::ServiceClient;
 using ServiceClient::UserInfo;
 
-constexpr int MostFavorites = 5;  // the service keeps no more
+constexpr int MaxFavorites = 5;  // the service keeps no more
 
 // Shown in place of a blocked player.
 UserProfile Nobody() {
@@ -58,7 +58,7 @@ struct ProfileRoute final : Routing::Route {
         isBlocked = Computed({isSelf, user, Blacklist::Value()}, [this] {
             return !isSelf.Get() && Blacklist::Value().Get()->contains(user.Get() ? user.Get()->handle : handle);
         });
-        SetMenuTitle(Show([this](const UserProfile& now) { return now ? now->name : name; }));
+        SetMenuTitle(VisibleText([this](const UserProfile& now) { return now ? now->name : name; }));
         // The user's own profile may be open twice. Each edit of the favorites sends all of them, so both must stay current.
         Watch(AppData::UserState::Profile(), [this](const UserProfile& own) {
             if (user.Get() && own && own->handle == handle) user.Set(own);
@@ -78,7 +78,7 @@ struct ProfileRoute final : Routing::Route {
     }
 
     Web::RequestConfig Config() const { return {.loading = loading, .token = token, .router = router}; }
-    Dep<String> Show(std::function<String(const UserProfile& user)> get) const {
+    Dep<String> VisibleText(std::function<String(const UserProfile& user)> get) const {
         return Computed({user, isBlocked}, [=, this] { return isBlocked.Get() ? String("-") : get(user.Get()); });
     }
 
@@ -88,9 +88,9 @@ struct ProfileRoute final : Routing::Route {
         auto avatar = Computed({user, isBlocked}, [this] { return isBlocked.Get() ? Nobody() : user.Get(); });
         return {Assets::AvatarPlayer.Get(), New<Rows>()->PreferredHeight()->Gap(60)->Children({
             New<Rows>()->PreferredHeight()->Gap(10)->Children({
-                New<Lbl>()->Text(Show([](const UserProfile& now) { return now->name; }))->Height(60)->FontSize(48)
+                New<Lbl>()->Text(VisibleText([](const UserProfile& now) { return now->name; }))->Height(60)->FontSize(48)
                     ->FontStyle(Text::FontStyle::Bold),
-                New<Lbl>()->Text(Show([](const UserProfile& now) { return Join("#", now->handle); }))->Height(40),
+                New<Lbl>()->Text(VisibleText([](const UserProfile& now) { return Join("#", now->handle); }))->Height(40),
             }),
             New<UserAvatar>()->Profile(avatar)->Token(token)->Width(200)->Height(200),
             New<Grd>()->ChildrenReactive(Computed({isSelf, isBlocked}, [this] { return MakeButtons(); })),
@@ -139,15 +139,17 @@ struct ProfileRoute final : Routing::Route {
     // ---- About me ----
 
     Routing::RouteSection MakeAboutMe() {
-        auto words = Show([](const UserProfile& now) { return now->aboutMe; });
-        auto isThere = Computed(words, [](const String& now) { return !now.IsBlank(); });
-        auto copy = [=, this] { return UI::Widgets{New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(isThere)->OnClick([this] { Copy(); })}; };
+        auto aboutMe = VisibleText([](const UserProfile& now) { return now->aboutMe; });
+        auto hasAboutMe = Computed(aboutMe, [](const String& now) { return !now.IsBlank(); });
+        auto copy = [=, this] {
+            return UI::Widgets{New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(hasAboutMe)->OnClick([this] { Copy(); })};
+        };
         auto content = Computed(isSelf, [=, this](bool isOwn) {
             auto edit = [this] {
-                Edit(ServiceClient::EditAboutMe, [words = user.Get()->aboutMe] { return Routes::EditAboutMe(words); });
+                Edit(ServiceClient::EditAboutMe, [aboutMe = user.Get()->aboutMe] { return Routes::EditAboutMe(aboutMe); });
             };
             return UI::Widgets{
-                New<RichTxtV>()->Text(words)->Router(router),
+                New<RichTxtV>()->Text(aboutMe)->Router(router),
                 isOwn ? MakeButton(Assets::Edit, I18n::Common.Edit, edit) : nullptr,
             };
         });
@@ -156,9 +158,9 @@ struct ProfileRoute final : Routing::Route {
         }};
     }
     void Copy() {
-        String words = user.Get()->aboutMe;
-        if (words.IsBlank()) return;
-        Loop::SetClipboard(words.ToStd());
+        String aboutMe = user.Get()->aboutMe;
+        if (aboutMe.IsBlank()) return;
+        Loop::SetClipboard(aboutMe.ToStd());
         router->ShowSuccess(I18n::Common.CopySuccess.Title);
     }
 
@@ -186,7 +188,8 @@ struct ProfileRoute final : Routing::Route {
         }
         if (count == 0) cards.push_back(New<TxtV>()->Text(I18n::Routes.UserProfile.Home.Favorites.None));
         if (isSelf.Get()) {
-            cards.push_back(MakeButton(Assets::Plus, I18n::Common.Add, [this] { AddFavorite(); })->Enabled(count < MostFavorites));
+            cards.push_back(MakeButton(Assets::Plus, I18n::Common.Add, [this] { AddFavorite(); })
+                ->Enabled(count < MaxFavorites));
         }
         return cards;
     }
@@ -214,14 +217,14 @@ struct ProfileRoute final : Routing::Route {
         Routing::StepResult<Source> chosen;
         auto select = [] { return SelectSource(Sources::All, Assets::Favorites, I18n::Routes.Selects.ToAddFavorite); };
         Routing::StepChain(router).Step(select, chosen).Complete([=, this] {
-            auto take = [this](const Shared<Core::IItem>& item) {
-                Take(item);
+            auto onItem = [this](const Shared<Core::IItem>& item) {
+                SaveAsFavorite(item);
                 return true;
             };
-            router->Push([=, source = chosen.Value()] { return ServerHome(source, take); });
+            router->Push([=, source = chosen.Value()] { return ServerHome(source, onItem); });
         });
     }
-    void Take(const Shared<Core::IItem>& item) {
+    void SaveAsFavorite(const Shared<Core::IItem>& item) {
         if (item->Source().IsNullOrEmpty()) {
             auto message = I18n::ForKind(item->GetType(), I18n::Common.ItemFields.NoSource);
             return Spawn(router->ShowErrorCancel([=] { return message; }));
@@ -242,7 +245,7 @@ void OpenProfile(const Handle<Routing::Router>& router, String name, String hand
 Task<> SetBlocked(String handle, bool isBlocked, Web::RequestConfig config) {
     isBlocked ? Blacklist::Add(handle) : Blacklist::Remove(handle);
     auto failure = [handle] { return I18n::Routes.Server.SaveError.Description(handle); };
-    co_await Web::WebUtils::Keep(Blacklist::Finish, failure, config);
+    co_await Web::WebUtils::FinishOrRetry(Blacklist::Finish, failure, config);
 }
 
 }  // namespace Vantrel::Routes

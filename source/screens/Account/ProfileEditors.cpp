@@ -26,12 +26,12 @@ Handle<UI::Widget> MakeConfirm(const Dep<bool>& canConfirm, Action confirm) {
             ->OnClick(std::move(confirm)),
     });
 }
-bool HasLength(const String& text, int least, int most) {
+bool HasLength(const String& text, int min, int max) {
     int length = Text::CountCharacters(text);
-    return length >= least && length <= most;
+    return length >= min && length <= max;
 }
 // Whether the service accepts the text as the name of a look.
-bool IsLook(const String& text) { return HasLength(text, 1, 16); }
+bool IsLookName(const String& text) { return HasLength(text, 1, 16); }
 
 // Adds the looks that come with themes.
 Choices WithThemes(Choices choices) {
@@ -90,7 +90,7 @@ struct EditBannerRoute final : Routing::Form<Routing::StepRoute<String>> {
     Task<Routing::RouteContent> Setup() override {
         const auto& texts = I18n::Routes.UserProfile.EditBanner.Banner;
         Ref chosen(banner);
-        auto isNew = Computed(chosen, [this](const String& now) { return now != banner && IsLook(now); });
+        auto isNew = Computed(chosen, [this](const String& now) { return now != banner && IsLookName(now); });
         auto preview = CreateBanner({
             .getTexture = [chosen](CancellationToken run) { return GetThemeBanner(ThemeImage::Banner, chosen.Value(), run); },
             .scrollable = true,
@@ -106,25 +106,29 @@ struct EditBannerRoute final : Routing::Form<Routing::StepRoute<String>> {
 
 struct EditAvatarRoute final : Routing::Form<Routing::StepRoute<Avatar>> {
     UserProfile user;
-    Ref<String> type, shape, shapeColor, plate, plateColor;
+    Ref<String> type, foreground, foregroundColor, background, backgroundColor;
     explicit EditAvatarRoute(UserProfile now)
-        : user(std::move(now)), type(user->avatarType), shape(user->avatarForegroundType), shapeColor(user->avatarForegroundColor),
-          plate(user->avatarBackgroundType), plateColor(user->avatarBackgroundColor) {}
+        : user(std::move(now)), type(user->avatarType), foreground(user->avatarForegroundType),
+          foregroundColor(user->avatarForegroundColor), background(user->avatarBackgroundType),
+          backgroundColor(user->avatarBackgroundColor) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::AvatarPlayer; }
     Dep<String> MenuTitle() override { return I18n::Routes.UserProfile.EditAvatar.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        auto preview = Computed({type, shape, shapeColor, plate, plateColor}, [this] { return MakePreview(); });
+        auto preview = Computed(
+            {type, foreground, foregroundColor, background, backgroundColor}, [this] { return MakePreview(); });
         auto isNew = Computed(preview, [this](const UserProfile& now) {
-            return now != user && IsLook(now->avatarType) && IsLook(now->avatarForegroundType) && IsLook(now->avatarForegroundColor) &&
-                IsLook(now->avatarBackgroundType) && IsLook(now->avatarBackgroundColor);
+            return now != user && IsLookName(now->avatarType) && IsLookName(now->avatarForegroundType) &&
+                IsLookName(now->avatarForegroundColor) && IsLookName(now->avatarBackgroundType) &&
+                IsLookName(now->avatarBackgroundColor);
         });
         co_return Widgets({
             New<UserAvatar>()->Profile(preview)->Token(token)->Width(200)->Height(200),
             MakeFields(),
             MakeConfirm(isNew, [this] {
-                onNext({type.Value(), shape.Value(), shapeColor.Value(), plate.Value(), plateColor.Value()});
+                onNext({type.Value(), foreground.Value(), foregroundColor.Value(), background.Value(),
+                    backgroundColor.Value()});
             }),
         });
     }
@@ -132,10 +136,10 @@ struct EditAvatarRoute final : Routing::Form<Routing::StepRoute<Avatar>> {
     UserProfile MakePreview() const {
         auto shown = *user;
         shown.avatarType = type.Get();
-        shown.avatarForegroundType = shape.Get();
-        shown.avatarForegroundColor = shapeColor.Get();
-        shown.avatarBackgroundType = plate.Get();
-        shown.avatarBackgroundColor = plateColor.Get();
+        shown.avatarForegroundType = foreground.Get();
+        shown.avatarForegroundColor = foregroundColor.Get();
+        shown.avatarBackgroundType = background.Get();
+        shown.avatarBackgroundColor = backgroundColor.Get();
         return shown;
     }
 
@@ -143,19 +147,23 @@ struct EditAvatarRoute final : Routing::Form<Routing::StepRoute<Avatar>> {
     Handle<UI::Widget> MakeFields() const {
         const auto& texts = I18n::Routes.UserProfile.EditAvatar;
         auto hasParts = Computed(type, [](const String& now) { return now == "default"; });
-        auto hasPlateColor = Computed({hasParts, plate}, [=, plate = plate] { return hasParts.Get() && plate.Get() == "default"; });
+        auto hasBackgroundColor = Computed({hasParts, background}, [=, background = background] {
+            return hasParts.Get() && background.Get() == "default";
+        });
         auto make = [](auto field, const auto& words, const Ref<String>& value, Dep<bool> isEnabled) {
             return field->Title(words.Title)->Description(words.Description)->Value(value)->DefaultValue(value.Value())->Enabled(isEnabled);
         };
-        const auto& shapes = texts.Foreground;
+        const auto& foregrounds = texts.Foreground;
         return New<Rows>()->PreferredHeight()->Gap(20)->Children({
             make(New<SelectField<String>>(), texts.Avatar, type, true)->Options(WithThemes({{"default", texts.Avatar.Default}})),
-            make(New<SelectField<String>>(), shapes, shape, hasParts)->Options({{"player", shapes.Player}, {"heart", shapes.Heart},
-                {"hat", shapes.Hat}, {"fish", shapes.Fish}, {"paw", shapes.Paw}}),
-            make(New<ColorField>(), texts.ForegroundColor, shapeColor, hasParts),
-            make(New<SelectField<String>>(), texts.Background, plate, hasParts)
+            make(New<SelectField<String>>(), foregrounds, foreground, hasParts)->Options({
+                {"player", foregrounds.Player}, {"heart", foregrounds.Heart}, {"hat", foregrounds.Hat},
+                {"fish", foregrounds.Fish}, {"paw", foregrounds.Paw},
+            }),
+            make(New<ColorField>(), texts.ForegroundColor, foregroundColor, hasParts),
+            make(New<SelectField<String>>(), texts.Background, background, hasParts)
                 ->Options(WithThemes({{"default", texts.Background.Default}})),
-            make(New<ColorField>(), texts.BackgroundColor, plateColor, hasPlateColor),
+            make(New<ColorField>(), texts.BackgroundColor, backgroundColor, hasBackgroundColor),
         });
     }
 };

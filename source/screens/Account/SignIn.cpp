@@ -49,8 +49,8 @@ Task<bool> AskForIdentity(String address, Web::RequestConfig config) {
     if (!IsSignedIn()) co_return false;
     auto question = [address] {
         auto user = UserState::Profile().Get();
-        constexpr int Most = 300;  // more than a host name can have (253): its end, which shows the owner, must stay
-        return Texts.Confirmation.Description(Text::Shorten(address.View(), Most), user ? user->FullName() : "");
+        constexpr int MaxLength = 300;  // more than a host name can have (253): its end, which shows the owner, must stay
+        return Texts.Confirmation.Description(Text::Shorten(address.View(), MaxLength), user ? user->FullName() : "");
     };
     bool isWanted = co_await config.router->ShowConfirmation(question, config.token);
     config.token.ThrowIfCancelled();

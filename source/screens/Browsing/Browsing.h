@@ -36,13 +36,13 @@ void FollowCollection(Routing::Route& screen, const Source& source, Action onCha
 Handle<Routing::StepRoute<int>> JumpToPage(int page, int pageCount);
 
 // Some items of one kind under a title, as a section of a screen.
-struct Surroundings {
+struct SectionContext {
     Source source;
     Handle<Routing::Router> router;
     CancellationToken token;
     OnItem onItem;
 };
-Routing::RouteSection ItemSection(const Shared<Core::Server::ServerItemSection>& section, const Surroundings& around);
+Routing::RouteSection ItemSection(const Shared<Core::Server::ServerItemSection>& section, const SectionContext& context);
 
 // ---- Forms, which report what the user has filled in ----
 
@@ -55,7 +55,7 @@ struct FormsContent {
 Handle<Routing::StepRoute<ServerFormData>> Search(FormsContent content, String quickSearchValues);
 Handle<Routing::StepRoute<ServerFormData>> SectionSearch(FormsContent content);
 // The queries of a keyword search, including those that the source adds to every such search.
-Clients::Queries QuickSearch(const String& keywords, const String& quickSearchValues);
+Clients::Queries QuickSearchQueries(const String& keywords, const String& quickSearchValues);
 
 // Lets the user create an item with one of the source's forms. `page` is the screen to which the user returns after that.
 Task<> CreateItem(ItemType kind, Array<Shared<ServerForm>> forms, Handle<Routing::Route> page, Source source, OnItem onItem);

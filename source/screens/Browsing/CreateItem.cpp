@@ -73,7 +73,7 @@ Task<> Send(ItemType kind, Handle<Routing::Route> form, ServerFormData data, Han
     }
     auto success = I18n::ForKind(kind, I18n::Routes.Server.Infos, [](auto& texts) { return texts.Create.Success.Title; });
     page->router->Remove(form->id)->ShowSuccess([success] { return success; });
-    if (!outcome->item.IsNullOrEmpty()) co_await LeadToItem(page, source, {kind, outcome->item, outcome->item}, onItem);
+    if (!outcome->item.IsNullOrEmpty()) co_await OpenItemLater(page, source, {kind, outcome->item, outcome->item}, onItem);
     if (outcome->shouldUpdate) page->layout->Refresh();
 }
 

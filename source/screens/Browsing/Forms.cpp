@@ -52,7 +52,7 @@ UI::Widgets FormsRoute::MakeFields(const ServerForm& form, const std::shared_ptr
     if (!form.description.IsBlank()) {
         rows.push_back(New<RichTxtV>()->Text(I18n::MultilineText(form.description))->Client(content_.source)->Router(router));
     }
-    OptionFrame frame{.client = content_.source, .router = router, .id = id, .token = token, .validate = answers->validate,
+    OptionContext context{.client = content_.source, .router = router, .id = id, .token = token, .validate = answers->validate,
         .inputIcon = purpose_.inputIcon, .keyboard = purpose_.keyboard};
     for (auto& option : form.options) {
         const String* initial = answers->values.Find(option->query);
@@ -62,7 +62,7 @@ UI::Widgets FormsRoute::MakeFields(const ServerForm& form, const std::shared_ptr
             if (files.IsEmpty()) answers->files.Remove(query);
             else answers->files.Set(query, files);
         };
-        if (auto field = MakeOptionField(option, initial ? *initial : String(), frame, write)) rows.push_back(field);
+        if (auto field = MakeOptionField(option, initial ? *initial : String(), context, write)) rows.push_back(field);
     }
     return rows;
 }

@@ -26,9 +26,9 @@ namespace Vantrel::Routes {
 using namespace UI::Common;
 using Core::Vil;
 
-void ItemField::Pick(const Source& first, const String& infoType, bool onlyCollections, const Take& take) {
-    auto offer = [take, kind = kind_](const Source& source) -> OnItem {
-        return [=](const Shared<Core::IItem>& item) { return item->GetType() == kind && take(source, item); };
+void ItemField::Pick(const Source& firstSource, const String& infoType, bool onlyCollections, const OnPick& onPick) {
+    auto makeOnItem = [onPick, kind = kind_](const Source& source) -> OnItem {
+        return [=](const Shared<Core::IItem>& item) { return item->GetType() == kind && onPick(source, item); };
     };
     auto select = [kind = kind_, onlyCollections] {
         return SelectSource(onlyCollections ? Sources::Collections : Sources::All, Assets::GetTexture(kind),
@@ -37,10 +37,12 @@ void ItemField::Pick(const Source& first, const String& infoType, bool onlyColle
     Routing::StepResult<Source> chosen;
     Routing::StepChain(router).Step(select, chosen).Complete([=, router = router, kind = kind_] {
         Source source = chosen.Value();
-        router->Push([=] { return ServerHome(source, offer(source)); });
-        router->Push([=] { return ItemInfo(kind, source, nullptr, offer(source)); });
+        router->Push([=] { return ServerHome(source, makeOnItem(source)); });
+        router->Push([=] { return ItemInfo(kind, source, nullptr, makeOnItem(source)); });
     });
-    if (first) router->Push([=, kind = kind_] { return ItemInfo(kind, first, infoType, offer(first)); });
+    if (firstSource) {
+        router->Push([=, kind = kind_] { return ItemInfo(kind, firstSource, infoType, makeOnItem(firstSource)); });
+    }
 }
 
 Handle<UI::Widget> ItemField::MakePickButton(Dep<String> title, const Dep<bool>& canPick, Action pick) {
@@ -59,14 +61,14 @@ Handle<UI::Widget> ItemField::MakeCard(const Source& source, const String& name)
     });
 }
 
-Handle<UI::Widget> ItemField::MakeNothing() {
+Handle<UI::Widget> ItemField::MakeEmptyCard() {
     return MakeCardPlaceholder(kind_, New<Lbl>()->Text(I18n::ForKind(kind_, I18n::Common.ItemFields.NoSelected))
         ->Color(Theme::Text::Disabled)->Maskable(true));
 }
 
 // ---- Items on servers ----
 
-OnItem TakeServerItem(ServerItemChoice choice) {
+OnItem MakeServerItemPicker(ServerItemChoice choice) {
     return [choice = std::move(choice)](const Shared<Core::IItem>& item) {
         if (item->GetType() != choice.kind) return false;
         String source = item->Source();
@@ -75,16 +77,16 @@ OnItem TakeServerItem(ServerItemChoice choice) {
             return true;
         };
         if (source.IsNullOrEmpty()) return refuse(I18n::Common.ItemFields.NoSource);
-        bool isFromThere = choice.address.IsNull() || Clients::IsSameServer(source, choice.address);
-        if (!isFromThere) return refuse(I18n::Common.ItemFields.NoOtherServers);
+        bool isAllowedServer = choice.address.IsNull() || Clients::IsSameServer(source, choice.address);
+        if (!isAllowedServer) return refuse(I18n::Common.ItemFields.NoOtherServers);
         choice.router->BackTo(choice.screen);
-        choice.take({source, item->Name()});
+        choice.onPick({source, item->Name()});
         return true;
     };
 }
 
-void ServerItemFieldBase::PickServerItem(std::function<void(Vil item)> take) {
-    auto onItem = TakeServerItem({router, id, kind_, address, std::move(take)});
+void ServerItemFieldBase::PickServerItem(std::function<void(Vil item)> onPick) {
+    auto onItem = MakeServerItemPicker({router, id, kind_, address, std::move(onPick)});
     Pick(client.As<Clients::ServerClient>(), infoType, false, [onItem](const Source&, const Item& item) { return onItem(item); });
 }
 
@@ -94,8 +96,9 @@ UI::Common::Fields::Field::Parts ServerItemField::SetupField() {
         return item && !item->name.IsNull() ? item->name : I18n::Common.None.Value();
     });
     auto isChanged = Computed(value, [initial = defaultValue](const Shared<Vil>& now) { return now != initial; });
-    auto shown = Computed(value, [this](const Shared<Vil>& now) {
-        return UI::Widgets{now ? MakeCard(New<Clients::CustomServerClient>(nullptr, now->address), now->name) : MakeNothing()};
+    auto card = Computed(value, [this](const Shared<Vil>& now) {
+        return UI::Widgets{
+            now ? MakeCard(New<Clients::CustomServerClient>(nullptr, now->address), now->name) : MakeEmptyCard()};
     });
     auto controls = Controls({
         MakePickButton(I18n::Common.Select, enabled, [this] {
@@ -104,7 +107,7 @@ UI::Common::Fields::Field::Parts ServerItemField::SetupField() {
         MakeClearButton([this] { value.Set(nullptr); }),
         Fields::MakeResetButton(enabled, isChanged, [this] { value.Set(defaultValue); }),
     });
-    return {isChanged, Summary(title), Column({controls, New<Rows>()->PreferredHeight()->ChildrenReactive(shown)})};
+    return {isChanged, Summary(title), Column({controls, New<Rows>()->PreferredHeight()->ChildrenReactive(card)})};
 }
 
 bool AreSameItems(const ServerItemsField::Items& a, const ServerItemsField::Items& b) { return a.Items() == b.Items(); }
@@ -133,19 +136,20 @@ Handle<UI::Widget> ServerItemsField::MakeRow(int index) {
     auto button = [](const Handle<Draw::Texture>& icon, const Dep<bool>& canPress, Action press) {
         return New<ImgBtn>()->Icon(icon)->Enabled(canPress)->Maskable(true)->OnClick(std::move(press));
     };
-    auto isWithin = [enabled = enabled, value = value](auto test) {
+    auto enabledIf = [enabled = enabled, value = value](auto test) {
         return Computed({enabled, value}, [=] { return enabled.Get() && test(value.Get().Size()); });
     };
     auto swap = [this, index](int other) { value.Set(Extensions::Swap(value.Get(), index, other)); };
-    auto make = [=, this](const Shared<Vil>& now) {
+    auto makeCells = [=, this](const Shared<Vil>& now) {
         if (!now) return UI::Widgets(std::vector<Handle<UI::Widget>>());
         auto card = MakeCard(New<Clients::CustomServerClient>(nullptr, now->address), now->name);
-        auto up = button(Assets::AngleUp, isWithin([=](int) { return index > 0; }), [=] { swap(index - 1); });
-        auto down = button(Assets::AngleDown, isWithin([=](int size) { return index < size - 1; }), [=] { swap(index + 1); });
+        auto up = button(Assets::AngleUp, enabledIf([=](int) { return index > 0; }), [=] { swap(index - 1); });
+        auto down = button(
+            Assets::AngleDown, enabledIf([=](int size) { return index < size - 1; }), [=] { swap(index + 1); });
         auto remove = button(Assets::XMark, enabled, [=, this] { value.Set(Extensions::Remove(value.Get(), index)); });
         return ArrangeRow(kind_, card, {up, down, remove});
     };
-    return New<Cols>()->ChildrenReactive(Computed(item, make));
+    return New<Cols>()->ChildrenReactive(Computed(item, makeCells));
 }
 
 // ---- Items that replace default ones ----
@@ -155,8 +159,8 @@ UI::Common::Fields::Field::Parts SavedItemField::SetupField() {
     auto title = Computed({I18n::Update(), item}, [item] { return I18n::TextValue(item.Get()->Title()); });
     auto isChanged = Computed(value, [initial = defaultValue](const Core::SavedItem& now) { return !(now == initial); });
     // Items of a package have no VL to make a client from: their source is the form's own.
-    auto getSource = [own = client.As<Clients::ServerClient>()](const Core::SavedItem& saved) {
-        return saved.vl ? Clients::MakeClient(*saved.vl) : own;
+    auto getSource = [formSource = client.As<Clients::ServerClient>()](const Core::SavedItem& saved) {
+        return saved.vl ? Clients::MakeClient(*saved.vl) : formSource;
     };
     auto card = Computed(value, [=, this](const Core::SavedItem& now) {
         Source source = getSource(now);
@@ -188,8 +192,8 @@ UI::Common::Fields::Field::Parts CollectionItemField::SetupField() {
     });
     auto title = Computed({name, I18n::Common.None}, [name] { return name.Get().IsNull() ? I18n::Common.None.Value() : name.Value(); });
     auto isChanged = Computed(value, [](const CollectionItemChoice& now) { return !now.json.IsNull(); });
-    auto shown = Computed({value, name}, [=, this]() -> UI::Widgets {
-        if (value.Get().json.IsNull()) return {MakeNothing()};
+    auto card = Computed({value, name}, [=, this]() -> UI::Widgets {
+        if (value.Get().json.IsNull()) return {MakeEmptyCard()};
         if (!name.Get().IsNull() && value.Get().source) return {MakeCard(value.Get().source, name.Get())};
         float half = ItemCard::GetIndicatorSize(kind_);
         return {MakeCardPlaceholder(kind_, New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Maskable(true)
@@ -207,7 +211,7 @@ UI::Common::Fields::Field::Parts CollectionItemField::SetupField() {
         MakePickButton(I18n::Common.Select, enabled, pick),
         Fields::MakeResetButton(enabled, isChanged, [this] { value.Set({}); }),
     });
-    return {isChanged, Summary(title), Column({controls, New<Rows>()->PreferredHeight()->ChildrenReactive(shown)})};
+    return {isChanged, Summary(title), Column({controls, New<Rows>()->PreferredHeight()->ChildrenReactive(card)})};
 }
 
 }  // namespace Vantrel::Routes

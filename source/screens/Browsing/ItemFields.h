@@ -14,14 +14,14 @@ public:
     PROPERTY(Dep<bool>, enabled, Enabled, true)
 
 protected:
-    using Take = std::function<bool(const Source& source, const Shared<Core::IItem>& item)>;
-    // Opens the page on `first`, or the choice of sources if that is null.
-    void Pick(const Source& first, const String& infoType, bool onlyCollections, const Take& take);
+    using OnPick = std::function<bool(const Source& source, const Shared<Core::IItem>& item)>;
+    // Opens the page on `firstSource`, or the choice of sources if that is null.
+    void Pick(const Source& firstSource, const String& infoType, bool onlyCollections, const OnPick& onPick);
 
     Handle<UI::Widget> MakePickButton(Dep<String> title, const Dep<bool>& canPick, Action pick);
     Handle<UI::Widget> MakeClearButton(Action clear);
     Handle<UI::Widget> MakeCard(const Source& source, const String& name);
-    Handle<UI::Widget> MakeNothing();
+    Handle<UI::Widget> MakeEmptyCard();
 
     ItemType kind_;
 };
@@ -33,9 +33,9 @@ struct ServerItemChoice {
     Routing::RouteId screen;
     ItemType kind;
     String address;  // of the only server that it may be from; null for any
-    std::function<void(Core::Vil item)> take;
+    std::function<void(Core::Vil item)> onPick;
 };
-OnItem TakeServerItem(ServerItemChoice choice);
+OnItem MakeServerItemPicker(ServerItemChoice choice);
 
 // An item on a server, known by the server's address and its name there.
 class ServerItemFieldBase : public ItemField {
@@ -45,7 +45,7 @@ public:
     PROPERTY(String, address, Address)    // only items of this server; null for any
 
 protected:
-    void PickServerItem(std::function<void(Core::Vil item)> take);
+    void PickServerItem(std::function<void(Core::Vil item)> onPick);
 };
 
 class ServerItemField : public ServerItemFieldBase {

@@ -31,9 +31,9 @@ struct ItemInfoRoute : Routing::Route {
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::GetTexture(kind); }
     Dep<String> MenuTitle() override {
-        auto own = I18n::ForKind(kind, I18n::Routes.Server.Infos, [](auto& texts) { return texts.Title; });
-        return Computed({title, I18n::Update()}, [title = title, own] {
-            return title.Get().IsBlank() ? own.Value() : I18n::TextValue(title.Get());
+        auto defaultTitle = I18n::ForKind(kind, I18n::Routes.Server.Infos, [](auto& texts) { return texts.Title; });
+        return Computed({title, I18n::Update()}, [title = title, defaultTitle] {
+            return title.Get().IsBlank() ? defaultTitle.Value() : I18n::TextValue(title.Get());
         });
     }
 
@@ -69,19 +69,19 @@ struct ItemInfoRoute : Routing::Route {
             advanced = MakeButton(Assets::Advanced, I18n::Routes.Server.Infos.Advanced, [this] { SearchByForm(); });
         }
         auto icon = Computed(keywords, [](const String& now) { return now.IsBlank() ? Assets::More.Get() : Assets::Search.Get(); });
-        auto word = Computed({I18n::Update(), keywords}, [keywords = keywords] {
+        auto buttonTitle = Computed({I18n::Update(), keywords}, [keywords = keywords] {
             return (keywords.Get().IsBlank() ? I18n::Common.More : I18n::Common.Search).Value();
         });
         return {Assets::Search.Get(), New<Rows>()->Gap(20)->PreferredHeight()->Children({
             New<TxtInput>()->Value(keywords)->Icon(Assets::Search.Get())->Placeholder(I18n::Texts.KeywordsPlaceholder)
                 ->CharacterLimit(256)->KeyboardType(Text::KeyboardType::Search)->OnSubmit([this] { SearchQuickly(); }),
             New<Grd>()->Children({create, advanced,
-                New<ImgLblBtn>()->Icon(icon)->Title(word)->OnClick([this] { SearchQuickly(); })}),
+                New<ImgLblBtn>()->Icon(icon)->Title(buttonTitle)->OnClick([this] { SearchQuickly(); })}),
         })};
     }
 
     void SearchQuickly() {
-        ListTarget target{kind, source, QuickSearch(keywords.Value(), info->quickSearchValues), Ref(0), onItem};
+        ListTarget target{kind, source, QuickSearchQueries(keywords.Value(), info->quickSearchValues), Ref(0), onItem};
         router->Push([target] { return ItemList(target); });
     }
     // Going back from the list leads to the filled-in form.

@@ -51,14 +51,14 @@ struct ItemListRoute : Routing::Route {
     Handle<PaginationV> list;
 
     explicit ItemListRoute(ListTarget listed) : target(std::move(listed)) {
-        if (target.source.As<Clients::CollectionClient>()) target.queries = Clients::CollectionSearch::WithOneOrder(target.queries);
+        if (target.source.As<Clients::CollectionClient>()) target.queries = Clients::CollectionSearch::WithFixedOrder(target.queries);
     }
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::GetTexture(target.kind); }
     Dep<String> MenuTitle() override {
-        auto own = I18n::ForKind(target.kind, I18n::Routes.Server.Lists, [](auto& texts) { return texts.Title; });
-        return Computed({title, I18n::Update()}, [title = title, own] {
-            return title.Get().IsBlank() ? own.Value() : I18n::TextValue(title.Get());
+        auto defaultTitle = I18n::ForKind(target.kind, I18n::Routes.Server.Lists, [](auto& texts) { return texts.Title; });
+        return Computed({title, I18n::Update()}, [title = title, defaultTitle] {
+            return title.Get().IsBlank() ? defaultTitle.Value() : I18n::TextValue(title.Get());
         });
     }
 
@@ -77,7 +77,7 @@ struct ItemListRoute : Routing::Route {
         list = MakeList(first->items);
         Routing::RouteContent content = Widgets({list}).WithBackgrounds(banner).WithOverlays({New<Div>()->Children({
             summary.Get().IsNullOrEmpty() ? nullptr : MakeSummary(summary),
-            MakeColumn(),
+            MakeListButtons(),
             save,
         })});
         content.initialOffset = InitialOffset;
@@ -100,8 +100,8 @@ struct ItemListRoute : Routing::Route {
         co_return answer;
     }
     Task<Shared<ServerItemList>> Fetch(int page) { return Fetch(page, nullptr); }
-    Task<Shared<ServerItemList>> Fetch(int page, String from) {
-        auto answer = co_await target.source->GetList(target.kind, target.queries, {page, from},
+    Task<Shared<ServerItemList>> Fetch(int page, String fromCursor) {
+        auto answer = co_await target.source->GetList(target.kind, target.queries, {page, fromCursor},
             {.loading = loading, .token = token, .router = router});
         token.ThrowIfCancelled();
         title.Set(answer->title);
@@ -113,8 +113,8 @@ struct ItemListRoute : Routing::Route {
     }
 
     Handle<PaginationV> MakeList(const Array<Item>& items) {
-        auto made = New<PaginationV>(IsEndless() ? 0 : target.page.Value(), std::vector{items});
-        return made->View(layout->ScrollV()->VisibleBand())->CurrentPage(target.page)->PageCount(pageCount)->Cursor(cursor)
+        auto pages = New<PaginationV>(IsEndless() ? 0 : target.page.Value(), std::vector{items});
+        return pages->View(layout->ScrollV()->VisibleBand())->CurrentPage(target.page)->PageCount(pageCount)->Cursor(cursor)
             ->ItemHeight(ItemCard::GetHeight(target.kind))->CreateItemWidget([this](const Item& item) { return MakeRow(item); })
             ->Margin(0, -60, 0, -60)->OnLoad([this](int page, bool isPrevious) { return AddPage(page, isPrevious); })
             ->OnShift([this](float height) { layout->ScrollV()->Shift(height); })->OnFocus([this](const Item& item) { focused.Set(item); });
@@ -137,19 +137,19 @@ struct ItemListRoute : Routing::Route {
     Task<> Reload() { return Load([this] { return FetchAgain(); }); }
     Task<> FetchAgain() {
         auto [first, last] = list->PageRange();
-        const int asked = first;
-        auto answer = co_await Fetch(asked);  // which also tells how many pages there are now
+        const int fetchedPage = first;
+        auto answer = co_await Fetch(fetchedPage);  // which also tells how many pages there are now
         int end = IsEndless() ? last : std::max(pageCount.Get() - 1, 0);
-        bool hasGone = first > end;  // the last page was removed with its last item
+        bool wasPageRemoved = first > end;  // the last page was removed with its last item
         last = std::min(last, end);
         first = std::min(first, end);
         std::vector<Array<Item>> pages;
         for (int page = first; page <= last; ++page) {
-            if (page != asked) answer = co_await Fetch(page);
+            if (page != fetchedPage) answer = co_await Fetch(page);
             pages.push_back(answer->items);
         }
         list->UpdatePages(first, std::move(pages));
-        if (hasGone) layout->ScrollV()->SetOffset(list->GetPageOffset(end + 1) - InitialOffset);
+        if (wasPageRemoved) layout->ScrollV()->SetOffset(list->GetPageOffset(end + 1) - InitialOffset);
     }
 
     // ---- The focused item's picture ----
@@ -248,14 +248,13 @@ struct ItemListRoute : Routing::Route {
         auto save = [items = selected, source = target.source] {
             return SaveItems(AppData::Collections::GetFavoriteCollection(), items, source);
         };
-        Routing::StepChain(router).Step([kind = target.kind] { return SaveInfo(kind); }).CompleteAndBackTo(id, [=, this] {
-            Routing::StepChain(router).Step(save).CompleteAndBackTo(id);
-        });
+        Routing::StepChain(router).Step([kind = target.kind] { return ChooseCollection(kind); })
+            .CompleteAndBackTo(id, [=, this] { Routing::StepChain(router).Step(save).CompleteAndBackTo(id); });
     }
 
     // ---- Summary and buttons over the list ----
 
-    void Open(Clients::Queries queries) const {
+    void OpenList(Clients::Queries queries) const {
         ListTarget other{target.kind, target.source, std::move(queries), Ref(0), target.onItem};
         router->Push([other] { return ItemList(other); });
     }
@@ -263,7 +262,7 @@ struct ItemListRoute : Routing::Route {
     // Has the header's background, since the list scrolls behind it.
     Handle<UI::Widget> MakeSummary(const Dep<String>& summary) {
         auto clear = [this] {
-            Open({});
+            OpenList({});
             router->Remove(id);
         };
         return New<Div>()->Transform({0, 1}, {1, 1}, {0, -60})->Children({
@@ -272,7 +271,7 @@ struct ItemListRoute : Routing::Route {
         });
     }
 
-    Handle<UI::Widget> MakeColumn() {
+    Handle<UI::Widget> MakeListButtons() {
         auto canSearch = Computed(forms, [](const Array<Shared<ServerForm>>& now) { return !now.IsNull(); });
         auto scroll = [this](int page) {
             layout->ScrollV()->ScrollTo(list->GetPageOffset(page));
@@ -309,7 +308,7 @@ struct ItemListRoute : Routing::Route {
         auto search = [content = FormsContent{forms.Value(), target.queries, target.source}, quick = quickSearchValues] {
             return Search(content, quick);
         };
-        Routing::StepChain(router).Step(search, result).Complete([=, this] { Open(result.Value().values); });
+        Routing::StepChain(router).Step(search, result).Complete([=, this] { OpenList(result.Value().values); });
     }
     void ShareList(const String& address) {
         ServerFormData link{target.queries, {}};
@@ -325,10 +324,10 @@ struct ItemListRoute : Routing::Route {
 void FollowCollection(Routing::Route& screen, const Source& source, Action onChange) {
     auto collection = source.As<Clients::CollectionClient>();
     if (!collection) return;
-    auto seen = std::make_shared<int>(collection->store.CountChanges());
+    auto seenChanges = std::make_shared<int>(collection->store.CountChanges());
     screen.OnReactivated([=] {
         int now = collection->store.CountChanges();
-        if (std::exchange(*seen, now) != now) onChange();
+        if (std::exchange(*seenChanges, now) != now) onChange();
     });
 }
 

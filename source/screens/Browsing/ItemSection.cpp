@@ -18,62 +18,64 @@ using namespace UI::Common;
 using Section = Shared<Core::Server::ServerItemSection>;
 
 // Replaces the form by the list, so that going back from the list skips the form.
-void SearchIn(const Section& section, const Clients::Queries& values, const Surroundings& around) {
+void SearchIn(const Section& section, const Clients::Queries& values, const SectionContext& context) {
     Routing::StepResult<ServerFormData> result;
-    auto search = [=] { return SectionSearch({{section->search}, values, around.source}); };
-    Routing::StepChain(around.router).Step(search, result).Complete([=] {
-        around.router->Push([=] { return ItemList({section->itemType, around.source, result.Value().values, Ref(0), around.onItem}); });
-        around.router->Remove(result.Id());
+    auto search = [=] { return SectionSearch({{section->search}, values, context.source}); };
+    Routing::StepChain(context.router).Step(search, result).Complete([=] {
+        context.router->Push(
+            [=] { return ItemList({section->itemType, context.source, result.Value().values, Ref(0), context.onItem}); });
+        context.router->Remove(result.Id());
     });
 }
 
-struct Way {
+struct SectionAction {
     const Asset<Handle<Draw::Texture>>* icon;
     I18n::PlainText title;
-    Action follow;
+    Action run;
 };
-std::vector<Way> FindWays(const Section& section, const Surroundings& around) {
-    std::vector<Way> ways;
+std::vector<SectionAction> FindActions(const Section& section, const SectionContext& context) {
+    std::vector<SectionAction> actions;
     if (!section->help.IsBlank()) {
-        ways.push_back({&Assets::Question, I18n::Common.Help, [=] {
-            UI::Popup::ShowHelp(around.router, [section] { return I18n::Text(section->help); });
+        actions.push_back({&Assets::Question, I18n::Common.Help, [=] {
+            UI::Popup::ShowHelp(context.router, [section] { return I18n::Text(section->help); });
         }});
     }
     auto values = Web::ReadQuery(section->searchValues.ViewOrEmpty());
-    if (section->search) ways.push_back({&Assets::Search, I18n::Common.Search, [=] { SearchIn(section, values, around); }});
+    if (section->search) actions.push_back({&Assets::Search, I18n::Common.Search, [=] { SearchIn(section, values, context); }});
     if (!section->searchValues.IsNull()) {
-        ways.push_back({&Assets::More, I18n::Common.More, [=] {
-            around.router->Push([=] { return ItemList({section->itemType, around.source, values, Ref(0), around.onItem}); });
+        actions.push_back({&Assets::More, I18n::Common.More, [=] {
+            context.router->Push([=] { return ItemList({section->itemType, context.source, values, Ref(0), context.onItem}); });
         }});
     }
-    return ways;
+    return actions;
 }
 
 }  // namespace
 
-Routing::RouteSection ItemSection(const Section& section, const Surroundings& around) {
+Routing::RouteSection ItemSection(const Section& section, const SectionContext& context) {
     ItemType kind = section->itemType;
     auto icon = Assets::GetIcon(section->icon);
     std::vector<Handle<UI::Widget>> children;
     if (!section->description.IsBlank()) {
-        children.push_back(New<RichTxtV>()->Text(I18n::MultilineText(section->description))->Client(around.source)->Router(around.router));
+        children.push_back(New<RichTxtV>()->Text(I18n::MultilineText(section->description))->Client(context.source)
+            ->Router(context.router));
     }
     children.push_back(New<ListV>()->ItemHeight(ItemCard::GetHeight(kind))->Count(section->items.Size())->CreateItem([=](int index) {
         auto item = section->items[index];
-        return New<ItemCard>(kind)->Item(item)->Client(around.source)->Token(around.token)->OnClick([=] {
-            OpenItem(around.router, around.source, item, around.onItem);
+        return New<ItemCard>(kind)->Item(item)->Client(context.source)->Token(context.token)->OnClick([=] {
+            OpenItem(context.router, context.source, item, context.onItem);
         });
     }));
-    auto ways = FindWays(section, around);
+    auto actions = FindActions(section, context);
     if (!icon) icon = Assets::GetTexture(kind);
-    if (ways.empty()) return {icon, I18n::Text(section->title), std::move(children)};
+    if (actions.empty()) return {icon, I18n::Text(section->title), std::move(children)};
 
     std::vector<Handle<UI::Widget>> buttons;
-    for (auto& way : ways) buttons.push_back(MakeButton(way.icon->Get(), way.title, way.follow));
+    for (auto& action : actions) buttons.push_back(MakeButton(action.icon->Get(), action.title, action.run));
     children.push_back(New<Grd>()->Children(std::move(buttons)));
-    auto titleButtons = [ways] {
+    auto titleButtons = [actions] {
         std::vector<Handle<UI::Widget>> all;
-        for (auto& way : ways) all.push_back(New<ImgBtn>()->Icon(way.icon->Get())->OnClick(way.follow));
+        for (auto& action : actions) all.push_back(New<ImgBtn>()->Icon(action.icon->Get())->OnClick(action.run));
         return UI::Widgets(std::move(all));
     };
     return {icon, I18n::Text(section->title), titleButtons, std::move(children)};

@@ -34,7 +34,7 @@ Dep<bool> ItemView::IsBlacklisted() const {
     });
 }
 
-Dep<String> ItemView::Show(const Dep<bool>& isBlacklisted, String (*get)(const Core::IItem& item)) const {
+Dep<String> ItemView::TextUnless(const Dep<bool>& isBlacklisted, String (*get)(const Core::IItem& item)) const {
     return Computed({item, isBlacklisted, I18n::Update()}, [item = item, isBlacklisted, get] {
         return isBlacklisted.Get() ? String("-") : I18n::TextValue(get(*item.Get()));
     });
@@ -79,15 +79,17 @@ Handle<UI::Widget> ItemThumbnail::MakePicture(const Dep<bool>& isBlacklisted) {
 
 Handle<UI::Widget> ItemThumbnail::MakeBadge(bool isLarge) {
     float side = isLarge ? 60 : 40;
-    auto isForeign = Computed(item, [](const Routes::Item& now) { return !now->IsCompatible(); });
-    return New<Bg>()->Color(Theme::Main::Warning)->Maskable(maskable)->Transform({1, 1}, {1, 1}, {-side, -side})->ShownWhile(isForeign)
-        ->Children({New<Img>()->Texture(Assets::Exclamation.Get())->Maskable(maskable)->Margin(isLarge ? 10 : 5)});
+    auto isIncompatible = Computed(item, [](const Routes::Item& now) { return !now->IsCompatible(); });
+    return New<Bg>()->Color(Theme::Main::Warning)->Maskable(maskable)->Transform({1, 1}, {1, 1}, {-side, -side})
+        ->ShownWhile(isIncompatible)->Children({
+            New<Img>()->Texture(Assets::Exclamation.Get())->Maskable(maskable)->Margin(isLarge ? 10 : 5),
+        });
 }
 
 Handle<UI::Widget> ItemThumbnail::MakeRating(const Dep<bool>& isBlacklisted, bool isLarge) {
     float side = isLarge ? 60 : 40, margin = isLarge ? 10 : 5;
     int fontSize = isLarge ? 32 : 24;
-    auto text = Show(isBlacklisted, [](const Core::IItem& now) { return ToText(GetLevel(now)->rating); });
+    auto text = TextUnless(isBlacklisted, [](const Core::IItem& now) { return ToText(GetLevel(now)->rating); });
     // A square, or wider if the label needs it even at its smallest font size.
     auto place = Computed(text, [=](const String& now) {
         float width = Text::LayOut(now)->width * static_cast<float>(fontSize) / 2 + 2 * margin;
@@ -99,7 +101,7 @@ Handle<UI::Widget> ItemThumbnail::MakeRating(const Dep<bool>& isBlacklisted, boo
 }
 
 Handle<UI::Widget> ItemThumbnail::MakeEngine(const Dep<bool>& isBlacklisted, bool isLarge) {
-    auto text = Show(isBlacklisted, [](const Core::IItem& now) { return GetLevel(now)->engine->title; });
+    auto text = TextUnless(isBlacklisted, [](const Core::IItem& now) { return GetLevel(now)->engine->title; });
     auto margin = isLarge ? Vector4{15, 10, 15, 10} : Vector4{10, 5, 10, 5};
     return New<Rows>()->Main(UI::Alignment::End)->Children({
         New<Container>()->Children({
@@ -115,28 +117,29 @@ Handle<UI::Widget> ItemThumbnail::MakeEngine(const Dep<bool>& isBlacklisted, boo
 Handle<UI::Widget> ItemHeader::Setup() {
     auto isBlacklisted = IsBlacklisted();
     auto anchor = centered ? Anchor::MiddleCenter : Anchor::MiddleLeft;
-    auto title = New<Lbl>()->Text(Show(isBlacklisted, [](const Core::IItem& now) { return now.Title(); }))->Height(60)->FontSize(48)
-        ->FontStyle(Text::FontStyle::Bold)->Alignment(anchor)->Maskable(maskable);
+    auto title = New<Lbl>()->Text(TextUnless(isBlacklisted, [](const Core::IItem& now) { return now.Title(); }))->Height(60)
+        ->FontSize(48)->FontStyle(Text::FontStyle::Bold)->Alignment(anchor)->Maskable(maskable);
     if (kind_ == ItemType::User) return New<Rows>()->Children({title});
-    auto subtitle = New<Lbl>()->Text(Show(isBlacklisted, [](const Core::IItem& now) { return now.Subtitle(); }))->Height(40)
-        ->Alignment(anchor)->Maskable(maskable);
+    auto subtitle = New<Lbl>()->Text(TextUnless(isBlacklisted, [](const Core::IItem& now) { return now.Subtitle(); }))
+        ->Height(40)->Alignment(anchor)->Maskable(maskable);
     return New<Rows>()->Gap(5)->Children({MakeTopRow(isBlacklisted), title, subtitle});
 }
 
 Handle<UI::Widget> ItemHeader::MakeTopRow(const Dep<bool>& isBlacklisted) {
-    auto write = [this](Dep<String> text, Anchor anchor) {
+    auto makeText = [this](Dep<String> text, Anchor anchor) {
         return New<TxtH>()->Text(std::move(text))->Color(Theme::Text::Soften)->FontSize(24)->Alignment(anchor)->Maskable(maskable)
             ->Shrinks(true);
     };
     auto name = Computed({item, isBlacklisted}, [item = item, isBlacklisted] {
         return isBlacklisted.Get() ? String("-") : Join("#", item.Get()->Name());
     });
-    auto author = write(Show(isBlacklisted, [](const Core::IItem& now) { return ItemUtils::GetAuthorTitle(now); }), centered ? Anchor::MiddleRight : Anchor::MiddleLeft);
+    auto author = makeText(TextUnless(isBlacklisted, [](const Core::IItem& now) { return ItemUtils::GetAuthorTitle(now); }),
+        centered ? Anchor::MiddleRight : Anchor::MiddleLeft);
     auto space = New<Cols>();  // empty, so it yields its width to the texts
     Handle<UI::Widget> button;
     if (router) button = MakeAuthorButton([item = item]() -> const Core::IHasAuthor& { return *item.Get(); }, {item}, client, router);
     return New<Cols>()->Height(30)->Children({
-        write(name, Anchor::MiddleLeft)->Margin(0, 0, 15, 0),
+        makeText(name, Anchor::MiddleLeft)->Margin(0, 0, 15, 0),
         centered ? space : nullptr,
         author->Margin(15, 0, 0, 0)->Children({button}),
         centered ? nullptr : space,
@@ -198,10 +201,12 @@ Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Align
 namespace {
 // A square for a card's picture. It is smaller if the texts beside it would have too little room.
 struct PicturePlace final : Div {
-    static constexpr float Most = 200, Least = 100, Words = 290;
+    static constexpr float MaxSide = 200, MinSide = 100, TextsWidth = 290;
 
     PicturePlace() { width = height = UI::Size::Preferred; }
-    float GetPreferredWidth(float) override { return std::clamp(parent->GetObject().Size().x - Words, Least, Most); }
+    float GetPreferredWidth(float) override {
+        return std::clamp(parent->GetObject().Size().x - TextsWidth, MinSide, MaxSide);
+    }
     float GetPreferredHeight(float) override { return GetPreferredWidth(0); }
 };
 }  // namespace
@@ -232,8 +237,8 @@ Handle<UI::Widget> ItemCard::MakeUserCard(const Dep<bool>& isBlacklisted, const 
         MakeRowBanner(getBanner, {handle}, token),
         New<Cols>()->Margin(10)->Gap(10)->Children({
             New<ItemThumbnail>(kind_)->Item(item)->Client(client)->Token(token)->Maskable(maskable)->Width(40),
-            New<TxtH>()->Text(Show(isBlacklisted, [](const Core::IItem& now) { return now.Title(); }))->Alignment(Anchor::MiddleLeft)
-                ->Shrinks(true)->Maskable(maskable)->Margin(0, 0, 10, 0),
+            New<TxtH>()->Text(TextUnless(isBlacklisted, [](const Core::IItem& now) { return now.Title(); }))
+                ->Alignment(Anchor::MiddleLeft)->Shrinks(true)->Maskable(maskable)->Margin(0, 0, 10, 0),
             tags,
         }),
     });
@@ -259,7 +264,7 @@ Handle<UI::Widget> MakeRowBanner(GetPicture get, Deps deps, const CancellationTo
     return New<Mask>()->Transform({0, 0}, {0, 1}, {0, 0}, {540, 0})->Children({banner});
 }
 
-UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token) {
+UI::Widgets MakeLoadingHead(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token) {
     ItemType kind = item->GetType();
     auto isLarge = Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return canvas.y > 720; });
     auto thumbnail = New<ItemThumbnail>(kind)->Item(item)->Client(client)->Token(token)->IsFullSize(isLarge);
@@ -272,9 +277,9 @@ Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content
 
 Handle<UI::Widget> MakeMissingCard(ItemType kind, bool isLoading, bool maskable) {
     float half = ItemCard::GetIndicatorSize(kind);
-    Handle<UI::Widget> sign = New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Maskable(maskable);
-    if (isLoading) sign = New<Loading>()->Maskable(maskable);
-    return MakeCardPlaceholder(kind, sign->Transform({0.5f, 0.5f}, {0.5f, 0.5f}, {-half, -half}, {half, half}));
+    Handle<UI::Widget> icon = New<Img>()->Texture(Assets::XMark.Get())->Color(Theme::Text::Disabled)->Maskable(maskable);
+    if (isLoading) icon = New<Loading>()->Maskable(maskable);
+    return MakeCardPlaceholder(kind, icon->Transform({0.5f, 0.5f}, {0.5f, 0.5f}, {-half, -half}, {half, half}));
 }
 
 UI::Widgets ArrangeRow(ItemType kind, const Handle<UI::Widget>& card, const PlaceButtons& buttons) {

@@ -25,7 +25,7 @@ public:
 protected:
     Dep<bool> IsBlacklisted() const;
     // One of the item's texts in the current language, or "-" if its author is blocked.
-    Dep<String> Show(const Dep<bool>& isBlacklisted, String (*get)(const Core::IItem& item)) const;
+    Dep<String> TextUnless(const Dep<bool>& isBlacklisted, String (*get)(const Core::IItem& item)) const;
     // For items that are users: their handle. Null if they are blocked or have none.
     Dep<String> UserHandle(const Dep<bool>& isBlacklisted) const;
 
@@ -101,7 +101,7 @@ Handle<UI::Widget> MakeTag(const Core::Tag& tag, bool isLarge = false);
 Handle<UI::Widget> MakeTags(const Dep<Array<Shared<Core::Tag>>>& tags, UI::Alignment main);
 
 // Shows the item on a loading screen, above its text and progress bar.
-UI::Widgets ShowAtWork(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token);
+UI::Widgets MakeLoadingHead(const Item& item, const Handle<Clients::ServerClient>& client, const CancellationToken& token);
 
 // Takes the place and the height of a card, with a loading ring, a cross or a text as its content.
 Handle<UI::Widget> MakeCardPlaceholder(ItemType kind, Handle<UI::Widget> content);

@@ -11,7 +11,7 @@
 #include "Internationalization/TextKeys.h"
 #include "Json/Json.h"
 #include "Json/Validator.h"
-#include "UI/RoomForMore.h"
+#include "UI/WidgetCount.h"
 #include "Values/Formatting.h"
 
 namespace Vantrel::Routes {
@@ -25,13 +25,13 @@ using Core::Vil;
 // fallback for such a text, how a value is written and summarized, and its field. Default values are never written.
 template <class Option> struct Kind;
 
-template <class Option> struct Basic {
+template <class Option> struct BasicKind {
     static auto Fallback(const Option& option) { return Kind<Option>::Default(option); }
     static bool AreEqual(const auto& a, const auto& b) { return a == b; }
     static Files GetFiles(const Option&, const auto&) { return {}; }
 };
 
-template <class Option> struct Words : Basic<Option> {
+template <class Option> struct TextKind : BasicKind<Option> {
     using Value = String;
     static Value Default(const Option& option) { return option.def; }
     static std::optional<Value> Read(const Option&, const String& text) { return text; }
@@ -41,16 +41,18 @@ template <class Option> struct Words : Basic<Option> {
         return field->Placeholder(I18n::Text(option.placeholder))->CharacterLimit(option.limit)->Shortcuts(option.shortcuts);
     }
 };
-template <> struct Kind<ServerTextOption> : Words<ServerTextOption> {
-    static auto MakeField(const ServerTextOption& option, const OptionFrame& frame) {
-        return Configure(New<TxtInputField>()->Icon(frame.inputIcon)->KeyboardType(frame.keyboard), option);
+template <> struct Kind<ServerTextOption> : TextKind<ServerTextOption> {
+    static auto MakeField(const ServerTextOption& option, const OptionContext& context) {
+        return Configure(New<TxtInputField>()->Icon(context.inputIcon)->KeyboardType(context.keyboard), option);
     }
 };
-template <> struct Kind<ServerTextAreaOption> : Words<ServerTextAreaOption> {
-    static auto MakeField(const ServerTextAreaOption& option, const OptionFrame&) { return Configure(New<TxtAreaField>(), option); }
+template <> struct Kind<ServerTextAreaOption> : TextKind<ServerTextAreaOption> {
+    static auto MakeField(const ServerTextAreaOption& option, const OptionContext&) {
+        return Configure(New<TxtAreaField>(), option);
+    }
 };
 
-template <> struct Kind<ServerSliderOption> : Basic<ServerSliderOption> {
+template <> struct Kind<ServerSliderOption> : BasicKind<ServerSliderOption> {
     using Value = float;
     static Value Default(const ServerSliderOption& option) { return option.def; }
     static std::optional<Value> Read(const ServerSliderOption&, const String& text) {
@@ -62,21 +64,21 @@ template <> struct Kind<ServerSliderOption> : Basic<ServerSliderOption> {
         String number = Formatting::GetFormatter(option.step, option.unit)(value);
         return option.unit.IsBlank() ? number : Format(I18n::TextValue(option.unit), number);
     }
-    static auto MakeField(const ServerSliderOption& option, const OptionFrame&) {
+    static auto MakeField(const ServerSliderOption& option, const OptionContext&) {
         return New<SliderField>()->Min(option.min)->Max(option.max)->Step(option.step)->Unit(option.unit);
     }
 };
 
-template <> struct Kind<ServerToggleOption> : Basic<ServerToggleOption> {
+template <> struct Kind<ServerToggleOption> : BasicKind<ServerToggleOption> {
     using Value = bool;
     static Value Default(const ServerToggleOption& option) { return option.def; }
     static std::optional<Value> Read(const ServerToggleOption&, const String& text) { return text != "0"; }
     static String Write(const ServerToggleOption&, Value value) { return value ? "1" : "0"; }
     static String Summarize(const ServerToggleOption&, Value value) { return (value ? I18n::Common.On : I18n::Common.Off).Value(); }
-    static auto MakeField(const ServerToggleOption&, const OptionFrame&) { return New<ToggleField>(); }
+    static auto MakeField(const ServerToggleOption&, const OptionContext&) { return New<ToggleField>(); }
 };
 
-template <> struct Kind<ServerSelectOption> : Basic<ServerSelectOption> {
+template <> struct Kind<ServerSelectOption> : BasicKind<ServerSelectOption> {
     using Value = String;
     static Value Default(const ServerSelectOption& option) { return option.def; }
     static std::optional<Value> Read(const ServerSelectOption&, const String& text) { return text; }
@@ -85,14 +87,14 @@ template <> struct Kind<ServerSelectOption> : Basic<ServerSelectOption> {
         auto chosen = std::ranges::find(option.values, value, [](auto& choice) { return choice->name; });
         return chosen == option.values.end() ? String() : I18n::TextValue((*chosen)->title);
     }
-    static auto MakeField(const ServerSelectOption& option, const OptionFrame&) {
+    static auto MakeField(const ServerSelectOption& option, const OptionContext&) {
         Options<String> options;
         for (auto& choice : option.values) options.Set(choice->name, I18n::Text(choice->title));
         return New<SelectField<String>>()->Options(options);
     }
 };
 
-template <> struct Kind<ServerMultiOption> : Basic<ServerMultiOption> {
+template <> struct Kind<ServerMultiOption> : BasicKind<ServerMultiOption> {
     using Value = MultiValue;
     static Value Default(const ServerMultiOption& option) { return {option.def}; }
     static std::optional<Value> Read(const ServerMultiOption& option, const String& text) { return option.Deserialize(text); }
@@ -102,7 +104,7 @@ template <> struct Kind<ServerMultiOption> : Basic<ServerMultiOption> {
         bool isAll = option.values.Size() > 0 && value.Count() == option.values.Size();
         return isAll ? texts.AllSelected.Value() : Format(texts.Selected.Value(), value.Count());
     }
-    static auto MakeField(const ServerMultiOption& option, const OptionFrame&) {
+    static auto MakeField(const ServerMultiOption& option, const OptionContext&) {
         std::vector<Dep<String>> titles;
         for (auto& choice : option.values) titles.push_back(I18n::Text(choice->title));
         return New<MultiField>()->Options(std::move(titles));
@@ -121,13 +123,13 @@ template <class T> std::optional<Json::Document<T>> ReadDocument(const String& t
     }
 }
 
-auto Configure(const auto& field, const auto& option, const OptionFrame& frame) {
-    auto server = frame.client.As<Clients::CustomServerClient>();
-    return field->InfoType(option.infoType)->Address(server && !option.allowOtherServers ? server->address : String())->Id(frame.id)
-        ->Token(frame.token);
+auto Configure(const auto& field, const auto& option, const OptionContext& context) {
+    auto server = context.client.As<Clients::CustomServerClient>();
+    return field->InfoType(option.infoType)->Address(server && !option.allowOtherServers ? server->address : String())
+        ->Id(context.id)->Token(context.token);
 }
 
-template <> struct Kind<ServerServerItemOption> : Basic<ServerServerItemOption> {
+template <> struct Kind<ServerServerItemOption> : BasicKind<ServerServerItemOption> {
     using Value = Shared<Vil>;
     static Value Default(const ServerServerItemOption& option) { return option.def; }
     static Value Fallback(const ServerServerItemOption&) { return nullptr; }
@@ -138,34 +140,34 @@ template <> struct Kind<ServerServerItemOption> : Basic<ServerServerItemOption> 
     static String Summarize(const ServerServerItemOption&, const Value& value) {
         return value && !value->name.IsNull() ? value->name : I18n::Common.None.Value();
     }
-    static auto MakeField(const ServerServerItemOption& option, const OptionFrame& frame) {
-        return Configure(New<ServerItemField>(option.itemType), option, frame);
+    static auto MakeField(const ServerServerItemOption& option, const OptionContext& context) {
+        return Configure(New<ServerItemField>(option.itemType), option, context);
     }
 };
 
-template <> struct Kind<ServerServerItemsOption> : Basic<ServerServerItemsOption> {
+template <> struct Kind<ServerServerItemsOption> : BasicKind<ServerServerItemsOption> {
     using Value = Array<Shared<Vil>>;
     static Value Default(const ServerServerItemsOption& option) { return option.def; }
     static Value Fallback(const ServerServerItemsOption&) { return std::vector<Shared<Vil>>(); }
     // One bad element makes the whole list unreadable.
     static std::optional<Value> Read(const ServerServerItemsOption&, const String& text) {
         auto items = ReadDocument<Array<Shared<Vil>>>(text);
-        bool isGood = items && !items->IsNull() && std::ranges::all_of(*items, [](auto& item) {
+        bool isReadable = items && !items->IsNull() && std::ranges::all_of(*items, [](auto& item) {
             return item && !item->address.IsNull() && !item->name.IsNull();
         });
-        return isGood ? items : std::nullopt;
+        return isReadable ? items : std::nullopt;
     }
     static bool AreEqual(const Value& a, const Value& b) { return AreSameItems(a, b); }
     static String Write(const ServerServerItemsOption&, const Value& value) { return Json::SerializeToString(value); }
     static String Summarize(const ServerServerItemsOption&, const Value& value) {
         return Format(I18n::Common.ItemFields.Selected.Value(), value.Size());
     }
-    static auto MakeField(const ServerServerItemsOption& option, const OptionFrame& frame) {
-        return Configure(New<ServerItemsField>(option.itemType), option, frame)->Limit(option.limit);
+    static auto MakeField(const ServerServerItemsOption& option, const OptionContext& context) {
+        return Configure(New<ServerItemsField>(option.itemType), option, context)->Limit(option.limit);
     }
 };
 
-template <> struct Kind<ServerCollectionItemOption> : Basic<ServerCollectionItemOption> {
+template <> struct Kind<ServerCollectionItemOption> : BasicKind<ServerCollectionItemOption> {
     using Value = CollectionItemChoice;
     static Value Default(const ServerCollectionItemOption&) { return {}; }
     static std::optional<Value> Read(const ServerCollectionItemOption&, const String& text) { return Value{.json = text}; }
@@ -183,12 +185,12 @@ template <> struct Kind<ServerCollectionItemOption> : Basic<ServerCollectionItem
         }
         return files;
     }
-    static auto MakeField(const ServerCollectionItemOption& option, const OptionFrame& frame) {
-        return New<CollectionItemField>(option.itemType)->Id(frame.id)->Token(frame.token);
+    static auto MakeField(const ServerCollectionItemOption& option, const OptionContext& context) {
+        return New<CollectionItemField>(option.itemType)->Id(context.id)->Token(context.token);
     }
 };
 
-template <> struct Kind<ServerFileOption> : Basic<ServerFileOption> {
+template <> struct Kind<ServerFileOption> : BasicKind<ServerFileOption> {
     using Value = ChosenFile;
     static Value Default(const ServerFileOption& option) { return {option.def, nullptr}; }
     static std::optional<Value> Read(const ServerFileOption&, const String& text) { return Value{text, nullptr}; }
@@ -200,8 +202,8 @@ template <> struct Kind<ServerFileOption> : Basic<ServerFileOption> {
     static Files GetFiles(const ServerFileOption& option, const Value& value) {
         return value.bytes && value.name != option.def ? Files{{value.name, value.bytes}} : Files();
     }
-    static auto MakeField(const ServerFileOption& option, const OptionFrame& frame) {
-        return New<FileField>()->Validation(option.validation)->Token(frame.token);
+    static auto MakeField(const ServerFileOption& option, const OptionContext& context) {
+        return New<FileField>()->Validation(option.validation)->Token(context.token);
     }
 };
 
@@ -218,27 +220,28 @@ auto Visit(const ServerOption& option, auto visit) -> decltype(visit(static_cast
 
 }  // namespace
 
-Handle<Field> MakeOptionField(const Shared<ServerOption>& option, const String& text, const OptionFrame& frame, WriteOption write) {
-    UI::CheckRoomForMore();
+Handle<Field> MakeOptionField(
+    const Shared<ServerOption>& option, const String& text, const OptionContext& context, WriteOption write) {
+    UI::CheckWidgetCount();
     auto field = Visit(*option, [&]<class Option>(const Option& typed) -> Handle<Field> {
         using K = Kind<Option>;
-        auto read = text.IsNull() ? K::Default(typed) : K::Read(typed, text).value_or(K::Fallback(typed));
-        Ref<typename K::Value> value(std::move(read));
+        auto initial = text.IsNull() ? K::Default(typed) : K::Read(typed, text).value_or(K::Fallback(typed));
+        Ref<typename K::Value> value(std::move(initial));
         Watch(value, [write, option = option.As<Option>()](const K::Value& now) {
             bool isDefault = K::AreEqual(now, K::Default(*option));
             write(isDefault ? String() : K::Write(*option, now), K::GetFiles(*option, now));
         });
-        auto own = K::MakeField(typed, frame)->Value(value)->Enabled(frame.enabled);
-        if constexpr (requires { own->DefaultValue(K::Default(typed)); }) own->DefaultValue(K::Default(typed));
-        else if constexpr (requires { own->DefaultValue(typed.def); }) own->DefaultValue(typed.def);
-        return own;
+        auto typedField = K::MakeField(typed, context)->Value(value)->Enabled(context.enabled);
+        if constexpr (requires { typedField->DefaultValue(K::Default(typed)); }) typedField->DefaultValue(K::Default(typed));
+        else if constexpr (requires { typedField->DefaultValue(typed.def); }) typedField->DefaultValue(typed.def);
+        return typedField;
     });
     if (!field) return nullptr;
     Dep<String> description;
     if (!option->description.IsBlank()) description = I18n::MultilineText(option->description);
     return field->Title(I18n::Text(option->name))->SuffixIcon(option->required ? Assets::Required.Get() : nullptr)
-        ->IsRequired(option->required)->Description(description)->Validate(option->required ? frame.validate : Dep<bool>(false))
-        ->Client(frame.client)->Router(frame.router);
+        ->IsRequired(option->required)->Description(description)
+        ->Validate(option->required ? context.validate : Dep<bool>(false))->Client(context.client)->Router(context.router);
 }
 
 String SummarizeOption(const ServerOption& option, const String& text) {

@@ -8,7 +8,7 @@
 namespace Vantrel::Routes {
 
 // What a screen passes to its fields.
-struct OptionFrame {
+struct OptionContext {
     Handle<Clients::ServerClient> client;
     Handle<Routing::Router> router;
     Routing::RouteId id;
@@ -25,7 +25,7 @@ using WriteOption = std::function<void(const String& text, const Files& files)>;
 
 // `text` is the initial value in the server's format, null for the default. Returns null for an unknown kind of option.
 Handle<UI::Common::Fields::Field> MakeOptionField(
-    const Shared<Core::Server::ServerOption>& option, const String& text, const OptionFrame& frame, WriteOption write);
+    const Shared<Core::Server::ServerOption>& option, const String& text, const OptionContext& context, WriteOption write);
 
 // The chosen value in words; null for the default, and for a text that cannot be read.
 String SummarizeOption(const Core::Server::ServerOption& option, const String& text);

@@ -38,7 +38,7 @@ struct SearchRoute : FormsRoute {
                 ->Placeholder(I18n::Texts.KeywordsPlaceholder)->CharacterLimit(256)->KeyboardType(Text::KeyboardType::Search),
             New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
                 MakeButton(Assets::Search, I18n::Common.Search, [=, this] {
-                    onNext({QuickSearch(keywords.Value(), quickSearchValues), {}});
+                    onNext({QuickSearchQueries(keywords.Value(), quickSearchValues), {}});
                 }),
             }),
         }};
@@ -48,7 +48,7 @@ struct SearchRoute : FormsRoute {
 }  // namespace
 
 // The source's own values override the keywords.
-Clients::Queries QuickSearch(const String& keywords, const String& quickSearchValues) {
+Clients::Queries QuickSearchQueries(const String& keywords, const String& quickSearchValues) {
     Clients::Queries queries;
     if (keywords != "") queries = {{"type", "quick"}, {"keywords", keywords}};
     for (auto& [key, value] : Web::ReadQuery(quickSearchValues.ViewOrEmpty())) queries.Set(key, value);

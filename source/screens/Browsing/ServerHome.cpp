@@ -18,7 +18,7 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/RichTxtV.h"
 #include "UI/Common/Texts.h"
-#include "UI/RoomForMore.h"
+#include "UI/WidgetCount.h"
 #include "loop/Window.h"
 
 namespace Vantrel::Routes {
@@ -62,7 +62,7 @@ struct ServerHomeRoute : Routing::Route {
         }
         std::vector<Handle<UI::Widget>> buttons;
         for (auto& button : info->buttons) {
-            UI::CheckRoomForMore();
+            UI::CheckWidgetCount();
             buttons.push_back(MakeInfoButton(button));
         }
         co_return Widgets({New<Rows>()->PreferredHeight()->Gap(120)->Children({
@@ -79,10 +79,10 @@ struct ServerHomeRoute : Routing::Route {
 
     Task<Handle<Draw::Texture>> GetBanner(CancellationToken run) {
         auto picture = co_await source->GetServerBanner(info->banner, {.loading = loading, .token = run});
-        Spawn(KeepBanner(run));
+        Spawn(KeepBannerHash(run));
         co_return picture;
     }
-    Task<> KeepBanner(CancellationToken run) {
+    Task<> KeepBannerHash(CancellationToken run) {
         try {
             bannerHash = Vrl::GetHash(co_await source->GetServerBannerVrl(info->banner, {.token = run}));
         } catch (const std::exception&) {
@@ -104,10 +104,10 @@ struct ServerHomeRoute : Routing::Route {
     }
     Task<> SaveServer() {
         if (std::exchange(isSaving, true)) co_return;  // on a slow disk, a second tap would save the server twice
-        std::shared_ptr<void> end(nullptr, [this](void*) { isSaving = false; });
+        std::shared_ptr<void> resetWhenDone(nullptr, [this](void*) { isSaving = false; });
         AppData::CustomServers::Add(AppData::CustomServer{server->address, title.Value(), info->description, bannerHash});
         auto failure = [name = title.Value()] { return I18n::Routes.Server.SaveError.Description(I18n::Text(name)); };
-        co_await Web::WebUtils::Keep(AppData::CustomServers::Finish, failure, {.token = token, .router = router});
+        co_await Web::WebUtils::FinishOrRetry(AppData::CustomServers::Finish, failure, {.token = token, .router = router});
         router->ShowSuccess(I18n::Routes.Server.Home.SaveSuccess.Title);
     }
     UI::Widgets MakeCollectionButtons() {
@@ -159,15 +159,16 @@ struct ServerHomeRoute : Routing::Route {
     }
     Handle<UI::Widget> MakeAuthenticationButton() {
         const auto& texts = I18n::Routes.Server.Home;
-        bool isIn = server->IsAuthenticated();
-        OnReactivated([=, this] {
-            if (server->IsAuthenticated() != isIn) layout->Refresh();  // the user has signed in or out on a screen above
+        bool isLoggedIn = server->IsAuthenticated();
+        OnReactivated([=, this] {  // the user may have signed in or out on a screen above
+            if (server->IsAuthenticated() != isLoggedIn) layout->Refresh();
         });
-        return New<LargeBtn>()->Icon(isIn ? Assets::Logout : Assets::Login)->Title(isIn ? texts.Logout : texts.Login)
-            ->OnClick([=, this] { return ChangeAuthentication(isIn); });
+        return New<LargeBtn>()->Icon(isLoggedIn ? Assets::Logout : Assets::Login)
+            ->Title(isLoggedIn ? texts.Logout : texts.Login)
+            ->OnClick([=, this] { return ChangeAuthentication(isLoggedIn); });
     }
-    Task<> ChangeAuthentication(bool isIn) {
-        if (isIn) server->Logout();
+    Task<> ChangeAuthentication(bool isLoggedIn) {
+        if (isLoggedIn) server->Logout();
         else co_await Load([this] { return server->Login({.loading = loading, .token = token, .router = router}); });
         layout->Refresh();
     }

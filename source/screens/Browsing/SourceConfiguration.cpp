@@ -49,13 +49,14 @@ struct SourceConfigurationRoute : Routing::Route {
     }
 
     // A source without a language of its own follows the app's.
-    Handle<UI::Widget> MakeLanguageField(const I18n::DescribedI18n& texts, Ref<Shared<AvailableLocalization>> stored, Ref<AvailableLocalization> own) {
-        auto shown = Computed({stored, own}, [=] { return stored.Get() ? *stored.Get() : own.Value(); });
+    Handle<UI::Widget> MakeLanguageField(const I18n::DescribedI18n& texts, Ref<Shared<AvailableLocalization>> stored,
+        Ref<AvailableLocalization> appLanguage) {
+        auto shown = Computed({stored, appLanguage}, [=] { return stored.Get() ? *stored.Get() : appLanguage.Value(); });
         return New<LocalizationField>()->Title(texts.Title)->Description(texts.Description)->Value(shown)->OnClick([=, this] {
             Routing::StepResult<Shared<AvailableLocalization>> chosen;
             Routing::StepChain(router).Step([] { return SelectLocalization(); }, chosen).CompleteAndBackTo(id, [=] {
                 auto language = chosen.Value();
-                if (language) stored.Set(*language == own.Get() ? nullptr : language);
+                if (language) stored.Set(*language == appLanguage.Get() ? nullptr : language);
             });
         });
     }
@@ -65,7 +66,7 @@ struct SourceConfigurationRoute : Routing::Route {
         OnReactivated([=, this] {
             if (Configurations::Server::Options(*source->GetVL()).Get() != stored.Get()) layout->Refresh();
         });
-        OptionFrame frame{.client = source, .router = router, .id = id, .token = token, .inputIcon = Assets::Keyboard};
+        OptionContext context{.client = source, .router = router, .id = id, .token = token, .inputIcon = Assets::Keyboard};
         for (auto& option : configuration->options) {
             const String* text = stored.Get().Find(option->query);
             auto write = [stored, query = option->query](const String& now, const Files&) {
@@ -74,7 +75,7 @@ struct SourceConfigurationRoute : Routing::Route {
                 else values.Set(query, now);
                 stored.Set(std::move(values));
             };
-            if (auto field = MakeOptionField(option, text ? *text : String(), frame, write)) fields.push_back(field);
+            if (auto field = MakeOptionField(option, text ? *text : String(), context, write)) fields.push_back(field);
         }
     }
 };

@@ -34,7 +34,7 @@ struct ConfigurationRoute : Routing::Route {
     Dep<String> MenuTitle() override {
         return I18n::ForKind(item->GetType(), I18n::Routes.Server.Configurations, [](auto& texts) { return texts.Title; });
     }
-    Web::RequestConfig Asking() const { return {.loading = loading, .token = token, .router = router}; }
+    Web::RequestConfig MakeConfig() const { return {.loading = loading, .token = token, .router = router}; }
 
     Task<Routing::RouteContent> Setup() override {
         switch (item->GetType()) {
@@ -49,7 +49,7 @@ struct ConfigurationRoute : Routing::Route {
     // ---- The kinds of items ----
 
     Task<Routing::RouteContent> SetupLevel(Shared<Core::LevelItem> level) {
-        auto configuration = co_await source->Get(Resources::EngineConfiguration, level->engine, Asking());
+        auto configuration = co_await source->Get(Resources::EngineConfiguration, level->engine, MakeConfig());
         auto options = New<OptionFields>(configuration)->Level(level->name)->Room(room);
         auto exit = New<Fields::SelectField<Core::AutoExit>>()->Title(I18n::Common.AutoExit.Title)
             ->Description(I18n::Common.AutoExit.Description)->Setting(Settings::Gameplay::AutoExit)->Options(Core::AutoExitUtils::Options());
@@ -57,10 +57,11 @@ struct ConfigurationRoute : Routing::Route {
     }
 
     Task<Routing::RouteContent> SetupReplay(Shared<Core::ReplayItem> replay) {
-        auto played = co_await source->Get(Resources::ReplayConfiguration, replay, Asking());
+        auto replayConfiguration = co_await source->Get(Resources::ReplayConfiguration, replay, MakeConfig());
         auto& level = replay->level;
-        auto configuration = co_await source->Get(Resources::EngineConfiguration, level->engine, Asking());
-        auto options = New<OptionFields>(configuration)->Level(level->name)->Replay(Runtimes::Level::LevelContext::ReadReplayOptions(*played, *configuration));
+        auto configuration = co_await source->Get(Resources::EngineConfiguration, level->engine, MakeConfig());
+        auto options = New<OptionFields>(configuration)->Level(level->name)->Replay(
+            Runtimes::Level::LevelContext::ReadReplayOptions(*replayConfiguration, *configuration));
         const auto& texts = I18n::Routes.Settings.Gameplay;
         auto toggle = [](const I18n::DescribedI18n& words, const Settings::Setting<bool>& setting) {
             return New<Fields::ToggleField>()->Title(words.Title)->Description(words.Description)->Setting(setting);
@@ -72,12 +73,12 @@ struct ConfigurationRoute : Routing::Route {
     }
 
     Task<Routing::RouteContent> SetupEngine(Shared<Core::EngineItem> engine) {
-        auto configuration = co_await source->Get(Resources::EngineConfiguration, engine, Asking());
+        auto configuration = co_await source->Get(Resources::EngineConfiguration, engine, MakeConfig());
         co_return Sections(MakeSections({engine, nullptr, source, this}, *configuration, New<OptionFields>(configuration), {}));
     }
 
     Task<Routing::RouteContent> SetupBackground(Shared<Core::BackgroundItem> background) {
-        auto configuration = co_await source->Get(Resources::BackgroundConfiguration, background, Asking());
+        auto configuration = co_await source->Get(Resources::BackgroundConfiguration, background, MakeConfig());
         auto& [scope, blur, mask] = *configuration;
         const auto& texts = I18n::Routes.Server.Configurations.Background.Image;
         co_return Sections({{Assets::Background.Get(), texts.Title, {
@@ -90,7 +91,7 @@ struct ConfigurationRoute : Routing::Route {
 
     // ---- What levels, replays and engines have in common ----
 
-    std::vector<RouteSection> MakeSections(const Configured& configured, const Core::EngineConfiguration& configuration,
+    std::vector<RouteSection> MakeSections(const ConfiguredItem& configured, const Core::EngineConfiguration& configuration,
         const Handle<OptionFields>& options, const UI::Widgets& gameplay) {
         const auto& texts = I18n::Routes.Server.Configurations.Engine;
         const auto& settings = I18n::Routes.Settings;

@@ -14,7 +14,7 @@ namespace Vantrel::Routes {
 using namespace UI::Common;
 using List = std::vector<Handle<UI::Widget>>;
 
-UI::Widgets MakeItemFields(const Configured& configured) {
+UI::Widgets MakeItemFields(const ConfiguredItem& configured) {
     const auto& [engine, level, source, route] = configured;
     const auto& texts = I18n::Routes.Server.Configurations.Engine.Items;
     List fields;
@@ -31,7 +31,7 @@ UI::Widgets MakeItemFields(const Configured& configured) {
     return fields;
 }
 
-UI::Widgets MakeInterfaceFields(const Configured& configured, const Core::EngineConfiguration::ConfigurationUI& ui) {
+UI::Widgets MakeInterfaceFields(const ConfiguredItem& configured, const Core::EngineConfiguration::ConfigurationUI& ui) {
     namespace Stored = Configurations::Engine::UI;
     using namespace Core::UI;
     const auto& texts = I18n::Routes.Server.Configurations.Engine.UI;
@@ -46,10 +46,11 @@ UI::Widgets MakeInterfaceFields(const Configured& configured, const Core::Engine
     };
     using GetVisibility = Ref<Visibility> (*)(const String&, const String&, Visibility);
     using GetAnimation = Ref<Core::UI::Animation> (*)(const String&, const String&, Core::UI::Animation);
-    auto addStyle = [&](const I18n::DescribedI18n& words, GetVisibility visibility, const Shared<Visibility>& seen,
-                        GetAnimation animation = nullptr, const Shared<Core::UI::Animation>& moves = nullptr) {
-        auto field = New<Fields::StyleField>()->Visibility(visibility(ui.scope, engine, *seen))->DefaultVisibility(*seen);
-        if (animation) field->Animation(animation(ui.scope, engine, *moves))->DefaultAnimation(*moves);
+    auto addStyle = [&](const I18n::DescribedI18n& words, GetVisibility getVisibility, const Shared<Visibility>& visibility,
+                        GetAnimation getAnimation = nullptr, const Shared<Core::UI::Animation>& animation = nullptr) {
+        auto field = New<Fields::StyleField>()->Visibility(getVisibility(ui.scope, engine, *visibility))
+            ->DefaultVisibility(*visibility);
+        if (getAnimation) field->Animation(getAnimation(ui.scope, engine, *animation))->DefaultAnimation(*animation);
         add(field, words);
     };
     addSelect(texts.PrimaryMetric, Stored::PrimaryMetric, ui.primaryMetric, MetricUtils::Options());
@@ -70,10 +71,10 @@ UI::Widgets MakeInterfaceFields(const Configured& configured, const Core::Engine
     return fields;
 }
 
-UI::Widgets MakeOffsetFields(const Configured& configured) {
+UI::Widgets MakeOffsetFields(const ConfiguredItem& configured) {
     const auto& [engine, level, source, route] = configured;
     const auto& texts = I18n::Routes.Server.Configurations;
-    const auto& device = I18n::Routes.Settings.Offsets;
+    const auto& deviceTexts = I18n::Routes.Settings.Offsets;
     List fields;
     auto add = [&](const Handle<Fields::SliderField>& field, const I18n::DescribedI18n& words, const Ref<float>& value, bool isAdvanced) {
         fields.push_back(field->Title(words.Title)->Description(words.Description)->Value(value)->DefaultValue(0.0f)
@@ -82,15 +83,17 @@ UI::Widgets MakeOffsetFields(const Configured& configured) {
     auto makeSlider = [] { return New<Fields::SliderField>()->Min(-500)->Max(500)->Step(1)->Millisecond(); };
     if (level) {
         add(makeSlider(), texts.Level.Offsets.LevelAudioOffset, Configurations::Level::AudioOffset(level->name), false);
-        auto own = source->GetVL();
-        if (own || !level->source.IsNullOrEmpty()) {  // a level of a package may have no source
-            auto offset = Configurations::Server::AudioOffset(level->source, own ? *own : Core::VL());
+        auto sourceVl = source->GetVL();
+        if (sourceVl || !level->source.IsNullOrEmpty()) {  // a level of a package may have no source
+            auto offset = Configurations::Server::AudioOffset(level->source, sourceVl ? *sourceVl : Core::VL());
             add(makeSlider(), texts.Level.Offsets.ServerAudioOffset, offset, false);
         }
     }
-    add(New<Fields::DeviceOffsetField>()->Calibrate(CalibrateAudio), device.DeviceAudioOffset, Settings::Offsets::DeviceAudioOffset, false);
+    add(New<Fields::DeviceOffsetField>()->Calibrate(CalibrateAudio), deviceTexts.DeviceAudioOffset,
+        Settings::Offsets::DeviceAudioOffset, false);
     add(makeSlider(), texts.Engine.Offsets.EngineInputOffset, Configurations::Engine::InputOffset(engine->name), true);
-    add(New<Fields::DeviceOffsetField>()->Calibrate(CalibrateInput), device.DeviceInputOffset, Settings::Offsets::DeviceInputOffset, true);
+    add(New<Fields::DeviceOffsetField>()->Calibrate(CalibrateInput), deviceTexts.DeviceInputOffset,
+        Settings::Offsets::DeviceInputOffset, true);
     return fields;
 }
 

@@ -9,14 +9,14 @@
 namespace Vantrel::Routes {
 
 // What is set up: an engine, or one of its levels.
-struct Configured {
+struct ConfiguredItem {
     Shared<Core::EngineItem> engine;
     Shared<Core::LevelItem> level;  // null for the engine itself
     Source source;
     Routing::Route* route;  // the screen that the fields are on
 };
-UI::Widgets MakeItemFields(const Configured& configured);
-UI::Widgets MakeInterfaceFields(const Configured& configured, const Core::EngineConfiguration::ConfigurationUI& ui);
-UI::Widgets MakeOffsetFields(const Configured& configured);
+UI::Widgets MakeItemFields(const ConfiguredItem& configured);
+UI::Widgets MakeInterfaceFields(const ConfiguredItem& configured, const Core::EngineConfiguration::ConfigurationUI& ui);
+UI::Widgets MakeOffsetFields(const ConfiguredItem& configured);
 
 }  // namespace Vantrel::Routes

@@ -21,20 +21,20 @@ template <class T> struct BoundOption {
     Dep<bool> isEnabled;
 };
 // For the links in an option's description.
-struct OptionPlace {
+struct LinkContext {
     Source source;
     Handle<Routing::Router> router;
 };
 
 // Binds the value at once, and returns a function that makes the field, as often as needed. Null for an unknown kind.
 template <class Bind>
-std::function<Handle<UI::Widget>()> PrepareOptionField(const EngineOption& option, const OptionPlace& place, const Bind& bind) {
+std::function<Handle<UI::Widget>()> PrepareOptionField(const EngineOption& option, const LinkContext& links, const Bind& bind) {
     using Core::EngineConfiguration;
     namespace Fields = UI::Common::Fields;
-    auto fill = [option, place](const auto& field, const auto& bound, auto byDefault) -> Handle<UI::Widget> {
+    auto fill = [option, links](const auto& field, const auto& bound, auto byDefault) -> Handle<UI::Widget> {
         field->Title(I18n::Text(option->Title()))->IsStandard(option->standard)
             ->IsAdvanced(option->advanced)->Value(bound.value)->DefaultValue(byDefault)->Enabled(bound.isEnabled)
-            ->Client(place.source)->Router(place.router);
+            ->Client(links.source)->Router(links.router);
         if (option->standard) field->SuffixIcon(Assets::Standard.Get());
         if (!option->description.IsBlank()) field->Description(I18n::MultilineText(option->description));
         return field;

@@ -19,7 +19,7 @@ Handle<UI::Widget> OptionFields::Setup() {
         if (auto make = Prepare(option, i)) fields.emplace_back(option, make);
     }
     Ref<String> category("");  // all categories
-    auto shown = Computed(category, [fields](const String& now) {
+    auto shownFields = Computed(category, [fields](const String& now) {
         std::vector<Handle<UI::Widget>> all;
         for (auto& [option, make] : fields) {
             if (now == "" || option->category == now) all.push_back(make());
@@ -30,26 +30,28 @@ Handle<UI::Widget> OptionFields::Setup() {
     Handle<UI::Widget> categories;
     if (!configuration_->optionCategories.IsNull()) {
         Fields::Options<String> names{{"", I18n::Texts.All}};
-        for (auto& known : configuration_->optionCategories) {
-            auto& title = known->title.IsNull() ? known->name : known->title;
-            names.Set(known->name, I18n::Text(title.IsNull() ? "" : title));  // a category may lack both
+        for (auto& optionCategory : configuration_->optionCategories) {
+            auto& title = optionCategory->title.IsNull() ? optionCategory->name : optionCategory->title;
+            names.Set(optionCategory->name, I18n::Text(title.IsNull() ? "" : title));  // a category may lack both
         }
         categories = New<Fields::SimpleSelect>(Fields::MakeChoices(category, names))->Expanded(true);
     }
-    return New<Rows>()->Gap(60)->Children({categories, New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(shown)});
+    return New<Rows>()->Gap(60)->Children({
+        categories, New<Rows>()->PreferredHeight()->Gap(20)->ChildrenReactive(shownFields),
+    });
 }
 
 // ---- One option ----
 
-OptionFields::MakeField OptionFields::Prepare(const EngineOption& option, int place) const {
+OptionFields::MakeField OptionFields::Prepare(const EngineOption& option, int index) const {
     if (level.IsNull() && option->scope.IsNullOrEmpty()) return nullptr;
     return PrepareOptionField(option, {source, router}, [=, this]<class T>(T byDefault, T (*convert)(float)) {
-        return Bind<T>(option, place, byDefault, convert);
+        return Bind<T>(option, index, byDefault, convert);
     });
 }
 
 template <class T>
-BoundOption<T> OptionFields::Bind(const EngineOption& option, int place, T byDefault, T (*convert)(float)) const {
+BoundOption<T> OptionFields::Bind(const EngineOption& option, int index, T byDefault, T (*convert)(float)) const {
     using Configurations::Engine::Option;
     Ref<T> own = level.IsNull() ? Option(option->scope, option->name, byDefault) : Option(option->scope, level, option->name, byDefault);
     if (replay) {
@@ -57,7 +59,7 @@ BoundOption<T> OptionFields::Bind(const EngineOption& option, int place, T byDef
         return BindReplay(option, own, played ? convert(*played) : byDefault);
     }
     if (!room || !option->standard) return {own, true};
-    auto chosen = room->find(place);
+    auto chosen = room->find(index);
     return {Ref<T>(chosen == room->end() ? byDefault : convert(chosen->second)), false};
 }
 

@@ -25,10 +25,10 @@ protected:
 
 private:
     using MakeField = std::function<Handle<UI::Widget>()>;
-    template <class T> BoundOption<T> Bind(const EngineOption& option, int place, T byDefault, T (*convert)(float)) const;
+    template <class T> BoundOption<T> Bind(const EngineOption& option, int index, T byDefault, T (*convert)(float)) const;
     template <class T> BoundOption<T> BindReplay(const EngineOption& option, const Ref<T>& own, T played) const;
     // Null for an option that is not shown.
-    MakeField Prepare(const EngineOption& option, int place) const;
+    MakeField Prepare(const EngineOption& option, int index) const;
 
     Shared<Core::EngineConfiguration> configuration_;
 };

@@ -14,11 +14,11 @@ namespace Vantrel::Routes {
 // the user need not fill it in again after an error.
 static Task<> Submit(SourceAction action, Handle<Routing::Route> screen, ServerFormData data) {
     auto router = screen->router;
-    auto wanted = co_await screen->Load([=] {
+    auto wantedFiles = co_await screen->Load([=] {
         return action.submit(data, {.loading = screen->loading, .token = screen->token, .router = router});
     });
-    if (!wanted.hashes.IsEmpty()) {
-        co_await Upload(router, [=](Web::RequestConfig config) { return action.upload(data, wanted, config); });
+    if (!wantedFiles.hashes.IsEmpty()) {
+        co_await Upload(router, [=](Web::RequestConfig config) { return action.upload(data, wantedFiles, config); });
     }
     if (screen != action.page) router->Remove(screen->id);
     router->ShowSuccess(action.success);
@@ -40,7 +40,7 @@ Task<> RunAction(SourceAction action) {
     co_await Submit(action, action.page, {{{"type", form->type}}, {}});
 }
 
-FormsRoute::Purpose ToConfirm(const Handle<Draw::Texture>& icon, const Dep<String>& title) {
+FormsRoute::Purpose ForConfirming(const Handle<Draw::Texture>& icon, const Dep<String>& title) {
     return {icon, title, icon, Assets::Keyboard, Text::KeyboardType::Default, Assets::Check, I18n::Common.Confirm};
 }
 I18n::PlainText GetActionSuccess(ItemType kind) {
@@ -74,9 +74,10 @@ Task<> UploadToItem(
     outcome->Add(*co_await action.source->UploadAction(action.item.Value(), data, wanted, config));
 }
 
-Task<> Follow(ItemAction action, Outcome outcome) {
+Task<> ApplyOutcome(ItemAction action, Outcome outcome) {
     auto& page = action.page;
-    if (!outcome.item.IsNull()) co_await LeadToItem(page, action.source, {action.kind, outcome.item, outcome.item}, action.onItem);
+    if (!outcome.item.IsNull())
+        co_await OpenItemLater(page, action.source, {action.kind, outcome.item, outcome.item}, action.onItem);
     if (outcome.shouldRemove) page->router->Remove(page->id);
     else if (outcome.shouldUpdate) page->layout->Refresh();
 }
@@ -85,9 +86,9 @@ Task<> Follow(ItemAction action, Outcome outcome) {
 
 Task<> RunItemAction(ItemAction action) {
     auto outcome = std::make_shared<Outcome>();
-    return RunAction({{action.form}, ToConfirm(action.icon, I18n::Text(action.form->title)), action.source, action.page,
+    return RunAction({{action.form}, ForConfirming(action.icon, I18n::Text(action.form->title)), action.source, action.page,
         std::bind_front(SubmitToItem, action, outcome), std::bind_front(UploadToItem, action, outcome),
-        GetActionSuccess(action.kind), [=] { return Follow(action, *outcome); }});
+        GetActionSuccess(action.kind), [=] { return ApplyOutcome(action, *outcome); }});
 }
 
 }  // namespace Vantrel::Routes

@@ -22,7 +22,7 @@ struct SourceAction {
 Task<> RunAction(SourceAction action);
 
 // The texts and icons of a form with a Confirm button.
-FormsRoute::Purpose ToConfirm(const Handle<Draw::Texture>& icon, const Dep<String>& title);
+FormsRoute::Purpose ForConfirming(const Handle<Draw::Texture>& icon, const Dep<String>& title);
 // The success message after an action on an item of this kind.
 I18n::PlainText GetActionSuccess(ItemType kind);
 

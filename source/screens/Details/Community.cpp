@@ -36,8 +36,8 @@ Handle<Draw::Texture> GetFormIcon(const ServerForm& form) {
 
 class CommentView : public UI::CompositeWidget {
 public:
-    CommentView(const ItemPage& page, Comment shown, Handler<Shared<ServerForm>> act)
-        : page_(page), comment_(std::move(shown)), act_(std::move(act)) {
+    CommentView(const ItemPage& page, Comment shown, Handler<Shared<ServerForm>> onAction)
+        : page_(page), comment_(std::move(shown)), onAction_(std::move(onAction)) {
         height = UI::Size::Preferred;
     }
 
@@ -45,7 +45,7 @@ protected:
     Handle<UI::Widget> Setup() override {
         auto author = ViewAuthor(comment_);
         auto avatar = New<UserAvatarByHandle>()->IsBlacklisted(author.isBlacklisted)->Handle(author.handle)->Token(page_.route->token);
-        auto words = Computed({author.isBlacklisted, I18n::Update()}, [comment = comment_, author] {
+        auto text = Computed({author.isBlacklisted, I18n::Update()}, [comment = comment_, author] {
             return author.isBlacklisted.Get() ? String("-") : I18n::MultilineTextValue(comment->content);
         });
         return New<Container>()->Children({
@@ -53,7 +53,7 @@ protected:
             New<Div>()->Transform({0, 1}, {0, 1}, {20, -100}, {100, -20})->Children({New<Lazy>()->Child(avatar)}),
             New<Rows>()->PreferredHeight()->Margin(120, 20, 20, 20)->Children({
                 MakeHead(author),
-                New<RichTxtV>()->Text(words)->Client(page_.source)->Router(page_.route->router)->Margin(0, 10),
+                New<RichTxtV>()->Text(text)->Client(page_.source)->Router(page_.route->router)->Margin(0, 10),
                 MakeButtons(),
             }),
         });
@@ -61,20 +61,23 @@ protected:
 
 private:
     Handle<UI::Widget> MakeHead(const AuthorView& author) {
-        auto write = [](Dep<String> text, Anchor anchor) {
+        auto makeText = [](Dep<String> text, Anchor anchor) {
             return New<TxtH>()->Text(std::move(text))->Color(Theme::Text::Soften)->FontSize(24)->Alignment(anchor)->Shrinks(true);
         };
         return New<Cols>()->Height(30)->Gap(30)->Children({
-            write(author.name, Anchor::MiddleLeft)->Children({MakeAuthorButton(comment_, page_.source, page_.route->router)}),
+            makeText(author.name, Anchor::MiddleLeft)
+                ->Children({MakeAuthorButton(comment_, page_.source, page_.route->router)}),
             MakeTags(author.tags, UI::Alignment::Start)->Margin(-15, -5, 0, -5),
-            write(WallClock::ToText(comment_->time), Anchor::MiddleRight),
+            makeText(WallClock::ToText(comment_->time), Anchor::MiddleRight),
         });
     }
 
     Handle<UI::Widget> MakeButtons() {
         WidgetList buttons;
         for (auto& form : comment_->actions) {
-            buttons.push_back(New<ImgBtn>()->Icon(GetFormIcon(*form))->OnClick([act = act_, form] { act(form); }));
+            buttons.push_back(New<ImgBtn>()->Icon(GetFormIcon(*form))->OnClick([onAction = onAction_, form] {
+                onAction(form);
+            }));
         }
         buttons.push_back(New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(!comment_->content.IsBlank())->OnClick([this] {
             Loop::SetClipboard(comment_->content.ToStd());
@@ -85,7 +88,7 @@ private:
 
     ItemPage page_;
     Comment comment_;
-    Handler<Shared<ServerForm>> act_;
+    Handler<Shared<ServerForm>> onAction_;
 };
 
 class CommunityView : public SummarySection<ServerItemCommunityInfo, ServerItemCommunityComment> {
@@ -114,7 +117,7 @@ private:
         if (!summary->actions.IsEmpty()) content.push_back(MakeActions());
         auto makeComment = [this](const Comment& comment) { return MakeComment(comment); };
         auto comments = isListShown.Value() ? list->MakeWidgets(Texts.NoComments, makeComment)
-                                            : MakeFirst(summary->topComments, Texts.NoComments, makeComment);
+                                            : MakeTopItems(summary->topComments, Texts.NoComments, makeComment);
         content.push_back(New<Rows>()->PreferredHeight()->Gap(20)->Children(std::move(comments)));
         return content;
     }
@@ -123,14 +126,15 @@ private:
         WidgetList buttons;
         for (auto& form : summary->actions) {
             buttons.push_back(MakeButton(GetFormIcon(*form), I18n::Text(form->title), [this, form] {
-                return Act(form, nullptr);
+                return RunFormAction(form, nullptr);
             }));
         }
         return New<Grd>()->Children(std::move(buttons));
     }
 
     Handle<UI::Widget> MakeComment(const Comment& comment) {
-        return New<CommentView>(page, comment, [this, comment](const Shared<ServerForm>& form) { return Act(form, comment->name); });
+        return New<CommentView>(
+            page, comment, [this, comment](const Shared<ServerForm>& form) { return RunFormAction(form, comment->name); });
     }
 
     // ---- Actions on comments and the community ----
@@ -152,20 +156,20 @@ private:
         outcome->Add(*answer);
         co_return Clients::WantedFiles{answer->key, answer->hashes};
     }
-    static Task<> Send(ItemPage page, String comment, std::shared_ptr<Outcome> outcome, ServerFormData data, Clients::WantedFiles wanted,
-        Web::RequestConfig config) {
+    static Task<> UploadFiles(ItemPage page, String comment, std::shared_ptr<Outcome> outcome, ServerFormData data,
+        Clients::WantedFiles wanted, Web::RequestConfig config) {
         outcome->Add(*co_await page.source->UploadCommunityAction(page.item, comment, data, wanted, config));
     }
 
     // Acts on the comment of this name, or on the whole community if it is null.
-    Task<> Act(Shared<ServerForm> form, String comment) {
+    Task<> RunFormAction(Shared<ServerForm> form, String comment) {
         auto outcome = std::make_shared<Outcome>();
-        return RunAction({{form}, ToConfirm(Assets::Community, Texts.Title), page.source, Handle(page.route),
-            std::bind_front(&Submit, page, comment, outcome), std::bind_front(&Send, page, comment, outcome),
-            GetActionSuccess(page.item->GetType()), [=, self = Handle(this)] { self->Follow(*outcome); }});
+        return RunAction({{form}, ForConfirming(Assets::Community, Texts.Title), page.source, Handle(page.route),
+            std::bind_front(&Submit, page, comment, outcome), std::bind_front(&UploadFiles, page, comment, outcome),
+            GetActionSuccess(page.item->GetType()), [=, self = Handle(this)] { self->ApplyOutcome(*outcome); }});
     }
 
-    void Follow(const Outcome& outcome) {
+    void ApplyOutcome(const Outcome& outcome) {
         bool isListWanted = outcome.shouldUpdateComments || outcome.page >= 0;
         if (outcome.shouldUpdateCommunity || isListWanted) page.showSection();
         if (outcome.shouldUpdateCommunity) loader.Load();

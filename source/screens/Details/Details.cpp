@@ -18,13 +18,13 @@ void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::Ite
         return EnterRoom(router, {source.As<Clients::CustomServerClient>(), item.name, item.title, nullptr, {}});
     }
     // Outlives the screen, so that a refreshed one shows the item at once.
-    Ref<Shared<Core::IItem>> shown(item.item);
-    router->Push([=] { return ItemDetails({item.kind, item.name, shown, source, onItem}); });
+    Ref<Shared<Core::IItem>> shownItem(item.item);
+    router->Push([=] { return ItemDetails({item.kind, item.name, shownItem, source, onItem}); });
 }
 
-Task<> LeadToItem(Handle<Routing::Route> page, Source source, Clients::ItemTarget item, OnItem onItem) {
-    auto isSeen = [page] { return !page->router->IsCovered(page->id); };
-    if (!isSeen()) co_await Frame::Until(isSeen, page->token);
+Task<> OpenItemLater(Handle<Routing::Route> page, Source source, Clients::ItemTarget item, OnItem onItem) {
+    auto isPageVisible = [page] { return !page->router->IsCovered(page->id); };
+    if (!isPageVisible()) co_await Frame::Until(isPageVisible, page->token);
     OpenItem(page->router, source, item, onItem);
 }
 

@@ -10,7 +10,7 @@ namespace Vantrel::Routes {
 void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::ItemTarget item, const OnItem& onItem = nullptr);
 // The same for a server's answer that leads from a page to an item. If another screen covers the page by now, it waits until
 // the user is back.
-Task<> LeadToItem(Handle<Routing::Route> page, Source source, Clients::ItemTarget item, OnItem onItem);
+Task<> OpenItemLater(Handle<Routing::Route> page, Source source, Clients::ItemTarget item, OnItem onItem);
 
 struct RoomTarget {
     Handle<Clients::CustomServerClient> server;

@@ -48,11 +48,11 @@ struct ItemDetailsRoute : Routing::Route {
 
     explicit ItemDetailsRoute(DetailsTarget shown) : target(std::move(shown)) {}
 
-    const Shared<Core::IItem>& Shown() const { return target.item.Get(); }
-    Web::RequestConfig Asking() const { return {.loading = loading, .token = token, .router = router}; }
+    const Shared<Core::IItem>& ShownItem() const { return target.item.Get(); }
+    Web::RequestConfig MakeConfig() const { return {.loading = loading, .token = token, .router = router}; }
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::GetTexture(target.kind); }
-    String DefaultMenuTitle() override { return Shown() ? I18n::TextValue(Shown()->Title()) : target.name; }
+    String DefaultMenuTitle() override { return ShownItem() ? I18n::TextValue(ShownItem()->Title()) : target.name; }
 
     Task<Routing::RouteContent> Setup() override {
         OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemDetails", target.source, target.kind); });
@@ -70,7 +70,7 @@ struct ItemDetailsRoute : Routing::Route {
         auto banner = MakeBanner();
         FollowWithPreview(*this, target.item, target.source, PreviewPlace::Details);
         FollowCollection(*this, target.source, [this] { layout->Refresh(); });
-        if (!Shown()) co_await FetchDetails();
+        if (!ShownItem()) co_await FetchDetails();
         OnMounted([this] {
             ShowPullTip();
             return AddDetails();
@@ -84,14 +84,14 @@ struct ItemDetailsRoute : Routing::Route {
             return now ? AppData::ItemUtils::GetComputedThumbnail(*now) : Shared<Core::Vrl>();
         });
         return CreateBanner({.getTexture = [this](CancellationToken run) {
-            return target.source->GetThumbnail(isBlacklisted.Get() ? Shared<Core::IItem>() : Shown(), {.token = run});
+            return target.source->GetThumbnail(isBlacklisted.Get() ? Shared<Core::IItem>() : ShownItem(), {.token = run});
         }, .fullWidth = true, .scrollable = true, .deps = {isBlacklisted, picture}});
     }
 
     UI::Widgets MakeUserBanner() {
         auto handle = Computed({target.item, isBlacklisted, I18n::Update()}, [this] {
-            if (isBlacklisted.Get() || !Shown()) return String();
-            return AppData::ItemUtils::GetHandle(dynamic_cast<const Core::UserItem&>(*Shown()));
+            if (isBlacklisted.Get() || !ShownItem()) return String();
+            return AppData::ItemUtils::GetHandle(dynamic_cast<const Core::UserItem&>(*ShownItem()));
         });
         return CreateBanner({.getTexture = [handle](CancellationToken run) { return GetUserBanner(ThemeImage::Banner, handle, run); },
             .scrollable = true, .deps = {handle, Content::ContentSystem::Themes()}});
@@ -100,7 +100,7 @@ struct ItemDetailsRoute : Routing::Route {
     // ---- Sections from the item's own record ----
 
     std::vector<Routing::RouteSection> MakeSections() {
-        if (target.kind == ItemType::Post || target.kind == ItemType::User) return {MakePlain()};
+        if (target.kind == ItemType::Post || target.kind == ItemType::User) return {MakeOnlySection()};
         std::vector sections{MakeMain(), MakeDescription(), MakeTagSection()};
         AddRelated(sections);
         return sections;
@@ -124,11 +124,11 @@ struct ItemDetailsRoute : Routing::Route {
     }
 
     // Posts and users are only read: everything is in one section.
-    Routing::RouteSection MakePlain() {
+    Routing::RouteSection MakeOnlySection() {
         bool isPost = target.kind == ItemType::Post;
         auto noTags = New<TxtH>()->Text(I18n::Routes.Server.Details.Tags.NoTags)->Color(Theme::Text::Disabled)->FontSize(24)
             ->Alignment(Text::Anchor::MiddleLeft);
-        auto tags = New<Mask>()->Height(40)->Children({New<TagCols>()->ChildrenReactive(ShowTags(false, noTags))});
+        auto tags = New<Mask>()->Height(40)->Children({New<TagCols>()->ChildrenReactive(MakeTagList(false, noTags))});
         auto names = New<Rows>()->Gap(20)->Children({MakeHeader()->Centered(false), tags});
         auto picture = MakeThumbnail()->Width(isPost ? 200 : 120);
         auto head = isPost ? UI::Widgets{names, picture} : UI::Widgets{picture, names};
@@ -170,21 +170,21 @@ struct ItemDetailsRoute : Routing::Route {
     }
     // Decides which buttons there are. They are rebuilt only when this changes: otherwise a press would be lost if the
     // details arrived during it.
-    struct Offer {
+    struct OfferedActions {
         Array<Shared<ServerForm>> actions;
         bool canShare = false, canUpdate = false;
         Shared<Core::IItem> user;
-        bool operator==(const Offer&) const = default;
+        bool operator==(const OfferedActions&) const = default;
     };
-    Offer GetOffer() const {
-        Offer offer{.canShare = !Shown()->Source().IsNullOrEmpty(), .canUpdate = Shown()->CanUpdate()};
-        if (details.Get() && !details.Get()->actions.IsEmpty()) offer.actions = details.Get()->actions;
-        if (target.kind == ItemType::User) offer.user = Shown();
-        return offer;
+    OfferedActions GetOfferedActions() const {
+        OfferedActions offered{.canShare = !ShownItem()->Source().IsNullOrEmpty(), .canUpdate = ShownItem()->CanUpdate()};
+        if (details.Get() && !details.Get()->actions.IsEmpty()) offered.actions = details.Get()->actions;
+        if (target.kind == ItemType::User) offered.user = ShownItem();
+        return offered;
     }
     Handle<UI::Widget> MakeButtonGrid() {
-        auto offer = Computed({details, target.item}, [this] { return GetOffer(); });
-        return New<Grd>()->ChildrenReactive(Computed(offer, [this](const Offer& now) { return MakeButtons(now); }));
+        auto offered = Computed({details, target.item}, [this] { return GetOfferedActions(); });
+        return New<Grd>()->ChildrenReactive(Computed(offered, [this](const OfferedActions& now) { return MakeButtons(now); }));
     }
 
     Routing::RouteSection MakeDescription() {
@@ -204,18 +204,18 @@ struct ItemDetailsRoute : Routing::Route {
 
     Routing::RouteSection MakeTagSection() {
         const auto& texts = I18n::Routes.Server.Details.Tags;
-        auto tags = New<WrapContainer>()->ChildrenReactive(ShowTags(true, MakeNote(texts.NoTags)));
+        auto tags = New<WrapContainer>()->ChildrenReactive(MakeTagList(true, MakeNote(texts.NoTags)));
         return {Assets::Tag.Get(), texts.Title, {tags}};
     }
-    // For an item of a blocked author it shows nothing, not even `none`.
-    Dep<UI::Widgets> ShowTags(bool isLarge, Handle<UI::Widget> none) {
+    // For an item of a blocked author it shows nothing, not even `placeholder`.
+    Dep<UI::Widgets> MakeTagList(bool isLarge, Handle<UI::Widget> placeholder) {
         return Computed({target.item, isBlacklisted}, [=, this] {
             WidgetList all;
             if (isBlacklisted.Get()) return UI::Widgets(std::move(all));
-            if (auto tags = Shown()->Tags(); !tags.IsNull()) {
+            if (auto tags = ShownItem()->Tags(); !tags.IsNull()) {
                 for (auto& tag : tags) all.push_back(MakeTag(*tag, isLarge));
             }
-            if (all.empty()) all.push_back(none);
+            if (all.empty()) all.push_back(placeholder);
             return UI::Widgets(std::move(all));
         });
     }
@@ -270,7 +270,8 @@ struct ItemDetailsRoute : Routing::Route {
 
     Task<> FetchDetails() {
         auto answer = co_await target.source->GetDetails(
-            Shown() ? Clients::ItemTarget(Shown()) : Clients::ItemTarget(target.kind, target.name, target.name), Asking());
+            ShownItem() ? Clients::ItemTarget(ShownItem()) : Clients::ItemTarget(target.kind, target.name, target.name),
+            MakeConfig());
         token.ThrowIfCancelled();
         details.Set(answer);
         target.item.Set(answer->item);
@@ -290,10 +291,11 @@ struct ItemDetailsRoute : Routing::Route {
         ShowDescription();
         const auto& texts = I18n::Routes.Server.Details;
         std::vector<Routing::RouteSection> sections;
-        if (details.Get()->hasCommunity) sections.push_back(MakeLive(Assets::Community, texts.Community.Title, MakeCommunity));
-        if (auto all = details.Get()->leaderboards; !all.IsEmpty()) {
-            sections.push_back(MakeLive(Assets::Leaderboard, texts.Leaderboard.Title,
-                [all](const ItemPage& page) { return MakeLeaderboards(page, all); }));
+        if (details.Get()->hasCommunity)
+            sections.push_back(MakeFetchingSection(Assets::Community, texts.Community.Title, MakeCommunity));
+        if (auto leaderboards = details.Get()->leaderboards; !leaderboards.IsEmpty()) {
+            sections.push_back(MakeFetchingSection(Assets::Leaderboard, texts.Leaderboard.Title,
+                [leaderboards](const ItemPage& page) { return MakeLeaderboards(page, leaderboards); }));
         }
         for (auto& section : details.Get()->sections) {
             sections.push_back(ItemSection(section, {target.source, router, token, target.onItem}));
@@ -303,46 +305,49 @@ struct ItemDetailsRoute : Routing::Route {
 
     using MakeContent = std::function<Handle<UI::Widget>(const ItemPage& page)>;
     // A section that asks its source for more, and may scroll to itself.
-    Routing::RouteSection MakeLive(const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title, const MakeContent& make) {
-        auto place = std::make_shared<UI::Widget*>();
-        ItemPage page{details.Get()->item, target.source, target.onItem, this, [this, place] { layout->ScrollTo(**place); }};
+    Routing::RouteSection MakeFetchingSection(
+        const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title, const MakeContent& make) {
+        auto sectionWidget = std::make_shared<UI::Widget*>();
+        ItemPage page{details.Get()->item, target.source, target.onItem, this,
+            [this, sectionWidget] { layout->ScrollTo(**sectionWidget); }};
         Routing::RouteSection section(icon.Get(), title, UI::Widgets{make(page)});
-        *place = section.section.Get();
+        *sectionWidget = section.section.Get();
         return section;
     }
 
     void ShowDescription() {
-        auto words = Computed({I18n::Update(), hasDescription}, [this] {
+        auto text = Computed({I18n::Update(), hasDescription}, [this] {
             if (!hasDescription.Get()) return UI::Widgets{MakeNote(I18n::Routes.Server.Details.Description.NoDescription)};
             return UI::Widgets{New<RichTxtV>()->Text(I18n::MultilineTextValue(details.Get()->description))->Client(target.source)
                 ->Router(router)};
         });
-        description->UpdateChildren({New<Rows>()->PreferredHeight()->ChildrenReactive(words)});
+        description->UpdateChildren({New<Rows>()->PreferredHeight()->ChildrenReactive(text)});
     }
 
     // ---- Buttons ----
 
-    UI::Widgets MakeButtons(const Offer& offer) {
+    UI::Widgets MakeButtons(const OfferedActions& offered) {
         std::vector<Handle<UI::Widget>> buttons;
         auto add = [&](bool isOffered, const Asset<Handle<Draw::Texture>>& icon, I18n::PlainText title, Action act) {
             if (isOffered) buttons.push_back(MakeButton(icon, title, std::move(act)));
         };
-        if (!offer.actions.IsNull()) {
-            for (auto& form : offer.actions) buttons.push_back(MakeActionButton(form));
+        if (!offered.actions.IsNull()) {
+            for (auto& form : offered.actions) buttons.push_back(MakeActionButton(form));
         }
         auto collection = target.source.As<Clients::CollectionClient>();
         bool isPost = target.kind == ItemType::Post;
-        if (target.kind == ItemType::User) buttons.push_back(MakeProfileButton(dynamic_cast<const Core::UserItem&>(*offer.user)));
+        if (target.kind == ItemType::User)
+            buttons.push_back(MakeProfileButton(dynamic_cast<const Core::UserItem&>(*offered.user)));
         if (isPost || target.kind == ItemType::User) {
             buttons.push_back(New<ImgLblBtn>()->Icon(Assets::Copy.Get())->Title(I18n::Common.Copy)->Enabled(hasDescription)
                 ->OnClick([this] { CopyDescription(); }));
         }
         add(isPost, Assets::Resource, I18n::Routes.Server.Details.Actions.Resources, [this] {
-            router->Push([item = Shown(), source = target.source] { return ItemResources(item, source); });
+            router->Push([item = ShownItem(), source = target.source] { return ItemResources(item, source); });
         });
         add(target.kind != ItemType::User, Assets::Save, I18n::Common.Save, [this] { Save(); });
-        add(offer.canShare, Assets::Share, I18n::Common.Share, [this] { Share(); });
-        add(collection && offer.canUpdate, Assets::Refresh, I18n::Common.Update, [this] { Update(); });
+        add(offered.canShare, Assets::Share, I18n::Common.Share, [this] { Share(); });
+        add(collection && offered.canUpdate, Assets::Refresh, I18n::Common.Update, [this] { Update(); });
         add(collection && target.kind != ItemType::User, Assets::XMark, I18n::Common.Delete,
             [=, this] { return Delete(collection->id); });
         return buttons;
@@ -350,8 +355,8 @@ struct ItemDetailsRoute : Routing::Route {
     // A user's title may end in the handle, as in Alice#1234; openProfile takes the two separately.
     Handle<UI::Widget> MakeProfileButton(const Core::UserItem& user) {
         String handle = AppData::ItemUtils::GetHandle(user);
-        std::string name = I18n::TextValue(user.title).ToStd(), end = "#" + std::string(handle.ViewOrEmpty());
-        if (!handle.IsNull() && name.ends_with(end)) name.resize(name.size() - end.size());
+        std::string name = I18n::TextValue(user.title).ToStd(), suffix = "#" + std::string(handle.ViewOrEmpty());
+        if (!handle.IsNull() && name.ends_with(suffix)) name.resize(name.size() - suffix.size());
         return New<ImgLblBtn>()->Icon(Assets::AvatarPlayer.Get())->Title(I18n::Routes.Server.Details.User.Profile.Title)
             ->Enabled(!handle.IsNull() && GetDestinations().openProfile)->OnClick([=, this] {
                 GetDestinations().openProfile(router, name, handle);
@@ -369,19 +374,20 @@ struct ItemDetailsRoute : Routing::Route {
         auto save = [item = target.item, source = target.source] {
             return SaveItems(AppData::Collections::GetFavoriteCollection(), Ref(Items{item.Value()}), source);
         };
-        Routing::StepChain(router).Step([kind = target.kind] { return SaveInfo(kind); }).Step(save).CompleteAndBackTo(id);
+        Routing::StepChain(router).Step([kind = target.kind] { return ChooseCollection(kind); }).Step(save)
+            .CompleteAndBackTo(id);
     }
     void Share() {
-        Loop::SetClipboard(ServerItemDetails::GetShareLink(target.kind, Shown()->Source(), Shown()->Name()).ToStd());
+        Loop::SetClipboard(ServerItemDetails::GetShareLink(target.kind, ShownItem()->Source(), ShownItem()->Name()).ToStd());
         auto text = I18n::ForKind(target.kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ShareSuccess.Title; });
         router->ShowSuccess([text] { return text; });
     }
     void Update() {
-        auto update = [item = Shown(), source = target.source] { return UpdateItems(Ref(Items{item}), source); };
+        auto update = [item = ShownItem(), source = target.source] { return UpdateItems(Ref(Items{item}), source); };
         Routing::StepChain(router).Step(update).CompleteAndBackTo(id);
     }
     Task<> Delete(String collection) {
-        auto item = Shown();
+        auto item = ShownItem();
         auto question = [item] { return I18n::Routes.Server.Details.DeleteConfirmation.Description(I18n::Text(item->Title())); };
         if (!co_await router->ShowConfirmation(question, token)) co_return;
         Storage::CollectionDataStore store(collection);

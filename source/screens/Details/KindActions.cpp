@@ -20,27 +20,28 @@ using Level = Shared<LevelItem>;
 
 const auto& Texts = I18n::Routes.Server.Details;
 
-void Run(const ActingPage& page, RunKind kind, const Shared<Core::IItem>& item, const Shared<PlaylistItem>& playlist = nullptr) {
+void Run(
+    const ActionPage& page, RunKind kind, const Shared<Core::IItem>& item, const Shared<PlaylistItem>& playlist = nullptr) {
     LaunchTarget target{.kind = kind, .item = item, .source = page.source, .playlist = playlist};
     Routing::StepChain(page.route->router).Step([target] { return Launch(target); }).CompleteAndBackTo(page.route->id);
 }
-void Configure(const ActingPage& page, const Shared<Core::IItem>& item) {
+void Configure(const ActionPage& page, const Shared<Core::IItem>& item) {
     page.route->router->Push([item, source = page.source] { return ItemConfiguration(item, source); });
 }
 
 // ---- Playing ----
 
-Task<bool> MayPlayAlone(Handle<Routing::Route> page) {
+Task<bool> ConfirmPlayingAlone(Handle<Routing::Route> page) {
     if (!Clients::IsInRoom()) co_return true;
     co_return co_await page->router->ShowConfirmation(Texts.Level.Play.MultiplayerConfirmation.Description, page->token);
 }
 
 // Before the first play with an engine, offers its tutorial, and then its configuration.
-Task<> PlayLevel(ActingPage page) {
+Task<> PlayLevel(ActionPage page) {
     Handle<Routing::Route> route(page.route);
     auto level = page.item.Value().As<LevelItem>();
     const auto& texts = Texts.Level.Play;
-    if (!co_await MayPlayAlone(route)) co_return;
+    if (!co_await ConfirmPlayingAlone(route)) co_return;
     auto ask = [&](const char* key, const I18n::PlainText& question) {
         return UI::Popup::ShowOptionalTip(route->router, Join(key, level->engine->name), question, route->token);
     };
@@ -51,10 +52,10 @@ Task<> PlayLevel(ActingPage page) {
     Run(page, RunKind::LevelPlay, level);
 }
 
-Task<> PlayPlaylist(ActingPage page) {
+Task<> PlayPlaylist(ActionPage page) {
     Handle<Routing::Route> route(page.route);
     auto playlist = page.item.Value().As<PlaylistItem>();
-    if (co_await MayPlayAlone(route)) Run(page, RunKind::LevelPlay, playlist->levels[0], playlist);
+    if (co_await ConfirmPlayingAlone(route)) Run(page, RunKind::LevelPlay, playlist->levels[0], playlist);
 }
 
 // ---- Other actions ----
@@ -62,7 +63,7 @@ Task<> PlayPlaylist(ActingPage page) {
 using OnLevel = std::function<void(const Level&)>;
 
 // For actions on a playlist's only level. If there are several, asks the user to open one first, and scrolls to them.
-Task<> WithOnlyLevel(ActingPage page, I18n::PlainText title, I18n::PlainText message, OnLevel act) {
+Task<> WithOnlyLevel(ActionPage page, I18n::PlainText title, I18n::PlainText message, OnLevel act) {
     Handle<Routing::Route> route(page.route);
     auto levels = page.item.Value().As<PlaylistItem>()->levels;
     if (levels.Size() == 1) co_return act(levels[0]);
@@ -71,7 +72,7 @@ Task<> WithOnlyLevel(ActingPage page, I18n::PlainText title, I18n::PlainText mes
 }
 
 struct Buttons {
-    const ActingPage& page;
+    const ActionPage& page;
     Dep<bool> isEnabled = true;
     WidgetList all = {};
 
@@ -81,7 +82,7 @@ struct Buttons {
 };
 
 void AddForLevel(Buttons& buttons) {
-    const ActingPage& page = buttons.page;
+    const ActionPage& page = buttons.page;
     const auto& texts = Texts.Actions;
     auto run = [page](RunKind kind) { return [page, kind] { Run(page, kind, page.item.Value()); }; };
     buttons.Add(Assets::Play, texts.Play, [page] { return PlayLevel(page); });
@@ -93,10 +94,10 @@ void AddForLevel(Buttons& buttons) {
 }
 
 void AddForPlaylist(Buttons& buttons) {
-    const ActingPage& page = buttons.page;
+    const ActionPage& page = buttons.page;
     const auto& texts = Texts.Actions;
     const auto& messages = Texts.Playlist;
-    auto one = [page](const I18n::PlainText& title, const I18n::PlainText& message, const OnLevel& act) -> Action {
+    auto withOnlyLevel = [page](const I18n::PlainText& title, const I18n::PlainText& message, const OnLevel& act) -> Action {
         return [=] { return WithOnlyLevel(page, title, message, act); };
     };
     auto run = [page](RunKind kind) -> OnLevel { return [page, kind](const Level& level) { Run(page, kind, level); }; };
@@ -106,19 +107,20 @@ void AddForPlaylist(Buttons& buttons) {
     });
     buttons.Add(Assets::Play, texts.Play, [page] { return PlayPlaylist(page); });
     buttons.Add(Assets::Watch, texts.Watch,
-        one(texts.Watch, messages.Watch.Multiple.Description, run(RunKind::LevelWatch)));
+        withOnlyLevel(texts.Watch, messages.Watch.Multiple.Description, run(RunKind::LevelWatch)));
     buttons.Add(Assets::Preview, texts.Preview,
-        one(texts.Preview, messages.Preview.Multiple.Description, run(RunKind::LevelPreview)));
+        withOnlyLevel(texts.Preview, messages.Preview.Multiple.Description, run(RunKind::LevelPreview)));
     buttons.Add(Assets::Tutorial, texts.Tutorial,
-        one(texts.Tutorial, messages.Tutorial.Multiple.Description,
+        withOnlyLevel(texts.Tutorial, messages.Tutorial.Multiple.Description,
             [page](const Level& level) { Run(page, RunKind::EngineTutorial, level->engine); }));
     buttons.Add(Assets::Configuration, texts.Configuration,
-        one(texts.Configuration, messages.Configuration.Multiple.Description, [page](const Level& level) { Configure(page, level); }));
+        withOnlyLevel(texts.Configuration, messages.Configuration.Multiple.Description,
+            [page](const Level& level) { Configure(page, level); }));
 }
 
 }  // namespace
 
-WidgetList MakeKindActions(const ActingPage& page) {
+WidgetList MakeKindActions(const ActionPage& page) {
     Buttons buttons{page};
     const auto& texts = Texts.Actions;
     auto addRun = [&](RunKind kind, const Asset<Handle<Draw::Texture>>& icon, const I18n::PlainText& title) {

@@ -4,7 +4,7 @@
 
 namespace Vantrel::Routes {
 
-struct ActingPage {
+struct ActionPage {
     ItemType kind;
     Ref<Shared<Core::IItem>> item;
     Source source;
@@ -12,6 +12,6 @@ struct ActingPage {
     Action showLevels;  // scrolls to the levels of a playlist
 };
 // A button for each action that the kind has. They act on the item as it is when they are pressed.
-WidgetList MakeKindActions(const ActingPage& page);
+WidgetList MakeKindActions(const ActionPage& page);
 
 }  // namespace Vantrel::Routes

@@ -59,17 +59,19 @@ private:
         })->Deps({player.handle, Content::ContentSystem::Themes()})->DefaultTexture(Assets::Transparent)->ShowLoading(false)
             ->AspectRatio(9)->Token(page_.route->token)->Maskable(true)->Group(0.4f, false, false);
         auto angle = Computed(isExpanded_, [](bool now) { return now ? Assets::AngleUp.Get() : Assets::AngleDown.Get(); });
-        auto write = [](const Dep<String>& text, Anchor anchor) { return New<TxtH>()->Text(text)->Shrinks(true)->Alignment(anchor); };
-        auto rank = New<Lbl>()->Text(ShowUnless(player.isBlacklisted, record_->rank))->Alignment(Anchor::MiddleLeft);
+        auto makeText = [](const Dep<String>& text, Anchor anchor) {
+            return New<TxtH>()->Text(text)->Shrinks(true)->Alignment(anchor);
+        };
+        auto rank = New<Lbl>()->Text(TextUnless(player.isBlacklisted, record_->rank))->Alignment(Anchor::MiddleLeft);
         auto isNarrow = Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return canvas.x < 760; });
         WatchAndTrigger(isNarrow, [rank](bool now) { rank->Width(now ? 60 : 120); });  // names need the room
         return New<Btn>()->Height(60)->OnClick([this] { isExpanded_.Set(!isExpanded_.Value()); })->Children({
             New<Mask>()->Transform({0, 0}, {0, 1}, {0, 0}, {540, 0})->Children({New<Lazy>()->Child(banner)}),
             New<Cols>()->Margin(15, 10, 10, 10)->Gap(20)->Children({
                 rank,
-                write(player.name, Anchor::MiddleLeft),
+                makeText(player.name, Anchor::MiddleLeft),
                 MakeTags(player.tags, UI::Alignment::Start)->Margin(-10, 0, 0, 0),
-                write(ShowUnless(player.isBlacklisted, record_->value), Anchor::MiddleRight),
+                makeText(TextUnless(player.isBlacklisted, record_->value), Anchor::MiddleRight),
                 New<Img>()->Texture(angle)->Width(40),
             }),
         });
@@ -115,16 +117,16 @@ private:
 class LeaderboardsView : public SummarySection<ServerItemLeaderboardDetails, ServerItemLeaderboardRecord> {
 public:
     LeaderboardsView(const ItemPage& shownOn, Array<Shared<ServerItemLeaderboard>> leaderboards)
-        : SummarySection(shownOn), all_(std::move(leaderboards)) {}
+        : SummarySection(shownOn), leaderboards_(std::move(leaderboards)) {}
 
 protected:
     Handle<UI::Widget> Setup() override {
         LoadWhileMounted();
         page.route->layout->Keep("leaderboard", chosen_);
-        if (chosen_.Get() >= all_.Size()) chosen_.Set(0);  // there are fewer now
+        if (chosen_.Get() >= leaderboards_.Size()) chosen_.Set(0);  // there are fewer now
         Watch(chosen_, [this](int) { BeginAnew(); });
         Fields::Options<int> titles;
-        for (int i = 0; i < all_.Size(); ++i) titles.Set(i, I18n::Text(all_[i]->title));
+        for (int i = 0; i < leaderboards_.Size(); ++i) titles.Set(i, I18n::Text(leaderboards_[i]->title));
         auto description = Computed({chosen_, I18n::Update()}, [this] { return UI::Widgets(MakeDescription()); });
         auto content = Computed({isLoading, isListShown, list->isLoading}, [this] { return UI::Widgets(MakeContent()); });
         return New<Rows>()->PreferredHeight()->Children({
@@ -135,15 +137,15 @@ protected:
     }
 
     Task<Shared<ServerItemLeaderboardDetails>> FetchSummary(Web::RequestConfig config) override {
-        return page.source->GetLeaderboardDetails(page.item, Chosen().name, config);
+        return page.source->GetLeaderboardDetails(page.item, ChosenLeaderboard().name, config);
     }
     Task<Answer> FetchPage(Clients::Page wanted, Web::RequestConfig config) override {
-        auto answer = co_await page.source->GetLeaderboardRecordList(page.item, Chosen().name, wanted, config);
+        auto answer = co_await page.source->GetLeaderboardRecordList(page.item, ChosenLeaderboard().name, wanted, config);
         co_return Answer{answer->pageCount, answer->cursor, answer->records};
     }
 
 private:
-    const ServerItemLeaderboard& Chosen() const { return *all_[chosen_.Value()]; }
+    const ServerItemLeaderboard& ChosenLeaderboard() const { return *leaderboards_[chosen_.Value()]; }
 
     void BeginAnew() {
         isListShown.Set(false);
@@ -153,20 +155,20 @@ private:
     }
 
     WidgetList MakeDescription() {
-        if (Chosen().description.IsBlank()) return {};
-        return {New<RichTxtV>()->Text(I18n::MultilineTextValue(Chosen().description))->Client(page.source)
+        if (ChosenLeaderboard().description.IsBlank()) return {};
+        return {New<RichTxtV>()->Text(I18n::MultilineTextValue(ChosenLeaderboard().description))->Client(page.source)
             ->Router(page.route->router)->Margin(0, 60, 0, 0)};
     }
 
     WidgetList MakeContent() {
-        auto makeRecord = [this](const Record& record) { return New<RecordView>(page, Chosen().name, record); };
+        auto makeRecord = [this](const Record& record) { return New<RecordView>(page, ChosenLeaderboard().name, record); };
         if (isListShown.Value()) return list->MakeWidgets(Texts.NoRecords, makeRecord);
         if (isLoading.Value()) return MakeWaiting(loading);
         if (!summary) return {MakeFailure()};
-        return MakeFirst(summary->topRecords, Texts.NoRecords, makeRecord);
+        return MakeTopItems(summary->topRecords, Texts.NoRecords, makeRecord);
     }
 
-    Array<Shared<ServerItemLeaderboard>> all_;
+    Array<Shared<ServerItemLeaderboard>> leaderboards_;
     Ref<int> chosen_{0};
 };
 

@@ -20,8 +20,8 @@ public:
     const Answer* Current() const { return Find(page); }
     // The request for the current page.
     Clients::Page GetRequest() const {
-        auto* before = HasEnd() ? nullptr : Find(page - 1);
-        return {page, before ? before->cursor : String()};
+        auto* previous = HasEnd() ? nullptr : Find(page - 1);
+        return {page, previous ? previous->cursor : String()};
     }
     // If the source has switched between counted pages and cursors, the list starts over with this answer as its first page.
     void Add(Answer answer) {
@@ -42,7 +42,7 @@ public:
 
     bool HasEnd() const { return count_ >= 0; }
     // The number of pages that the user can jump to.
-    int Count() const { return HasEnd() ? count_ : Loaded(); }
+    int Count() const { return HasEnd() ? count_ : LoadedCount(); }
     bool HasNext() const {
         if (HasEnd()) return page < count_ - 1;
         return Find(page + 1) || (Current() && !Current()->cursor.IsNull());
@@ -50,8 +50,8 @@ public:
     // The last page; if that is not known yet, the first that is not loaded.
     int FindLast() const {
         if (HasEnd()) return count_ - 1;
-        auto* last = Find(Loaded() - 1);
-        return last && !last->cursor.IsNull() ? Loaded() : Loaded() - 1;
+        auto* last = Find(LoadedCount() - 1);
+        return last && !last->cursor.IsNull() ? LoadedCount() : LoadedCount() - 1;
     }
 
 private:
@@ -59,7 +59,7 @@ private:
         auto found = pages_.find(number);
         return found == pages_.end() ? nullptr : &found->second;
     }
-    int Loaded() const { return static_cast<int>(pages_.size()); }
+    int LoadedCount() const { return static_cast<int>(pages_.size()); }
 
     std::map<int, Answer> pages_;
     int count_ = 0;

@@ -30,7 +30,7 @@ Handle<UI::Widget> MakeNote(Dep<String> text) {
     return New<Lbl>()->Text(std::move(text))->Height(60)->Color(Theme::Text::Disabled)->Maskable(true);
 }
 
-Dep<String> ShowUnless(const Dep<bool>& isBlacklisted, const String& text) {
+Dep<String> TextUnless(const Dep<bool>& isBlacklisted, const String& text) {
     return Computed({isBlacklisted, I18n::Update()}, [=] { return isBlacklisted.Get() ? String("-") : I18n::TextValue(text); });
 }
 
@@ -38,7 +38,7 @@ AuthorView ViewAuthor(std::function<const Core::IHasAuthor&()> get) {
     AuthorView view;
     auto hidden = view.isBlacklisted =
         Computed({AppData::Blacklist::Value(), I18n::Update()}, [get] { return ItemUtils::GetIsBlacklisted(get()); });
-    view.name = ShowUnless(hidden, ItemUtils::GetAuthorTitle(get()));
+    view.name = TextUnless(hidden, ItemUtils::GetAuthorTitle(get()));
     view.handle = Computed({hidden, I18n::Update()}, [=] { return hidden.Get() ? String() : ItemUtils::GetHandle(get()); });
     view.tags = Computed(hidden, [get](bool isHidden) {
         auto user = get().AuthorUser();
@@ -58,18 +58,17 @@ Handle<UI::Widget> MakePager(const Pager& pager, const Routing::Route& route) {
     auto arrow = [&](const Asset<Handle<Draw::Texture>>& icon, bool isEnabled, int page) {
         return New<ImgBtn>()->Icon(icon.Get())->Enabled(isEnabled)->OnClick([goTo = pager.goTo, page] { goTo(page); });
     };
-    Dep<String> place = ToText(pager.page + 1);
+    Dep<String> pageNumber = ToText(pager.page + 1);
     if (pager.hasEnd) {
-        place = Computed(Dep<String>(I18n::Texts.SeparatorSlash), [pager](const String& slash) {
+        pageNumber = Computed(Dep<String>(I18n::Texts.SeparatorSlash), [pager](const String& slash) {
             return Join(ToText(pager.page + 1), slash, ToText(std::max(pager.count, 1)));
         });
     }
     return New<Cols>()->Height(60)->Gap(10)->Children({
         arrow(Assets::AnglesLeft, pager.page > 0, 0),
         arrow(Assets::AngleLeft, pager.page > 0, pager.page - 1),
-        New<LblBtn>()->Title(place)->Enabled(!pager.hasEnd || pager.count > 1)->OnClick([=, router = route.router, id = route.id] {
-            JumpToPage(pager, router, id);
-        }),
+        New<LblBtn>()->Title(pageNumber)->Enabled(!pager.hasEnd || pager.count > 1)
+            ->OnClick([=, router = route.router, id = route.id] { JumpToPage(pager, router, id); }),
         arrow(Assets::AngleRight, pager.hasNext, pager.page + 1),
         arrow(Assets::AnglesRight, pager.hasNext, pager.last),
     });

@@ -27,7 +27,7 @@ template <class Entry> AuthorView ViewAuthor(const Shared<Entry>& entry) {
     return ViewAuthor([entry]() -> const Core::IHasAuthor& { return *entry; });
 }
 // A server's text in the current language, or "-" if the author is blocked.
-Dep<String> ShowUnless(const Dep<bool>& isBlacklisted, const String& text);
+Dep<String> TextUnless(const Dep<bool>& isBlacklisted, const String& text);
 
 // The row of buttons below a page of a list.
 struct Pager {
@@ -52,13 +52,13 @@ public:
     void Load() { loader_.Load(); }
     void Cancel() { loader_.Cancel(); }
 
-    template <class MakeItem> WidgetList MakeWidgets(const Dep<String>& none, const MakeItem& makeItem) {
+    template <class MakeItem> WidgetList MakeWidgets(const Dep<String>& emptyNote, const MakeItem& makeItem) {
         if (isLoading.Value()) return MakeWaiting(loading_);
         auto* answer = cache.Current();
         if (!answer) return {MakeFailure()};
         WidgetList widgets;
         for (auto& item : answer->items) widgets.push_back(makeItem(item));
-        if (widgets.empty()) widgets.push_back(MakeNote(none));
+        if (widgets.empty()) widgets.push_back(MakeNote(emptyNote));
         auto goTo = [this](int page) {
             page_.showSection();
             cache.page = page;
@@ -72,10 +72,10 @@ public:
 private:
     // If the page no longer exists, since its last item was removed, loads the one that is the last now.
     Task<> LoadPage(Fetch fetch, CancellationToken token) {
-        co_await Ask(fetch, token);
-        if (cache.GoBackToLast()) co_await Ask(fetch, token);
+        co_await FetchCurrent(fetch, token);
+        if (cache.GoBackToLast()) co_await FetchCurrent(fetch, token);
     }
-    Task<> Ask(Fetch fetch, CancellationToken token) {
+    Task<> FetchCurrent(Fetch fetch, CancellationToken token) {
         if (cache.Current()) co_return;
         Answer answer = co_await fetch(cache.GetRequest(), {.loading = loading_, .token = token, .router = page_.route->router});
         token.ThrowIfCancelled();
@@ -112,10 +112,10 @@ protected:
         });
     }
     template <class MakeItem>
-    WidgetList MakeFirst(const Array<Shared<Item>>& first, const Dep<String>& none, const MakeItem& makeItem) {
-        if (first.IsEmpty()) return {MakeNote(none)};
+    WidgetList MakeTopItems(const Array<Shared<Item>>& topItems, const Dep<String>& emptyNote, const MakeItem& makeItem) {
+        if (topItems.IsEmpty()) return {MakeNote(emptyNote)};
         WidgetList widgets;
-        for (auto& item : first) widgets.push_back(makeItem(item));
+        for (auto& item : topItems) widgets.push_back(makeItem(item));
         widgets.push_back(MakeMoreButton([this] {
             page.showSection();
             isListShown.Set(true);

@@ -28,7 +28,7 @@ struct ExportRoute final : Routing::LoadingRoute<bool> {
     ExportRoute(Shared<Core::IItem> owner, Source from, const Resource* exported)
         : item(std::move(owner)), source(std::move(from)), resource(exported) {}
 
-    UI::Widgets GetContent() override { return ShowAtWork(item, source, token); }
+    UI::Widgets GetContent() override { return MakeLoadingHead(item, source, token); }
     Task<bool> Load() override {
         auto file = co_await source->GetVrl(*resource, item, {.loading = loading, .progress = progress, .token = token, .router = router});
         String path = AppData::Repository::GetPath(Core::Vrl::GetHash(file));
@@ -58,11 +58,11 @@ struct ResourcesRoute final : Routing::Route {
     }
 
     Handle<UI::Widget> MakeRow(const Resource& resource) {
-        bool isThere = !Core::Vrl::IsNullOrEmpty(resource.In(*item));
-        auto& color = isThere ? Theme::Text::Normal : Theme::Text::Disabled;
+        bool hasFile = !Core::Vrl::IsNullOrEmpty(resource.In(*item));
+        auto& color = hasFile ? Theme::Text::Normal : Theme::Text::Disabled;
         return New<Cols>()->Gap(60)->Children({
             New<Lbl>()->Text(GetTitle(resource))->Color(color)->Alignment(Text::Anchor::MiddleLeft),
-            New<ImgLblBtn>()->Icon(Assets::Export.Get())->Title(I18n::Common.Export)->Enabled(isThere)->OnClick([this, &resource] {
+            New<ImgLblBtn>()->Icon(Assets::Export.Get())->Title(I18n::Common.Export)->Enabled(hasFile)->OnClick([this, &resource] {
                 Routing::StepChain(router).Step([=, &resource, item = item, source = source] { return New<ExportRoute>(item, source, &resource); })
                     .CompleteAndBackTo(id);
             }),

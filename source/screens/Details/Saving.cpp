@@ -24,9 +24,9 @@ namespace {
 
 using namespace UI::Common;
 
-struct SaveInfoRoute : Routing::StepRoute<> {
+struct ChooseCollectionRoute : Routing::StepRoute<> {
     ItemType kind;
-    explicit SaveInfoRoute(ItemType saved) : kind(saved) {}
+    explicit ChooseCollectionRoute(ItemType saved) : kind(saved) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Save; }
     Dep<String> MenuTitle() override {
@@ -56,16 +56,16 @@ struct CopyingRoute : SavingRoute {
 
     UI::Widgets GetContent() override {
         return {New<Rows>()->PreferredHeight()->Gap(60)->ChildrenReactive(
-            Computed(current, [this](const Item& now) { return ShowAtWork(now, source, token); }))};
+            Computed(current, [this](const Item& now) { return MakeLoadingHead(now, source, token); }))};
     }
     Task<bool> Load() override {
         auto popups = New<Web::PopupsOfWork>(router);
         auto all = items.Get();
         try {
             auto work = CopyAll({.loading = loading, .progress = progress, .token = token, .router = popups});
-            co_await popups->RunAll(KeepChosen(all, work), Message());
+            co_await popups->RunAll(KeepIfDiskFull(all, work), Message());
         } catch (const Cancelled&) {
-            Spawn(popups->RunAll(KeepChosen(all, Finish()), Message()));  // also tells users who leave of a full disk
+            Spawn(popups->RunAll(KeepIfDiskFull(all, Finish()), Message()));  // also tells users who leave of a full disk
             throw;
         }
         ShowSuccess(current.Value()->GetType());
@@ -76,7 +76,7 @@ struct CopyingRoute : SavingRoute {
     }
 
     // If the disk is full, none of the copies is sure to be saved, so all items go back into the list for another attempt.
-    Task<> KeepChosen(Items all, Task<> work) {
+    Task<> KeepIfDiskFull(Items all, Task<> work) {
         try {
             co_await work;
         } catch (const Files::DiskError&) {
@@ -98,55 +98,55 @@ struct CopyingRoute : SavingRoute {
     // Asks the user only after copying everything that is available, since Cancel ends the work.
     Task<> CopyMany(Web::RequestConfig config) {
         config.progress = {};  // the bar shows the progress of all items
-        Failed failed = co_await TryAll(config);
+        FailedItems failedItems = co_await TryAll(config);
         co_await Finish();  // reports a full disk before any other question
-        for (auto& item : failed.refused) co_await CopyOne(item, config);
-        if (failed.outOfReach.empty()) co_return;
-        current.Set(failed.outOfReach[0]);
-        bool isAgain = co_await Web::WebUtils::AskToRetry(failed.reason, Message(), config);
-        if (!isAgain) std::rethrow_exception(failed.reason);
-        for (auto& item : failed.outOfReach) co_await CopyOne(item, config);
+        for (auto& item : failedItems.refused) co_await CopyOne(item, config);
+        if (failedItems.outOfReach.empty()) co_return;
+        current.Set(failedItems.outOfReach[0]);
+        bool wantsRetry = co_await Web::WebUtils::AskToRetry(failedItems.reason, Message(), config);
+        if (!wantsRetry) std::rethrow_exception(failedItems.reason);
+        for (auto& item : failedItems.outOfReach) co_await CopyOne(item, config);
     }
-    struct Failed {
+    struct FailedItems {
         std::vector<Item> refused;  // perhaps only because the user has to sign in
         std::vector<Item> outOfReach;
         std::exception_ptr reason;  // why outOfReach has failed
     };
     // When a file never arrives, its host is taken to be down, and no more is requested from it. The items that were skipped
     // for this reason get a second pass, and further ones for as long as a pass gets anywhere.
-    Task<Failed> TryAll(Web::RequestConfig config) {
+    Task<FailedItems> TryAll(Web::RequestConfig config) {
         config.router = nullptr;
-        Failed failed;
+        FailedItems failedItems;
         auto untried = items.Get().Items();
-        for (size_t pass = 0, had = 0; !untried.empty() && (pass < 2 || had > 0); ++pass) {
-            had = untried.size();
-            auto unsent = Web::RememberSilentHosts();
+        for (size_t pass = 0, reachedItems = 0; !untried.empty() && (pass < 2 || reachedItems > 0); ++pass) {
+            reachedItems = untried.size();
+            auto skippedRequests = Web::RememberSilentHosts();
             for (auto& item : std::exchange(untried, {})) {
-                int before = *unsent;
+                int skippedBefore = *skippedRequests;
                 try {
                     co_await CopyOne(item, config);
                 } catch (const Files::DiskError&) {
                     throw;
                 } catch (const Web::ConnectionException&) {
-                    --had;
-                    (*unsent == before ? failed.outOfReach : untried).push_back(item);
-                    failed.reason = std::current_exception();
+                    --reachedItems;
+                    (*skippedRequests == skippedBefore ? failedItems.outOfReach : untried).push_back(item);
+                    failedItems.reason = std::current_exception();
                 } catch (const std::exception&) {
-                    failed.refused.push_back(item);
+                    failedItems.refused.push_back(item);
                     LogException(std::current_exception());
                 }
             }
         }
-        failed.outOfReach.insert(failed.outOfReach.begin(), untried.begin(), untried.end());
-        co_return failed;
+        failedItems.outOfReach.insert(failedItems.outOfReach.begin(), untried.begin(), untried.end());
+        co_return failedItems;
     }
     Task<> CopyOne(Item item, Web::RequestConfig config) {
         current.Set(item);
         missingFiles += co_await Copy(item, config);
-        auto left = items.Get().Items();
-        std::erase(left, item);
-        items.Set(left);
-        if (config.progress.IsAbsent()) progress.Set(1 - static_cast<float>(left.size()) / static_cast<float>(count));
+        auto remaining = items.Get().Items();
+        std::erase(remaining, item);
+        items.Set(remaining);
+        if (config.progress.IsAbsent()) progress.Set(1 - static_cast<float>(remaining.size()) / static_cast<float>(count));
     }
     // Returns how many of the item's files are missing.
     virtual Task<int> Copy(Item item, Web::RequestConfig config) = 0;
@@ -190,7 +190,7 @@ struct UpdaterRoute final : CopyingRoute {
 
 }  // namespace
 
-Handle<Routing::StepRoute<>> SaveInfo(ItemType kind) { return New<SaveInfoRoute>(kind); }
+Handle<Routing::StepRoute<>> ChooseCollection(ItemType kind) { return New<ChooseCollectionRoute>(kind); }
 Handle<SavingRoute> SaveItems(String collectionId, Ref<Items> items, Source source) {
     return New<SaverRoute>(std::move(collectionId), std::move(items), std::move(source));
 }

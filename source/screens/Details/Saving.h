@@ -6,7 +6,7 @@
 namespace Vantrel::Routes {
 
 // Asks which collection favourites go to.
-Handle<Routing::StepRoute<>> SaveInfo(ItemType kind);
+Handle<Routing::StepRoute<>> ChooseCollection(ItemType kind);
 
 // Each copies items with all that they need, one after another, and reports whether all went well. An item is removed from
 // `items` when it has been copied; those that have failed stay.

@@ -37,32 +37,33 @@ void MultiField::Toggle(int index) {
     value.Set({flags});
 }
 
-static int CountOf(const MultiValue& value) { return value.values.IsNull() ? 0 : value.Count(); }
+static int CountSet(const MultiValue& value) { return value.values.IsNull() ? 0 : value.Count(); }
 
-void MultiField::ToggleAll() { value.Set({std::vector(options.Size(), CountOf(value.Get()) < options.Size())}); }
+void MultiField::ToggleAll() { value.Set({std::vector(options.Size(), CountSet(value.Get()) < options.Size())}); }
 
 Field::Parts MultiField::SetupField() {
     const auto& texts = I18n::Common.MultiField;
-    int all = options.Size();
+    int total = options.Size();
     auto isChanged = IsChanged();
-    auto count = Computed(value, CountOf);
+    auto count = Computed(value, CountSet);
     auto selected = texts.Selected(Computed(count, [](int now) { return ToText(now); }));
     auto summary = Computed({count, selected, texts.AllSelected}, [=] {
-        return all > 0 && count.Get() == all ? I18n::Common.MultiField.AllSelected.Value() : selected.Value();
+        return total > 0 && count.Get() == total ? I18n::Common.MultiField.AllSelected.Value() : selected.Value();
     });
     auto toggleText = Computed({count, texts.SelectNone, texts.SelectAll}, [=] {
         const auto& names = I18n::Common.MultiField;
-        return (all > 0 && count.Get() >= all ? names.SelectNone : names.SelectAll).Value();
+        return (total > 0 && count.Get() >= total ? names.SelectNone : names.SelectAll).Value();
     });
-    auto canToggle = Computed(enabled, [all](bool now) { return now && all > 0; });
-    std::vector<Handle<Widget>> flags;
-    for (int i = 0; i < all; ++i) {
+    auto canToggle = Computed(enabled, [total](bool now) { return now && total > 0; });
+    std::vector<Handle<Widget>> checkboxes;
+    for (int i = 0; i < total; ++i) {
         auto icon = Computed(value, [i](const MultiValue& now) { return IsSet(now, i) ? Assets::CheckboxOn.Get() : Assets::CheckboxOff.Get(); });
-        flags.push_back(New<OptionBtn>()->Icon(icon)->Title(options[i])->Enabled(enabled)->OnClick([this, i] { Toggle(i); }));
+        checkboxes.push_back(New<OptionBtn>()->Icon(icon)->Title(options[i])->Enabled(enabled)
+            ->OnClick([this, i] { Toggle(i); }));
     }
     auto toggle = New<LblBtn>()->Title(toggleText)->Enabled(canToggle)->Maskable(true)->OnClick([this] { ToggleAll(); });
     return {isChanged, Summary(summary),
-        Column({Controls({toggle, ResetButton(isChanged)}), New<WrapContainer>()->Children(std::move(flags))})};
+        Column({Controls({toggle, ResetButton(isChanged)}), New<WrapContainer>()->Children(std::move(checkboxes))})};
 }
 
 Field::Parts LocalizationField::SetupField() {

@@ -14,21 +14,21 @@ namespace Vantrel::UI::Common::Fields {
 using Text::Anchor;
 
 void FieldBody::Bind() {
-    boundIn_ = Frame::Number();
-    wanted_ = shown_ = 0;
+    boundFrame_ = Frame::Number();
+    targetHeight_ = shownHeight_ = 0;
     Watch(isExpanded, [this] { Layout(); });
 }
 
 void FieldBody::Arrange() {
     NativeWidget::Layout();
-    float now = Measure();
-    if (std::exchange(wanted_, now) == now) return;
-    if (isOpenAtFirst && Frame::Number() == boundIn_) Show(now);
-    else Spawn(Tween([this](float height) { Show(height); }, {.from = shown_, .to = now}));
+    float target = Measure();
+    if (std::exchange(targetHeight_, target) == target) return;
+    if (isOpenAtFirst && Frame::Number() == boundFrame_) ShowHeight(target);
+    else Spawn(Tween([this](float height) { ShowHeight(height); }, {.from = shownHeight_, .to = target}));
 }
 
-void FieldBody::Show(float now) {
-    if (std::exchange(shown_, now) != now) ReportPreferredSize();
+void FieldBody::ShowHeight(float height) {
+    if (std::exchange(shownHeight_, height) != height) ReportPreferredSize();
 }
 
 float FieldBody::Measure() const {
@@ -49,8 +49,8 @@ Handle<Widget> Field::Setup() {
     auto rows = New<Rows>()->Children({MakeTitleRow(isChanged, isExpanded, summary)});
     auto content = New<Rows>()->Main(Alignment::Start)->PreferredHeight();
     WatchAndTrigger(IsNarrow(), [content](bool now) {
-        float side = now ? 20 : 60;  // the control needs the room
-        content->Margin(side, 60, side, 60);
+        float sideMargin = now ? 20 : 60;  // the control needs the room
+        content->Margin(sideMargin, 60, sideMargin, 60);
     });
     WatchAndTrigger(isExpanded, [=, this, rows = rows.Get(), isBuilt = false](bool now) mutable {
         if (now && !std::exchange(isBuilt, true)) rows->AppendChild(MakeBody(isExpanded, content, control));
@@ -64,14 +64,14 @@ Handle<Widget> Field::MakeTitleRow(const Dep<bool>& isChanged, const Ref<bool>& 
         auto group = [=](float alpha) { return WidgetGroup{alpha, takesPointer, takesPointer}; };
         return Computed(Tween(Computed(deps, getAlpha)), group);
     };
-    auto noticed = fade({isChanged, isExpanded}, [=] { return isChanged.Get() || isExpanded.Get() ? 1.0f : 0.5f; }, true);
-    auto warned = fade({validate, isChanged},
+    auto titleGroup = fade({isChanged, isExpanded}, [=] { return isChanged.Get() || isExpanded.Get() ? 1.0f : 0.5f; }, true);
+    auto warningGroup = fade({validate, isChanged},
         [isChanged, validate = validate] { return validate.Get() && !isChanged.Get() ? 1.0f : 0.0f; }, false);
     Handle<Widget> suffix;
     if (suffixIcon) suffix = New<Img>()->Texture(suffixIcon)->Width(20)->Height(20)->Margin(0, 0, 40, 0);
     return New<Div>()->Height(60)->Children({
-        New<Bg>()->Color(Theme::Main::Warning)->Group(warned),
-        New<Btn>()->Group(noticed)->OnClick([isExpanded] { isExpanded.Set(!isExpanded.Value()); }),
+        New<Bg>()->Color(Theme::Main::Warning)->Group(warningGroup),
+        New<Btn>()->Group(titleGroup)->OnClick([isExpanded] { isExpanded.Set(!isExpanded.Value()); }),
         New<Cols>()->Margin(15, 10, 10, 10)->Children({
             New<TxtH>()->Text(title)->Shrinks(true)->Alignment(Anchor::MiddleLeft)->Margin(0, 0, suffixIcon ? 20 : 40, 0),
             suffix,
@@ -91,9 +91,10 @@ static Handle<Widget> MakeMarker(bool isShown, const Asset<Handle<Draw::Texture>
 }
 
 Handle<Widget> Field::MakeBody(const Ref<bool>& isExpanded, const Handle<Rows>& content, Handle<Widget> control) {
-    Handle<Widget> words;
+    Handle<Widget> descriptionText;
     if (!description.IsAbsent()) {
-        words = New<RichTxtV>()->Text(description)->Maskable(true)->Client(client)->Router(router)->Margin(0, 60, 0, 0);
+        descriptionText = New<RichTxtV>()->Text(description)->Maskable(true)->Client(client)->Router(router)
+            ->Margin(0, 60, 0, 0);
     }
     return New<FieldBody>()->IsExpanded(isExpanded)->IsOpenAtFirst(expanded)->Children({
         New<Bg>()->Color(Theme::Button::Pressed)->Maskable(true),
@@ -102,7 +103,7 @@ Handle<Widget> Field::MakeBody(const Ref<bool>& isExpanded, const Handle<Rows>& 
             MakeMarker(isRequired, Assets::Required, 20, I18n::Common.RequiredOption),
             MakeMarker(isStandard, Assets::Standard, 20, I18n::Common.StandardOption),
             MakeMarker(isAdvanced, Assets::InfoCircle, 40, I18n::Common.AdvancedOption),
-            words,
+            descriptionText,
         }),
     });
 }

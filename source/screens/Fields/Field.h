@@ -19,7 +19,7 @@ public:
     FieldBody() { height = Size::Preferred; }
     PROPERTY(Dep<bool>, isExpanded, IsExpanded)
     PROPERTY(bool, isOpenAtFirst, IsOpenAtFirst)  // shown at first without an animation
-    float GetPreferredHeight(float) override { return shown_; }
+    float GetPreferredHeight(float) override { return shownHeight_; }
 
 protected:
     Handle<Scene::Object> Build() override { return Scene::Object::Create<Scene::Mask>("FieldBody"); }
@@ -28,10 +28,10 @@ protected:
 
 private:
     float Measure() const;
-    void Show(float now);
+    void ShowHeight(float height);
 
-    float wanted_ = 0, shown_ = 0;
-    int boundIn_ = 0;  // the frame of its latest Bind
+    float targetHeight_ = 0, shownHeight_ = 0;
+    int boundFrame_ = 0;  // the frame of its latest Bind
 };
 
 class Field : public CompositeWidget {

@@ -84,7 +84,7 @@ struct Picked {
     Bytes bytes;  // null for a file that is too large to be held
 };
 // The limit for any file, whatever a form allows.
-constexpr int64_t MostBytes = INT32_MAX;
+constexpr int64_t MaxFileSize = INT32_MAX;
 
 String GetHashOfFile(const std::string& path, const CancellationToken& token) {
     auto file = Files::OpenFile(path);
@@ -97,10 +97,10 @@ String GetHashOfFile(const std::string& path, const CancellationToken& token) {
     return Crypto::ToHex(sum.Finish());
 }
 
-Picked Read(const std::string& path, int64_t most, const CancellationToken& token) {
+Picked Read(const std::string& path, int64_t maxSize, const CancellationToken& token) {
     int64_t size = static_cast<int64_t>(std::filesystem::file_size(path));
-    if (size > most) return {GetHashOfFile(path, token), nullptr};
-    Bytes bytes = Files::Read(path, static_cast<size_t>(MostBytes));
+    if (size > maxSize) return {GetHashOfFile(path, token), nullptr};
+    Bytes bytes = Files::Read(path, static_cast<size_t>(MaxFileSize));
     return {AppData::Repository::GetHash(*bytes), bytes};
 }
 
@@ -111,8 +111,8 @@ Task<> FileField::Select() {
     auto [chosen, initial, wanted, popups, cancelled] = std::tuple(value, defaultValue, validation, router, token);
     String path = co_await FileUtils::PickFileForImport(popups, cancelled);
     if (path.IsNull()) co_return;
-    int64_t most = wanted ? std::min<int64_t>(wanted->maxSize, MostBytes) : MostBytes;
-    auto read = [path = path.ToStd(), most](const CancellationToken& left) { return Read(path, most, left); };
+    int64_t maxSize = wanted ? std::min<int64_t>(wanted->maxSize, MaxFileSize) : MaxFileSize;
+    auto read = [path = path.ToStd(), maxSize](const CancellationToken& token) { return Read(path, maxSize, token); };
     Picked file = co_await RunOnWorker(read, cancelled);
     cancelled.ThrowIfCancelled();
     if (file.hash == initial.Value()) co_return chosen.Set({initial.Value(), nullptr});

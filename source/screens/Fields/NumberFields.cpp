@@ -20,8 +20,8 @@ Field::Parts ToggleField::SetupField() {
 
 float SliderField::ToGrid(float number) const {
     bool hasGrid = step > 0 && std::isfinite(step);
-    float near = hasGrid ? min + step * std::nearbyint((number - min) / step) : number;
-    return std::max(min, std::min(near, max));  // in this order, NaN becomes min
+    float nearest = hasGrid ? min + step * std::nearbyint((number - min) / step) : number;
+    return std::max(min, std::min(nearest, max));  // in this order, NaN becomes min
 }
 
 Field::Parts SliderField::SetupField() {
@@ -30,12 +30,12 @@ Field::Parts SliderField::SetupField() {
     auto summary = Computed({value, unitText}, [value = value, unitText, show = Formatting::GetFormatter(step, unit)] {
         return Format(unitText.Get(), show(value.Get()));
     });
-    auto share = Computed(value, [min = min, max = max](float now) {
+    auto fraction = Computed(value, [min = min, max = max](float now) {
         return min == max ? 0 : std::clamp((now - min) / (max - min), 0.0f, 1.0f);
     });
     auto write = [this](float number) { value.Set(ToGrid(number)); };
-    auto slider = New<Slider>()->Percentage(Tween(share))->Enabled(enabled)->Maskable(true)
-        ->OnSlide([=, this](float at) { write(min + std::clamp(at, 0.0f, 1.0f) * (max - min)); })
+    auto slider = New<Slider>()->Percentage(Tween(fraction))->Enabled(enabled)->Maskable(true)
+        ->OnSlide([=, this](float position) { write(min + std::clamp(position, 0.0f, 1.0f) * (max - min)); })
         ->OnIncrease([=, this] { write(value.Value() + step); })->OnDecrease([=, this] { write(value.Value() - step); });
     return {isChanged, Summary(summary), Controls({slider, MakeButton(), ResetButton(isChanged)})};
 }
@@ -43,12 +43,12 @@ Field::Parts SliderField::SetupField() {
 Handle<Widget> DeviceOffsetField::MakeButton() {
     if (!calibrate) return nullptr;
     Dep<bool> isNarrow = IsNarrow();
-    Dep<String> words = I18n::Common.DeviceOffsetField.Calibrate;
-    auto shown = Computed({isNarrow, words}, [=] { return isNarrow.Get() ? String("") : words.Get(); });
-    auto button = New<ImgLblBtn>()->Icon(Assets::Offsets.Get())->Title(shown)->Maskable(true)->Margin(20, 0, 0, 0)
+    Dep<String> calibrateText = I18n::Common.DeviceOffsetField.Calibrate;
+    auto title = Computed({isNarrow, calibrateText}, [=] { return isNarrow.Get() ? String("") : calibrateText.Get(); });
+    auto button = New<ImgLblBtn>()->Icon(Assets::Offsets.Get())->Title(title)->Maskable(true)->Margin(20, 0, 0, 0)
         ->OnClick([this] { router->Push(calibrate); });
-    WatchAndTrigger(isNarrow, [button, usual = button->width](bool now) {
-        button->width = now ? 60 : usual;  // or there would be no room left to slide
+    WatchAndTrigger(isNarrow, [button, usualWidth = button->width](bool now) {
+        button->width = now ? 60 : usualWidth;  // or there would be no room left to slide
     });
     return button;
 }

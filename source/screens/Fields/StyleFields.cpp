@@ -82,8 +82,8 @@ Field::Parts StyleField::SetupField() {
             return Routes::EditVisibility(title, value, initial);
         });
     })->Margin(hasAnimation ? 20 : 0, 0, 0, 0);
-    if (hasAnimation) WatchAndTrigger(IsNarrow(), [=, usual = openVisibility->width](bool now) {
-        openAnimation->width = openVisibility->width = now ? Size::Full : usual;  // they share the row
+    if (hasAnimation) WatchAndTrigger(IsNarrow(), [=, usualWidth = openVisibility->width](bool now) {
+        openAnimation->width = openVisibility->width = now ? Size::Full : usualWidth;  // they share the row
     });
     auto reset = MakeResetButton(true, isChanged, [=, this] {
         visibility.Set(defaultVisibility);

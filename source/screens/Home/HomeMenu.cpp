@@ -48,17 +48,17 @@ struct HomeRoute final : Routing::Route {
                 New<SizeContainer>()->GetHeight(height),
                 New<Grd>()->CellHeight(ButtonHeight)->Gap(60)->Children({
                     New<LargeBtn>()->Icon(Assets::Play)->Title(texts.Play)->OnClick([this] { Play(); }),
-                    Leading(Account, New<AccountBtn>()->Title(texts.Account)),
-                    Leading(Link, New<LargeBtn>()->Icon(Assets::Link)->Title(texts.Link)),
-                    Leading(About, New<LargeBtn>()->Icon(Assets::Heart)->Title(texts.About)),
-                    Leading(SettingsPage, New<LargeBtn>()->Icon(Assets::Settings)->Title(texts.Settings)),
+                    OpenOnClick(Account, New<AccountBtn>()->Title(texts.Account)),
+                    OpenOnClick(Link, New<LargeBtn>()->Icon(Assets::Link)->Title(texts.Link)),
+                    OpenOnClick(About, New<LargeBtn>()->Icon(Assets::Heart)->Title(texts.About)),
+                    OpenOnClick(SettingsPage, New<LargeBtn>()->Icon(Assets::Settings)->Title(texts.Settings)),
                 }),
             }),
         });
     }
 
-    Handle<UI::Widget> Leading(Handle<Routing::Route> (*to)(), auto button) {
-        return button->OnClick([this, to] { router->Push(to); });
+    Handle<UI::Widget> OpenOnClick(Handle<Routing::Route> (*makeRoute)(), auto button) {
+        return button->OnClick([this, makeRoute] { router->Push(makeRoute); });
     }
 
     static Task<> PrepareAds() {

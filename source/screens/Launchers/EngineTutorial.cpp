@@ -16,7 +16,7 @@ struct EngineTutorialRoute final : PlainLauncher<EngineTutorialRuntime> {
 
     Task<bool> Load() override {
         MakePlayers();
-        co_await Check(target.source, engine);
+        co_await CheckCompatibility(target.source, engine);
         program = co_await Get(Resources::EngineTutorialData, engine);
         co_await Gather({EngineFiles(), Skin(), Background(), Effect(program->effect->clips), Particle()});
         co_return co_await Boot();

@@ -20,11 +20,11 @@ struct EffectPreviewRoute final : ItemPreviewRoute {
     Task<bool> Load() override {
         MakePlayers();
         resources.sfxPlayer = nullptr;  // tapped sounds go to the native player, which plays at once
-        co_await Check(target.source, effect);
+        co_await CheckCompatibility(target.source, effect);
         resources.effectData = co_await Get(Resources::EffectData, effect);
         auto archive = co_await Get(Resources::EffectAudio, effect);
         auto failed = [title = I18n::Text(effect->title)] { return I18n::Routes.Server.Details.Effect.Preview.Audio.Error(title); };
-        co_await Web::WebUtils::Once<bool>([=, this] { return LoadClips(archive); }, failed, Asking());
+        co_await Web::WebUtils::Once<bool>([=, this] { return LoadClips(archive); }, failed, MakeConfig());
         co_return co_await Boot();
     }
 
@@ -33,11 +33,11 @@ struct EffectPreviewRoute final : ItemPreviewRoute {
         std::vector<Shared<Core::EngineDataImportEntry>> numbers;
         std::vector<Shared<Core::EffectData::Clip>> clips;
         for (const auto& clip : resources.effectData->clips) {
-            String place = ToText(static_cast<int>(clips.size()));
-            numbers.push_back(Core::EngineDataImportEntry{place, static_cast<float>(clips.size())});
-            clips.push_back(Core::EffectData::Clip{place, clip->filename});
+            String clipName = ToText(static_cast<int>(clips.size()));
+            numbers.push_back(Core::EngineDataImportEntry{clipName, static_cast<float>(clips.size())});
+            clips.push_back(Core::EffectData::Clip{clipName, clip->filename});
         }
-        co_await ConvertClips(numbers, Core::EffectData{clips}, archive, Asking());
+        co_await ConvertClips(numbers, Core::EffectData{clips}, archive, MakeConfig());
         co_return true;
     }
 
@@ -52,8 +52,8 @@ struct BackgroundPreviewRoute final : ItemPreviewRoute {
     using PlainLauncher::PlainLauncher;
 
     Task<bool> Load() override {
-        co_await Check(target.source, background);
-        co_await UseBackground(target.source, background, Asking());
+        co_await CheckCompatibility(target.source, background);
+        co_await UseBackground(target.source, background, MakeConfig());
         co_return co_await Boot();
     }
 

@@ -16,10 +16,11 @@
 
 namespace Vantrel::Routes {
 
-Launcher::Launcher(LaunchTarget launched, Texts texts, Shared<Core::EngineItem> itsEngine, Shared<Core::LevelItem> itsLevel)
-    : target(std::move(launched)), engine(std::move(itsEngine)), level(std::move(itsLevel)), texts_(texts) {}
+Launcher::Launcher(
+    LaunchTarget launched, Texts texts, Shared<Core::EngineItem> runEngine, Shared<Core::LevelItem> runLevel)
+    : target(std::move(launched)), engine(std::move(runEngine)), level(std::move(runLevel)), texts_(texts) {}
 
-UI::Widgets Launcher::GetContent() { return ShowAtWork(target.item, target.source, token); }
+UI::Widgets Launcher::GetContent() { return MakeLoadingHead(target.item, target.source, token); }
 
 Task<> Launcher::Preload() {
     Runtimes::Allowance::BeginRun();
@@ -45,8 +46,8 @@ struct RoundPopups final : Web::PopupHost {
     Handle<Routing::Router> router;
     std::function<Task<>()> focus;
 
-    RoundPopups(Handle<Routing::Router> its, std::function<Task<>()> bringToFront)
-        : router(std::move(its)), focus(std::move(bringToFront)) {}
+    RoundPopups(Handle<Routing::Router> hostRouter, std::function<Task<>()> bringToFront)
+        : router(std::move(hostRouter)), focus(std::move(bringToFront)) {}
 
     bool IsActive() const override { return true; }
     bool HasScreen() const override { return router->HasScreen(); }
@@ -71,7 +72,7 @@ struct RoundPopups final : Web::PopupHost {
 
 }  // namespace
 
-Launcher::Config Launcher::Asking() const {
+Launcher::Config Launcher::MakeConfig() const {
     Handle<Web::PopupHost> popups = router;
     if (target.focus) popups = New<RoundPopups>(router, target.focus);
     return {.loading = loading, .progress = progress, .token = token, .router = popups};
@@ -79,25 +80,25 @@ Launcher::Config Launcher::Asking() const {
 
 // Waits for all parts even if one has failed: they write to this launcher, which is freed afterwards.
 Task<> Launcher::Gather(std::vector<Part> parts) {
-    std::vector<std::pair<Task<>, Config>> begun;
+    std::vector<std::pair<Task<>, Config>> startedParts;
     std::exception_ptr failure;
     for (auto& part : parts) {
-        Config config = Asking();
+        Config config = MakeConfig();
         config.loading = Ref<String>("");
         config.progress = Ref(0.0f);
-        begun.emplace_back(part.load(config), config);
-        if (!part.isHere) failure = co_await Show(begun.back().first, config);
+        startedParts.emplace_back(part.load(config), config);
+        if (!part.isInRepository) failure = co_await ShowUntilDone(startedParts.back().first, config);
         if (failure) break;
     }
-    for (auto& [part, config] : begun) {
-        auto its = co_await Show(part, config);
-        if (!failure) failure = its;
+    for (auto& [part, config] : startedParts) {
+        auto partFailure = co_await ShowUntilDone(part, config);
+        if (!failure) failure = partFailure;
     }
     if (failure) std::rethrow_exception(failure);
 }
 
 // Shows this part's loading text and progress until it is done. Returns its failure, or null.
-Task<std::exception_ptr> Launcher::Show(Task<> part, Config config) {
+Task<std::exception_ptr> Launcher::ShowUntilDone(Task<> part, Config config) {
     if (!part.IsDone()) {
         loading.Set(config.loading.Value());
         progress.Set(config.progress.Value());
@@ -115,22 +116,23 @@ Task<std::exception_ptr> Launcher::Show(Task<> part, Config config) {
     co_return failure;
 }
 
-static bool AreHere(const Core::IItem& item, std::span<const Clients::Resource* const> files) {
+static bool AreInRepository(const Core::IItem& item, std::span<const Clients::Resource* const> files) {
     return std::ranges::all_of(files, [&](const Clients::Resource* file) {
         const auto& vrl = file->In(item);
         return AppData::Repository::Has(Core::Vrl::GetHash(vrl)) || (file->isOptional && Core::Vrl::IsNullOrEmpty(vrl));
     });
 }
-static bool AreHere(const Core::IItem& item, std::initializer_list<const Clients::Resource*> files) {
-    return AreHere(item, std::span(files.begin(), files.size()));
+static bool AreInRepository(const Core::IItem& item, std::initializer_list<const Clients::Resource*> files) {
+    return AreInRepository(item, std::span(files.begin(), files.size()));
 }
 
-std::vector<Launcher::Part> Launcher::AllOf(Core::EngineDataImportEntries clips) {
+std::vector<Launcher::Part> Launcher::LevelParts(Core::EngineDataImportEntries clips) {
     return {EngineFiles(), Skin(), Background(), Effect(clips), Particle(), Chart(), Music()};
 }
 
 Launcher::Part Launcher::EngineFiles() {
-    return {AreHere(*engine, {&Resources::EngineConfiguration, &Resources::EngineRom}), std::bind_front(&Launcher::LoadEngine, this)};
+    return {AreInRepository(*engine, {&Resources::EngineConfiguration, &Resources::EngineRom}),
+        std::bind_front(&Launcher::LoadEngine, this)};
 }
 Task<> Launcher::LoadEngine(Config config) {
     resources.engineConfiguration = co_await target.source->Get(Resources::EngineConfiguration, engine, config);
@@ -139,7 +141,7 @@ Task<> Launcher::LoadEngine(Config config) {
 
 static Draw::Filter GetFilter(bool isSmooth) { return isSmooth ? Draw::Filter::Linear : Draw::Filter::Nearest; }
 
-Launcher::Part Launcher::Skin() { return Chosen(ItemType::Skin, With(&Launcher::UseSkin)); }
+Launcher::Part Launcher::Skin() { return ChosenItem(ItemType::Skin, Adapt(&Launcher::UseSkin)); }
 Task<> Launcher::UseSkin(Source source, Shared<Core::SkinItem> skin, Config config) {
     auto data = co_await source->Get(Resources::SkinData, skin, config);
     auto texture = co_await source->Get(Resources::SkinTexture, skin, config);
@@ -148,7 +150,7 @@ Task<> Launcher::UseSkin(Source source, Shared<Core::SkinItem> skin, Config conf
     resources.skinTexture = texture;
 }
 
-Launcher::Part Launcher::Background() { return Chosen(ItemType::Background, With(&Launcher::UseBackground)); }
+Launcher::Part Launcher::Background() { return ChosenItem(ItemType::Background, Adapt(&Launcher::UseBackground)); }
 Task<> Launcher::UseBackground(Source source, Shared<Core::BackgroundItem> background, Config config) {
     auto data = co_await source->Get(Resources::BackgroundData, background, config);
     auto configuration = co_await source->Get(Resources::BackgroundConfiguration, background, config);
@@ -158,7 +160,7 @@ Task<> Launcher::UseBackground(Source source, Shared<Core::BackgroundItem> backg
     resources.backgroundConfiguration = configuration;
 }
 
-Launcher::Part Launcher::Particle() { return Chosen(ItemType::Particle, With(&Launcher::UseParticle)); }
+Launcher::Part Launcher::Particle() { return ChosenItem(ItemType::Particle, Adapt(&Launcher::UseParticle)); }
 Task<> Launcher::UseParticle(Source source, Shared<Core::ParticleItem> particle, Config config) {
     auto data = co_await source->Get(Resources::ParticleData, particle, config);
     auto texture = co_await source->Get(Resources::ParticleTexture, particle, config);
@@ -171,7 +173,7 @@ Launcher::Part Launcher::Effect(Core::EngineDataImportEntries clips) {
     auto use = [this, clips](Source source, Shared<Core::IItem> effect, Config config) {
         return UseEffect(source, effect.As<Core::EffectItem>(), clips, config);
     };
-    return Chosen(ItemType::Effect, use);
+    return ChosenItem(ItemType::Effect, use);
 }
 Task<> Launcher::UseEffect(Source source, Shared<Core::EffectItem> effect, Core::EngineDataImportEntries clips, Config config) {
     resources.effectData = co_await source->Get(Resources::EffectData, effect, config);
@@ -191,14 +193,14 @@ Task<> Launcher::ConvertClips(Core::EngineDataImportEntries clips, Shared<Core::
 }
 
 Launcher::Part Launcher::Chart() {
-    return {AreHere(*level, {&Resources::LevelData}), std::bind_front(&Launcher::LoadChart, this)};
+    return {AreInRepository(*level, {&Resources::LevelData}), std::bind_front(&Launcher::LoadChart, this)};
 }
 Task<> Launcher::LoadChart(Config config) {
     resources.levelData = co_await target.source->Get(Resources::LevelData, level, config);
 }
 
 Launcher::Part Launcher::Music() {
-    return {AreHere(*level, {&Resources::LevelBgm}), std::bind_front(&Launcher::LoadMusic, this)};
+    return {AreInRepository(*level, {&Resources::LevelBgm}), std::bind_front(&Launcher::LoadMusic, this)};
 }
 Task<> Launcher::LoadMusic(Config config) {
     auto music = co_await target.source->GetVrl(Resources::LevelBgm, level, config);
@@ -223,14 +225,15 @@ Task<bool> Launcher::PrepareMusic(String hash, Config config) {
 
 // ---- The user's choices ----
 
-Launcher::Part Launcher::Chosen(ItemType kind, Use use) {
+Launcher::Part Launcher::ChosenItem(ItemType kind, UseItem use) {
     auto choice = level ? Configurations::GetLevelSavedItem(*level, kind, *target.source)
                         : Configurations::GetEngineSavedItem(*engine, kind, *target.source);
-    bool isHere = AreHere(*choice.value.Value().item, Resources::Of(kind).subspan(1));  // without the thumbnail
-    return {isHere, [=, this](Config config) { return LoadChosen(choice, use, config); }};
+    // Without the first file, the thumbnail.
+    bool isInRepository = AreInRepository(*choice.value.Value().item, Resources::Of(kind).subspan(1));
+    return {isInRepository, [=, this](Config config) { return LoadChosen(choice, use, config); }};
 }
 
-Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, Config config) {
+Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, UseItem use, Config config) {
     Core::SavedItem used = choice.value.Value();
     while (true) {
         std::exception_ptr failure;
@@ -251,7 +254,7 @@ Task<> Launcher::LoadChosen(Configurations::ItemChoice choice, Use use, Config c
     }
 }
 
-Task<> Launcher::UseChoice(Core::SavedItem choice, Use use, Config config) {
+Task<> Launcher::UseChoice(Core::SavedItem choice, UseItem use, Config config) {
     Source source = choice.vl ? Clients::MakeClient(*choice.vl) : target.source;  // packages have no VL
     co_await source->CheckCompatibility(choice.item, config);
     co_await use(source, choice.item, config);
@@ -267,8 +270,8 @@ struct Session : Counted {
     std::shared_ptr<TempContainer> files;
     int entry = Lifetime::App().Enter([self = Handle(this)] { self->run->Dispose(); });
 
-    Session(Handle<Runtimes::Runtime> started, std::shared_ptr<TempContainer> itsFiles)
-        : run(std::move(started)), files(std::move(itsFiles)) {}
+    Session(Handle<Runtimes::Runtime> started, std::shared_ptr<TempContainer> runFiles)
+        : run(std::move(started)), files(std::move(runFiles)) {}
 
     void End() {
         try {
@@ -293,10 +296,10 @@ Task<bool> Launcher::Boot() {
     CheckActive();  // a screen above, such as the settings, may have a popup that is not this run's
     co_await UI::Popup::WaitForAll(token);  // no popup may lie over the run
     auto failed = [error = texts_.boot.Error, title = Title()] { return error(title); };
-    auto tell = [=, this](auto failure) {
+    auto showFailure = [=, this](auto failure) {
         return router->ShowErrorCancel(Web::WebUtils::FormatMessage(failure, failed), token);
     };
-    co_await BlockExit([this] { return StartRun(); }, tell);
+    co_await BlockExit([this] { return StartRun(); }, showFailure);
     co_return true;
 }
 

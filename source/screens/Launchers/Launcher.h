@@ -2,7 +2,7 @@
 // lists the parts that it needs, each of which loads its share of the resources, and ends with Boot:
 //
 //     Task<bool> Load() override {
-//         co_await Check(target.source, level);
+//         co_await CheckCompatibility(target.source, level);
 //         program = co_await Get(Resources::EnginePreviewData, engine);
 //         co_await Gather({EngineFiles(), Skin(), Background(), Chart()});
 //         co_return co_await Boot();
@@ -38,18 +38,20 @@ protected:
     Task<> Preload() override;
 
     using Config = Web::RequestConfig;
-    Config Asking() const;
-    Task<> Check(Source source, Shared<Core::IItem> item) { return source->CheckCompatibility(item, Asking()); }
+    Config MakeConfig() const;
+    Task<> CheckCompatibility(Source source, Shared<Core::IItem> item) {
+        return source->CheckCompatibility(item, MakeConfig());
+    }
     template <class Item, class Content>
     auto Get(const Clients::ResourceOf<Item, Content>& resource, std::type_identity_t<Shared<Item>> item) {
-        return target.source->Get(resource, item, Asking());
+        return target.source->Get(resource, item, MakeConfig());
     }
 
     // Creates the sound players and a folder for their sounds. The native player is for sounds that answer touches.
     void MakePlayers(bool withNative = true);
 
     struct Part {
-        bool isHere;  // all its files are in the repository: nothing to download
+        bool isInRepository;  // all its files are in the repository: nothing to download
         std::function<Task<>(Config config)> load;
     };
     // Downloads missing parts one after another, in this order. Parts that are here are read meanwhile.
@@ -61,7 +63,7 @@ protected:
     Part Particle();
     Part Chart();
     Part Music();
-    std::vector<Part> AllOf(Core::EngineDataImportEntries clips);  // all parts of a level with sound
+    std::vector<Part> LevelParts(Core::EngineDataImportEntries clips);  // all parts of a level with sound
 
     Task<> UseBackground(Source source, Shared<Core::BackgroundItem> background, Config config);  // the given background
     // Converts the clips and hands them to the sound players.
@@ -87,15 +89,15 @@ protected:
 private:
     // Loads the item that the user has chosen, or the default one if that fails. `use` shows its errors itself. A choice
     // that failed is reset to the default, unless only the network or the disk was at fault.
-    using Use = std::function<Task<>(Source source, Shared<Core::IItem> item, Config config)>;
-    template <class Item> Use With(Task<> (Launcher::*use)(Source source, Shared<Item> item, Config config)) {
+    using UseItem = std::function<Task<>(Source source, Shared<Core::IItem> item, Config config)>;
+    template <class Item> UseItem Adapt(Task<> (Launcher::*use)(Source source, Shared<Item> item, Config config)) {
         return [=, this](Source source, Shared<Core::IItem> item, Config config) {
             return (this->*use)(source, item.As<Item>(), config);
         };
     }
-    Part Chosen(ItemType kind, Use use);
-    Task<> LoadChosen(Configurations::ItemChoice choice, Use use, Config config);
-    Task<> UseChoice(Core::SavedItem choice, Use use, Config config);
+    Part ChosenItem(ItemType kind, UseItem use);
+    Task<> LoadChosen(Configurations::ItemChoice choice, UseItem use, Config config);
+    Task<> UseChoice(Core::SavedItem choice, UseItem use, Config config);
 
     Task<> LoadEngine(Config config);
     Task<> UseSkin(Source source, Shared<Core::SkinItem> skin, Config config);
@@ -104,7 +106,7 @@ private:
     Task<> LoadChart(Config config);
     Task<> LoadMusic(Config config);
     Task<bool> PrepareMusic(String hash, Config config);
-    Task<std::exception_ptr> Show(Task<> part, Config config);
+    Task<std::exception_ptr> ShowUntilDone(Task<> part, Config config);
     Task<> StartRun();
     Dep<String> Title() const;
 

@@ -19,7 +19,7 @@ struct LaunchTarget {
     Shared<Core::IItem> item;  // an engine for EngineTutorial, a level for LevelPlay, and so on
     Source source;
     Shared<Core::PlaylistItem> playlist;  // if the level is played from a playlist
-    int place = 0;                        // index in the playlist, which may have the level twice
+    int playlistIndex = 0;                // index in the playlist, which may have the level twice
 
     // For a play in a room. The router stays inactive after it: onFinish decides what is shown next.
     std::shared_ptr<const Runtimes::Level::Play::Multiplayer> multiplayer;

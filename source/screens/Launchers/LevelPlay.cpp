@@ -10,17 +10,17 @@ namespace {
 
 using namespace Runtimes::Level::Play;
 
-bool HasLevelAt(const LaunchTarget& target, int place) {
-    return target.playlist && place >= 0 && place < target.playlist->levels.Size();
+bool HasLevelAt(const LaunchTarget& target, int index) {
+    return target.playlist && index >= 0 && index < target.playlist->levels.Size();
 }
 
 void ShowNext(const LaunchTarget& played, const Handle<Routing::Router>& router, int direction, const Core::GameplayResult& result) {
     if (played.onFinish) return played.onFinish(result);
     router->Activate();
     LaunchTarget next = played;
-    next.place += direction;
-    if (!direction || !HasLevelAt(next, next.place)) return;
-    next.item = next.playlist->levels[next.place];
+    next.playlistIndex += direction;
+    if (!direction || !HasLevelAt(next, next.playlistIndex)) return;
+    next.item = next.playlist->levels[next.playlistIndex];
     LaunchNext(router, next);
 }
 
@@ -33,17 +33,19 @@ struct LevelPlayRoute final : Launcher {
 
     Task<bool> Load() override {
         MakePlayers();
-        if (target.playlist) co_await Check(target.source, target.playlist);
-        co_await Check(target.source, level);
-        co_await Check(target.source, engine);
+        if (target.playlist) co_await CheckCompatibility(target.source, target.playlist);
+        co_await CheckCompatibility(target.source, level);
+        co_await CheckCompatibility(target.source, engine);
         program = co_await Get(Resources::EnginePlayData, engine);
-        co_await Gather(AllOf(program->effect->clips));
+        co_await Gather(LevelParts(program->effect->clips));
         co_return co_await Boot();
     }
 
     Handle<Runtimes::Runtime> MakeRun() override {
         LevelPlaySetup setup{level, program, std::move(resources), target.source, {}, {}};
-        if (target.playlist) setup.playlist = {HasLevelAt(target, target.place - 1), HasLevelAt(target, target.place + 1)};
+        if (target.playlist) {
+            setup.playlist = {HasLevelAt(target, target.playlistIndex - 1), HasLevelAt(target, target.playlistIndex + 1)};
+        }
         if (target.multiplayer) setup.multiplayer = *target.multiplayer;
         play = New<LevelPlayRuntime>(std::move(setup));
         play->screens = MakePlayScreens(*play);

@@ -15,8 +15,8 @@ struct LevelPreviewRoute final : PlainLauncher<LevelPreviewRuntime> {
     using PlainLauncher::PlainLauncher;
 
     Task<bool> Load() override {
-        co_await Check(target.source, level);
-        co_await Check(target.source, engine);
+        co_await CheckCompatibility(target.source, level);
+        co_await CheckCompatibility(target.source, engine);
         program = co_await Get(Resources::EnginePreviewData, engine);
         co_await Gather({EngineFiles(), Skin(), Background(), Chart()});
         co_return co_await Boot();

@@ -20,15 +20,15 @@ struct LevelWatchRoute final : PlainLauncher<LevelWatchRuntime> {
 
     Task<bool> Load() override {
         MakePlayers(false);
-        if (replay) co_await Check(target.source, replay);
-        co_await Check(target.source, level);
-        co_await Check(target.source, engine);
+        if (replay) co_await CheckCompatibility(target.source, replay);
+        co_await CheckCompatibility(target.source, level);
+        co_await CheckCompatibility(target.source, engine);
         if (replay) {
             recording.data = co_await Get(Resources::ReplayData, replay);
             recording.configuration = co_await Get(Resources::ReplayConfiguration, replay);
         }
         program = co_await Get(Resources::EngineWatchData, engine);
-        co_await Gather(AllOf(program->effect->clips));
+        co_await Gather(LevelParts(program->effect->clips));
         co_return co_await Boot();
     }
 

@@ -22,12 +22,12 @@ namespace {
 
 using namespace DeepLink;
 using namespace UI::Common;
-using Opener = Handle<IDeepLinkHandler>;
+using LinkHandler = Handle<IDeepLinkHandler>;
 
-bool LeadsSomewhere(const Opener& link) { return link && !link.As<InvalidDeepLinkHandler>(); }
+bool LeadsSomewhere(const LinkHandler& link) { return link && !link.As<InvalidDeepLinkHandler>(); }
 
 // Reads the text as the address of a server, or of something on it.
-Opener ParseAddress(const String& text) {
+LinkHandler ParseAddress(const String& text) {
     auto uri = Web::Uri::Parse(Clients::SanitizeInputAddress(text));
     if (!uri) return nullptr;
     uri->scheme = "vantrel";
@@ -41,9 +41,9 @@ struct LinkRoute final : Routing::Form<Routing::Route> {
     Task<Routing::RouteContent> Setup() override {
         const auto& texts = I18n::Routes.Link;
         const auto& field = texts.Text.TextLink;
-        constexpr int MostOfLink = 4096;  // a link to a list contains the whole search
+        constexpr int MaxLinkLength = 4096;  // a link to a list contains the whole search
         Ref typed("");
-        auto isThere = Computed(typed, [](const String& now) { return !now.IsBlank(); });
+        auto hasText = Computed(typed, [](const String& now) { return !now.IsBlank(); });
         co_return Sections({
             {Assets::QRCode.Get(), texts.QRCode.Title, {New<Grd>()->Children({
                 MakeButton(Assets::Camera, texts.QRCode.Camera, [this] { OpenFromCamera(); }),
@@ -52,9 +52,11 @@ struct LinkRoute final : Routing::Form<Routing::Route> {
             {Assets::Link.Get(), texts.Text.Title, {
                 New<Fields::TxtInputField>()->Title(field.Title)->Description(field.Description)->Expanded(true)->Value(typed)
                     ->DefaultValue("")->Icon(Assets::Link.Get())->Placeholder(field.Placeholder)
-                    ->CharacterLimit(MostOfLink)->InputType(Text::InputType::Standard)->KeyboardType(Text::KeyboardType::Url),
+                    ->CharacterLimit(MaxLinkLength)->InputType(Text::InputType::Standard)
+                    ->KeyboardType(Text::KeyboardType::Url),
                 New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
-                    MakeButton(Assets::Open, texts.Text.Open, [=, this] { return Open(Text::Trim(typed.Value())); })->Enabled(isThere),
+                    MakeButton(Assets::Open, texts.Text.Open, [=, this] { return Open(Text::Trim(typed.Value())); })
+                        ->Enabled(hasText),
                 }),
             }},
         });
@@ -62,7 +64,7 @@ struct LinkRoute final : Routing::Form<Routing::Route> {
 
     // A text that is not a link may still be the address of a server. Then it asks whether the user means that.
     Task<> Open(String text) {
-        Opener link = DeepLinkUtils::Parse(text, true);
+        LinkHandler link = DeepLinkUtils::Parse(text, true);
         if (!LeadsSomewhere(link)) {
             link = ParseAddress(text);
             if (!LeadsSomewhere(link)) {
@@ -94,7 +96,7 @@ struct LinkRoute final : Routing::Form<Routing::Route> {
 struct ScanCodeRoute final : Routing::StepRoute<String> {
     std::unique_ptr<Video::LiveCamera> camera;
     Handle<Div> view;
-    Ref<UI::WidgetTransform> place{UI::WidgetTransform()};
+    Ref<UI::WidgetTransform> picturePlace{UI::WidgetTransform()};
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::QRCode; }
     Dep<String> MenuTitle() override { return I18n::Routes.Link.QRCode.Title; }
@@ -115,7 +117,7 @@ struct ScanCodeRoute final : Routing::StepRoute<String> {
         OnReactivated([this] { layout->Refresh(); });
         Routing::RouteContent content{.showQuickScroll = false, .showPullToRefresh = false};
         co_return content.WithOverlays({
-            New<Div>()->Self(view)->Children({New<Webcam>()->Texture(camera->Picture())->Transform(place)}),
+            New<Div>()->Self(view)->Children({New<Webcam>()->Texture(camera->Picture())->Transform(picturePlace)}),
         });
     }
 
@@ -124,7 +126,7 @@ struct ScanCodeRoute final : Routing::StepRoute<String> {
         while (camera && text.IsBlank()) {
             co_await Frame::Next(token);
             if (!camera || !camera->IsPlaying()) continue;
-            Fit();
+            FitPicture();
             text = co_await ReadPicture();
             token.ThrowIfCancelled();  // the screen may have been left meanwhile
         }
@@ -139,13 +141,14 @@ struct ScanCodeRoute final : Routing::StepRoute<String> {
     }
 
     // Shows the whole picture, as large as the screen allows.
-    void Fit() {
+    void FitPicture() {
         Rect screen = view->GetObject().Place().Bounds();
         auto& picture = *camera->Picture();
         if (screen.width <= 0 || screen.height <= 0) return;
-        float shape = static_cast<float>(picture.Width()) / static_cast<float>(picture.Height()) * screen.height / screen.width;
-        Vector2 half{std::min(shape, 1.0f) / 2, std::min(1 / shape, 1.0f) / 2}, middle{0.5f, 0.5f};
-        place.Set({middle - half, middle + half});
+        float aspect =
+            static_cast<float>(picture.Width()) / static_cast<float>(picture.Height()) * screen.height / screen.width;
+        Vector2 half{std::min(aspect, 1.0f) / 2, std::min(1 / aspect, 1.0f) / 2}, middle{0.5f, 0.5f};
+        picturePlace.Set({middle - half, middle + half});
     }
 };
 

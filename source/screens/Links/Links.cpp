@@ -23,29 +23,31 @@ void OpenLinked(const Handle<Router>& router, const Server& server, const Client
 
 // ---- For each kind of link: what it shows, and how to ask its server whether that exists ----
 
-void Show(const ServerDeepLinkHandler&, const Handle<Router>& router, const Server& server) {
+void ShowTarget(const ServerDeepLinkHandler&, const Handle<Router>& router, const Server& server) {
     router->Push([server] { return ServerHome(server); });
 }
-Task<bool> IsThere(const ServerDeepLinkHandler&, const Server& server, const CancellationToken& token) { return server->CheckServerInfo(token); }
+Task<bool> TargetExists(const ServerDeepLinkHandler&, const Server& server, const CancellationToken& token) {
+    return server->CheckServerInfo(token);
+}
 
-void Show(const ItemInfoDeepLinkHandler& link, const Handle<Router>& router, const Server& server) {
+void ShowTarget(const ItemInfoDeepLinkHandler& link, const Handle<Router>& router, const Server& server) {
     router->Push([=, kind = link.itemType, type = link.type] { return ItemInfo(kind, server, type); });
 }
-Task<bool> IsThere(const ItemInfoDeepLinkHandler& link, const Server& server, const CancellationToken& token) {
+Task<bool> TargetExists(const ItemInfoDeepLinkHandler& link, const Server& server, const CancellationToken& token) {
     return server->CheckInfo(link.itemType, link.type, token);
 }
 
-void Show(const ItemListDeepLinkHandler& link, const Handle<Router>& router, const Server& server) {
+void ShowTarget(const ItemListDeepLinkHandler& link, const Handle<Router>& router, const Server& server) {
     router->Push([list = ListTarget{link.itemType, server, link.queries, Ref(link.page)}] { return ItemList(list); });
 }
-Task<bool> IsThere(const ItemListDeepLinkHandler& link, const Server& server, const CancellationToken& token) {
+Task<bool> TargetExists(const ItemListDeepLinkHandler& link, const Server& server, const CancellationToken& token) {
     return server->CheckList(link.itemType, link.queries, link.page, token);
 }
 
-void Show(const ItemDetailsDeepLinkHandler& link, const Handle<Router>& router, const Server& server) {
+void ShowTarget(const ItemDetailsDeepLinkHandler& link, const Handle<Router>& router, const Server& server) {
     OpenLinked(router, server, {link.itemType, link.name, link.name});
 }
-Task<bool> IsThere(const ItemDetailsDeepLinkHandler& link, const Server& server, const CancellationToken& token) {
+Task<bool> TargetExists(const ItemDetailsDeepLinkHandler& link, const Server& server, const CancellationToken& token) {
     return server->CheckDetails(link.itemType, link.name, token);
 }
 
@@ -58,32 +60,34 @@ template <class Link> void Open(const Link& link, const DeepLink::Router& host) 
     auto router = host.As<Router>();
     auto server = MakeServer(link.address);
     if constexpr (!std::same_as<Link, ServerDeepLinkHandler>) router->Push([server] { return ServerHome(server); });
-    Show(link, router, server);
+    ShowTarget(link, router, server);
 }
 
 // The address of any web page can look like a link to a server. So an unknown host is first asked whether it has what the
 // link names; if not, the browser opens the address.
 template <class Link>
-void OpenFromText(const Handle<Link>& link, const String& url, const Handle<Router>& router, const Handle<Counted>& from) {
+void OpenFromText(const Handle<Link>& link, const String& url, const Handle<Router>& router, const Handle<Counted>& client) {
     auto server = MakeServer(link->address);
-    auto source = from.As<Clients::CustomServerClient>();
-    if (source && Clients::IsSameServer(source->address, link->address)) return Show(*link, router, source);
+    auto source = client.As<Clients::CustomServerClient>();
+    if (source && Clients::IsSameServer(source->address, link->address)) return ShowTarget(*link, router, source);
     if (link->address.View().starts_with(Product::Current().communityHost.ToStd() + "/")) return Open(*link, router);
 
-    Routing::StepResult<bool> isThere;
-    auto ask = [=] { return New<WaitingRoute<bool>>([=](Web::RequestConfig config) { return IsThere(*link, server, config.token); }); };
-    Routing::StepChain(router).Step(ask, isThere).Complete([=] {
-        if (isThere.Value()) Open(*link, router);
+    Routing::StepResult<bool> exists;
+    auto ask = [=] {
+        return New<WaitingRoute<bool>>([=](Web::RequestConfig config) { return TargetExists(*link, server, config.token); });
+    };
+    Routing::StepChain(router).Step(ask, exists).Complete([=] {
+        if (exists.Value()) Open(*link, router);
         else if (Router::IsAnyActive()) Loop::OpenOutside(url.ToStd());  // not in the middle of a play
-        router->Remove(isThere.Id());
+        router->Remove(exists.Id());
     });
 }
 
 template <class... Links> void ConnectServerLinks() {
     ((Links::open = Open<Links>), ...);
-    Routing::GetScreens().openServerLink = [](auto& handler, const String& url, auto& host, auto& from) {
+    Routing::GetScreens().openServerLink = [](auto& handler, const String& url, auto& host, auto& client) {
         auto open = [&](const auto& link) {
-            if (link) OpenFromText(link, url, host.template As<Router>(), from);
+            if (link) OpenFromText(link, url, host.template As<Router>(), client);
         };
         (open(handler.template As<Links>()), ...);
     };

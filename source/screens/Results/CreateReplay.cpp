@@ -38,7 +38,7 @@ struct Parameter {
     String value;
 };
 
-String GetLetters(const Core::GameplayResult& result) {
+String GetGradeLetters(const Core::GameplayResult& result) {
     if (!result.IsCompleted()) return "X";
     switch (result.grade) {
         case Grade::Fail: return "F";
@@ -56,21 +56,21 @@ String GetOptions(const FinishedPlay& play) {
 std::vector<Parameter> GetParameters(const FinishedPlay& play) {
     const Core::LevelItem& level = *play->Setup().level;
     Core::GameplayResult result = play->GetScore();
-    constexpr int MostScore = 1'000'000;
+    constexpr int MaxScore = 1'000'000;
     std::vector<Parameter> parameters{
         {"Title", level.title},
         {"Artists", level.Subtitle()},
         {"Author", AppData::ItemUtils::GetAuthorTitle(level)},
         {"Rating", ToText(level.rating)},
         {"Name", level.name},
-        {"Grade", GetLetters(result)},
+        {"Grade", GetGradeLetters(result)},
     };
-    auto add = [&](const std::string& key, int value, int most) {
+    auto add = [&](const std::string& key, int value, int max) {
         parameters.push_back({key, ToText(value)});
-        parameters.push_back({key + "%", ToResultPercentageString(value, most)});
+        parameters.push_back({key + "%", ToResultPercentageString(value, max)});
     };
-    add("ArcScore", result.arcadeScore, MostScore);
-    add("AccScore", result.accuracyScore, MostScore);
+    add("ArcScore", result.arcadeScore, MaxScore);
+    add("AccScore", result.accuracyScore, MaxScore);
     add("Combo", result.combo, result.totalCount);
     add("Perfect", result.perfect, result.totalCount);
     add("Great", result.great, result.totalCount);
@@ -82,12 +82,12 @@ std::vector<Parameter> GetParameters(const FinishedPlay& play) {
 }
 
 // Replaces one parameter after another, so a value may contain the key of a later one. Stops at a length beyond any field's.
-String Fill(const String& given, const std::vector<Parameter>& parameters) {
-    constexpr size_t Most = 64 << 10;
-    std::string text(given.ViewOrEmpty());
+String FillTemplate(const String& templateText, const std::vector<Parameter>& parameters) {
+    constexpr size_t MaxSize = 64 << 10;
+    std::string text(templateText.ViewOrEmpty());
     for (auto& [name, parameter] : parameters) {
         std::string key = "{" + name + "}", value(I18n::TextValue(parameter).ViewOrEmpty());
-        for (size_t at = text.find(key); at != text.npos && text.size() <= Most; at = text.find(key, at + value.size())) {
+        for (size_t at = text.find(key); at != text.npos && text.size() <= MaxSize; at = text.find(key, at + value.size())) {
             text.replace(at, key.size(), value);
         }
     }
@@ -112,12 +112,12 @@ struct InfoRoute final : Routing::Form<Routing::StepRoute<ReplayInfo>> {
             if (!parameter.value.IsBlank()) shortcuts.push_back(parameter.value);
         }
         const auto& texts = I18n::Routes.Server.CreateInfos.Replay.Info;
-        constexpr int MostOfLine = 64, MostOfDescription = 1024;
+        constexpr int LineLimit = 64, DescriptionLimit = 1024;
         auto fill = [&](const Settings::Setting<String>& given, int limit) {
-            return Ref<String>(Text::Slice(Fill(given.Value(), parameters).ViewOrEmpty(), 0, limit));
+            return Ref<String>(Text::Slice(FillTemplate(given.Value(), parameters).ViewOrEmpty(), 0, limit));
         };
-        auto title = fill(ReplayTitleTemplate, MostOfLine), subtitle = fill(ReplaySubtitleTemplate, MostOfLine),
-             description = fill(ReplayDescriptionTemplate, MostOfDescription);
+        auto title = fill(ReplayTitleTemplate, LineLimit), subtitle = fill(ReplaySubtitleTemplate, LineLimit),
+             description = fill(ReplayDescriptionTemplate, DescriptionLimit);
         auto prepare = [&](auto field, auto& words, const Ref<String>& value, int limit) {
             return field->Title(words.Title)->Description(words.Description)->Placeholder(words.Placeholder)->Value(value)
                 ->DefaultValue(value.Value())->CharacterLimit(limit)->Shortcuts(shortcuts);
@@ -125,9 +125,9 @@ struct InfoRoute final : Routing::Form<Routing::StepRoute<ReplayInfo>> {
         auto next = [=, this] { onNext({title.Value(), subtitle.Value(), description.Value(), name}); };
         co_return Widgets({
             New<Rows>()->PreferredHeight()->Gap(20)->Children({
-                prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Title, title, MostOfLine),
-                prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Subtitle, subtitle, MostOfLine),
-                prepare(New<Fields::TxtAreaField>(), texts.Description, description, MostOfDescription),
+                prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Title, title, LineLimit),
+                prepare(New<Fields::TxtInputField>()->Icon(Assets::Replay.Get()), texts.Subtitle, subtitle, LineLimit),
+                prepare(New<Fields::TxtAreaField>(), texts.Description, description, DescriptionLimit),
                 MakeCollectionField(),
                 MakeToggle(I18n::Routes.Settings.Gameplay.AutoSubmitReplay, AutoSubmitReplay),
                 MakeToggle(I18n::Routes.Settings.Gameplay.AutoDeleteSubmittedReplay, AutoDeleteSubmittedReplay),
@@ -152,7 +152,7 @@ struct InfoRoute final : Routing::Form<Routing::StepRoute<ReplayInfo>> {
 
 // ---- The replay ----
 
-template <class T> Task<Shared<Core::Vrl>> Keep(T document) {
+template <class T> Task<Shared<Core::Vrl>> SaveDocument(T document) {
     co_return Core::Vrl{.hash = co_await AppData::Repository::SaveJson(std::move(document))};
 }
 
@@ -176,7 +176,7 @@ struct CreatorRoute final : ReplayCreator {
         replay.data = replay.configuration = Core::Vrl();
         co_return;
     }
-    UI::Widgets GetContent() override { return ShowAtWork(Shared<ReplayItem>(replay), play->Setup().client, token); }
+    UI::Widgets GetContent() override { return MakeLoadingHead(Shared<ReplayItem>(replay), play->Setup().client, token); }
 
     Task<Shared<ReplayItem>> Load() override {
         auto popups = New<Web::PopupsOfWork>(router);
@@ -185,16 +185,16 @@ struct CreatorRoute final : ReplayCreator {
     }
     // Saves the replay even if some of the level's files are missing: they can be fetched later, but the play would be lost.
     Task<Shared<ReplayItem>> Create(Web::RequestConfig config) {
-        replay.data = co_await Keep(play->CreateReplayData());
-        replay.configuration = co_await Keep(play->CreateReplayConfiguration());
-        auto copying = New<Transformers::CollectionCreateTransformer>(config);
-        auto copy = co_await copying->Transform(Shared<ReplayItem>(replay), play->Setup().client);
+        replay.data = co_await SaveDocument(play->CreateReplayData());
+        replay.configuration = co_await SaveDocument(play->CreateReplayConfiguration());
+        auto copier = New<Transformers::CollectionCreateTransformer>(config);
+        auto copy = co_await copier->Transform(Shared<ReplayItem>(replay), play->Setup().client);
         Storage::CollectionDataStore store(collection);
         co_await store.Load();
         store.Save(copy, info.description);
         co_await store.Finish();
         co_await AppData::Collections::Finish();  // the collection may be new
-        ShowCreated(copying->MissingFiles());
+        ShowCreated(copier->MissingFiles());
         co_return copy.As<ReplayItem>();
     }
     void ShowCreated(int missing) {

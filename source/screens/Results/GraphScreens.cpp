@@ -173,10 +173,13 @@ protected:
             MakeEdge(left)->Color(Theme::Text::Normal),
             MakeEdge(right)->Color(Theme::Text::Normal),
             MakeEdge(cursor_)->Color(cursorColor),
-            MakeMark(left, 60, Write(range, [](Vector2 now) { return ToText(now.x); }))->Alignment(Anchor::MiddleLeft),
-            MakeMark(right, -60, Write(range, [](Vector2 now) { return ToText(now.y); }))->Alignment(Anchor::MiddleRight),
-            MakeMark(cursor_, 0, Write(cursor_, [max = maxRange, show = Formatting::GetFloatFormatter((maxRange.y - maxRange.x) / 10)](
-                float now) { return show(max.x + (max.y - max.x) * now); }))->Color(cursorColor),
+            MakeMark(left, 60, MakeText(range, [](Vector2 now) { return ToText(now.x); }))->Alignment(Anchor::MiddleLeft),
+            MakeMark(right, -60, MakeText(range, [](Vector2 now) { return ToText(now.y); }))->Alignment(Anchor::MiddleRight),
+            MakeMark(cursor_, 0,
+                MakeText(cursor_,
+                    [max = maxRange, show = Formatting::GetFloatFormatter((maxRange.y - maxRange.x) / 10)](float now) {
+            return show(max.x + (max.y - max.x) * now);
+        }))->Color(cursorColor),
         });
         OnMounted([this, chart] { FollowFinger(chart); });
         return New<Btn>()->Children({chart});
@@ -193,15 +196,17 @@ private:
     }
 
     // A vertical line, which stays inside the chart even at its ends.
-    static Handle<Bg> MakeEdge(const Dep<float>& at) {
-        return New<Bg>()->Transform(Computed(at, [](float x) { return UI::WidgetTransform{{x, 0}, {x, 1}, {-5 * x, 55}, {5 - 5 * x, 0}}; }));
-    }
-    static Handle<Lbl> MakeMark(const Dep<float>& at, float aside, const Dep<String>& text) {
-        return New<Lbl>()->Text(text)->Transform(Computed(at, [aside](float x) {
-            return UI::WidgetTransform{{x, 0}, {x, 0}, {-5 * x - 60 + aside, 0}, {-5 * x + 60 + aside, 40}};
+    static Handle<Bg> MakeEdge(const Dep<float>& position) {
+        return New<Bg>()->Transform(Computed(position, [](float x) {
+            return UI::WidgetTransform{{x, 0}, {x, 1}, {-5 * x, 55}, {5 - 5 * x, 0}};
         }));
     }
-    template <class T, class Show> Dep<String> Write(const Dep<T>& value, Show show) const {
+    static Handle<Lbl> MakeMark(const Dep<float>& position, float offset, const Dep<String>& text) {
+        return New<Lbl>()->Text(text)->Transform(Computed(position, [offset](float x) {
+            return UI::WidgetTransform{{x, 0}, {x, 0}, {-5 * x - 60 + offset, 0}, {-5 * x + 60 + offset, 40}};
+        }));
+    }
+    template <class T, class Show> Dep<String> MakeText(const Dep<T>& value, Show show) const {
         Dep<String> format = unit.IsBlank() ? Dep<String>("{0}") : I18n::Text(unit);
         return Computed({value, format}, [=] { return Format(format.Get(), show(value.Get())); });
     }

@@ -12,13 +12,13 @@ namespace {
 
 using namespace UI::Common;
 
-constexpr float BarWidth = 20, Line = 5;
-constexpr float Bottom = 50;  // the height of the numbers below the graph
+constexpr float BarWidth = 20, LineWidth = 5;
+constexpr float NumbersHeight = 50;  // the height of the numbers below the graph
 
 // Which elements of a row are on the screen, if each begins `distance` units after the one before.
-struct Seen {
+struct VisibleRange {
     int first, last;
-    Seen(const Scene::Placement& place, float start, float distance, float width, int count) {
+    VisibleRange(const Scene::Placement& place, float start, float distance, float width, int count) {
         Rect box = place.Bounds();
         float unit = box.width / std::max(place.size.x, 1.0f), from = -box.x / unit, to = (Display::Width() - box.x) / unit;
         first = std::max(ToInt(std::ceil((from - start - width) / distance)), 0);
@@ -37,12 +37,13 @@ struct BarGraphic : Scene::Graphic {
         if (!getBar) return;
         const Scene::Placement& place = painter.Place();
         Rect area = place.LocalRect();
-        float bottom = area.y + Bottom + Line, height = area.height - Bottom - 2 * Line, axis = 0.5f - 0.5f * blend;
-        Seen seen(place, Line, BarWidth, BarWidth, count);
-        for (int i = seen.first; i <= seen.last; ++i) {
+        float bottom = area.y + NumbersHeight + LineWidth, height = area.height - NumbersHeight - 2 * LineWidth;
+        float axis = 0.5f - 0.5f * blend;
+        VisibleRange visible(place, LineWidth, BarWidth, BarWidth, count);
+        for (int i = visible.first; i <= visible.last; ++i) {
             auto [value, color] = getBar(i);
             value += blend * (std::abs(value) - value);
-            float left = area.x + Line + BarWidth * static_cast<float>(i);
+            float left = area.x + LineWidth + BarWidth * static_cast<float>(i);
             float from = bottom + height * axis, to = from + height * (1 - axis) * value;
             uint32_t tint = painter.Tint(colors[color].Get());
             auto corner = [&](float x, float y) {
@@ -61,17 +62,17 @@ public:
           blend_(std::move(blend)) {
         width = UI::Size::Preferred;
     }
-    float GetPreferredWidth(float) override { return BarWidth * static_cast<float>(inputCount_) + 2 * Line; }
+    float GetPreferredWidth(float) override { return BarWidth * static_cast<float>(inputCount_) + 2 * LineWidth; }
 
     void Cull() override {
         NativeWidget::Cull();
         // Every twentieth input is numbered, but not near the end, where the total is.
         constexpr float Distance = 20 * BarWidth, Width = 120;
-        Seen seen(GetObject().Place(), Distance - Width / 2, Distance, Width, (inputCount_ - 9) / 20);
+        VisibleRange visible(GetObject().Place(), Distance - Width / 2, Distance, Width, (inputCount_ - 9) / 20);
         for (auto& [index, mark] : std::map(marks_)) {
-            if ((index < seen.first || index > seen.last) && marks_.erase(index)) mark->Unmount();
+            if ((index < visible.first || index > visible.last) && marks_.erase(index)) mark->Unmount();
         }
-        for (int i = seen.first; i <= seen.last; ++i) {
+        for (int i = visible.first; i <= visible.last; ++i) {
             if (marks_.contains(i)) continue;
             float middle = Distance * static_cast<float>(i + 1);
             auto mark = New<Lbl>()->Text(ToText(20 * (i + 1)))->Maskable(true)
@@ -106,17 +107,17 @@ private:
 
 Handle<UI::Widget> InputGraph::Setup() {
     auto blend = Tween(Computed(isAbsolute, [](bool now) { return now ? 1.0f : 0.0f; }));
-    std::vector<Dep<Color>> changing;
-    for (auto& color : colors) changing.push_back(Tween(color));
+    std::vector<Dep<Color>> tweenedColors;
+    for (auto& color : colors) tweenedColors.push_back(Tween(color));
     auto axis = Computed(blend, [](float t) {
-        float height = 0.5f - 0.5f * t, low = Bottom / 2 - Line / 2 + (Bottom + Line) / 2 * t;
-        return UI::WidgetTransform{{0, height}, {1, height}, {0, low}, {0, low + Line}};
+        float height = 0.5f - 0.5f * t, lineBottom = NumbersHeight / 2 - LineWidth / 2 + (NumbersHeight + LineWidth) / 2 * t;
+        return UI::WidgetTransform{{0, height}, {1, height}, {0, lineBottom}, {0, lineBottom + LineWidth}};
     });
     auto makeLine = [] { return New<Bg>()->Color(Theme::Text::Normal)->Maskable(true); };
     return New<Mask>()->Children({
         New<ScrollH>()->Children({
-            New<Bars>(*this, changing, blend)->Children({
-                makeLine()->Transform({0, 0}, {0, 1}, {0, Bottom}, {Line, 0}),
+            New<Bars>(*this, tweenedColors, blend)->Children({
+                makeLine()->Transform({0, 0}, {0, 1}, {0, NumbersHeight}, {LineWidth, 0}),
                 makeLine()->Transform(axis),
                 New<Lbl>()->Text(ToText(inputCount))->Maskable(true)->Alignment(Text::Anchor::MiddleRight)
                     ->Transform({1, 0}, {1, 0}, {-120, 0}, {0, 40}),

@@ -59,40 +59,40 @@ Handle<UI::Widget> MakeGrade(const ResultRowStyle& style, const Core::GameplayRe
 // The cover with the button below it, and the table beside them, which adapts to the available width. If that is small, the
 // cover shrinks, and the button goes below both.
 struct Summary final : UI::MeasuringWidget {
-    static constexpr float MostCover = 260, LeastTable = 300, MostTable = 450, Gap = 30, ButtonGap = 60;
+    static constexpr float MaxCover = 260, MinTable = 300, MaxTable = 450, Gap = 30, ButtonGap = 60;
     static constexpr Vector2 ButtonSize{240, 60};
 
     Summary(const Handle<UI::Widget>& cover, const Handle<UI::Widget>& button, const Handle<UI::Widget>& table) {
         Children({cover, button, table});
         height = UI::Size::Preferred;
     }
-    float GetPreferredHeight(float) override { return measured_; }
+    float GetPreferredHeight(float) override { return measuredHeight_; }
 
 private:
     Handle<Scene::Object> Build() override { return Scene::Object::Create("Summary"); }
     void Arrange() override {
         // If there is room, each is centred in a column of its own.
-        const float own = GetObject().Size().x, coverColumn = own * 0.35f + 60, tableColumn = coverColumn + 60;
-        float tableWidth = std::clamp(own - MostCover - Gap, LeastTable, MostTable);
-        float tableStart = std::min((tableColumn + own - tableWidth) / 2, own - tableWidth);
+        const float ownWidth = GetObject().Size().x, coverColumn = ownWidth * 0.35f + 60, tableColumn = coverColumn + 60;
+        float tableWidth = std::clamp(ownWidth - MaxCover - Gap, MinTable, MaxTable);
+        float tableStart = std::min((tableColumn + ownWidth - tableWidth) / 2, ownWidth - tableWidth);
         float tableHeight = children[2]->GetPreferredHeight(tableWidth);
-        float side = std::min(MostCover, own - tableWidth - Gap);
+        float coverSize = std::min(MaxCover, ownWidth - tableWidth - Gap);
         float middle = std::min(coverColumn, tableStart - Gap) / 2;
         bool isBelow = middle < ButtonSize.x / 2;
-        float buttonTop = isBelow ? std::max(side, tableHeight) + Gap : side + ButtonGap;
-        if (isBelow) middle = std::max(middle, side / 2);
+        float buttonTop = isBelow ? std::max(coverSize, tableHeight) + Gap : coverSize + ButtonGap;
+        if (isBelow) middle = std::max(middle, coverSize / 2);
 
-        Place(0, middle - side / 2, 0, {side, side});
-        Place(1, (isBelow ? own / 2 : middle) - ButtonSize.x / 2, buttonTop, ButtonSize);
+        Place(0, middle - coverSize / 2, 0, {coverSize, coverSize});
+        Place(1, (isBelow ? ownWidth / 2 : middle) - ButtonSize.x / 2, buttonTop, ButtonSize);
         Place(2, tableStart, 0, {tableWidth, tableHeight});
-        SetMeasure(measured_, std::max(buttonTop + ButtonSize.y, tableHeight));
+        SetMeasure(measuredHeight_, std::max(buttonTop + ButtonSize.y, tableHeight));
         for (auto& child : UI::Widgets(children)) child->Layout();
     }
     void Place(int child, float left, float top, Vector2 size) {
         children[child]->SetTransform({0, 1}, {0, 1}, {left, -top - size.y}, {left + size.x, -top});
     }
 
-    float measured_ = 0;
+    float measuredHeight_ = 0;
 };
 
 }  // namespace

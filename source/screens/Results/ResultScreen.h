@@ -11,7 +11,7 @@ template <class Signal> struct ResultScreen : Routing::StepRoute<Signal> {
     Shared<Core::LevelItem> level;
     Source source;
 
-    ResultScreen(Shared<Core::LevelItem> ended, Source itsSource) : level(std::move(ended)), source(std::move(itsSource)) {}
+    ResultScreen(Shared<Core::LevelItem> ended, Source from) : level(std::move(ended)), source(std::move(from)) {}
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::Level; }
     Dep<String> MenuTitle() override { return I18n::Runtimes.Level.Result.Title; }

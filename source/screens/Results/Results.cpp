@@ -56,14 +56,14 @@ struct ResultRoute : Routing::Form<ResultScreen<Signal>> {
 
     // At length only once after each start of the program.
     Task<> ExplainAutoExit() {
-        static bool isKnown = false;
+        static bool isExplained = false;
         const auto& texts = Texts.Result.AutoExit;
-        if (isKnown) {
+        if (isExplained) {
             Spawn(New<Notification>()->Title(texts.Title)->Show());
             co_return;
         }
         co_await UI::Popup::ShowInfo(router, I18n::Common.Tip.Title, texts.Message, {UI::Popup::MakeOk()}, token);
-        isKnown = true;
+        isExplained = true;
     }
 
     // ---- What comes next ----

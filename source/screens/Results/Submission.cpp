@@ -29,8 +29,8 @@ struct Submission {
 // Uses the title from the user's list of servers, if it is there.
 Handle<Clients::CustomServerClient> MakeServer(const String& address) {
     auto servers = AppData::CustomServers::Value().Value();
-    auto known = std::ranges::find(servers, address, [](auto& server) { return server->address; });
-    return New<Clients::CustomServerClient>(known == servers.end() ? String() : (*known)->name, address);
+    auto listed = std::ranges::find(servers, address, [](auto& server) { return server->address; });
+    return New<Clients::CustomServerClient>(listed == servers.end() ? String() : (*listed)->name, address);
 }
 
 Task<Clients::WantedFiles> Send(Submission submission, ServerFormData data, Web::RequestConfig config) {
@@ -46,13 +46,13 @@ Task<> DeleteWhenWanted(Shared<Core::ReplayItem> replay) {
     co_await store.Finish();
 }
 
-Task<bool> IsWanted(Submission submission) {
+Task<bool> ConfirmSubmission(Submission submission) {
     if (Settings::Gameplay::AutoSubmitReplay.Value()) co_return true;
     auto question = [title = submission.server->Title()] { return Texts.Confirmation.Description(I18n::Text(title)); };
     co_return co_await submission.screen->router->ShowConfirmation(question, submission.screen->token);
 }
 
-void ExplainThatNoneAreTaken(const Handle<Routing::Router>& router) {
+void ExplainNotSupported(const Handle<Routing::Router>& router) {
     const auto& texts = I18n::Clients.CustomServer.Level.Result.NotSupported;
     Spawn(UI::Popup::ShowInfo(router, texts.Title, texts.Description, {UI::Popup::MakeOk()}));
 }
@@ -63,22 +63,22 @@ SubmissionInfo AskForSubmission(String server, CancellationToken token) {
     return New<Clients::CustomServerClient>(nullptr, server)->GetLevelResultInfo({.token = token});
 }
 
-Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> replay, String server, SubmissionInfo known) {
+Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> replay, String server, SubmissionInfo pending) {
     Submission submission{screen, replay, MakeServer(server)};
-    bool isKnown = known.IsDone() && !known.GetState()->Failure();
-    Forms forms = isKnown ? known.Result()->submits : Forms();
-    auto isNone = [](const Forms& offered) { return offered.IsNull() || offered.IsEmpty(); };
-    if (isKnown && isNone(forms)) co_return;
+    bool isFetched = pending.IsDone() && !pending.GetState()->Failure();
+    Forms forms = isFetched ? pending.Result()->submits : Forms();
+    auto isEmpty = [](const Forms& offered) { return offered.IsNull() || offered.IsEmpty(); };
+    if (isFetched && isEmpty(forms)) co_return;
 
     co_await Frame::Next(screen->token);
     co_await screen->router->CurrentTransition();  // back to the result
-    if (!co_await IsWanted(submission)) co_return;
-    if (!isKnown) {
+    if (!co_await ConfirmSubmission(submission)) co_return;
+    if (!isFetched) {
         auto info = co_await screen->Load([=] {
             return submission.server->GetLevelResultInfo({.loading = screen->loading, .token = screen->token, .router = screen->router});
         });
         forms = info->submits;
-        if (isNone(forms)) co_return ExplainThatNoneAreTaken(screen->router);
+        if (isEmpty(forms)) co_return ExplainNotSupported(screen->router);
     }
     FormsRoute::Purpose purpose{Assets::Upload, I18n::Common.Submit, Assets::GetTexture(ItemType::Replay), Assets::Keyboard,
         Text::KeyboardType::Default, Assets::Upload, I18n::Common.Submit};

@@ -11,6 +11,6 @@ using SubmissionInfo = Task<Shared<Core::Server::ServerLevelResultInfo::Response
 SubmissionInfo AskForSubmission(String server, CancellationToken token);
 
 // Asks the player first, unless the settings say not to. `screen` shows the questions and the progress.
-Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> replay, String server, SubmissionInfo known);
+Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> replay, String server, SubmissionInfo pending);
 
 }  // namespace Vantrel::Routes

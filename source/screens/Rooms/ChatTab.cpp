@@ -21,7 +21,7 @@ using namespace UI::Common;
 const auto& Texts = I18n::Routes.Server.Multiplayer.Chat;
 
 struct ChatRoute final : Routing::Form<TabScreen> {
-    Ref<bool> hasPhrases{true};  // otherwise a text field is shown
+    Ref<bool> showsPhrases{true};  // otherwise a text field is shown
     Ref<String> typed{String("")};
     Handle<TxtInput> field;
 
@@ -39,8 +39,8 @@ struct ChatRoute final : Routing::Form<TabScreen> {
             }
             ForgetLevelsBut(named);
         });
-        OnReactivated([this] { WriteAtOnce(); });
-        auto input = Computed(hasPhrases, [this](bool now) { return now ? MakePhrases() : MakeInput(); });
+        OnReactivated([this] { FocusField(); });
+        auto input = Computed(showsPhrases, [this](bool now) { return now ? MakePhrases() : MakeInput(); });
         auto lines = Computed({AppData::Blacklist::Value(), room->ChatMessages()}, [this] {
             std::vector<Handle<UI::Widget>> rows;
             for (auto& line : room->ChatMessages().Get()) {
@@ -51,8 +51,8 @@ struct ChatRoute final : Routing::Form<TabScreen> {
         co_return Widgets({
             New<Cols>()->Height(60)->Gap(10)->Children({
                 New<ImgBtn>()->Icon(Assets::Keyboard.Get())->OnClick([this] {
-                    hasPhrases.Set(!hasPhrases.Get());
-                    WriteAtOnce();
+                    showsPhrases.Set(!showsPhrases.Get());
+                    FocusField();
                 }),
                 New<Cols>()->Gap(10)->ChildrenReactive(input),
             }),
@@ -75,8 +75,8 @@ struct ChatRoute final : Routing::Form<TabScreen> {
     }
     // Focuses the text field, so that Escape leaves the field instead of asking whether to leave the room. Not without a
     // connection, because the message would be lost.
-    void WriteAtOnce() {
-        if (!hasPhrases.Get() && !layout->isLoading.Get()) field->Begin();
+    void FocusField() {
+        if (!showsPhrases.Get() && !layout->isLoading.Get()) field->Begin();
     }
     UI::Widgets MakeInput() {
         auto canSend = Computed(typed, [](const String& now) { return !now.IsBlank(); });
@@ -101,8 +101,8 @@ struct ChatRoute final : Routing::Form<TabScreen> {
     Handle<UI::Widget> MakeLine(const UserChatMessage& line) {
         if (room->IsHidden(line.profile)) return nullptr;
         auto phrase = line.message.As<QuickChatMessage>();
-        Dep<String> words = phrase ? Dep<String>(GetText(phrase->value)) : line.message.As<TextChatMessage>()->value;
-        return New<TxtV>()->Text(words)->Margin(95, 40, 0, 10)->Children({
+        Dep<String> text = phrase ? Dep<String>(GetText(phrase->value)) : line.message.As<TextChatMessage>()->value;
+        return New<TxtV>()->Text(text)->Margin(95, 40, 0, 10)->Children({
             New<UserAvatar>()->Profile(line.profile)->Token(token)->Transform({0, 1}, {0, 1}, {-95, -40}, {-15, 40}),
             New<Lbl>()->Text(line.profile->FullName())->FontSize(24)->Alignment(Text::Anchor::MiddleLeft)
                 ->Transform({0, 1}, {1, 1}, {0, 10}, {0, 40}),

@@ -58,19 +58,19 @@ struct JoinRoomRoute : Routing::StepRoute<> {
     // Handles links to rooms that arrive meanwhile. An invitation is easily opened twice, so one to the same room is
     // dropped, even shortly after the player has left the room; but if a popup offers a retry, it retries. One to another
     // room closes this screen, unless the player has already entered.
-    void Meet(const Handle<DeepLink::IDeepLinkHandler>& link) {
+    void HandleLink(const Handle<DeepLink::IDeepLinkHandler>& link) {
         auto item = link.As<DeepLink::ItemDetailsDeepLinkHandler>();
         if (!item || item->itemType != ItemType::Room) return;
         bool isSame = item->name == room.name && Clients::IsSameServer(item->address, room.server->address);
         if (isSame) LifecycleSystem::ClearDeepLink();
         if (hasEntered || !router->IsActive()) return;
         if (!isSame) router->Remove(id);
-        else if (isAgreed && LifecycleSystem::IsBackTaken()) layout->Refresh();
+        else if (isAgreed && LifecycleSystem::IsBackKeyCaptured()) layout->Refresh();
     }
     void OnClosed() override {
-        if (hasEntered) Spawn(MeetLate());
+        if (hasEntered) Spawn(HandleLateLinks());
     }
-    Task<> MeetLate() {
+    Task<> HandleLateLinks() {
         constexpr double Patience = 2;  // seconds; opening the link again on purpose takes longer
         RenewLifetime();
         BuildWithin([this] { WatchLinks(); });
@@ -78,7 +78,7 @@ struct JoinRoomRoute : Routing::StepRoute<> {
         OwnLifetime()->End();
     }
     void WatchLinks() {
-        WatchAndTrigger(LifecycleSystem::PendingLink(), [this](const auto& link) { Meet(link); });
+        WatchAndTrigger(LifecycleSystem::PendingLink(), [this](const auto& link) { HandleLink(link); });
     }
 };
 

@@ -46,18 +46,18 @@ UI::Widgets PlayOptions::MakeFields() {
     if (!configuration_.Get()) return MakeWaiting(I18n::Common.Loading);
     std::vector<Handle<UI::Widget>> fields;
     auto& options = configuration_.Get()->options;
-    for (int place = 0; place < options.Size(); ++place) {
-        if (!options[place]->standard) continue;
-        auto bind = [this, place]<class T>(T byDefault, T (*convert)(float)) {
+    for (int index = 0; index < options.Size(); ++index) {
+        if (!options[index]->standard) continue;
+        auto bind = [this, index]<class T>(T byDefault, T (*convert)(float)) {
             auto actual = Computed(room->LevelOptions(), [=](const auto& now) {
-                auto* chosen = now->Find(place);
+                auto* chosen = now->Find(index);
                 return chosen ? convert(*chosen) : byDefault;
             });
-            auto send = [room = room, place](T value) { room->SendUpdateLevelOption(place, static_cast<float>(value)); };
+            auto send = [room = room, index](T value) { room->SendUpdateLevelOption(index, static_cast<float>(value)); };
             auto mayChange = MayChangeLevel(room);
-            return BoundOption<T>{EditLater<T>(actual, mayChange, send), mayChange};
+            return BoundOption<T>{MakeEditableCopy<T>(actual, mayChange, send), mayChange};
         };
-        if (auto make = PrepareOptionField(options[place], {room->client, router}, bind)) fields.push_back(make());
+        if (auto make = PrepareOptionField(options[index], {room->client, router}, bind)) fields.push_back(make());
     }
     return fields;
 }

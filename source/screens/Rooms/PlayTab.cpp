@@ -66,7 +66,7 @@ void EndPlay(const Room& room, const String& round, const Core::GameplayResult& 
 
 struct PlayRoute final : TabScreen {
     Ref<Level> level{Level()};  // null until it has been fetched
-    Level heard;                // the last one fetched: its music goes on until that of the next begins
+    Level previewedLevel;       // the last one fetched: its music goes on until that of the next begins
     Ref<bool> isLoading{true};
     Dep<UserStatus> ownStatus;
     Dep<Counts> counts;
@@ -114,14 +114,15 @@ struct PlayRoute final : TabScreen {
             if (room->Level().Get() && !level.Get() && !isLoading.Get()) details->Load();
         });
         // Preloads the level once the lead has confirmed it, and goes on if the room returns to choosing one.
-        Ref<Level> wanted{Level()};
-        Watch({MultiplayerPreload, room->Status(), level}, [this, wanted] {
-            if (MultiplayerPreload.Get() && room->Status().Get() != RoomStatus::Selecting && level.Get()) wanted.Set(level.Value());
+        Ref<Level> levelToPreload{Level()};
+        Watch({MultiplayerPreload, room->Status(), level}, [this, levelToPreload] {
+            if (MultiplayerPreload.Get() && room->Status().Get() != RoomStatus::Selecting && level.Get())
+                levelToPreload.Set(level.Value());
         });
         Watch(MultiplayerPreload, [this](bool isOn) {
             if (!isOn) preload->Cancel();
         });
-        Watch(wanted, [this] { preload->Load(); });
+        Watch(levelToPreload, [this] { preload->Load(); });
     }
     Task<> FetchDetails(CancellationToken run) {
         level.Set(nullptr);
@@ -141,11 +142,11 @@ struct PlayRoute final : TabScreen {
 
     void FollowWithMusic() {
         auto play = [this] {
-            if (level.Get()) PlayPreview(heard = level.Value(), Server(), PreviewPlace::Room);
+            if (level.Get()) PlayPreview(previewedLevel = level.Value(), Server(), PreviewPlace::Room);
         };
         Watch(level, Action(play));
         OnReactivated(play);
-        OnUnmount([this] { StopPreview(heard, PreviewPlace::Room); });
+        OnUnmount([this] { StopPreview(previewedLevel, PreviewPlace::Room); });
     }
 
     UI::Widgets MakeBanner() {
@@ -193,30 +194,31 @@ struct PlayRoute final : TabScreen {
         });
     }
 
-    // Only what the buttons depend on, so that nothing else rebuilds them (see IfSeen).
-    struct Standing {
+    // Only what the buttons depend on, so that nothing else rebuilds them (see IgnoreDoubleTap).
+    struct ActionState {
         RoomStatus round;
         bool isInCharge, isWaiting;
-        bool operator==(const Standing&) const = default;
+        bool operator==(const ActionState&) const = default;
     };
-    Standing GetStanding() const {
+    ActionState GetActionState() const {
         RoomStatus round = room->Status().Get();
         const auto& inCharge = round == RoomStatus::Selecting ? room->Lead() : room->Master();
         return {round, room->IsOwn(inCharge.Get()), round == RoomStatus::Preparing && ownStatus.Get() == UserStatus::Waiting};
     }
 
     Dep<UI::Widgets> MakeActions() {
-        auto standing = Computed({room->Status(), room->Lead(), room->Master(), ownStatus}, [this] { return GetStanding(); });
-        return Computed(standing, [this](const Standing& now) {
+        auto actionState =
+            Computed({room->Status(), room->Lead(), room->Master(), ownStatus}, [this] { return GetActionState(); });
+        return Computed(actionState, [this](const ActionState& now) {
             std::vector<Handle<UI::Widget>> rows{New<Lbl>()->Text(MakeDescription())->Height(40)};
             auto add = [&](const UI::Widgets& buttons) { rows.push_back(New<Grd>()->Children(buttons)); };
             switch (now.round) {
                 case RoomStatus::Selecting:
-                    if (now.isInCharge) add(MakeChoice());
+                    if (now.isInCharge) add(MakeSelectingButtons());
                     break;
                 case RoomStatus::Preparing:
-                    add(MakePreparation(now.isWaiting));
-                    if (now.isInCharge) add(MakeStart(now.isWaiting));
+                    add(MakePreparingButtons(now.isWaiting));
+                    if (now.isInCharge) add(MakeStartButtons(now.isWaiting));
                     break;
                 case RoomStatus::Playing:
                     if (now.isInCharge) {
@@ -230,10 +232,10 @@ struct PlayRoute final : TabScreen {
     }
 
     static Handle<ImgLblBtn> MakeButton(const Handle<Draw::Texture>& icon, const Dep<String>& title, const Action& act) {
-        return UI::Common::MakeButton(icon, title, IfSeen(act));
+        return UI::Common::MakeButton(icon, title, IgnoreDoubleTap(act));
     }
 
-    UI::Widgets MakeChoice() {
+    UI::Widgets MakeSelectingButtons() {
         auto hasLevel = Computed(room->Level(), [](const Shared<Core::Vil>& now) { return bool(now); });
         return {
             MakeButton(Assets::Level, Texts.Selecting.Actions.Select, [this] {
@@ -246,7 +248,7 @@ struct PlayRoute final : TabScreen {
         };
     }
 
-    UI::Widgets MakePreparation(bool isWaiting) {
+    UI::Widgets MakePreparingButtons(bool isWaiting) {
         if (!isWaiting) {
             return {MakeButton(Assets::XMark, I18n::Common.Cancel, [room = room] { room->SendUserCancelReadyOrSkipped(); })
                         ->Type(BtnType::Warning)};
@@ -279,7 +281,7 @@ struct PlayRoute final : TabScreen {
 
     // While the master is ready or has skipped, the button that cancels the preparation is hidden: there is already one that
     // takes back the player's own choice, and two Cancel buttons would be confusing.
-    UI::Widgets MakeStart(bool isWaiting) {
+    UI::Widgets MakeStartButtons(bool isWaiting) {
         Handle<UI::Widget> start =
             MakeButton(Assets::Play, Texts.Preparing.Actions.Start.Title, [this] { return Start(); })->Type(BtnType::Success);
         if (!isWaiting) return {start};
@@ -307,7 +309,7 @@ struct PlayRoute final : TabScreen {
 
     Handle<UI::Widget> MakeAutoExit() {
         auto send = [room = room](Core::AutoExit now) { room->SendUpdateAutoExit(now); };
-        auto value = EditLater<Core::AutoExit>(room->GetAutoExit(), MayChangeLevel(room), send);
+        auto value = MakeEditableCopy<Core::AutoExit>(room->GetAutoExit(), MayChangeLevel(room), send);
         return New<Fields::SelectField<Core::AutoExit>>()->Title(I18n::Common.AutoExit.Title)
             ->Description(I18n::Common.AutoExit.Description)->Value(value)->DefaultValue(Core::AutoExit::Off)
             ->Options(Core::AutoExitUtils::Options())->Enabled(MayChangeLevel(room));

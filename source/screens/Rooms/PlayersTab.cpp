@@ -51,8 +51,8 @@ struct PlayersRoute final : TabScreen {
         ForgetTip();
         auto form = Computed({room->Options(), room->OptionValues()}, [this] { return FindForm(); });
         auto icon = Computed(form, [](const Shared<ServerForm>& now) {
-            auto own = now ? Assets::GetIcon(now->icon) : nullptr;
-            return own ? own : Assets::Room.Get();
+            auto formIcon = now ? Assets::GetIcon(now->icon) : nullptr;
+            return formIcon ? formIcon : Assets::Room.Get();
         });
         auto title = Computed({I18n::Update(), form}, [form] { return form.Get() ? I18n::TextValue(form.Get()->title) : String(""); });
         auto options = Computed({room->Master(), form, room->OptionValues()}, [=, this] { return MakeOptions(form.Get()); });
@@ -77,11 +77,12 @@ struct PlayersRoute final : TabScreen {
 
     UI::Widgets MakeOptions(const Shared<ServerForm>& form) {
         std::vector<Handle<UI::Widget>> rows;
-        OptionFrame frame{.client = room->client, .router = router, .id = id, .token = token, .enabled = false, .inputIcon = MenuIcon()};
+        OptionContext context{
+            .client = room->client, .router = router, .id = id, .token = token, .enabled = false, .inputIcon = MenuIcon()};
         for (int i = 0; form && i < form->options.Size(); ++i) {
             auto& option = form->options[i];
             auto* value = room->OptionValues().Get()->Find(option->query);
-            rows.push_back(MakeOptionField(option, value ? *value : String(), frame, [](auto&, auto&) {}));
+            rows.push_back(MakeOptionField(option, value ? *value : String(), context, [](auto&, auto&) {}));
         }
         if (room->IsOwn(room->Master().Get())) {
             rows.push_back(New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
@@ -104,78 +105,87 @@ struct PlayersRoute final : TabScreen {
 
     // ---- The players ----
 
-    struct Seat {
+    struct PlayerRow {
         PlayerView view;
-        bool isOwn = false, isRuledByUs = false;
-        bool operator==(const Seat&) const = default;
+        bool isOwn = false, canManage = false;
+        bool operator==(const PlayerRow&) const = default;
     };
-    Seat GetSeat(int index) const {
+    PlayerRow GetPlayerRow(int index) const {
         auto& users = room->Users().Get();
         if (index >= users.Size()) return {};
         auto& player = users[index].profile;
         return {PlayerView(room, player), room->IsOwn(player), room->IsOwn(room->Master().Get())};
     }
-    static bool Has(const RoomPlayer& player, const Dep<RoomPlayer>& role) { return role.Get() && role.Get()->id == player->id; }
+    static bool HasRole(const RoomPlayer& player, const Dep<RoomPlayer>& role) {
+        return role.Get() && role.Get()->id == player->id;
+    }
 
     Handle<UI::Widget> MakePlayer(int index) {
-        auto seat = Computed({AppData::Blacklist::Value(), room->Users(), room->Master()}, [=, this] { return GetSeat(index); });
+        auto row = Computed(
+            {AppData::Blacklist::Value(), room->Users(), room->Master()}, [=, this] { return GetPlayerRow(index); });
         auto isNarrow = HasNarrowRows();
-        return New<Div>()->ChildrenReactive(Computed({seat, isNarrow}, [=, this] {
-            return MakeParts(seat.Get(), isNarrow.Get() ? 44 : 60);
+        return New<Div>()->ChildrenReactive(Computed({row, isNarrow}, [=, this] {
+            return MakeParts(row.Get(), isNarrow.Get() ? 44 : 60);
         }));
     }
 
-    UI::Widgets MakeParts(const Seat& seat, float side) {
-        auto& player = seat.view.profile;
+    UI::Widgets MakeParts(const PlayerRow& row, float buttonSize) {
+        auto& player = row.view.profile;
         if (!player) return std::vector<Handle<UI::Widget>>();
         std::vector<Handle<UI::Widget>> buttons;
 
         // Adds the buttons from right to left.
         auto add = [&](const Asset<Handle<Draw::Texture>>& icon, bool isEnabled, Action act) {
-            float right = -side * static_cast<float>(buttons.size());
-            buttons.push_back(New<ImgBtn>()->Icon(icon.Get())->Enabled(isEnabled)->Maskable(true)->OnClick(IfSeen(std::move(act)))
-                ->Transform({1, 0.5f}, {1, 0.5f}, {right - side, -side / 2}, {right, side / 2}));
+            float right = -buttonSize * static_cast<float>(buttons.size());
+            buttons.push_back(New<ImgBtn>()->Icon(icon.Get())->Enabled(isEnabled)->Maskable(true)
+                ->OnClick(IgnoreDoubleTap(std::move(act)))
+                ->Transform({1, 0.5f}, {1, 0.5f}, {right - buttonSize, -buttonSize / 2}, {right, buttonSize / 2}));
         };
-        if (seat.isRuledByUs) {
+        if (row.canManage) {
             const auto& texts = Texts.Players;
-            add(Assets::XMark, !seat.isOwn, [=, this] {
-                return Ask(room->Master(), texts.KickConfirmation.Description, player, &RoundMultiplayerClient::SendRemoveUser);
+            add(Assets::XMark, !row.isOwn, [=, this] {
+                return ConfirmAndSend(
+                    room->Master(), texts.KickConfirmation.Description, player, &RoundMultiplayerClient::SendRemoveUser);
             });
             add(Assets::Master, true, [=, this] {
-                return Ask(room->Master(), texts.UpdateMasterConfirmation.Description, player, &RoundMultiplayerClient::SendUpdateMaster);
+                return ConfirmAndSend(room->Master(), texts.UpdateMasterConfirmation.Description, player,
+                    &RoundMultiplayerClient::SendUpdateMaster);
             });
             add(Assets::Level, true, [=, this] {
-                return Ask(room->Lead(), texts.UpdateLeadConfirmation.Description, player, &RoundMultiplayerClient::SendUpdateLead);
+                return ConfirmAndSend(
+                    room->Lead(), texts.UpdateLeadConfirmation.Description, player, &RoundMultiplayerClient::SendUpdateLead);
             });
         }
         add(Assets::ReportUser, true, [=, this] { Report(player); });
-        if (!seat.isOwn) {
-            bool isBlocked = seat.view.isHidden;
+        if (!row.isOwn) {
+            bool isBlocked = row.view.isHidden;
             auto block = [=, this] { return Block(player->handle, !isBlocked); };
             add(isBlocked ? Assets::RemoveFromBlacklist : Assets::AddToBlacklist, true, block);
         }
 
         auto open = [player, router = router] { GetDestinations().openProfile(router, player->name, player->handle); };
-        bool canOpen = !seat.view.isHidden && GetDestinations().openProfile;
-        float taken = side * static_cast<float>(buttons.size());
+        bool canOpen = !row.view.isHidden && GetDestinations().openProfile;
+        float buttonsWidth = buttonSize * static_cast<float>(buttons.size());
         auto parts = Computed({room->Master(), room->Lead()}, [=, this] {
             std::vector<Handle<UI::Widget>> badges;
-            if (Has(player, room->Master())) badges.push_back(MakeBadge(Assets::Master.Get()));
-            if (Has(player, room->Lead())) badges.push_back(MakeBadge(Assets::Level.Get()));
-            return UI::Widgets(seat.view.MakeParts(badges, 0, token));
+            if (HasRole(player, room->Master())) badges.push_back(MakeBadge(Assets::Master.Get()));
+            if (HasRole(player, room->Lead())) badges.push_back(MakeBadge(Assets::Level.Get()));
+            return UI::Widgets(row.view.MakeParts(badges, 0, token));
         });
-        buttons.insert(buttons.begin(), New<Btn>()->Enabled(canOpen)->Maskable(true)->OnClick(open)->Margin(0, 0, taken, 0)
-            ->ChildrenReactive(parts));
+        buttons.insert(buttons.begin(), New<Btn>()->Enabled(canOpen)->Maskable(true)->OnClick(open)
+            ->Margin(0, 0, buttonsWidth, 0)->ChildrenReactive(parts));
         return buttons;
     }
 
     // Asks for confirmation before giving a player a role or removing them. Does nothing if they already have the role.
-    Task<> Ask(Dep<RoomPlayer> role, I18n::FormatText<1> question, RoomPlayer player, void (RoundMultiplayerClient::*send)(RoomPlayer player)) {
+    Task<> ConfirmAndSend(Dep<RoomPlayer> role, I18n::FormatText<1> question, RoomPlayer player,
+        void (RoundMultiplayerClient::*send)(RoomPlayer player)) {
         auto isAsked = Computed({room->Master(), room->Users()}, [=, room = room] {
             bool isThere = std::ranges::any_of(room->Users().Get(), [&](auto& member) { return member.profile->id == player->id; });
             return isThere && room->IsOwn(room->Master().Get());
         });
-        if (Has(player, role) || !co_await router->ShowConfirmation([=] { return question(player->FullName()); }, While(isAsked))) co_return;
+        if (HasRole(player, role) ||
+            !co_await router->ShowConfirmation([=] { return question(player->FullName()); }, While(isAsked))) co_return;
         (room.Get()->*send)(player);
     }
 

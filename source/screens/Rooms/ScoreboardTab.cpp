@@ -33,8 +33,9 @@ struct ResultRoute final : Routing::Route {
 
     Task<Routing::RouteContent> Setup() override {
         auto name = Computed(AppData::Blacklist::Value(), [room = room, player = player] { return room->ToFullName(player); });
-        constexpr float Surrounding = 260;  // the width that a room's screen needs beside its content
-        auto width = Computed(Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return std::min(600.0f, canvas.x - Surrounding); });
+        constexpr float SideWidth = 260;  // the width that a room's screen needs beside its content
+        auto width = Computed(
+            Canvas::CanvasSystem::Size(), [](Vector2 canvas) { return std::min(600.0f, canvas.x - SideWidth); });
         auto table = Computed(width, [result = result](float now) {
             return UI::Widgets{New<Rows>()->PreferredHeight()->Width(now)->Children(MakeResultRows(*result, {40, 32, 25}))};
         });
@@ -65,13 +66,13 @@ struct ScoreboardRoute final : TabScreen {
         ShowConnection();
         ForgetTip();
         // Scores change all the time; the sections are only rebuilt if a title or an icon changes, or the master.
-        auto names = Computed(room->ScoreboardSections(), [](const Array<Shared<ScoreboardSection>>& all) {
+        auto headings = Computed(room->ScoreboardSections(), [](const Array<Shared<ScoreboardSection>>& all) {
             std::vector<std::pair<String, String>> titles;
             for (auto& section : all) titles.emplace_back(section->title, section->icon);
             return titles;
         });
         auto isMaster = Computed(room->Master(), [room = room](const RoomPlayer& master) { return room->IsOwn(master); });
-        Watch({names, isMaster}, [this] { layout->UpdateSections(MakeSections(), token); });
+        Watch({headings, isMaster}, [this] { layout->UpdateSections(MakeSections(), token); });
         co_return Sections(MakeSections());
     }
 
@@ -101,15 +102,16 @@ struct ScoreboardRoute final : TabScreen {
         auto count = Computed(room->ScoreboardSections(), [index](const Array<Shared<ScoreboardSection>>& all) {
             return index < all.Size() ? all[index]->scores.Size() : 0;
         });
-        auto list = New<ListV>()->ItemHeight(60)->Count(count)->CreateItem([=, this](int place) { return MakeScore(index, place); });
+        auto list = New<ListV>()->ItemHeight(60)->Count(count)->CreateItem(
+            [=, this](int scoreIndex) { return MakeScore(index, scoreIndex); });
         return {icon ? icon : MenuIcon(), I18n::Text(section->title), {list}};
     }
 
     // Shows whichever score is at this place.
-    Handle<UI::Widget> MakeScore(int sectionIndex, int place) {
+    Handle<UI::Widget> MakeScore(int sectionIndex, int scoreIndex) {
         auto score = Computed(room->ScoreboardSections(), [=](const Array<Shared<ScoreboardSection>>& all) {
-            bool isThere = sectionIndex < all.Size() && place < all[sectionIndex]->scores.Size();
-            return isThere ? all[sectionIndex]->scores[place] : Shared<ScoreEntry>();
+            bool isThere = sectionIndex < all.Size() && scoreIndex < all[sectionIndex]->scores.Size();
+            return isThere ? all[sectionIndex]->scores[scoreIndex] : Shared<ScoreEntry>();
         });
         auto player = Computed({AppData::Blacklist::Value(), score, room->Users()}, [=, room = room] {
             for (auto& member : room->Users().Get()) {
@@ -118,8 +120,8 @@ struct ScoreboardRoute final : TabScreen {
             return PlayerView();
         });
         auto result = Computed({player, room->Results()}, [=, room = room] {
-            auto* reached = player.Get().profile ? room->Results().Get()->Find(player.Get().profile->id) : nullptr;
-            return reached ? *reached : Shared<GameplayResult>();
+            auto* found = player.Get().profile ? room->Results().Get()->Find(player.Get().profile->id) : nullptr;
+            return found ? *found : Shared<GameplayResult>();
         });
         auto icon = Computed({score, room->Status(), room->UserStatuses()}, [=, room = room] {
             auto* status = score.Get() ? room->UserStatuses().Get()->Find(score.Get()->userId) : nullptr;

@@ -56,13 +56,13 @@ struct SuggestionsRoute final : TabScreen {
         return {
             add, New<Div>()->ChildrenReactive(lock),
             New<ImgLblBtn>()->Icon(Assets::XMark.Get())->Title(Texts.Actions.Clear)->Type(BtnType::Warning)
-                ->OnClick(IfSeen([room = room] { room->SendClearSuggestions(); })),
+                ->OnClick(IgnoreDoubleTap([room = room] { room->SendClearSuggestions(); })),
         };
     }
     Handle<UI::Widget> MakeLock(bool isLocked) const {
         return New<ImgLblBtn>()->Icon((isLocked ? Assets::Locked : Assets::Unlocked).Get())
             ->Title(isLocked ? Texts.Actions.Unlock : Texts.Actions.Lock)
-            ->OnClick(IfSeen([=, room = room] { room->SendUpdateIsSuggestionsLocked(!isLocked); }));
+            ->OnClick(IgnoreDoubleTap([=, room = room] { room->SendUpdateIsSuggestionsLocked(!isLocked); }));
     }
 
     // ---- Rows, each for whichever suggestion is at its place ----
@@ -88,11 +88,11 @@ struct SuggestionsRoute final : TabScreen {
         };
         auto canGoUp = canSwapWith(index - 1), canGoDown = canSwapWith(index + 1), canPick = MayChangeLevel(room);
         auto buttons = Computed(suggestion, [=, this](const Suggested& shown) -> UI::Widgets {
-            bool isFollowed = shown && shown == moving;
+            bool isBeingMoved = shown && shown == moving;
             auto makeButton = [=](int place, auto& icon, const Dep<bool>& enabled, const Action& act) {
                 float top = -60.0f * static_cast<float>(place);
-                return New<ImgBtn>()->Icon(icon.Get())->Enabled(enabled)->Maskable(true)->OnClick(isFollowed ? act : IfSeen(act))
-                    ->Transform({1, 1}, {1, 1}, {-60, top - 60}, {0, top});
+                return New<ImgBtn>()->Icon(icon.Get())->Enabled(enabled)->Maskable(true)
+                    ->OnClick(isBeingMoved ? act : IgnoreDoubleTap(act))->Transform({1, 1}, {1, 1}, {-60, top - 60}, {0, top});
             };
             return {
                 makeButton(0, Assets::XMark, canRemove, [=, this] {

@@ -73,10 +73,10 @@ CancellationToken TabScreen::While(const Dep<bool>& isAsked) const {
     return end.Token();
 }
 
-Action IfSeen(Action act) {
-    constexpr double Glance = 0.3;
+Action IgnoreDoubleTap(Action act) {
+    constexpr double DoubleTapTime = 0.3;
     return [act = std::move(act), start = Frame::Time()] {
-        if (Frame::Time() >= start + Glance) act();
+        if (Frame::Time() >= start + DoubleTapTime) act();
     };
 }
 
@@ -95,9 +95,9 @@ bool TabScreen::CanUse(const Core::Vil& level) const {
     return false;
 }
 
-void TabScreen::PickLevel(std::function<void(Core::Vil level)> take) const {
+void TabScreen::PickLevel(std::function<void(Core::Vil level)> onPick) const {
     String address = room->AllowOtherServers() ? String() : room->address;
-    auto onItem = TakeServerItem({router, id, ItemType::Level, address, std::move(take)});
+    auto onItem = MakeServerItemPicker({router, id, ItemType::Level, address, std::move(onPick)});
     Routing::StepResult<Source> source;
     auto select = [] { return SelectSource(Sources::All, Assets::Level, I18n::Routes.Selects.ToUse.Level); };
     Routing::StepChain(router).Step(select, source).Complete([=, router = router] {
@@ -106,8 +106,8 @@ void TabScreen::PickLevel(std::function<void(Core::Vil level)> take) const {
 }
 
 Ref<TabScreen::FetchedLevel> TabScreen::GetLevel(const Core::Vil& name) {
-    auto [place, isNew] = levels_.try_emplace(name, FetchedLevel());
-    Ref<FetchedLevel> level = place->second;
+    auto [entry, isNew] = levels_.try_emplace(name, FetchedLevel());
+    Ref<FetchedLevel> level = entry->second;
     if (isNew) Spawn(FetchLevel(name, level));
     return level;
 }

@@ -34,7 +34,7 @@ protected:
     // Closes a question as soon as `isAsked` is false. A late answer could otherwise, for example, end the next round.
     CancellationToken While(const Dep<bool>& isAsked) const;
     // Lets the player choose a level of any source, and comes back with it. Refuses levels that the room cannot use.
-    void PickLevel(std::function<void(Core::Vil level)> take) const;
+    void PickLevel(std::function<void(Core::Vil level)> onPick) const;
 
     // A level that the room names, which the first call fetches. Call it only for levels that are shown: a server may name
     // thousands, from anywhere. Levels are kept until ForgetLevelsBut drops them.
@@ -56,25 +56,25 @@ Handle<Routing::Route> PlayersTab(const Room& room);
 
 // For buttons that replace another one in place: a double tap must not hit the new button, so the action does nothing for a
 // moment after it is made. Don't rebuild a button that does the same as before, or a tap on it may be lost.
-Action IfSeen(Action act);
+Action IgnoreDoubleTap(Action act);
 
 // A copy of a room's value for the player to edit. A change is sent after half a second without another one; or earlier, if
 // the screen is refreshed, or right before a step that ends mayChange. At all other times the copy follows the room's value.
-template <class T> Ref<T> EditLater(Dep<T> actual, Dep<bool> mayChange, std::function<void(T value)> send) {
+template <class T> Ref<T> MakeEditableCopy(Dep<T> actual, Dep<bool> mayChange, std::function<void(T value)> send) {
     const auto& time = Lifecycle::LifecycleSystem::Time();
     Ref<T> value(actual.Value());
-    auto changed = std::make_shared<std::optional<double>>();
+    auto changeTime = std::make_shared<std::optional<double>>();
     Watch(value, [=](const T& now) {
-        if (!(now == actual.Get())) *changed = time.Get();
+        if (!(now == actual.Get())) *changeTime = time.Get();
     });
     Watch({time, mayChange}, [=] {
-        if (!*changed) return value.Set(actual.Value());
-        if (mayChange.Get() && time.Get() < **changed + 0.5) return;
-        changed->reset();
+        if (!*changeTime) return value.Set(actual.Value());
+        if (mayChange.Get() && time.Get() < **changeTime + 0.5) return;
+        changeTime->reset();
         send(value.Value());
     });
     Lifetime::Current()->Enter([=] {
-        if (*changed && mayChange.Get()) send(value.Value());
+        if (*changeTime && mayChange.Get()) send(value.Value());
     });
     return value;
 }

@@ -30,18 +30,16 @@ struct AddServerAddressRoute : Routing::Form<Routing::StepRoute<String>> {
     Task<Routing::RouteContent> Setup() override {
         Ref<String> typed(String(""));
         auto address = Computed(typed, Clients::SanitizeInputAddress);
-        auto isThere = Computed(address, [](const String& now) { return !now.IsNullOrEmpty(); });
-        auto list = Core::Server::ServerItemDetails::GetShareLink(
+        auto hasAddress = Computed(address, [](const String& now) { return !now.IsNullOrEmpty(); });
+        auto serverListLink = Core::Server::ServerItemDetails::GetShareLink(
             Core::ItemType::Post, Product::Current().newsServer, Product::Current().serverListPost);
-        auto description = Computed(Dep<String>(I18n::Routes.AddCustomServerAddress.Address.Description), [list](const String& words) {
-            return Join(words, "\n", list);
-        });
+        auto description = Computed(Dep<String>(I18n::Routes.AddCustomServerAddress.Address.Description),
+            [serverListLink](const String& words) { return Join(words, "\n", serverListLink); });
         co_return Widgets({
             MakeAddressField(typed)->Description(description)->Expanded(true)->Router(router),
             New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
-                New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->Enabled(isThere)->OnClick([=, this] {
-                    onNext(address.Value());
-                }),
+                New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->Enabled(hasAddress)
+                    ->OnClick([=, this] { onNext(address.Value()); }),
             }),
         });
     }

@@ -24,9 +24,9 @@ struct Draft {
     Ref<String> name, description;
     Ref<ChosenFile> banner;
 
-    Draft(const String& shownName, const String& words, const String& bannerHash)
-        : name(shownName), description(words.IsNull() ? "" : words), banner(ChosenFile{bannerHash.IsNull() ? "" : bannerHash, nullptr}),
-          given_(Content()) {}
+    Draft(const String& shownName, const String& descriptionText, const String& bannerHash)
+        : name(shownName), description(descriptionText.IsNull() ? "" : descriptionText),
+          banner(ChosenFile{bannerHash.IsNull() ? "" : bannerHash, nullptr}), initial_(Content()) {}
 
     Handle<UI::Widget> MakeFields(bool isNew, const Handle<Routing::Router>& router, const CancellationToken& token) const {
         const auto& texts = I18n::Routes.CreateCollection;
@@ -45,19 +45,19 @@ struct Draft {
         return image;
     }
     String Description() const { return description.Get().IsBlank() ? String() : description.Value(); }
-    bool IsChanged() const { return Content() != given_; }
+    bool IsChanged() const { return Content() != initial_; }
     // Copies only what the user has changed: another screen may have changed the rest meanwhile. A new banner is left out,
     // since its file has to be stored first.
-    void PutInto(Collection& collection) const {
-        auto& [givenName, givenDescription, givenBanner] = given_;
-        if (name.Get() != givenName) collection.name = name.Value();
-        if (description.Get() != givenDescription) collection.description = Description();
-        if (banner.Get() != givenBanner && !banner.Get().bytes) collection.bannerHash = banner.Get().name;
+    void CopyChangesTo(Collection& collection) const {
+        auto& [initialName, initialDescription, initialBanner] = initial_;
+        if (name.Get() != initialName) collection.name = name.Value();
+        if (description.Get() != initialDescription) collection.description = Description();
+        if (banner.Get() != initialBanner && !banner.Get().bytes) collection.bannerHash = banner.Get().name;
     }
 
 private:
     std::tuple<String, String, ChosenFile> Content() const { return {name.Get(), description.Get(), banner.Get()}; }
-    std::tuple<String, String, ChosenFile> given_;
+    std::tuple<String, String, ChosenFile> initial_;
 };
 
 Task<> TellOfFullDisk(Handle<Routing::Router> router) {
@@ -121,7 +121,7 @@ struct EditCollectionRoute : Routing::Form<Routing::Route> {
     Task<Routing::RouteContent> Setup() override {
         OnLeft([this] {
             if (!draft.IsChanged() || draft.name.Get().IsNullOrEmpty()) return;
-            Edit(collection, [this](Collection& now) { draft.PutInto(now); });
+            Edit(collection, [this](Collection& now) { draft.CopyChangesTo(now); });
             if (auto bytes = draft.banner.Get().bytes) Spawn(SaveBanner(collection, bytes, router));
         });
         co_return Widgets({draft.MakeFields(false, router, token)});

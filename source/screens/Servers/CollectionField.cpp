@@ -13,23 +13,23 @@
 namespace Vantrel::Routes {
 
 using namespace UI::Common;
-using Found = Shared<AppData::Collection>;
+using FoundCollection = Shared<AppData::Collection>;
 
 UI::Common::Fields::Field::Parts CollectionField::SetupField() {
-    auto collection = Computed({AppData::Collections::Value(), value}, [value = value]() -> Found {
+    auto collection = Computed({AppData::Collections::Value(), value}, [value = value]() -> FoundCollection {
         for (auto& each : AppData::Collections::Value().Get()) {
             if (each->id == value.Get()) return each;
         }
         return nullptr;
     });
-    WatchAndTrigger(collection, [value = value](const Found& now) {
+    WatchAndTrigger(collection, [value = value](const FoundCollection& now) {
         if (!now) value.Set("");
     });
     auto title = Computed({I18n::Update(), collection}, [collection] {
         return collection.Get() ? I18n::TextValue(collection.Get()->name) : I18n::Common.None.Value();
     });
-    auto isChosen = Computed(collection, [](const Found& now) { return bool(now); });
-    auto card = Computed(collection, [this](const Found& now) {
+    auto isChosen = Computed(collection, [](const FoundCollection& now) { return bool(now); });
+    auto card = Computed(collection, [this](const FoundCollection& now) {
         if (!now) return UI::Widgets(std::vector<Handle<UI::Widget>>());
         auto open = [now, router = router] { router->Push([now] { return ServerHome(OpenCollection(*now)); }); };
         return UI::Widgets{New<SourceCard>()->Name(now->name)->BannerHash(now->bannerHash)->Token(token)->Maskable(true)->Height(240)

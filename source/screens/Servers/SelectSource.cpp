@@ -56,27 +56,27 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
         });
     }
 
-    struct Offer {
+    struct SectionButton {
         const Asset<Handle<Draw::Texture>>& icon;
         I18n::PlainText title;
         Action act;
     };
     static Routing::RouteSection MakeSection(const Handle<Draw::Texture>& icon, I18n::PlainText title, Dep<UI::Widgets> rows,
-        const Offer& first, const Offer& second) {
-        auto small = [first, second] {
+        const SectionButton& first, const SectionButton& second) {
+        auto titleButtons = [first, second] {
             return UI::Widgets{New<ImgBtn>()->Icon(first.icon.Get())->OnClick(first.act),
                 New<ImgBtn>()->Icon(second.icon.Get())->OnClick(second.act)};
         };
-        auto large = [](const Offer& offer) { return MakeButton(offer.icon, offer.title, offer.act); };
-        return {icon, title, small, {
+        auto makeLarge = [](const SectionButton& button) { return MakeButton(button.icon, button.title, button.act); };
+        return {icon, title, titleButtons, {
             New<Rows>()->Gap(20)->PreferredHeight()->ChildrenReactive(std::move(rows)),
-            New<Grd>()->Children({large(first), large(second)}),
+            New<Grd>()->Children({makeLarge(first), makeLarge(second)}),
         }};
     }
 
     template <class Record> Handle<UI::Widget> MakeRow(const Record& record, int index, int count, const RowActions& actions) {
-        auto button = [](const Handle<Draw::Texture>& sign, bool canPress, Action press) {
-            return New<ImgBtn>()->Icon(sign)->Enabled(canPress)->OnClick(std::move(press));
+        auto button = [](const Handle<Draw::Texture>& icon, bool canPress, Action press) {
+            return New<ImgBtn>()->Icon(icon)->Enabled(canPress)->OnClick(std::move(press));
         };
         return New<Cols>()->Children({
             New<SourceCard>()->Name(record.name)->Description(record.description)->BannerHash(record.bannerHash)->Token(token)
@@ -181,9 +181,9 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
         Storage::CollectionDataStore(collection->id).Delete();
     }
     void AddCollection() {
-        Routing::StepResult<Collection> made;
-        Routing::StepChain(router).Step([] { return CreateCollection(); }, made).CompleteAndBackTo(id, [made] {
-            Collections::Add(made.Value());
+        Routing::StepResult<Collection> created;
+        Routing::StepChain(router).Step([] { return CreateCollection(); }, created).CompleteAndBackTo(id, [created] {
+            Collections::Add(created.Value());
         });
     }
 };

@@ -15,7 +15,7 @@ using namespace UI::Common;
 using Text::Anchor;
 static constexpr float CardHeight = 240;
 
-static Task<Handle<Draw::Texture>> Nothing() { co_return nullptr; }
+static Task<Handle<Draw::Texture>> GetNoPicture() { co_return nullptr; }
 
 Handle<UI::Widget> SourceCard::Setup() {
     auto firstLine = Computed(I18n::MultilineText(description.IsNull() ? "" : description), [](const String& now) -> String {
@@ -23,13 +23,13 @@ Handle<UI::Widget> SourceCard::Setup() {
     });
     return New<Btn>()->Maskable(maskable)->OnClick(onClick)->Children({
         MakeBanner(),
-        New<Div>()->Margin(20)->ChildrenReactive(Computed(firstLine, [this](const String& now) { return MakeWords(now); })),
+        New<Div>()->Margin(20)->ChildrenReactive(Computed(firstLine, [this](const String& now) { return MakeTexts(now); })),
     });
 }
 
 Handle<UI::Widget> SourceCard::MakeBanner() {
     auto get = [hash = bannerHash](CancellationToken run) {
-        return hash.IsNullOrEmpty() ? Nothing() : Clients::ResourceClient::GetTexture2D({hash, nullptr}, {}, run);
+        return hash.IsNullOrEmpty() ? GetNoPicture() : Clients::ResourceClient::GetTexture2D({hash, nullptr}, {}, run);
     };
     auto loader = New<PictureLoader>(get, token);
     OnMounted([loader] { loader->Load(); });
@@ -38,13 +38,14 @@ Handle<UI::Widget> SourceCard::MakeBanner() {
         float width = picture ? CardHeight * static_cast<float>(picture->Width()) / static_cast<float>(picture->Height()) : 0;
         return UI::WidgetTransform{{0.5f, 0.5f}, {0.5f, 0.5f}, {-width / 2, -CardHeight / 2}, {width / 2, CardHeight / 2}};
     });
-    auto isThere = Computed(loader->Picture(), [](const Handle<Draw::Texture>& picture) { return bool(picture); });
+    auto hasPicture = Computed(loader->Picture(), [](const Handle<Draw::Texture>& picture) { return bool(picture); });
     return New<Mask>()->Group(0.4f, false, false)->Children({
-        New<BannerImg>()->Texture(loader->Picture())->UV(Rect{0, 0, 1, 1})->Maskable(true)->Transform(place)->ShownWhile(isThere),
+        New<BannerImg>()->Texture(loader->Picture())->UV(Rect{0, 0, 1, 1})->Maskable(true)->Transform(place)
+            ->ShownWhile(hasPicture),
     });
 }
 
-UI::Widgets SourceCard::MakeWords(const String& firstLine) {
+UI::Widgets SourceCard::MakeTexts(const String& firstLine) {
     auto title = New<Lbl>()->Text(I18n::Text(name))->FontSize(48)->FontStyle(Text::FontStyle::Bold)->Maskable(maskable);
     if (firstLine.IsBlank()) return {title};
     return {

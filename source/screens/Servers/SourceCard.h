@@ -21,7 +21,7 @@ protected:
 
 private:
     Handle<UI::Widget> MakeBanner();
-    UI::Widgets MakeWords(const String& firstLine);
+    UI::Widgets MakeTexts(const String& firstLine);
 };
 
 // A collection of the user's list, as a source.

@@ -41,14 +41,14 @@ public:
     // The milliseconds from the nearest heard click to this time; negative if the click is later. Times before the first
     // click are measured from that one.
     float GetDistance(double time) const {
-        double distance = std::fmod(GetHeard(time), 1) * 1000;
+        double distance = std::fmod(GetTimeSinceFirst(time), 1) * 1000;
         return static_cast<float>(distance > 500 ? distance - 1000 : distance);
     }
 
 protected:
     Handle<UI::Widget> Setup() override {
-        start_ = Time().Value() + 1;
-        next_ = 0;
+        firstClickTime_ = Time().Value() + 1;
+        nextClick_ = 0;
         Ref isReady(false);
         OnMounted([=, this] { return Prepare(isReady); });
         OnUnmount([this] { player_ = nullptr; });
@@ -59,7 +59,7 @@ protected:
 
 private:
     // The seconds since the first click was heard, with the delay that is set for the device.
-    double GetHeard(double time) const { return time - start_ - DeviceAudioOffset.Get() / 1000; }
+    double GetTimeSinceFirst(double time) const { return time - firstClickTime_ - DeviceAudioOffset.Get() / 1000; }
 
     Task<> Prepare(Ref<bool> isReady) {
         auto player = std::make_shared<Audio::SfxPlayer>(Settings::Audio::BgmVolume.Value());
@@ -79,10 +79,10 @@ private:
     // Schedules each click about a second ahead, so that late frames do not delay it. A click that can no longer be on time
     // is skipped: a late one would mislead.
     void Schedule(const Audio::SyncPoint& sync, double now) {
-        constexpr double Lead = 0.1;
-        for (; start_ + next_ <= now + 1; ++next_) {
-            double at = start_ + next_;
-            if (player_ && isHeard.Get() && at >= now + Lead) player_->Add(0, sync.GetNativeTime(at), 0);
+        constexpr double MinLead = 0.1;
+        for (; firstClickTime_ + nextClick_ <= now + 1; ++nextClick_) {
+            double clickTime = firstClickTime_ + nextClick_;
+            if (player_ && isHeard.Get() && clickTime >= now + MinLead) player_->Add(0, sync.GetNativeTime(clickTime), 0);
         }
     }
 
@@ -92,7 +92,7 @@ private:
 
     Handle<UI::Widget> MakeSweep() {
         auto position = Computed({Time(), DeviceAudioOffset}, [this] {
-            return static_cast<float>(std::max(std::fmod(GetHeard(Time().Value()) + 0.5, 1), 0.0));
+            return static_cast<float>(std::max(std::fmod(GetTimeSinceFirst(Time().Value()) + 0.5, 1), 0.0));
         });
         auto passed = Computed(position, [](float now) { return UI::WidgetTransform{{0, 0}, {now, 1}}; });
         auto coming = Computed(position, [](float now) { return UI::WidgetTransform{{now, 0}, {1, 1}}; });
@@ -118,8 +118,8 @@ private:
         });
     }
 
-    double start_ = 0;                          // the time of the first click
-    int next_ = 0;                              // the click that is to be scheduled
+    double firstClickTime_ = 0;                 // the time of the first click
+    int nextClick_ = 0;                         // the click that is to be scheduled
     std::shared_ptr<Audio::SfxPlayer> player_;  // null until the click can be played
 };
 
@@ -127,7 +127,7 @@ struct CalibrateRoute : Routing::Route {
     Handle<Draw::Texture> MenuIcon() override { return Assets::Offsets; }
 
     // Turns off the menu's music while this screen is in front, which is when the clicks are played.
-    void Quiet() {
+    void MuteMusic() {
         OnMounted(Audio::MenuMusic::Disable);
         Watch(layout->isInFront, [](bool now) { now ? Audio::MenuMusic::Disable() : Audio::MenuMusic::Enable(); });
     }
@@ -140,7 +140,7 @@ struct CalibrateAudioRoute : CalibrateRoute {
     Dep<String> MenuTitle() override { return I18n::Routes.CalibrateAudio.Title; }
 
     Task<Routing::RouteContent> Setup() override {
-        Quiet();
+        MuteMusic();
         co_return Widgets({
             New<TxtV>()->Text(I18n::Routes.CalibrateAudio.Description),
             New<Metronome>()->Token(token)->IsHeard(layout->isInFront),
@@ -157,46 +157,47 @@ struct CalibrateInputRoute : CalibrateRoute {
 
     Task<Routing::RouteContent> Setup() override {
         layout->Keep("taps", taps);
-        Quiet();
+        MuteMusic();
         auto metronome = New<Metronome>()->Token(token)->IsHeard(layout->isInFront);
         Watch(Time(), [this, metronome] {
             if (layout->isInFront.Get()) Measure(*metronome);
         });
-        auto write = [](const Dep<String>& text) { return New<Lbl>()->Text(text)->Height(60); };
+        auto makeText = [](const Dep<String>& text) { return New<Lbl>()->Text(text)->Height(60); };
         co_return Widgets({
             New<TxtV>()->Text(I18n::Routes.CalibrateInput.Description),
             metronome,
-            New<Rows>()->PreferredHeight()->Gap(20)->Children({write(MakeAdvice()), write(MakeList())}),
+            New<Rows>()->PreferredHeight()->Gap(20)->Children({makeText(MakeAdvice()), makeText(MakeTapList())}),
             MakeSlider(I18n::Routes.Settings.Offsets.DeviceInputOffset, DeviceInputOffset)->IsAdvanced(true),
         });
     }
 
     // Adds the touches that began in this frame, wherever on the screen they are.
     void Measure(const Metronome& metronome) {
-        constexpr int Kept = 10;
+        constexpr int MaxTaps = 10;
         Distances all(taps.Get().begin(), taps.Get().end());
         for (auto& touch : Touch::TouchSystem::Touches()) {
             if (touch.started) all.push_back(metronome.GetDistance(touch.sT));
         }
         if (std::ssize(all) == taps.Get().Size()) return;
-        if (std::ssize(all) > Kept) all.erase(all.begin(), all.end() - Kept);
+        if (std::ssize(all) > MaxTaps) all.erase(all.begin(), all.end() - MaxTaps);
         taps.Set(std::move(all));
     }
 
     Dep<String> MakeAdvice() const {
-        constexpr int Needed = 5;
-        auto show = [this](float (*get)(const Aggregate&)) {
+        constexpr int MinTaps = 5;
+        auto makeResult = [this](float (*get)(const Aggregate&)) {
             return I18n::Texts.MillisecondUnit(Computed(taps, [get](const Array<float>& now) -> String {
-                if (now.Size() < Needed) return "?";
+                if (now.Size() < MinTaps) return "?";
                 Aggregate all;
                 for (float distance : now) all.Update(distance);
                 return Format("{0:F0}", get(all));
             }));
         };
         return I18n::Routes.CalibrateInput.Result(
-            show([](const Aggregate& all) { return all.mean; }), show([](const Aggregate& all) { return all.StDev(); }));
+            makeResult([](const Aggregate& all) { return all.mean; }),
+            makeResult([](const Aggregate& all) { return all.StDev(); }));
     }
-    Dep<String> MakeList() const {
+    Dep<String> MakeTapList() const {
         Dep<String> unit = I18n::Texts.MillisecondUnit.Ref(), separator = I18n::Texts.SeparatorComma;
         return Computed({taps, unit, separator}, [taps = taps, unit, separator] {
             String list = "";

@@ -38,13 +38,13 @@ Handle<SliderField> MakeSlider(const I18n::DescribedI18n& texts, Ref<float> valu
         ->Min(min)->Max(max)->Step(0.05f)->Percentage();
 }
 
-template <class T> const T& Bare(const T& value) { return value; }
-template <class T> const T& Bare(const Shared<T>& value) { return *value; }
+template <class T> const T& Unwrap(const T& value) { return value; }
+template <class T> const T& Unwrap(const Shared<T>& value) { return *value; }
 
 // A cell for one part of the edited value. Another screen may edit the same value, so each change writes only this part.
 template <class Whole, class T> auto PartOf(const Ref<Whole>& whole, T Whole::* part) {
-    Ref cell(Bare(whole.Get().*part));
-    Watch(whole, [=](const Whole& now) { cell.Set(Bare(now.*part)); });
+    Ref cell(Unwrap(whole.Get().*part));
+    Watch(whole, [=](const Whole& now) { cell.Set(Unwrap(now.*part)); });
     Watch(cell, [=](const auto& now) {
         Whole changed = whole.Value();
         changed.*part = now;
@@ -54,10 +54,10 @@ template <class Whole, class T> auto PartOf(const Ref<Whole>& whole, T Whole::* 
 }
 
 // The tween's value at this time, in a preview that restarts after each cycle.
-float Preview(const Tween& tween, double time, float cycle) {
+float GetPreview(const Tween& tween, double time, float cycle) {
     auto passed = static_cast<float>(std::fmod(time, cycle));
-    float share = tween.duration == 0 ? 0 : std::clamp(passed / tween.duration, 0.0f, 1.0f);
-    return tween.Func()(share);
+    float fraction = tween.duration == 0 ? 0 : std::clamp(passed / tween.duration, 0.0f, 1.0f);
+    return tween.Func()(fraction);
 }
 
 struct EditVisibilityRoute : EditorRoute {
@@ -88,10 +88,12 @@ struct EditTweenRoute : EditorRoute {
         const auto& texts = I18n::Routes.EditTween;
         auto from = PartOf(value, &Tween::from), to = PartOf(value, &Tween::to), duration = PartOf(value, &Tween::duration);
         auto ease = PartOf(value, &Tween::ease);
-        auto now = Computed({Time(), value}, [value = value] { return Preview(value.Get(), Time().Value(), value.Get().duration + 1); });
+        auto animated = Computed({Time(), value}, [value = value] {
+            return GetPreview(value.Get(), Time().Value(), value.Get().duration + 1);
+        });
         float min = isScale ? 0.5f : 0, max = isScale ? 2 : 1;
         return {
-            New<UIPreview>()->Scale(isScale ? now : 1.0f)->Alpha(isScale ? 1.0f : now),
+            New<UIPreview>()->Scale(isScale ? animated : 1.0f)->Alpha(isScale ? 1.0f : animated),
             MakeSlider(texts.From, from, initial.from, min, max),
             MakeSlider(texts.To, to, initial.to, min, max),
             MakeSlider(texts.Duration, duration, initial.duration, 0, 1)->Second(),
@@ -116,7 +118,7 @@ struct EditAnimationRoute : EditorRoute {
         auto scale = PartOf(value, &Animation::scale), alpha = PartOf(value, &Animation::alpha);
         auto preview = [=](const Ref<Tween>& tween) {
             return Computed({Time(), scale, alpha}, [=] {
-                return Preview(tween.Get(), Time().Value(), std::max(scale.Get().duration, alpha.Get().duration) + 1);
+                return GetPreview(tween.Get(), Time().Value(), std::max(scale.Get().duration, alpha.Get().duration) + 1);
             });
         };
         return {

@@ -71,11 +71,11 @@ void Attempt(Walk& walk, const std::function<void()>& step) {
     }
 }
 
-Task<> Start(std::shared_ptr<Walk> walk, Visit visit, CancellationToken token) {
-    return RunOnWorker([=](const CancellationToken& left) {
+Task<> StartWalk(std::shared_ptr<Walk> walk, Visit visit, CancellationToken token) {
+    return RunOnWorker([=](const CancellationToken& token) {
         Attempt(*walk, [&] {
             for (auto& file : Files::List(Repository::GetPath().ToStd())) {
-                if (left.IsCancelled()) return;
+                if (token.IsCancelled()) return;
                 ++walk->total;
                 Attempt(*walk, [&] { visit(file, *walk); });
             }
@@ -121,7 +121,7 @@ struct ManageRepositoryRoute : Routing::Route {
 
     Task<> MeasureSize() {
         auto walk = std::make_shared<Walk>();
-        auto work = Start(walk, [](const Files::Entry& file, Walk& counts) { counts.size += file.size; }, token);
+        auto work = StartWalk(walk, [](const Files::Entry& file, Walk& counts) { counts.size += file.size; }, token);
         while (!work.IsDone()) {
             size.Set(walk->size);
             co_await Frame::Next(token);
@@ -153,12 +153,14 @@ struct ManageRepositoryRoute : Routing::Route {
     // Visits all files while the loading text shows how many are done.
     Task<> Run(I18n::FormatText<1> text, const char* log, Visit visit, I18n::PlainText success) {
         auto walk = std::make_shared<Walk>();
-        co_await Load([=, this] { return Follow(text, walk, LogEnd(Start(walk, visit, token), log, walk, token)); });
+        co_await Load([=, this] {
+            return ShowProgress(text, walk, LogEnd(StartWalk(walk, visit, token), log, walk, token));
+        });
         if (token.IsCancelled()) co_return;
         if (walk->failed == 0) router->ShowSuccess([=] { return success; });
         layout->Refresh();
     }
-    Task<> Follow(I18n::FormatText<1> text, std::shared_ptr<Walk> walk, Task<> work) {
+    Task<> ShowProgress(I18n::FormatText<1> text, std::shared_ptr<Walk> walk, Task<> work) {
         while (!work.IsDone()) {
             ShowCounts(text, *walk);
             co_await Frame::Next(token);

@@ -102,7 +102,7 @@ struct SettingsRoute : Routing::Route {
     static Handle<ImgLblBtn> MakeManage(Dep<String> title, Action open) {
         return MakeButton(Assets::Manage, std::move(title), std::move(open));
     }
-    Action Opens(Handle<Routing::Route> (*make)()) const {
+    Action OpenAction(Handle<Routing::Route> (*make)()) const {
         return [router = router, make] { router->Push(make); };
     }
 
@@ -222,7 +222,7 @@ struct SettingsRoute : Routing::Route {
             {10 * 1024, sizes.TenGB}};
         return {
             MakeSelect(texts.AutoClean, Stored::Repository::AutoCleanSize, megabytes),
-            MakeManage(texts.Manage, Opens(ManageRepository)),
+            MakeManage(texts.Manage, OpenAction(ManageRepository)),
         };
     }
 
@@ -230,7 +230,7 @@ struct SettingsRoute : Routing::Route {
         const auto& texts = I18n::Routes.Settings.Cache;
         return {
             Make<ToggleField>(texts.AlwaysRevalidate, Stored::Cache::AlwaysRevalidate)->IsAdvanced(true),
-            MakeManage(texts.Manage, Opens(ManageCache)),
+            MakeManage(texts.Manage, OpenAction(ManageCache)),
         };
     }
 
@@ -245,7 +245,7 @@ struct SettingsRoute : Routing::Route {
     UI::Widgets MakeDeveloper() const {
         using namespace Stored::Developer;
         const auto& texts = I18n::Routes.Settings.Developer;
-        auto view = MakeButton(Assets::View, I18n::Common.View, Opens(DiagnosticLogs));
+        auto view = MakeButton(Assets::View, I18n::Common.View, OpenAction(DiagnosticLogs));
         return {
             Make<ToggleField>(texts.ShowFps, ShowFps),
             MakeStyle(texts.FpsStyle, FpsVisibility),

@@ -18,7 +18,7 @@ void Allowance::BeginRun() {
     KeepWatch();
 }
 
-bool Allowance::HasGrown() { return TakenMemory() - memoryBefore_ > mostGrowth; }
+bool Allowance::HasGrownTooFar() { return TakenMemory() - memoryBefore_ > mostGrowth; }
 
 // Checks from time to time whether the same scripts are still running, and how far the memory has grown. It counts its
 // checks instead of reading a clock, so time that the computer spends asleep does not count.
@@ -27,27 +27,27 @@ void Allowance::KeepWatch() {
     static std::condition_variable_any wake;
     static std::jthread keeper([](const std::stop_token& stop) {
         std::unique_lock lock(mutex);
-        for (int seen = 0, looks = 0; !stop.stop_requested();) {
+        for (int lastSeen = 0, checks = 0; !stop.stop_requested();) {
             wake.wait_for(lock, stop, twentieth.load(), [] { return false; });
             int now = current_;
-            looks = now != 0 && now == seen ? looks + 1 : 0;
-            seen = now;
-            if (looks == 20) isUsedUp_ = true;
-            if (isMemoryFull_ || !HasGrown()) continue;
+            checks = now != 0 && now == lastSeen ? checks + 1 : 0;
+            lastSeen = now;
+            if (checks == 20) isUsedUp_ = true;
+            if (isMemoryFull_ || !HasGrownTooFar()) continue;
             GiveBackFreedMemory();  // freed memory does not count as growth
-            if (HasGrown()) isUsedUp_ = isMemoryFull_ = true;
+            if (HasGrownTooFar()) isUsedUp_ = isMemoryFull_ = true;
         }
     });
 }
 
 Allowance::Allowance(int64_t bytes) : isOutermost_(current_ == 0) {
     if (!isOutermost_) return;
-    static int last = 0;
+    static int lastNumber = 0;
     KeepWatch();
-    left_ = bytes;
-    covered_ = 0;
-    last = std::max(last + 1, 1);
-    current_ = last;
+    bytesLeft_ = bytes;
+    paintedScreens_ = 0;
+    lastNumber = std::max(lastNumber + 1, 1);
+    current_ = lastNumber;
 }
 
 Allowance::~Allowance() {
@@ -61,15 +61,15 @@ void Allowance::Refuse() {
     throw Overuse("The engine's scripts take more than twenty seconds");
 }
 
-void Allowance::Take(int64_t bytes) {
+void Allowance::CountBytes(int64_t bytes) {
     bool isCounted = current_ != 0;
-    if (isCounted && left_.fetch_sub(bytes, std::memory_order_relaxed) < bytes) {
+    if (isCounted && bytesLeft_.fetch_sub(bytes, std::memory_order_relaxed) < bytes) {
         throw Overuse("The engine's scripts draw, spawn or play without end");
     }
 }
 
-void Allowance::Cover(double screens) {
-    auto covered = static_cast<int64_t>(covered_ += screens);
+void Allowance::CountScreens(double screens) {
+    auto covered = static_cast<int64_t>(paintedScreens_ += screens);
     if (current_ != 0 && !Limits::PaintedScreens.Allows(covered)) throw Overuse(Limits::PaintedScreens.Refusal(covered));
 }
 

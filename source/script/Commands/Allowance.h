@@ -35,8 +35,8 @@ public:
         if (IsUsedUp()) [[unlikely]] Refuse();
     }
     // These count what is used up, and throw an Overuse at the limit.
-    static void Take(int64_t bytes);
-    static void Cover(double screens);
+    static void CountBytes(int64_t bytes);
+    static void CountScreens(double screens);
 
     // Tests set lower limits.
     static inline std::atomic<std::chrono::nanoseconds> twentieth{std::chrono::seconds(1)};  // of the time limit
@@ -45,14 +45,14 @@ public:
 
 private:
     static void KeepWatch();
-    static bool HasGrown();
+    static bool HasGrownTooFar();
     [[noreturn]] static void Refuse();
 
     static inline std::atomic<bool> isUsedUp_ = false, isMemoryFull_ = false;  // isMemoryFull_ stays set until the next run
     static inline std::atomic<int64_t> memoryBefore_ = 0;
     static inline std::atomic<int> current_ = 0;  // the number of the current allowance; 0 while no scripts run
-    static inline std::atomic<int64_t> left_ = 0;  // bytes
-    static inline double covered_ = 0;
+    static inline std::atomic<int64_t> bytesLeft_ = 0;
+    static inline double paintedScreens_ = 0;
     bool isOutermost_;
 };
 

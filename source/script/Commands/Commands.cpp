@@ -21,8 +21,8 @@ PaintCommand::PaintCommand(const Icon& icon, float x, float y, float size, float
 }
 
 String PrintCommand::GetText() const {
-    bool isListed = decimalPlaces >= 0 && decimalPlaces <= 8 && std::trunc(decimalPlaces) == decimalPlaces;
-    std::string pattern = isListed ? "0." + std::string(static_cast<size_t>(decimalPlaces), '0') : "0.########";
+    bool hasFixedPlaces = decimalPlaces >= 0 && decimalPlaces <= 8 && std::trunc(decimalPlaces) == decimalPlaces;
+    std::string pattern = hasFixedPlaces ? "0." + std::string(static_cast<size_t>(decimalPlaces), '0') : "0.########";
     if (format == 1) return Join(FormatNumber(value * 100, pattern), "%");
     if (format == 10) {
         // Round before splitting: 59.999 seconds are "1:00", not "0:60".
@@ -33,17 +33,17 @@ String PrintCommand::GetText() const {
 }
 
 size_t CommandQueues::Append(CommandQueues& other) {
-    size_t room = 0;
-    auto take = [&]<class Command>(Queue<Command>& commands) {
+    size_t allocated = 0;
+    auto append = [&]<class Command>(Queue<Command>& commands) {
         auto& all = Of<Command>();
         all.insert(all.end(), std::make_move_iterator(commands.begin()), std::make_move_iterator(commands.end()));
         commands.clear();
-        room += commands.Room();
+        allocated += commands.AllocatedBytes();
     };
-    std::apply([&](auto&... commands) { (take(commands), ...); }, other.queues_);
+    std::apply([&](auto&... commands) { (append(commands), ...); }, other.queues_);
     needDespawn |= std::exchange(other.needDespawn, false);
     debugPause |= std::exchange(other.debugPause, false);
-    return room;
+    return allocated;
 }
 
 }  // namespace Vantrel::Runtimes::Commands

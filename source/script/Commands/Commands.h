@@ -97,9 +97,9 @@ struct StreamSetCommand {
 // Gives back its memory when it is cleared after a flood, as scripts may flood another queue in each frame.
 template <class Command> struct Queue : std::vector<Command> {
     using std::vector<Command>::operator=;
-    size_t Room() const { return this->capacity() * sizeof(Command); }
+    size_t AllocatedBytes() const { return this->capacity() * sizeof(Command); }
     void clear() {
-        if (Room() > 16 << 20) *this = Queue();
+        if (AllocatedBytes() > 16 << 20) *this = Queue();
         else std::vector<Command>::clear();
     }
 };
@@ -112,7 +112,7 @@ public:
         constexpr size_t CountedAtOnce = 128, Weight = std::max<size_t>(sizeof(Command), 64);  // small ones are as much work
         auto& commands = Of<Command>();
         commands.push_back(std::move(command));
-        if (commands.size() % CountedAtOnce == 0) Allowance::Take(CountedAtOnce * Weight);
+        if (commands.size() % CountedAtOnce == 0) Allowance::CountBytes(CountedAtOnce * Weight);
     }
     // Appends the other's commands and clears them. Returns how many bytes the other still has allocated.
     size_t Append(CommandQueues& other);

@@ -8,7 +8,7 @@ namespace Vantrel::Runtimes::Commands {
 
 std::span<const uint32_t> DepthOrder::Sort(std::span<const RenderCommand> commands) {
     order_.resize(commands.size());
-    other_.resize(commands.size());
+    nextOrder_.resize(commands.size());
     keys_.resize(commands.size());
     std::iota(order_.begin(), order_.end(), 0);
 
@@ -42,8 +42,8 @@ template <class GetKey> void DepthOrder::SortBy(std::span<const RenderCommand> c
         auto digitOf = [&](uint32_t i) { return keys_[i] >> (digit * Bits) & Mask; };
         if (places[digit][digitOf(0)] == commands.size()) continue;  // the same in all keys
         std::exclusive_scan(places[digit].begin(), places[digit].end(), places[digit].begin(), 0u);
-        for (uint32_t i : order_) other_[places[digit][digitOf(i)]++] = i;
-        std::swap(order_, other_);
+        for (uint32_t i : order_) nextOrder_[places[digit][digitOf(i)]++] = i;
+        std::swap(order_, nextOrder_);
     }
 }
 

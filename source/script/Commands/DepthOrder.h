@@ -14,7 +14,7 @@ public:
 
 private:
     template <class GetKey> void SortBy(std::span<const RenderCommand> commands, GetKey getKey);
-    std::vector<uint32_t> keys_, order_, other_;
+    std::vector<uint32_t> keys_, order_, nextOrder_;
 };
 
 }  // namespace Vantrel::Runtimes::Commands

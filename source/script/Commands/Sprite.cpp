@@ -10,8 +10,8 @@ Sprite::Sprite(TextureRectangle uv, const std::array<CornerMatrix, 8>& factors) 
     // The factors come in the order of the corners, but a CornerMatrix has corner 4 before corner 3.
     static constexpr int order[] = {0, 1, 2, 3, 6, 7, 4, 5};
     for (int to = 0; to < 8; ++to) {
-        auto each = std::bit_cast<Coordinates>(factors[order[to]]);
-        for (int from = 0; from < 8; ++from) factors_[from][to] = each[from];
+        auto inputFactors = std::bit_cast<Coordinates>(factors[order[to]]);
+        for (int from = 0; from < 8; ++from) factors_[from][to] = inputFactors[from];
     }
 }
 

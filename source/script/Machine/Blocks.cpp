@@ -9,8 +9,8 @@ using PerMode = std::array<int16_t, ModeCount>;  // play, watch, preview, tutori
 
 struct BlockInfo {
     PerMode ids, lengths;
-    int Sizes::*times = nullptr;  // the length is multiplied by this
-    PerMode entityIds = {};       // numbers of the current entity's part; then the length is that of one part
+    int Sizes::*multiplier = nullptr;  // the length is multiplied by this
+    PerMode entityIds = {};            // numbers of the current entity's part; then the length is that of one part
 };
 
 // In the order of Block.
@@ -60,30 +60,30 @@ constexpr Permissions Level = Shared | Writes(Environment, Interface, InterfaceC
     EntityData, EntityScore, EntityLife, ArchetypeLife, ArchetypeScore);
 
 constexpr Permissions Play = Writes(Block::Temporary, EntityMemory, EntityDespawn, EntityInput) | Records | Pauses;
-constexpr Permissions PlayOut = Play | Spawns | Draws | PlaysNow | PlaysLater | Particles;
+constexpr Permissions PlayWithOutput = Play | Spawns | Draws | PlaysNow | PlaysLater | Particles;
 constexpr CallbackInfo PlayCallbacks[] = {
     {"Unknown", 0},
     {"Preprocess", Play | Level | PlaysNow | PlaysLater | ChangesLife},
     {"SpawnOrder", Play, true},
     {"ShouldSpawn", Play, true},
-    {"Initialize", PlayOut},
-    {"UpdateSequential", PlayOut | Shared},
-    {"Touch", PlayOut | Shared},
-    {"UpdateParallel", PlayOut},
-    {"Terminate", PlayOut},
+    {"Initialize", PlayWithOutput},
+    {"UpdateSequential", PlayWithOutput | Shared},
+    {"Touch", PlayWithOutput | Shared},
+    {"UpdateParallel", PlayWithOutput},
+    {"Terminate", PlayWithOutput},
 };
 
 constexpr Permissions Watch = Writes(Block::Temporary, EntityMemory) | Pauses;
-constexpr Permissions WatchOut = Watch | Draws | PlaysLater | Particles;
+constexpr Permissions WatchWithOutput = Watch | Draws | PlaysLater | Particles;
 constexpr CallbackInfo WatchCallbacks[] = {
     {"Unknown", 0},
     {"Preprocess", Watch | Level | Writes(EntityInput) | Spawns | PlaysLater | ChangesLife},
     {"SpawnTime", Watch, true},
     {"DespawnTime", Watch, true},
-    {"Initialize", WatchOut},
-    {"UpdateSequential", WatchOut | Shared},
-    {"UpdateParallel", WatchOut},
-    {"Terminate", WatchOut},
+    {"Initialize", WatchWithOutput},
+    {"UpdateSequential", WatchWithOutput | Shared},
+    {"UpdateParallel", WatchWithOutput},
+    {"Terminate", WatchWithOutput},
     {"UpdateSpawn", Watch, true, true},
 };
 
@@ -97,12 +97,12 @@ constexpr CallbackInfo PreviewCallbacks[] = {
 
 constexpr Permissions Tutorial =
     Writes(Block::Temporary, SkinTransform, ParticleTransform, Background, Memory, Instruction) | Paints | Pauses;
-constexpr Permissions TutorialOut = Tutorial | Draws | PlaysNow | PlaysLater | Particles;
+constexpr Permissions TutorialWithOutput = Tutorial | Draws | PlaysNow | PlaysLater | Particles;
 constexpr CallbackInfo TutorialCallbacks[] = {
     {"Unknown", 0},
     {"Preprocess", Tutorial | Writes(Environment, Interface, InterfaceConfiguration, Data)},
-    {"Navigate", TutorialOut},
-    {"Update", TutorialOut},
+    {"Navigate", TutorialWithOutput},
+    {"Update", TutorialWithOutput},
 };
 
 }  // namespace
@@ -137,7 +137,7 @@ bool ModeInfo::CanEver(Permissions act) const {
 
 int ModeInfo::Length(Block block, const Sizes& sizes) const {
     const BlockInfo& info = Info(block);
-    return info.lengths[static_cast<int>(mode_)] * (info.times ? sizes.*info.times : 1);
+    return info.lengths[static_cast<int>(mode_)] * (info.multiplier ? sizes.*info.multiplier : 1);
 }
 
 bool ModeInfo::IsPerEntity(Block block) { return Info(block).entityIds[0] != 0; }

@@ -11,23 +11,23 @@ static constexpr int MaxSpawnData = 255;  // the count is stored in one byte
 // A node is compiled once for each use, so a few nodes that each use the next one twice could fill any memory. These bounds
 // catch that in advance. The tables of jump loops are left to CompileJumpLoop, as most branches need none.
 Compiler::Compiler(const Program& program, const ModeInfo& mode)
-    : program_(program), mode_(mode), lengths_(program.nodes.size()) {
+    : program_(program), mode_(mode), maxLengths_(program.nodes.size()) {
     for (int index : program.Order()) {
         const Node& node = program.nodes[index];
         int64_t length = 20;
-        for (int i = 0; i < node.argc; ++i) length += 12 + lengths_[program.args[node.argp + i]];
-        lengths_[index] = static_cast<int>(std::min(length, Limits::CodeBytes.most + 1));
+        for (int i = 0; i < node.argc; ++i) length += 12 + maxLengths_[program.args[node.argp + i]];
+        maxLengths_[index] = static_cast<int>(std::min(length, Limits::CodeBytes.most + 1));
     }
 }
 
 const Chunk& Compiler::Compile(int root, bool shouldDiscard) {
-    Limits::CodeBytes.Check(total_ + lengths_[root]);
+    Limits::CodeBytes.Check(totalLength_ + maxLengths_[root]);
     chunk_.bytes.clear();
     chunk_.operands.clear();
     jumpLoop_ = nullptr;
-    lastWrite_ = -1;
+    lastMemoryWrite_ = -1;
     CompileNode(root, shouldDiscard, false);
-    total_ += Length();
+    totalLength_ += Length();
     return chunk_;
 }
 
@@ -129,7 +129,7 @@ void Compiler::CompileSwitch(const Node& node, bool shouldDiscard, bool isInJump
     bool isInteger = node.func == Function::SwitchInteger || node.func == Function::SwitchIntegerWithDefault;
     bool hasDefault = node.func == Function::SwitchWithDefault || node.func == Function::SwitchIntegerWithDefault;
     int step = isInteger ? 1 : 2, count = (node.argc - 1 - hasDefault) / step;
-    auto body = [&](int i) { return step * (i + 1); };
+    auto bodyIndex = [&](int i) { return step * (i + 1); };
 
     CompileArg(node, 0, false);
     std::vector<int> cases;
@@ -142,18 +142,18 @@ void Compiler::CompileSwitch(const Node& node, bool shouldDiscard, bool isInJump
             cases.push_back(Length());
             WriteInt(0);
         } else {
-            CompileArg(node, body(i) - 1, false);
+            CompileArg(node, bodyIndex(i) - 1, false);
             cases.push_back(WriteJump(OpCode::JumpIfEqual));
         }
     }
     if (!isInteger) Write(OpCode::Pop);
 
     bool isThreaded = isInJumpLoop && hasDefault && NamesBranch(program_.Arg(node, node.argc - 1));
-    for (int i = 0; i < count; ++i) isThreaded = isThreaded && NamesBranch(program_.Arg(node, body(i)));
+    for (int i = 0; i < count; ++i) isThreaded = isThreaded && NamesBranch(program_.Arg(node, bodyIndex(i)));
     if (isThreaded) {
         JumpToBranch(program_.Arg(node, node.argc - 1).value);
         for (int i = 0; i < count; ++i) {
-            jumpLoop_->jumps.emplace_back(cases[i], ToInt(program_.Arg(node, body(i)).value));
+            jumpLoop_->jumps.emplace_back(cases[i], ToInt(program_.Arg(node, bodyIndex(i)).value));
         }
         return;
     }
@@ -161,7 +161,7 @@ void Compiler::CompileSwitch(const Node& node, bool shouldDiscard, bool isInJump
     else CompileConstant(0, shouldDiscard, false);
     std::vector<int> exits{WriteJump(OpCode::Jump)};
     for (int i = 0; i < count; ++i) {
-        Aim(cases[i], CompileArg(node, body(i), shouldDiscard));
+        Aim(cases[i], CompileArg(node, bodyIndex(i), shouldDiscard));
         if (i < count - 1) exits.push_back(WriteJump(OpCode::Jump));
     }
     for (int exit : exits) Aim(exit, Length());
@@ -175,7 +175,7 @@ void Compiler::CompileJumpLoop(const Node& node, bool shouldDiscard) {
         loop.isThreaded = false;
         starts.push_back(CompileArg(node, i, isResult && shouldDiscard, !isResult));
         if (isResult || loop.isThreaded) continue;
-        Limits::CodeBytes.Check(total_ + Length() + 4LL * node.argc);
+        Limits::CodeBytes.Check(totalLength_ + Length() + 4LL * node.argc);
         Write(OpCode::JumpTable);
         WriteInt(node.argc);
         for (int target = 0; target < node.argc; ++target) {
@@ -243,7 +243,7 @@ void Compiler::CompileCall(const Node& node, bool shouldDiscard) {
 
 // Pushes the slot of the block that an argument names. Returns true if that is the temporary memory and its slot was left
 // out, as the short instructions have no such argument.
-bool Compiler::CompileBlockId(const Node& node, int i, bool shouldDiscard, bool leavesOutFirst) {
+bool Compiler::CompileBlockId(const Node& node, int i, bool shouldDiscard, bool hasShortForm) {
     const Node& id = program_.Arg(node, i);
     if (!id.IsConstant()) {
         CompileArg(node, i, shouldDiscard);
@@ -252,7 +252,7 @@ bool Compiler::CompileBlockId(const Node& node, int i, bool shouldDiscard, bool 
     }
     if (shouldDiscard) return false;
     int slot = mode_.MapId(id.value);
-    if (slot == 0 && leavesOutFirst) return true;
+    if (slot == 0 && hasShortForm) return true;
     Write(OpCode::PushInt);
     WriteInt(slot);
     return false;
@@ -272,12 +272,12 @@ void Compiler::JumpToBranch(float value) {
 void Compiler::AddOperand(const Node& node, int i, int start, int end, int number) {
     const Node& arg = program_.Arg(node, i);
     bool isRead = arg.func == Function::Get && program_.Arg(arg, 0).IsConstant() && program_.Arg(arg, 1).IsConstant();
-    if (arg.IsConstant() || (isRead && lastWrite_ < start)) chunk_.operands.push_back({start, end, Length(), number});
+    if (arg.IsConstant() || (isRead && lastMemoryWrite_ < start)) chunk_.operands.push_back({start, end, Length(), number});
 }
 
 int Compiler::Write(OpCode opCode) {
     int place = Length();
-    if (opCode >= OpCode::Set && opCode <= OpCode::StackSetFramePointer) lastWrite_ = place;
+    if (opCode >= OpCode::Set && opCode <= OpCode::StackSetFramePointer) lastMemoryWrite_ = place;
     chunk_.bytes.push_back(static_cast<uint8_t>(opCode));
     return place;
 }

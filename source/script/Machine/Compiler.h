@@ -11,9 +11,9 @@ namespace Vantrel::Runtimes::Script {
 // An argument that its instruction may read in place instead of from the stack: a constant, or a value in memory that
 // nothing changes before the instruction runs.
 struct Operand {
-    int start, end;  // of the argument's code
-    int taker;       // the place of the instruction that takes it
-    int number;      // which of the arguments it is
+    int start, end;   // of the argument's code
+    int instruction;  // the place of the instruction that takes it
+    int number;       // which of the arguments it is
 };
 
 struct Chunk {
@@ -55,7 +55,7 @@ private:
     void CompileJumpLoop(const Node& node, bool shouldDiscard);
     void CompileChain(const Node& node, bool shouldDiscard);
     void CompileCall(const Node& node, bool shouldDiscard);
-    bool CompileBlockId(const Node& node, int i, bool shouldDiscard, bool leavesOutFirst);
+    bool CompileBlockId(const Node& node, int i, bool shouldDiscard, bool hasShortForm);
 
     bool NamesBranch(const Node& node) const;
     void JumpToBranch(float value);
@@ -72,9 +72,9 @@ private:
     const ModeInfo& mode_;
     Chunk chunk_;
     JumpLoop* jumpLoop_ = nullptr;
-    int lastWrite_ = -1;  // the last instruction that may change memory
-    std::vector<int> lengths_;  // upper bound for each node's code, without the tables of jump loops
-    int total_ = 0;             // length of all callbacks so far
+    int lastMemoryWrite_ = -1;     // the last instruction that may change memory
+    std::vector<int> maxLengths_;  // upper bound for each node's code, without the tables of jump loops
+    int totalLength_ = 0;          // length of all callbacks so far
 };
 
 }  // namespace Vantrel::Runtimes::Script

@@ -48,24 +48,24 @@ Context& State::GetContext(int worker) {
     return *contexts_[worker];
 }
 
-void State::BeginPass(int batches) {
+void State::BeginPass(int batchCount) {
     ++pass_;
-    if (batches > static_cast<int>(batches_.size())) batches_.resize(batches);
+    if (batchCount > static_cast<int>(batchCommands_.size())) batchCommands_.resize(batchCount);
 }
 
 Context& State::BeginBatch(int worker, int callback, int batch) {
     Context& context = GetContext(worker);
     if (std::exchange(context.pass, pass_) != pass_) context.Begin(callback);
-    context.commands = &batches_[batch];
+    context.commands = &batchCommands_[batch];
     context.random = Scatter(Scatter(seed ^ pass_) + static_cast<uint32_t>(batch));
     return context;
 }
 
 void State::EndPass() {
-    constexpr size_t MostKept = 64 << 20;
-    size_t kept = 0;
-    for (Commands::CommandQueues& batch : batches_) kept += commands.Append(batch);
-    if (kept > MostKept) batches_.clear();
+    constexpr size_t MostKeptBytes = 64 << 20;
+    size_t keptBytes = 0;
+    for (Commands::CommandQueues& batch : batchCommands_) keptBytes += commands.Append(batch);
+    if (keptBytes > MostKeptBytes) batchCommands_.clear();
 }
 
 Code State::Compile(int node, bool shouldDiscard) {
@@ -93,7 +93,7 @@ void Context::Begin(int newCallback) {
     callback = newCallback;
     permissions = state->mode.Callbacks()[callback].permissions;
     views[0] = {};
-    ownCount = 0;
+    ownBlockCount = 0;
     for (size_t slot = 0; slot < state->mode.Slots().size(); ++slot) {
         const NumberedBlock& block = state->mode.Slots()[slot];
         std::span<float> values = (*state)[block.block];
@@ -101,27 +101,28 @@ void Context::Begin(int newCallback) {
         int length = block.isOfEntity ? state->mode.Length(block.block, state->sizes) : static_cast<int>(values.size());
         auto readable = static_cast<uint32_t>(length);
         views[slot + 1] = {values.data(), readable, May(Writes(block.block)) ? readable : 0};
-        if (block.isOfEntity) own[ownCount++] = {block.block, &views[slot + 1], views[slot + 1]};
+        if (block.isOfEntity) ownBlocks[ownBlockCount++] = {block.block, &views[slot + 1], views[slot + 1]};
     }
     Enter({});
 }
 
 void Context::OpenOwnBlocks() {
-    for (const OwnBlock& block : std::span(own).first(ownCount)) {
-        const BlockView& all = block.all;
+    for (const OwnBlock& block : std::span(ownBlocks).first(ownBlockCount)) {
+        const BlockView& firstPart = block.firstPart;
         if (entity.index >= 0) {
-            *block.view = {all.values + static_cast<size_t>(entity.index) * all.readable, all.readable, all.writable};
+            *block.view = {firstPart.values + static_cast<size_t>(entity.index) * firstPart.readable, firstPart.readable,
+                firstPart.writable};
             continue;
         }
         float* values = nullptr;
         if (block.block == Block::EntityMemory) values = entity.memory;
         if (block.block == Block::EntityDespawn) values = entity.despawn;
-        *block.view = values ? BlockView{values, all.readable, all.writable} : BlockView();
+        *block.view = values ? BlockView{values, firstPart.readable, firstPart.writable} : BlockView();
     }
 }
 
 float Context::Run(Code code) {
-    openBlock = openBlocks.data();
+    openBlocksEnd = openBlocks.data();
     const Cell* start = &state->code[code.start];
     float value = start->operation(start, stack.data(), this, 0);
     Allowance::Check();

@@ -82,7 +82,7 @@ public:
     Context& GetContext() { return GetContext(0); }
 
     // For RunParallel: a pass over many entities, in batches that any worker may take.
-    void BeginPass(int batches);
+    void BeginPass(int batchCount);
     Context& BeginBatch(int worker, int callback, int batch);
     void EndPass();
 
@@ -107,7 +107,7 @@ private:
 
     std::array<std::vector<float>, BlockCount> blocks_;
     std::array<std::unique_ptr<Context>, Jobs::WorkerSlots> contexts_;  // each made by its own worker
-    std::vector<Commands::CommandQueues> batches_;
+    std::vector<Commands::CommandQueues> batchCommands_;
     uint32_t pass_ = 0;
     std::map<std::pair<int, bool>, Code> compiled_;
     std::unique_ptr<Compiler> compiler_;
@@ -138,11 +138,13 @@ public:
     void Begin(int callback);
     void Enter(const Entity& newEntity) {
         // Usually the previous entity was one of the level's, too. Then only the addresses of the entity's parts change.
-        bool isAlike = entity.index >= 0 && newEntity.index >= 0;
+        bool areBothOfLevel = entity.index >= 0 && newEntity.index >= 0;
         entity = newEntity;
-        if (!isAlike) return OpenOwnBlocks();
+        if (!areBothOfLevel) return OpenOwnBlocks();
         auto index = static_cast<size_t>(newEntity.index);
-        for (int i = 0; i < ownCount; ++i) own[i].view->values = own[i].all.values + index * own[i].all.readable;
+        for (int i = 0; i < ownBlockCount; ++i) {
+            ownBlocks[i].view->values = ownBlocks[i].firstPart.values + index * ownBlocks[i].firstPart.readable;
+        }
     }
     // Returns the callback's value, which is meaningless if the callback was compiled with `shouldDiscard`.
     float Run(Code code);
@@ -173,7 +175,7 @@ public:
     // A block of which each entity has a part: the view of the current entity's part, and the view of the first entity's.
     struct OwnBlock {
         Block block;
-        BlockView *view, all;
+        BlockView *view, firstPart;
     };
     // A Block of the script's control flow that is not over yet: where a Break out of it continues.
     struct OpenBlock {
@@ -184,7 +186,7 @@ public:
     // Must be the first member: linked code refers to a view by its offset within the context. views[0] stands for no block.
     std::array<BlockView, MaxSlots + 1> views;
     float temporary[TemporaryLength] = {};
-    OpenBlock* openBlock;
+    OpenBlock* openBlocksEnd;
     State* state;
     Commands::CommandQueues* commands;  // where calls on this worker leave their commands
     Permissions permissions = 0;
@@ -192,8 +194,8 @@ public:
     uint32_t random;    // never 0
     int callback = 0, despawnSlot;
     Entity entity;
-    std::array<OwnBlock, 8> own;
-    int ownCount = 0;
+    std::array<OwnBlock, 8> ownBlocks;
+    int ownBlockCount = 0;
     std::vector<float> stack;
     std::vector<OpenBlock> openBlocks;
 

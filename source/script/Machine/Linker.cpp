@@ -10,7 +10,7 @@ constexpr int MaxDetours = 32;  // how many jumps to jumps are followed; in an e
 // Where an argument is read, or a value is stored.
 struct Location {
     static Location Constant(float value) { return {Source::Constant, {.constant = value, .view = -1}}; }
-    static Location Value(int slot, float index) {
+    static Location Memory(int slot, float index) {
         int i = ToInt(index);
         bool isTemporary = slot == 0 && i >= 0 && i < TemporaryLength;
         return {isTemporary ? Source::Temporary : Source::Block, {.index = i, .view = Context::ViewOffset(slot)}};
@@ -24,19 +24,19 @@ struct Location {
 
 // A function and its arguments. Push stands for a single value, unchanged.
 struct Calculation {
-    Operation Find(Target target) const;
+    Operation FindOperation(Target target) const;
     OpCode function;
     std::vector<Location> arguments;
 };
 
-Operation Calculation::Find(Target target) const {
+Operation Calculation::FindOperation(Target target) const {
     if (function == OpCode::Push) return FindMove(arguments[0].source, target);
     if (arguments.size() == 2) {
         if (Operation found = Script::Find(function, arguments[0].source, arguments[1].source, target)) return found;
     }
-    int onStack = 0;
-    for (size_t i = 0; i < arguments.size(); ++i) onStack |= (arguments[i].source == Source::Stack) << i;
-    return Script::Find(function, onStack, target);
+    int stackMask = 0;
+    for (size_t i = 0; i < arguments.size(); ++i) stackMask |= (arguments[i].source == Source::Stack) << i;
+    return Script::Find(function, stackMask, target);
 }
 
 // How an instruction updates a value in memory: by a function of the old value and another one.
@@ -64,7 +64,7 @@ class Linker {
 public:
     Linker(const Chunk& chunk, const ModeInfo& mode, std::vector<Cell>& code)
         : bytes_(chunk.bytes), operands_(chunk.operands), mode_(mode), code_(code), size_(static_cast<int>(bytes_.size())),
-          readInPlace_(size_), isTarget_(size_ + 1), places_(size_ + 1) {}
+          skipTo_(size_), isTarget_(size_ + 1), linkedPlaces_(size_ + 1) {}
 
     Code Link();
 
@@ -73,20 +73,20 @@ private:
     int ReadInt(int place) const;
     float ReadPushed(int place) const { return At(place) == OpCode::Push0 ? 0 : std::bit_cast<float>(ReadInt(place + 1)); }
     int Length(int place) const;
-    int Aim(int jump) const { return jump + 4 + ReadInt(jump); }
+    int TargetOf(int jump) const { return jump + 4 + ReadInt(jump); }
     // The instruction at a place, if it can be merged into the one before. If a jump leads there, it must stay by itself.
-    std::optional<OpCode> After(int place) const {
+    std::optional<OpCode> Mergeable(int place) const {
         return place < size_ && !isTarget_[place] ? std::optional(At(place)) : std::nullopt;
     }
 
     // Where a jump leads in the end, if there are more jumps at its target.
     int Follow(int target) const;
     // The same for a jump that leaves a value on the stack which is known to be true or false. It may be popped on the way.
-    struct Way {
+    struct JumpEnd {
         int target;
         bool pops;
     };
-    Way Follow(int target, bool isTrue) const;
+    JumpEnd Follow(int target, bool isTrue) const;
     void FindTargets();
 
     // An instruction with those of its arguments that can be read in place.
@@ -97,8 +97,8 @@ private:
     std::span<const Operand> OperandsOf(int place) const;
     Call Decode(int place) const;
     Location ReadOperand(const Operand& operand) const;
-    Calculation AsCalculation(const Call& call) const;     // its function is Push if the call is no calculation
-    std::optional<int> FindBlock(const Call& call) const;  // the slot, if an operation can access its block directly
+    Calculation AsCalculation(const Call& call) const;    // its function is Push if the call is no calculation
+    std::optional<int> FindSlot(const Call& call) const;  // the slot, if an operation can access its block directly
     void ChooseOperands();
 
     // Each writes one instruction, merged with those behind it that the same operation can do. Returns where to continue.
@@ -106,10 +106,12 @@ private:
     int EmitCalculation(const Calculation& calculation, int next);
     int EmitJumpIf(int place, const Calculation& calculation);
     int EmitMemory(const Call& call, int slot, int next);
-    int EmitUpdate(const Update& update, const Location& value, const Location& other, int next);
+    int EmitUpdate(const Update& update, const Location& memory, const Location& value, int next);
 
     void Add(Operation operation, std::span<const Location> locations = {});
-    void Add(const Calculation& calculation, Target target) { Add(calculation.Find(target), calculation.arguments); }
+    void Add(const Calculation& calculation, Target target) {
+        Add(calculation.FindOperation(target), calculation.arguments);
+    }
     void AddTo(const Calculation& calculation, const Location& target) {
         Add(calculation, target.AsTarget());
         code_.push_back(target.cell);
@@ -121,9 +123,9 @@ private:
     const ModeInfo& mode_;
     std::vector<Cell>& code_;
     int size_;
-    std::vector<int> readInPlace_;  // by the start of an argument's code: its end, if the argument is read in place
+    std::vector<int> skipTo_;  // by the start of an argument's code: its end, if the argument is read in place
     std::vector<bool> isTarget_;
-    std::vector<int> places_;  // the place in the linked code for each place in the byte code
+    std::vector<int> linkedPlaces_;  // the place in the linked code for each place in the byte code
     struct Jump {
         int cell, operation, target;
     };
@@ -148,18 +150,18 @@ int Linker::Length(int place) const {
 }
 
 int Linker::Follow(int target) const {
-    for (int i = 0; i < MaxDetours && target < size_ && At(target) == OpCode::Jump; ++i) target = Aim(target + 1);
+    for (int i = 0; i < MaxDetours && target < size_ && At(target) == OpCode::Jump; ++i) target = TargetOf(target + 1);
     return target;
 }
 
-Linker::Way Linker::Follow(int target, bool isTrue) const {
+Linker::JumpEnd Linker::Follow(int target, bool isTrue) const {
     for (int i = 0; i < MaxDetours && target < size_; ++i) {
         OpCode opCode = At(target);
         if (opCode == OpCode::Pop) return {Follow(target + 1), true};
         if (opCode == OpCode::JumpIfFalse && isTrue) return {Follow(target + 5), true};
         bool jumps = opCode == OpCode::Jump || (opCode == OpCode::JumpIfTrue && isTrue) || opCode == OpCode::JumpIfFalse;
         if (!jumps && opCode != OpCode::JumpIfTrue) break;
-        target = jumps ? Aim(target + 1) : target + 5;
+        target = jumps ? TargetOf(target + 1) : target + 5;
     }
     return {target, false};
 }
@@ -168,12 +170,12 @@ void Linker::FindTargets() {
     for (int place = 0; place < size_; place += Length(place)) {
         switch (At(place)) {
             case OpCode::Jump: case OpCode::JumpIfEqual: case OpCode::BlockEnter:
-                isTarget_[Follow(Aim(place + 1))] = true;
+                isTarget_[Follow(TargetOf(place + 1))] = true;
                 break;
-            case OpCode::JumpIfTrue: isTarget_[Follow(Aim(place + 1), true).target] = true; break;
-            case OpCode::JumpIfFalse: isTarget_[Follow(Aim(place + 1), false).target] = true; break;
+            case OpCode::JumpIfTrue: isTarget_[Follow(TargetOf(place + 1), true).target] = true; break;
+            case OpCode::JumpIfFalse: isTarget_[Follow(TargetOf(place + 1), false).target] = true; break;
             case OpCode::JumpTable:
-                for (int i = 0; i < ReadInt(place + 1); ++i) isTarget_[Follow(Aim(place + 5 + 4 * i))] = true;
+                for (int i = 0; i < ReadInt(place + 1); ++i) isTarget_[Follow(TargetOf(place + 5 + 4 * i))] = true;
                 break;
             default: break;
         }
@@ -181,7 +183,7 @@ void Linker::FindTargets() {
 }
 
 std::span<const Operand> Linker::OperandsOf(int place) const {
-    auto found = std::ranges::equal_range(operands_, place, {}, &Operand::taker);
+    auto found = std::ranges::equal_range(operands_, place, {}, &Operand::instruction);
     return {found.begin(), found.end()};
 }
 
@@ -189,8 +191,8 @@ std::span<const Operand> Linker::OperandsOf(int place) const {
 Location Linker::ReadOperand(const Operand& operand) const {
     int start = operand.start;
     if (start + Length(start) == operand.end) return Location::Constant(ReadPushed(start));
-    if (At(operand.end - 1) == OpCode::Get0) return Location::Value(0, ReadPushed(start));
-    return Location::Value(ReadInt(start + 1), ReadPushed(start + 5));
+    if (At(operand.end - 1) == OpCode::Get0) return Location::Memory(0, ReadPushed(start));
+    return Location::Memory(ReadInt(start + 1), ReadPushed(start + 5));
 }
 
 Linker::Call Linker::Decode(int place) const {
@@ -207,7 +209,7 @@ Calculation Linker::AsCalculation(const Call& call) const {
     return {count ? call.opCode : OpCode::Push, {call.arguments.begin(), call.arguments.begin() + count}};
 }
 
-std::optional<int> Linker::FindBlock(const Call& call) const {
+std::optional<int> Linker::FindSlot(const Call& call) const {
     bool isGet = call.opCode == OpCode::Get || call.opCode == OpCode::Get0;
     bool isSet = call.opCode >= OpCode::Set && call.opCode <= OpCode::Set0D;
     if ((!isGet && !isSet && !FindUpdate(call.opCode)) || !call.arguments[0].IsConstant()) return {};
@@ -221,10 +223,10 @@ std::optional<int> Linker::FindBlock(const Call& call) const {
 // An outer instruction comes later than those within its arguments, so its choice replaces theirs.
 void Linker::ChooseOperands() {
     for (auto next = operands_.begin(); next != operands_.end();) {
-        std::span<const Operand> operands = OperandsOf(next->taker);
-        Call call = Decode(next->taker);
-        if (AsCalculation(call).function != OpCode::Push || FindBlock(call)) {
-            for (const Operand& operand : operands) readInPlace_[operand.start] = operand.end;
+        std::span<const Operand> operands = OperandsOf(next->instruction);
+        Call call = Decode(next->instruction);
+        if (AsCalculation(call).function != OpCode::Push || FindSlot(call)) {
+            for (const Operand& operand : operands) skipTo_[operand.start] = operand.end;
         }
         next += static_cast<ptrdiff_t>(operands.size());
     }
@@ -244,15 +246,15 @@ void Linker::AddJump(int target) {
 }
 
 int Linker::EmitCalculation(const Calculation& calculation, int next) {
-    std::optional<OpCode> after = After(next);
+    std::optional<OpCode> after = Mergeable(next);
     if (after == OpCode::JumpIfTrue || after == OpCode::JumpIfFalse) return EmitJumpIf(next, calculation);
     if (after == OpCode::SetD || after == OpCode::Set0D) {
         Call set = Decode(next);
-        auto slot = FindBlock(set);
+        auto slot = FindSlot(set);
         if (slot && set.arguments[1].IsConstant()) {
-            Location value = Location::Value(*slot, set.arguments[1].cell.constant);
-            if (calculation.Find(value.AsTarget())) {
-                AddTo(calculation, value);
+            Location memory = Location::Memory(*slot, set.arguments[1].cell.constant);
+            if (calculation.FindOperation(memory.AsTarget())) {
+                AddTo(calculation, memory);
                 return next + 1;
             }
         }
@@ -263,15 +265,15 @@ int Linker::EmitCalculation(const Calculation& calculation, int next) {
 
 int Linker::EmitJumpIf(int place, const Calculation& calculation) {
     bool ifTrue = At(place) == OpCode::JumpIfTrue;
-    Way jump = Follow(Aim(place + 1), ifTrue);
+    JumpEnd jump = Follow(TargetOf(place + 1), ifTrue);
     int next = place + 5;
     bool pops = !ifTrue;
-    if (ifTrue && After(next) == OpCode::Pop) {
+    if (ifTrue && Mergeable(next) == OpCode::Pop) {
         pops = true;
         ++next;
     }
     Target target = ifTrue ? Target::JumpIfTrue : Target::JumpIfFalse;
-    if (jump.pops && pops && calculation.Find(target)) {
+    if (jump.pops && pops && calculation.FindOperation(target)) {
         Add(calculation, target);
     } else {
         if (calculation.function != OpCode::Push || calculation.arguments[0].source != Source::Stack) {
@@ -283,40 +285,40 @@ int Linker::EmitJumpIf(int place, const Calculation& calculation) {
     return next;
 }
 
-int Linker::EmitUpdate(const Update& update, const Location& value, const Location& other, int next) {
-    Calculation calculation{update.function, {value, update.other != 0 ? Location::Constant(update.other) : other}};
-    if (After(next) == OpCode::Pop) {
-        AddTo(calculation, value);
+int Linker::EmitUpdate(const Update& update, const Location& memory, const Location& value, int next) {
+    Calculation calculation{update.function, {memory, update.other != 0 ? Location::Constant(update.other) : value}};
+    if (Mergeable(next) == OpCode::Pop) {
+        AddTo(calculation, memory);
         return next + 1;
     }
     if (update.yieldsOld) {
-        Add({OpCode::Push, {value}}, Target::Stack);
-        AddTo(calculation, value);
+        Add({OpCode::Push, {memory}}, Target::Stack);
+        AddTo(calculation, memory);
     } else {
         Add(calculation, Target::Stack);
-        Add(FindStore(value.AsTarget()), {{value}});
+        Add(FindStore(memory.AsTarget()), {{memory}});
     }
     return next;
 }
 
 int Linker::EmitMemory(const Call& call, int slot, int next) {
-    const Location &index = call.arguments[1], &other = call.arguments[2];
+    const Location &index = call.arguments[1], &value = call.arguments[2];
     bool isGet = call.opCode == OpCode::Get || call.opCode == OpCode::Get0;
     if (!index.IsConstant()) {
         Location block{Source::Block, {.index = 0, .view = Context::ViewOffset(slot)}};
         if (isGet) Add(FindLoadItem(index.source != Source::Stack), {{block, index}});
-        else Add(FindStoreItem(index.source != Source::Stack, other.source != Source::Stack), {{block, index, other}});
+        else Add(FindStoreItem(index.source != Source::Stack, value.source != Source::Stack), {{block, index, value}});
         return next;
     }
-    Location value = Location::Value(slot, index.cell.constant);
-    if (isGet) return EmitCalculation({OpCode::Push, {value}}, next);
-    if (Update update = FindUpdate(call.opCode)) return EmitUpdate(update, value, other, next);
-    Calculation written{OpCode::Push, {other}};
+    Location memory = Location::Memory(slot, index.cell.constant);
+    if (isGet) return EmitCalculation({OpCode::Push, {memory}}, next);
+    if (Update update = FindUpdate(call.opCode)) return EmitUpdate(update, memory, value, next);
+    Calculation written{OpCode::Push, {value}};
     if (call.opCode == OpCode::SetD || call.opCode == OpCode::Set0D) {
-        AddTo(written, value);
+        AddTo(written, memory);
     } else {
-        if (other.source != Source::Stack) Add(written, Target::Stack);
-        Add(FindStore(value.AsTarget()), {{value}});
+        if (value.source != Source::Stack) Add(written, Target::Stack);
+        Add(FindStore(memory.AsTarget()), {{memory}});
     }
     return next;
 }
@@ -327,7 +329,7 @@ int Linker::Emit(int place) {
     if (Calculation calculation = AsCalculation(call); calculation.function != OpCode::Push) {
         return EmitCalculation(calculation, next);
     }
-    if (auto slot = FindBlock(call)) return EmitMemory(call, *slot, next);
+    if (auto slot = FindSlot(call)) return EmitMemory(call, *slot, next);
 
     switch (call.opCode) {
         case OpCode::Push: case OpCode::Push0: case OpCode::PushInt:
@@ -337,11 +339,11 @@ int Linker::Emit(int place) {
     }
     Add(Find(call.opCode));
     switch (call.opCode) {
-        case OpCode::Jump: case OpCode::JumpIfEqual: case OpCode::BlockEnter: AddJump(Follow(Aim(place + 1))); break;
+        case OpCode::Jump: case OpCode::JumpIfEqual: case OpCode::BlockEnter: AddJump(Follow(TargetOf(place + 1))); break;
         case OpCode::JumpTable: {
             int count = ReadInt(place + 1);
             code_.push_back({.jump = count});
-            for (int i = 0; i < count; ++i) AddJump(Follow(Aim(place + 5 + 4 * i)));
+            for (int i = 0; i < count; ++i) AddJump(Follow(TargetOf(place + 5 + 4 * i)));
             break;
         }
         case OpCode::Spawn: code_.push_back({.jump = bytes_[place + 1]}); break;
@@ -355,12 +357,12 @@ Code Linker::Link() {
     FindTargets();
     ChooseOperands();
     for (int place = 0; place < size_;) {
-        places_[place] = static_cast<int>(code_.size());
-        place = readInPlace_[place] ? readInPlace_[place] : Emit(place);
+        linkedPlaces_[place] = static_cast<int>(code_.size());
+        place = skipTo_[place] ? skipTo_[place] : Emit(place);
     }
-    places_[size_] = static_cast<int>(code_.size());
+    linkedPlaces_[size_] = static_cast<int>(code_.size());
     Add(FindEnd());
-    for (const Jump& jump : jumps_) code_[jump.cell].jump = places_[jump.target] - jump.operation;
+    for (const Jump& jump : jumps_) code_[jump.cell].jump = linkedPlaces_[jump.target] - jump.operation;
     return start;
 }
 

@@ -40,22 +40,22 @@ template <Target target> static void Store(const Cell& cell, Context* context, f
 }
 
 template <Source... sources> struct From {
-    static constexpr std::array<Source, sizeof...(sources)> All{sources...};
+    static constexpr std::array<Source, sizeof...(sources)> Sources{sources...};
     static constexpr int CountBefore(int end, bool onStack) {
         int count = 0;
-        for (int i = 0; i < end; ++i) count += (All[i] == Source::Stack) == onStack;
+        for (int i = 0; i < end; ++i) count += (Sources[i] == Source::Stack) == onStack;
         return count;
     }
     static constexpr int Count = sizeof...(sources), OnStack = CountBefore(Count, true), InCode = Count - OnStack;
 
-    template <int i> static float Take(const Cell* at, const float* stack, const Context* context, float top) {
-        constexpr int place = CountBefore(i, All[i] == Source::Stack);
-        if constexpr (All[i] != Source::Stack) return Load<All[i]>(at[1 + place], context);
+    template <int i> static float Argument(const Cell* at, const float* stack, const Context* context, float top) {
+        constexpr int place = CountBefore(i, Sources[i] == Source::Stack);
+        if constexpr (Sources[i] != Source::Stack) return Load<Sources[i]>(at[1 + place], context);
         else return place == OnStack - 1 ? top : stack[place + 1 - OnStack];
     }
     template <auto Function, size_t... I>
     static float Apply(const Cell* at, const float* stack, const Context* context, float top, std::index_sequence<I...>) {
-        return Function(Take<I>(at, stack, context, top)...);
+        return Function(Argument<I>(at, stack, context, top)...);
     }
 
     template <auto Function, Target target> static OPERATION(Compute) {
@@ -68,49 +68,49 @@ template <Source... sources> struct From {
         } else {
             stack -= OnStack;
             if constexpr (OnStack > 0) top = *stack;
-            const Cell& last = at[1 + InCode];
+            const Cell& targetCell = at[1 + InCode];
             if constexpr (target == Target::JumpIfFalse || target == Target::JumpIfTrue) {
                 if ((value != 0) == (target == Target::JumpIfTrue)) {
-                    JUMP(at + last.jump);
+                    JUMP(at + targetCell.jump);
                 }
             } else {
-                Store<target>(last, context, value);
+                Store<target>(targetCell, context, value);
             }
             GO(at + 2 + InCode);
         }
     }
 };
 
-static float Same(float value) { return value; }
+static float Identity(float value) { return value; }
 
-template <Target target> static OPERATION(Keep) {
+template <Target target> static OPERATION(StoreTop) {
     Store<target>(at[1], context, top);
     GO(at + 2);
 }
 
-template <Source index> static OPERATION(LoadItem) {
+template <Source indexSource> static OPERATION(LoadItem) {
     const BlockView& view = context->ViewAt(at[1].view);
-    float place = top;
-    if constexpr (index != Source::Stack) {
-        place = Load<index>(at[2], context);
+    float index = top;
+    if constexpr (indexSource != Source::Stack) {
+        index = Load<indexSource>(at[2], context);
         *stack++ = top;
     }
-    auto i = static_cast<uint32_t>(ToInt(place));
+    auto i = static_cast<uint32_t>(ToInt(index));
     top = i < view.readable ? view.values[i] : 0;
-    GO(at + (index == Source::Stack ? 2 : 3));
+    GO(at + (indexSource == Source::Stack ? 2 : 3));
 }
 
-template <Source index, Source value> static OPERATION(StoreItem) {
-    constexpr int onStack = (index == Source::Stack) + (value == Source::Stack);
+template <Source indexSource, Source valueSource> static OPERATION(StoreItem) {
+    constexpr int countOnStack = (indexSource == Source::Stack) + (valueSource == Source::Stack);
     const BlockView& view = context->ViewAt(at[1].view);
-    float place = value == Source::Stack ? stack[-1] : top, written = top;
-    if constexpr (index != Source::Stack) place = Load<index>(at[2], context);
-    if constexpr (value != Source::Stack) written = Load<value>(at[2 + (index != Source::Stack)], context);
-    auto i = static_cast<uint32_t>(ToInt(place));
-    if (i < view.writable) view.values[i] = written;
-    stack -= onStack;
-    if constexpr (onStack > 0) top = *stack;
-    GO(at + 4 - onStack);
+    float index = valueSource == Source::Stack ? stack[-1] : top, value = top;
+    if constexpr (indexSource != Source::Stack) index = Load<indexSource>(at[2], context);
+    if constexpr (valueSource != Source::Stack) value = Load<valueSource>(at[2 + (indexSource != Source::Stack)], context);
+    auto i = static_cast<uint32_t>(ToInt(index));
+    if (i < view.writable) view.values[i] = value;
+    stack -= countOnStack;
+    if constexpr (countOnStack > 0) top = *stack;
+    GO(at + 4 - countOnStack);
 }
 
 // --- Instructions that are functions of values on the stack
@@ -128,18 +128,18 @@ template <class T> static T Convert(float value) {
 template <class Result, class... Parameters> struct Call {
     static constexpr int Count = (Width<Parameters> + ... + 0);
     static constexpr bool TakesArray = ((Width<Parameters> > 1) || ...);
-    static constexpr int Before(int parameter) {
+    static constexpr int PlaceOf(int parameter) {
         std::array<int, sizeof...(Parameters) + 1> widths{Width<Parameters>...};
         return std::accumulate(widths.begin(), widths.begin() + parameter, 0);
     }
-    template <class T, int place> static T Take(const float* first, Context* context, float top) {
+    template <class T, int place> static T Argument(const float* first, Context* context, float top) {
         if constexpr (std::same_as<T, Context&>) return *context;
         else if constexpr (Width<T> > 1) return T(first + place, Width<T>);
         else return Convert<T>(place == Count - 1 ? top : first[place]);
     }
     template <Result (*Function)(Parameters...), size_t... I>
     static Result Apply(const float* first, Context* context, float top, std::index_sequence<I...>) {
-        return Function(Take<Parameters, Before(I)>(first, context, top)...);
+        return Function(Argument<Parameters, PlaceOf(I)>(first, context, top)...);
     }
 
     template <Result (*Function)(Parameters...)> static OPERATION(Operate) {
@@ -179,7 +179,7 @@ template <auto Function> static constexpr Operation Plain = []<class Result, cla
 
 namespace Operations {
 
-static constexpr Operation Push = From<Source::Constant>::Compute<Same, Target::Stack>, Push0 = Push, PushInt = Push;
+static constexpr Operation Push = From<Source::Constant>::Compute<Identity, Target::Stack>, Push0 = Push, PushInt = Push;
 
 static OPERATION(Pop) {
     top = *--stack;
@@ -206,9 +206,9 @@ static OPERATION(JumpIfEqual) {
     GO(at + 2);
 }
 
-template <bool ifTrue, bool popsJumping, bool popsOtherwise> static OPERATION(JumpIf) {
+template <bool ifTrue, bool popsIfJumping, bool popsOtherwise> static OPERATION(JumpIf) {
     if ((top != 0) == ifTrue) {
-        if constexpr (popsJumping) top = *--stack;
+        if constexpr (popsIfJumping) top = *--stack;
         JUMP(at + at[1].jump);
     }
     if constexpr (popsOtherwise) top = *--stack;
@@ -218,21 +218,21 @@ static constexpr Operation JumpIfTrue = JumpIf<true, false, false>, JumpIfFalse 
 
 static OPERATION(BlockEnter) {
     *stack = top;  // a Break returns to this stack, with its value on top
-    *context->openBlock++ = {stack + 1, at + at[1].jump};
+    *context->openBlocksEnd++ = {stack + 1, at + at[1].jump};
     GO(at + 2);
 }
 
 static OPERATION(BlockLeave) {
-    --context->openBlock;
+    --context->openBlocksEnd;
     GO(at + 1);
 }
 
 static OPERATION(Break) {  // its value is on top, and stays there
     int count = ToInt(*--stack);
-    if (count > 0 && count <= context->openBlock - context->openBlocks.data()) {
-        context->openBlock -= count;
-        stack = context->openBlock->stack;
-        JUMP(context->openBlock->exit);
+    if (count > 0 && count <= context->openBlocksEnd - context->openBlocks.data()) {
+        context->openBlocksEnd -= count;
+        stack = context->openBlocksEnd->stack;
+        JUMP(context->openBlocksEnd->exit);
     }
     GO(at + 1);
 }
@@ -250,70 +250,72 @@ static constexpr std::array<Operation, OpCodeCount> Instructions{
 Operation Find(OpCode opCode) { return Instructions[static_cast<int>(opCode)]; }
 
 // One operation for each combination of sources and target. Only comparisons can jump, and only calculations can store.
-template <auto Function, bool isComparison, int i> constexpr Operation Pair = [] {
+template <auto Function, bool isComparison, int i> constexpr Operation Combination = [] {
     constexpr auto left = static_cast<Source>(i / TargetCount / SourceCount);
     constexpr auto right = static_cast<Source>(i / TargetCount % SourceCount);
     constexpr auto target = static_cast<Target>(i % TargetCount);
     if constexpr (target != Target::Stack && isComparison != (target > Target::Block)) return Operation{};
     else return Operation{From<left, right>::template Compute<Function, target>};
 }();
-using Pairs = std::array<Operation, SourceCount * SourceCount * TargetCount>;
-template <auto Function, bool isComparison> constexpr Pairs AllPairs = []<int... i>(std::integer_sequence<int, i...>) {
-    return Pairs{Pair<Function, isComparison, i>...};
+using Combinations = std::array<Operation, SourceCount * SourceCount * TargetCount>;
+template <auto Function, bool isComparison>
+constexpr Combinations AllCombinations = []<int... i>(std::integer_sequence<int, i...>) {
+    return Combinations{Combination<Function, isComparison, i>...};
 }(std::make_integer_sequence<int, SourceCount * SourceCount * TargetCount>());
 
 Operation Find(OpCode function, Source left, Source right, Target target) {
-    auto find = [&](const Pairs& pairs) {
-        return pairs[(static_cast<int>(left) * SourceCount + static_cast<int>(right)) * TargetCount + static_cast<int>(target)];
+    auto find = [&](const Combinations& all) {
+        return all[(static_cast<int>(left) * SourceCount + static_cast<int>(right)) * TargetCount +
+            static_cast<int>(target)];
     };
     switch (function) {
-        case OpCode::Add: return find(AllPairs<Operations::Add, false>);
-        case OpCode::Subtract: return find(AllPairs<Operations::Subtract, false>);
-        case OpCode::Multiply: return find(AllPairs<Operations::Multiply, false>);
-        case OpCode::Divide: return find(AllPairs<Operations::Divide, false>);
-        case OpCode::Min: return find(AllPairs<Operations::Min, false>);
-        case OpCode::Max: return find(AllPairs<Operations::Max, false>);
-        case OpCode::Equal: return find(AllPairs<Operations::Equal, true>);
-        case OpCode::NotEqual: return find(AllPairs<Operations::NotEqual, true>);
-        case OpCode::Greater: return find(AllPairs<Operations::Greater, true>);
-        case OpCode::GreaterOr: return find(AllPairs<Operations::GreaterOr, true>);
-        case OpCode::Less: return find(AllPairs<Operations::Less, true>);
-        case OpCode::LessOr: return find(AllPairs<Operations::LessOr, true>);
+        case OpCode::Add: return find(AllCombinations<Operations::Add, false>);
+        case OpCode::Subtract: return find(AllCombinations<Operations::Subtract, false>);
+        case OpCode::Multiply: return find(AllCombinations<Operations::Multiply, false>);
+        case OpCode::Divide: return find(AllCombinations<Operations::Divide, false>);
+        case OpCode::Min: return find(AllCombinations<Operations::Min, false>);
+        case OpCode::Max: return find(AllCombinations<Operations::Max, false>);
+        case OpCode::Equal: return find(AllCombinations<Operations::Equal, true>);
+        case OpCode::NotEqual: return find(AllCombinations<Operations::NotEqual, true>);
+        case OpCode::Greater: return find(AllCombinations<Operations::Greater, true>);
+        case OpCode::GreaterOr: return find(AllCombinations<Operations::GreaterOr, true>);
+        case OpCode::Less: return find(AllCombinations<Operations::Less, true>);
+        case OpCode::LessOr: return find(AllCombinations<Operations::LessOr, true>);
         default: return nullptr;
     }
 }
 
-template <class Result, class... Parameters> static constexpr int Count(Result (*)(Parameters...)) {
+template <class Result, class... Parameters> static constexpr int CountFloats(Result (*)(Parameters...)) {
     constexpr bool isOfFloats = (std::same_as<Parameters, float> && ... && std::same_as<Result, float>);
     return isOfFloats && sizeof...(Parameters) <= 5 ? sizeof...(Parameters) : 0;
 }
 
 int CountFloats(OpCode function) {
-#define SCRIPT_COUNT(Name, ...) Count(Operations::Name),
+#define SCRIPT_COUNT(Name, ...) CountFloats(Operations::Name),
     static constexpr int all[] = {SCRIPT_FUNCTIONS(SCRIPT_COUNT, SCRIPT_LEAVE_OUT, SCRIPT_COUNT)};
     return all[static_cast<int>(function)];
 }
 
 // One operation for each choice of arguments that are on the stack.
 template <auto Function, Target target> struct Choices {
-    template <int onStack, size_t... i> static constexpr Operation Choice(std::index_sequence<i...>) {
-        return From<(onStack >> i & 1 ? Source::Stack : Source::Any)...>::template Compute<Function, target>;
+    template <int stackMask, size_t... i> static constexpr Operation Choice(std::index_sequence<i...>) {
+        return From<(stackMask >> i & 1 ? Source::Stack : Source::Any)...>::template Compute<Function, target>;
     }
-    template <int... onStack> static Operation Find(int choice, std::integer_sequence<int, onStack...>) {
-        static constexpr Operation all[] = {Choice<onStack>(std::make_index_sequence<Count(Function)>())...};
+    template <int... stackMask> static Operation Find(int choice, std::integer_sequence<int, stackMask...>) {
+        static constexpr Operation all[] = {Choice<stackMask>(std::make_index_sequence<CountFloats(Function)>())...};
         return all[choice];
     }
     static Operation Find(int choice) {
-        if constexpr (Count(Function) == 0) return nullptr;
-        else return Find(choice, std::make_integer_sequence<int, 1 << Count(Function)>());
+        if constexpr (CountFloats(Function) == 0) return nullptr;
+        else return Find(choice, std::make_integer_sequence<int, 1 << CountFloats(Function)>());
     }
 };
 
-Operation Find(OpCode function, int onStack, Target target) {
+Operation Find(OpCode function, int stackMask, Target target) {
 #define SCRIPT_CHOICE(Name, ...) \
     case OpCode::Name: \
-        if (target == Target::Stack) return Choices<Operations::Name, Target::Stack>::Find(onStack); \
-        return target == Target::Temporary ? Choices<Operations::Name, Target::Temporary>::Find(onStack) : nullptr;
+        if (target == Target::Stack) return Choices<Operations::Name, Target::Stack>::Find(stackMask); \
+        return target == Target::Temporary ? Choices<Operations::Name, Target::Temporary>::Find(stackMask) : nullptr;
     switch (function) { SCRIPT_FUNCTIONS(SCRIPT_CHOICE, SCRIPT_LEAVE_OUT, SCRIPT_CHOICE) }
     return nullptr;
 }
@@ -321,11 +323,11 @@ Operation Find(OpCode function, int onStack, Target target) {
 template <Source source> static Operation FindMoveFrom(Target target) {
     using From = From<source>;
     switch (target) {
-        case Target::Stack: return From::template Compute<Same, Target::Stack>;
-        case Target::Temporary: return From::template Compute<Same, Target::Temporary>;
-        case Target::Block: return From::template Compute<Same, Target::Block>;
-        case Target::JumpIfFalse: return From::template Compute<Same, Target::JumpIfFalse>;
-        case Target::JumpIfTrue: return From::template Compute<Same, Target::JumpIfTrue>;
+        case Target::Stack: return From::template Compute<Identity, Target::Stack>;
+        case Target::Temporary: return From::template Compute<Identity, Target::Temporary>;
+        case Target::Block: return From::template Compute<Identity, Target::Block>;
+        case Target::JumpIfFalse: return From::template Compute<Identity, Target::JumpIfFalse>;
+        case Target::JumpIfTrue: return From::template Compute<Identity, Target::JumpIfTrue>;
     }
     return nullptr;
 }
@@ -341,7 +343,9 @@ Operation FindMove(Source source, Target target) {
     return nullptr;
 }
 
-Operation FindStore(Target target) { return target == Target::Temporary ? Keep<Target::Temporary> : Keep<Target::Block>; }
+Operation FindStore(Target target) {
+    return target == Target::Temporary ? StoreTop<Target::Temporary> : StoreTop<Target::Block>;
+}
 
 Operation FindLoadItem(bool readsIndex) { return readsIndex ? LoadItem<Source::Any> : LoadItem<Source::Stack>; }
 
@@ -350,12 +354,12 @@ Operation FindStoreItem(bool readsIndex, bool readsValue) {
     return readsValue ? StoreItem<Source::Stack, Source::Any> : StoreItem<Source::Stack, Source::Stack>;
 }
 
-Operation FindJump(bool ifTrue, bool popsJumping, bool popsOtherwise) {
+Operation FindJump(bool ifTrue, bool popsIfJumping, bool popsOtherwise) {
     using namespace Operations;
     static constexpr Operation all[] = {JumpIf<false, false, false>, JumpIf<false, false, true>, JumpIf<false, true, false>,
         JumpIf<false, true, true>, JumpIf<true, false, false>, JumpIf<true, false, true>, JumpIf<true, true, false>,
         JumpIf<true, true, true>};
-    return all[ifTrue * 4 + popsJumping * 2 + popsOtherwise];
+    return all[ifTrue * 4 + popsIfJumping * 2 + popsOtherwise];
 }
 
 Operation FindEnd() { return End; }

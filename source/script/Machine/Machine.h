@@ -20,9 +20,9 @@ Operation Find(OpCode opCode);
 
 // A function of two arguments.
 Operation Find(OpCode function, Source left, Source right, Target target);
-// A function that takes and returns only floats. `onStack` has a bit for each argument that is on the stack; the others are
-// read as Source::Any. CountFloats returns how many it takes; 0 for other functions and for more than five.
-Operation Find(OpCode function, int onStack, Target target);
+// A function that takes and returns only floats. `stackMask` has a bit for each argument that is on the stack; the others
+// are read as Source::Any. CountFloats returns how many it takes; 0 for other functions and for more than five.
+Operation Find(OpCode function, int stackMask, Target target);
 int CountFloats(OpCode function);
 // Takes a value from one place to another.
 Operation FindMove(Source source, Target target);
@@ -33,7 +33,7 @@ Operation FindLoadItem(bool readsIndex);
 Operation FindStoreItem(bool readsIndex, bool readsValue);
 
 // Jumps if the topmost value is true, or if it is false. The value may be popped when it jumps, when it does not, or both.
-Operation FindJump(bool ifTrue, bool popsJumping, bool popsOtherwise);
+Operation FindJump(bool ifTrue, bool popsIfJumping, bool popsOtherwise);
 
 Operation FindEnd();
 

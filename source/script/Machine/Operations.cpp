@@ -19,8 +19,8 @@ float Power(float a, float b) {
 }
 
 float Random(Context& context, float min, float max) {
-    float drawn = std::bit_cast<float>(0x3F800000u | context.NextRandom() >> 9) - 1;
-    return (max - min) * drawn + min;
+    float fraction = std::bit_cast<float>(0x3F800000u | context.NextRandom() >> 9) - 1;
+    return (max - min) * fraction + min;
 }
 
 float RandomInteger(Context& context, int min, int max) {
@@ -36,30 +36,32 @@ void Copy(Context& context, Slot from, int fromIndex, Slot to, int toIndex, int 
     if (count <= 0 || end <= first) return;
     // Values without a source become 0.
     int64_t shift = int64_t{fromIndex} - toIndex;
-    int64_t begin = std::clamp(-shift, first, end), middle = std::clamp(source.readable - shift, begin, end);
-    if (begin < middle) std::memmove(target.values + begin, source.values + begin + shift, (middle - begin) * sizeof(float));
-    std::fill(target.values + first, target.values + begin, 0.0f);
-    std::fill(target.values + middle, target.values + end, 0.0f);
+    int64_t copyBegin = std::clamp(-shift, first, end), copyEnd = std::clamp(source.readable - shift, copyBegin, end);
+    if (copyBegin < copyEnd) {
+        std::memmove(target.values + copyBegin, source.values + copyBegin + shift, (copyEnd - copyBegin) * sizeof(float));
+    }
+    std::fill(target.values + first, target.values + copyBegin, 0.0f);
+    std::fill(target.values + copyEnd, target.values + end, 0.0f);
     if (to.number == context.despawnSlot && target.values[0] != 0) context.commands->needDespawn = true;
 }
 
 void StackEnter(Context& context, int size) {
-    int frame = Load(context, Top) + 1;
-    Store(context, Top, frame);
+    int frame = GetPointer(context, Top) + 1;
+    SetPointer(context, Top, frame);
     StackSet(context, 0, StackGetFramePointer(context));
-    Store(context, Frame, frame);
+    SetPointer(context, Frame, frame);
     StackGrow(context, size);
 }
 
 void StackLeave(Context& context) {
-    Store(context, Top, Load(context, Frame));
-    Store(context, Frame, ToInt(StackGet(context, 0)));
+    SetPointer(context, Top, GetPointer(context, Frame));
+    SetPointer(context, Frame, ToInt(StackGet(context, 0)));
     StackGrow(context, -1);
 }
 
 // Counts the entries of a stream whose keys are below the given one, or up to it if that is included. Counts none for NaN.
-struct Search {
-    Search(Context& context, float id, float key, bool isInclusive) {
+struct StreamSearch {
+    StreamSearch(Context& context, float id, float key, bool isInclusive) {
         auto found = context.state->streams.find(id);
         if (found == context.state->streams.end()) return;
         entries = found->second;
@@ -71,22 +73,22 @@ struct Search {
 };
 
 float StreamHas(Context& context, float id, float key) {
-    Search search(context, id, key, true);
+    StreamSearch search(context, id, key, true);
     return search.count && search.entries[search.count - 1].first == key;
 }
 
 float StreamGetPreviousKey(Context& context, float id, float key) {
-    Search search(context, id, key, false);
+    StreamSearch search(context, id, key, false);
     return search.count ? search.entries[search.count - 1].first : key;
 }
 
 float StreamGetNextKey(Context& context, float id, float key) {
-    Search search(context, id, key, true);
+    StreamSearch search(context, id, key, true);
     return search.count < search.entries.size() ? search.entries[search.count].first : key;
 }
 
 float StreamGetValue(Context& context, float id, float key) {
-    Search search(context, id, key, true);
+    StreamSearch search(context, id, key, true);
     if (search.entries.empty()) return 0;
     if (search.count == 0) return search.entries.front().second;
     auto [fromKey, from] = search.entries[search.count - 1];

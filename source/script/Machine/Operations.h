@@ -93,7 +93,7 @@ inline float Write(Context& context, Place place, float value) {
 template <auto Function> float Update(Context& context, Place place, float right) {
     return Write(context, place, Function(Read(context, place), right));
 }
-template <int Step, bool YieldsNew> float Count(Context& context, Place place) {
+template <int Step, bool YieldsNew> float StepBy(Context& context, Place place) {
     float old = Read(context, place), changed = Write(context, place, old + Step);
     return YieldsNew ? changed : old;
 }
@@ -124,10 +124,10 @@ SCRIPT_MEMORY(SetRem, Update<Rem>, float)
 SCRIPT_MEMORY(SetMod, Update<Mod>, float)
 SCRIPT_MEMORY(SetPower, Update<Power>, float)
 // Pre returns the value before the change, Post the one after it.
-SCRIPT_MEMORY(IncrementPre, Count<1, false>)
-SCRIPT_MEMORY(IncrementPost, Count<1, true>)
-SCRIPT_MEMORY(DecrementPre, Count<-1, false>)
-SCRIPT_MEMORY(DecrementPost, Count<-1, true>)
+SCRIPT_MEMORY(IncrementPre, StepBy<1, false>)
+SCRIPT_MEMORY(IncrementPost, StepBy<1, true>)
+SCRIPT_MEMORY(DecrementPre, StepBy<-1, false>)
+SCRIPT_MEMORY(DecrementPost, StepBy<-1, true>)
 #undef SCRIPT_MEMORY
 
 inline float Get0(Context& context, int index) { return context.Read(0, index); }
@@ -139,12 +139,12 @@ void Copy(Context& context, Slot from, int fromIndex, Slot to, int toIndex, int 
 // The script's own call stack: it grows downwards from the end of the temporary memory, whose last two values are the
 // pointers to its top and to the current frame. Nothing keeps a script from writing them or from leaving the stack.
 enum Pointer { Frame = TemporaryLength - 2, Top };
-inline int Load(Context& context, Pointer pointer) { return ToInt(context.temporary[pointer]); }
-inline float Store(Context& context, Pointer pointer, int place) {
+inline int GetPointer(Context& context, Pointer pointer) { return ToInt(context.temporary[pointer]); }
+inline float SetPointer(Context& context, Pointer pointer, int place) {
     return context.temporary[pointer] = static_cast<float>(place);
 }
 inline Place StackPlace(Context& context, Pointer pointer, int offset) {
-    return {0, TemporaryLength - 3 - Load(context, pointer) - offset};
+    return {0, TemporaryLength - 3 - GetPointer(context, pointer) - offset};
 }
 inline float StackGet(Context& context, int offset) { return Read(context, StackPlace(context, Top, offset)); }
 inline float StackSet(Context& context, int offset, float value) {
@@ -154,14 +154,14 @@ inline float StackGetFrame(Context& context, int offset) { return Read(context, 
 inline float StackSetFrame(Context& context, int offset, float value) {
     return Write(context, StackPlace(context, Frame, offset), value);
 }
-inline float StackGetPointer(Context& context) { return static_cast<float>(Load(context, Top)); }
-inline float StackGetFramePointer(Context& context) { return static_cast<float>(Load(context, Frame)); }
-inline float StackSetPointer(Context& context, float value) { return Store(context, Top, ToInt(value)), value; }
-inline float StackSetFramePointer(Context& context, float value) { return Store(context, Frame, ToInt(value)), value; }
-inline float StackGrow(Context& context, int size) { return Store(context, Top, Load(context, Top) + size); }
+inline float StackGetPointer(Context& context) { return static_cast<float>(GetPointer(context, Top)); }
+inline float StackGetFramePointer(Context& context) { return static_cast<float>(GetPointer(context, Frame)); }
+inline float StackSetPointer(Context& context, float value) { return SetPointer(context, Top, ToInt(value)), value; }
+inline float StackSetFramePointer(Context& context, float value) { return SetPointer(context, Frame, ToInt(value)), value; }
+inline float StackGrow(Context& context, int size) { return SetPointer(context, Top, GetPointer(context, Top) + size); }
 inline void StackInit(Context& context) {
-    Store(context, Top, -1);
-    Store(context, Frame, -1);
+    SetPointer(context, Top, -1);
+    SetPointer(context, Frame, -1);
 }
 inline float StackPush(Context& context, float value) {
     float top = StackGrow(context, 1);

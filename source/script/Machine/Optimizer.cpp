@@ -8,15 +8,15 @@ namespace {
 class Optimizer {
 public:
     explicit Optimizer(Context& context)
-        : context_(context), mode_(context.state->mode), program_(context.state->program), levels_(program_.nodes.size()),
-          firsts_(program_.nodes.size()) {}
+        : context_(context), mode_(context.state->mode), program_(context.state->program),
+          breakDepths_(program_.nodes.size()), firsts_(program_.nodes.size()) {}
 
     // Arguments come before what uses them, so one pass is enough.
     void Run() {
         for (int index : program_.Order()) {
             Node& node = program_.nodes[index];
             while (Simplify(node)) {}
-            levels_[index] = FindLevel(node);
+            breakDepths_[index] = FindBreakDepth(node);
             bool isSequence = node.func == Function::Execute || node.func == Function::Execute0;
             firsts_[index] = isSequence && node.argc > 0 ? firsts_[program_.args[node.argp]] : index;
         }
@@ -57,20 +57,20 @@ private:
     }
 
     // How many of the blocks around a node its breaks may leave, at most.
-    int FindLevel(const Node& node) const;
-    int Level(const Node& node, int i) const { return levels_[program_.args[node.argp + i]]; }
+    int FindBreakDepth(const Node& node) const;
+    int BreakDepth(const Node& node, int i) const { return breakDepths_[program_.args[node.argp + i]]; }
 
     Context& context_;
     const ModeInfo& mode_;
     Program& program_;
-    std::vector<int> levels_;
+    std::vector<int> breakDepths_;
     std::vector<int> firsts_;  // the node that runs first within each node, looking only into sequences
 };
 
 bool Optimizer::Simplify(Node& node) {
     const FunctionInfo& info = Info(node.func);
-    bool isKnown = node.argc > 0 && Arg(node, 0).IsConstant();
-    float id = isKnown ? Arg(node, 0).value : 0;
+    bool isIdConstant = node.argc > 0 && Arg(node, 0).IsConstant();
+    float id = isIdConstant ? Arg(node, 0).value : 0;
     const State& state = *context_.state;
     switch (info.fold) {
         case Fold::Never: return false;
@@ -78,10 +78,10 @@ bool Optimizer::Simplify(Node& node) {
         case Fold::Run: return RunNow(node, info);
         case Fold::Read: case Fold::Update: return UseFixedMemory(node, info);
         case Fold::Drop: return DropWrite(node, info);
-        case Fold::Sprite: return isKnown && DropMissing(node, state.skinSprites.contains(id));
-        case Fold::Clip: return isKnown && DropMissing(node, state.effectClips.contains(id));
-        case Fold::Effect: return isKnown && DropMissing(node, state.particleEffects.contains(id));
-        case Fold::Archetype: return isKnown && DropMissing(node, Operations::CanSpawn(state, id));
+        case Fold::Sprite: return isIdConstant && DropMissing(node, state.skinSprites.contains(id));
+        case Fold::Clip: return isIdConstant && DropMissing(node, state.effectClips.contains(id));
+        case Fold::Effect: return isIdConstant && DropMissing(node, state.particleEffects.contains(id));
+        case Fold::Archetype: return isIdConstant && DropMissing(node, Operations::CanSpawn(state, id));
         case Fold::Debug: return !state.isDebug && Become(node, Node(Function::Execute0, node.argp, info.most ? node.argc : 0));
     }
     return false;
@@ -206,22 +206,22 @@ bool Optimizer::SimplifyJumpLoop(Node& node) {
 
 bool Optimizer::SimplifyBlock(Node& node) {
     const Node& first = program_.nodes[firsts_[program_.args[node.argp]]];
-    if (first.func == Function::Break && Level(first, 1) < 1) {
+    if (first.func == Function::Break && BreakDepth(first, 1) < 1) {
         const Node& count = Arg(first, 0);
         if (count.IsConstant() && count.value == 1) return Become(node, Node(Function::Execute, first.argp + 1, 1));
     }
-    return Level(node, 0) < 1 && BecomeArg(node, 0);
+    return BreakDepth(node, 0) < 1 && BecomeArg(node, 0);
 }
 
-int Optimizer::FindLevel(const Node& node) const {
-    if (node.func == Function::Block) return Level(node, 0) - 1;
+int Optimizer::FindBreakDepth(const Node& node) const {
+    if (node.func == Function::Block) return BreakDepth(node, 0) - 1;
     if (node.func == Function::Break) {
         const Node& count = Arg(node, 0);
-        return count.IsConstant() ? std::max(ToInt(count.value), Level(node, 1)) : std::numeric_limits<int>::max();
+        return count.IsConstant() ? std::max(ToInt(count.value), BreakDepth(node, 1)) : std::numeric_limits<int>::max();
     }
-    int level = 0;
-    for (int i = 0; i < node.argc; ++i) level = std::max(level, Level(node, i));
-    return level;
+    int depth = 0;
+    for (int i = 0; i < node.argc; ++i) depth = std::max(depth, BreakDepth(node, i));
+    return depth;
 }
 
 }  // namespace

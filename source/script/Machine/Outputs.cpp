@@ -7,8 +7,8 @@ using namespace Commands;
 
 static constexpr int MaxStrips = 65536;  // of a curved quad
 
-static CornerMatrix Corners(const float* at) {
-    return CornerMatrix::Of(at[0], at[1], at[2], at[3], at[4], at[5], at[6], at[7]);
+static CornerMatrix Corners(const float* xy) {
+    return CornerMatrix::Of(xy[0], xy[1], xy[2], xy[3], xy[4], xy[5], xy[6], xy[7]);
 }
 
 // Finds the sprite, and the corners to which the skin moves it. Null if it is missing or the callback may not draw.
@@ -38,7 +38,7 @@ static void DrawCurved(Context& context, const float* arguments, Direction direc
     const Sprite* sprite = FindSprite(context, arguments, quad);
     if (!sprite) return;
     int count = std::min(ToInt(arguments[11]), MaxStrips);
-    const float* next = arguments + 12;
+    const float* nextArgument = arguments + 12;
     struct Edge {
         Vector2 from, to, control;
         bool isBent;
@@ -49,8 +49,8 @@ static void DrawCurved(Context& context, const float* arguments, Direction direc
     auto edge = [&](Vector2 from, Vector2 to, bool isBent) {
         Edge made{from, to, {}, isBent};
         if (isBent) {
-            float u = (next[0] + 1) * 0.5f, v = (next[1] + 1) * 0.5f;
-            next += 2;
+            float u = (nextArgument[0] + 1) * 0.5f, v = (nextArgument[1] + 1) * 0.5f;
+            nextArgument += 2;
             made.control = DrawUtils::GetLinearPoint(DrawUtils::GetLinearPoint(quad.P1(), quad.P4(), u),
                 DrawUtils::GetLinearPoint(quad.P2(), quad.P3(), u), v);
         }
@@ -73,7 +73,7 @@ static void DrawCurved(Context& context, const float* arguments, Direction direc
             uv.x = sprite->uv.x + start * (sprite->uv.y - sprite->uv.x);
             uv.y = sprite->uv.x + end * (sprite->uv.y - sprite->uv.x);
         }
-        AddQuad(context, uv, strip, arguments[9], arguments[10], next);
+        AddQuad(context, uv, strip, arguments[9], arguments[10], nextArgument);
     }
 }
 
@@ -97,7 +97,7 @@ void Print(Context& context, Arguments<14> arguments) {
         arguments[10], arguments[11], arguments[12], arguments[13]});
 }
 
-static float NewHandle(Context& context) { return Random(context, 1, 2); }
+static float NewId(Context& context) { return Random(context, 1, 2); }
 
 void Play(Context& context, float id, float distance) {
     if (context.May(PlaysNow) && HasEffectClip(context, id)) context.commands->Add(PlayCommand{id, distance});
@@ -111,14 +111,14 @@ void PlayScheduled(Context& context, float id, float time, float distance) {
 
 float PlayLooped(Context& context, float id) {
     if (!context.May(PlaysNow) || !HasEffectClip(context, id)) return 0;
-    float loopId = NewHandle(context);
+    float loopId = NewId(context);
     context.commands->Add(PlayLoopedCommand{loopId, id});
     return loopId;
 }
 
 float PlayLoopedScheduled(Context& context, float id, float startTime) {
     if (!context.May(PlaysLater) || !HasEffectClip(context, id)) return 0;
-    float loopId = NewHandle(context);
+    float loopId = NewId(context);
     context.commands->Add(PlayLoopedScheduledCommand{loopId, id, startTime});
     return loopId;
 }
@@ -134,7 +134,7 @@ void StopLoopedScheduled(Context& context, float loopId, float endTime) {
 float SpawnParticleEffect(Context& context, Arguments<11> arguments) {
     float id = arguments[0];
     if (!context.May(Particles) || !HasParticleEffect(context, id)) return 0;
-    float particleId = NewHandle(context);
+    float particleId = NewId(context);
     context.commands->Add(
         SpawnParticleEffectCommand{particleId, id, Corners(&arguments[1]), arguments[9], arguments[10] != 0});
     return particleId;
@@ -155,7 +155,7 @@ bool CanSpawn(const State& state, float id) {
 void Spawn(Context& context, float id, std::span<const float> data) {
     if (!context.May(Spawns) || !CanSpawn(*context.state, id)) return;
     std::vector<float> memory(context.state->sizes.entityMemory + 1);
-    Allowance::Take(static_cast<int64_t>(memory.size() * sizeof(float)));
+    Allowance::CountBytes(static_cast<int64_t>(memory.size() * sizeof(float)));
     std::ranges::copy(data.first(std::min(data.size(), memory.size() - 1)), memory.begin());
     context.commands->Add(SpawnCommand{static_cast<int>(id), std::move(memory)});
 }

@@ -9,11 +9,11 @@ static constexpr int MaxNesting = 10000;  // the compiler recurses for each leve
 Program::Program(std::vector<Node> nodes, std::vector<int> args) : nodes(std::move(nodes)), args(std::move(args)) {
     CompleteArguments();
     FindOrder();
-    Measure();
+    MeasureDepths();
 }
 
 void Program::CompleteArguments() {
-    int count = static_cast<int>(nodes.size()), zero = count;
+    int count = static_cast<int>(nodes.size()), zeroNode = count;
     auto size = static_cast<int64_t>(args.size());
     nodes.emplace_back(0.0f);
     for (int i = 0; i < count; ++i) {
@@ -29,7 +29,7 @@ void Program::CompleteArguments() {
         if (missing <= 0) continue;
         int start = static_cast<int>(args.size());
         for (int given = 0; given < node.argc; ++given) args.push_back(int{args[node.argp + given]});
-        args.insert(args.end(), missing, zero);
+        args.insert(args.end(), missing, zeroNode);
         node = Node(node.func, start, node.argc + missing);
     }
 }
@@ -58,7 +58,7 @@ void Program::FindOrder() {
     }
 }
 
-void Program::Measure() {
+void Program::MeasureDepths() {
     struct Depths {
         int nesting = 1, values = 1, blocks = 0;
     };

@@ -43,7 +43,7 @@ public:
 private:
     void CompleteArguments();
     void FindOrder();
-    void Measure();
+    void MeasureDepths();
 
     std::vector<int> order_;
     int valueDepth_ = 0, blockDepth_ = 0;

@@ -8,7 +8,7 @@ namespace Vantrel::Runtimes {
 
 // The last change at or before a place, or a default one. NaN lies before every change.
 template <class Change, class Place>
-static Change Find(std::span<const Change> changes, Place place, Place Change::*start) {
+static Change FindChange(std::span<const Change> changes, Place place, Place Change::*start) {
     auto next = std::ranges::partition_point(changes, [&](const Change& change) { return change.*start <= place; });
     return next == changes.begin() ? Change() : next[-1];
 }
@@ -24,7 +24,7 @@ static std::vector<std::pair<float, float>> SortByBeat(std::vector<std::pair<flo
 }
 
 BPMChange BPMUtils::GetBPMChange(std::span<const BPMChange> changes, float beat) {
-    return Find(changes, beat, &BPMChange::startingBeat);
+    return FindChange(changes, beat, &BPMChange::startingBeat);
 }
 
 double BPMUtils::GetTime(std::span<const BPMChange> changes, float beat) {
@@ -46,7 +46,7 @@ std::vector<BPMChange> BPMUtils::CreateBPMChanges(const std::vector<std::pair<fl
 }
 
 TimeScaleChange TimeScaleUtils::GetTimeScaleChange(std::span<const TimeScaleChange> changes, float time) {
-    return Find(changes, double{time}, &TimeScaleChange::startingTime);
+    return FindChange(changes, double{time}, &TimeScaleChange::startingTime);
 }
 
 float TimeScaleUtils::GetScaledTime(std::span<const TimeScaleChange> changes, float time) {

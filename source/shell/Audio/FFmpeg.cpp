@@ -17,9 +17,9 @@ using Format = std::variant<FFmpeg::ToPcm, FFmpeg::ToMp3>;
 using Content = std::shared_ptr<const std::string>;
 
 // A cache of the latest results, by the source's content and the format.
-class Memory {
+class Cache {
 public:
-    static constexpr size_t Most = 64 << 20;
+    static constexpr size_t MostBytes = 64 << 20;
 
     Content Find(const std::string& key) const {
         auto entry = std::ranges::find(entries_, key, &Entry::key);
@@ -28,7 +28,7 @@ public:
     void Add(std::string key, Content content) {
         size_ += content->size();
         entries_.push_back({std::move(key), std::move(content)});
-        for (; size_ > Most; entries_.pop_front()) size_ -= entries_.front().content->size();
+        for (; size_ > MostBytes; entries_.pop_front()) size_ -= entries_.front().content->size();
     }
 
 private:
@@ -56,7 +56,7 @@ std::vector<File> Identify(const std::vector<FFmpeg::Conversion>& files, const F
 // Reads as many results as fit into the cache.
 std::vector<File> ReadResults(std::vector<File> files) {
     size_t size = 0;
-    std::erase_if(files, [&](const File& file) { return (size += std::filesystem::file_size(file.to)) > Memory::Most; });
+    std::erase_if(files, [&](const File& file) { return (size += std::filesystem::file_size(file.to)) > Cache::MostBytes; });
     for (auto& file : files) file.result = std::make_shared<const std::string>(Files::Read(file.to));
     return files;
 }
@@ -75,34 +75,34 @@ void CheckLength(const std::vector<FFmpeg::Conversion>& files, const Format& for
 }
 
 Task<bool> Convert(std::vector<FFmpeg::Conversion> files, Format format, Ref<float> progress, CancellationToken token) {
-    Sound::Transcoding run(files, format);
-    while (!run.IsCompleted()) {
+    Sound::Transcoding transcoding(files, format);
+    while (!transcoding.IsCompleted()) {
         co_await Frame::Next(token);
         CheckLength(files, format);
-        if (!run.IsCompleted()) progress.Set(run.Progress());
+        if (!transcoding.IsCompleted()) progress.Set(transcoding.Progress());
     }
-    co_return run.IsSuccess();
+    co_return transcoding.IsSuccess();
 }
 
 }  // namespace
 
 Task<bool> FFmpeg::Execute(std::vector<Conversion> files, Format format, Ref<float> progress, CancellationToken token) {
-    [[clang::no_destroy]] static Memory memory;
+    [[clang::no_destroy]] static Cache cache;
     if (progress.IsAbsent()) progress = Ref(0.0f);
     progress.Set(0);
-    std::vector<File> known, others;
+    std::vector<File> cached, others;
     for (auto& file : co_await RunOnWorker([=] { return Identify(files, format); })) {
-        file.result = memory.Find(file.key);
-        (file.result ? known : others).push_back(file);
+        file.result = cache.Find(file.key);
+        (file.result ? cached : others).push_back(file);
     }
     token.ThrowIfCancelled();
     co_await RunOnWorker([=] {
-        for (auto& file : known) Files::Write(file.to, *file.result);
+        for (auto& file : cached) Files::Write(file.to, *file.result);
         for (auto& file : others) Files::CreateFolder(std::filesystem::path(file.to).parent_path());  // fails on a full disk
     });
     if (!others.empty()) {
         if (!co_await Convert({others.begin(), others.end()}, format, progress, token)) co_return false;
-        for (auto& file : co_await RunOnWorker([=] { return ReadResults(others); })) memory.Add(file.key, file.result);
+        for (auto& file : co_await RunOnWorker([=] { return ReadResults(others); })) cache.Add(file.key, file.result);
     }
     token.ThrowIfCancelled();
     progress.Set(1);

@@ -27,7 +27,7 @@ struct Music {
     Shared<Core::Vrl> bgm, preview;
     Shared<Core::VL> source;
 
-    bool IsIn(const std::optional<Music>& other) const {
+    bool IsSameAs(const std::optional<Music>& other) const {
         auto isSame = [&](const Shared<Core::Vrl>& a, const Shared<Core::Vrl>& b) {
             if (Core::Vrl::IsNullOrEmpty(a) || a != b) return false;
             bool isPath = a->hash.IsNullOrEmpty() && a->url.View().starts_with('/');
@@ -43,7 +43,7 @@ struct State {
 
     bool isEnabled = false, isInTransition = false;
     double titleStart = 0;  // of the title's music; 0 once it has begun
-    double lastQueued = 0;
+    double lastQueueTime = 0;
 
     std::optional<Music> queued, current;
     CancellationSource preparing;  // cancels the preparation of the queued music
@@ -143,7 +143,7 @@ Task<> ClearSoon() {
     if (!state->queued && !state->current) co_return;
     double time = LifecycleSystem::Time().Value();
     co_await Frame::Delay(Pause);
-    if (time <= state->lastQueued) co_return;
+    if (time <= state->lastQueueTime) co_return;
     state->ForgetItem();
     Spawn(Transition(false));
 }
@@ -202,10 +202,10 @@ void MenuMusic::Queue(Shared<Core::Vrl> bgm, Shared<Core::Vrl> preview, Handle<C
     Music music{std::move(bgm), std::move(preview)};
     if (!state->isEnabled || (Core::Vrl::IsNullOrEmpty(music.bgm) && Core::Vrl::IsNullOrEmpty(music.preview))) return;
     music.source = client->GetVL();
-    state->lastQueued = LifecycleSystem::Time().Value();
-    if (music.IsIn(state->queued)) return;
+    state->lastQueueTime = LifecycleSystem::Time().Value();
+    if (music.IsSameAs(state->queued)) return;
     state->ForgetQueued();
-    if (music.IsIn(state->current)) return;
+    if (music.IsSameAs(state->current)) return;
     state->queued = music;
     state->preparing = {};
     Spawn(PlayItem(music, std::move(client), state->preparing.Token()));

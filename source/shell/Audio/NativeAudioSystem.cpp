@@ -8,11 +8,11 @@ struct State {
     explicit State(int sources) : player(sources) {}
 
     Sound::ClipPlayer player;
-    int next = 0;
-    std::map<int, const Sound::Samples*> single;  // the latest single sound on each source
-    std::set<int> looping;
+    int nextSource = 0;
+    std::map<int, const Sound::Samples*> singleSounds;  // the latest single sound on each source
+    std::set<int> loopingSources;
 
-    int FastCount() const {
+    int SingleSourceCount() const {
         int all = player.SourceCount();
         return std::min(all, std::max(2, all - all / 2));
     }
@@ -25,22 +25,22 @@ void NativeAudioSystem::Initialize(int sources) { state = std::make_unique<State
 
 void NativeAudioSystem::Play(const Sound::Clip& clip, float volume) {
     if (volume <= 0) return;
-    if (state->next >= state->FastCount()) state->next = 0;
-    state->single[state->next] = clip.get();
-    state->player.Play(clip, state->next++, volume);
+    if (state->nextSource >= state->SingleSourceCount()) state->nextSource = 0;
+    state->singleSounds[state->nextSource] = clip.get();
+    state->player.Play(clip, state->nextSource++, volume);
 }
 
 void NativeAudioSystem::Stop(const Sound::Clip& clip) {
     if (!state) return;  // never initialized, so nothing was ever played
-    for (auto& [source, sounding] : state->single) {
+    for (auto& [source, sounding] : state->singleSounds) {
         if (sounding == clip.get()) state->player.Stop(source);
     }
 }
 
 std::optional<int> NativeAudioSystem::TryPlayLooped(const Sound::Clip& clip, float volume) {
     if (volume <= 0) return std::nullopt;
-    for (int source = state->FastCount(); source < state->player.SourceCount(); ++source) {
-        if (!state->looping.insert(source).second) continue;
+    for (int source = state->SingleSourceCount(); source < state->player.SourceCount(); ++source) {
+        if (!state->loopingSources.insert(source).second) continue;
         state->player.Play(clip, source, volume, true);
         return source;
     }
@@ -48,7 +48,7 @@ std::optional<int> NativeAudioSystem::TryPlayLooped(const Sound::Clip& clip, flo
 }
 
 void NativeAudioSystem::StopLooped(int source) {
-    state->looping.erase(source);
+    state->loopingSources.erase(source);
     state->player.Stop(source);
 }
 
@@ -66,7 +66,7 @@ void NativeSfxPlayer::Play(float id) {
 }
 
 void NativeSfxPlayer::Play(std::span<const float> ids) {
-    for (float id : ids.last(std::min(ids.size(), static_cast<size_t>(state->FastCount())))) Play(id);
+    for (float id : ids.last(std::min(ids.size(), static_cast<size_t>(state->SingleSourceCount())))) Play(id);
 }
 
 void NativeSfxPlayer::PlayLooped(float loopId, float id) {
@@ -78,14 +78,14 @@ void NativeSfxPlayer::PlayLooped(float loopId, float id) {
         if (!source) return;
         loop = loops_.emplace(id, Loop{*source}).first;
     }
-    loop->second.ids.insert(loopId);
+    loop->second.loopIds.insert(loopId);
 }
 
 void NativeSfxPlayer::StopLooped(float loopId) {
     for (auto next = loops_.begin(); next != loops_.end();) {
         auto entry = next++;
-        auto& [source, ids] = entry->second;
-        if (ids.erase(loopId) == 0 || !ids.empty()) continue;
+        auto& [source, loopIds] = entry->second;
+        if (loopIds.erase(loopId) == 0 || !loopIds.empty()) continue;
         NativeAudioSystem::StopLooped(source);
         loops_.erase(entry);
     }
@@ -93,7 +93,7 @@ void NativeSfxPlayer::StopLooped(float loopId) {
 
 int64_t NativeSfxPlayer::CountLoopIds() const {
     int64_t count = 0;
-    for (auto& [id, loop] : loops_) count += std::ssize(loop.ids);
+    for (auto& [id, loop] : loops_) count += std::ssize(loop.loopIds);
     return count;
 }
 

@@ -44,7 +44,7 @@ public:
 private:
     struct Loop {
         int source;
-        std::set<float, FloatOrder> ids;  // the loop goes on while there are any
+        std::set<float, FloatOrder> loopIds;  // the loop goes on while there are any
     };
     float volume_;
     std::map<float, Sound::Clip, FloatOrder> clips_;

@@ -20,12 +20,12 @@ struct State {
 };
 [[clang::no_destroy]] State state;
 
-struct Packaged {
+struct PackagedSound {
     UISfxType type;
     const LazyAsset& at44100;
     const LazyAsset& at48000;
 };
-const Packaged Sounds[] = {
+const PackagedSound Sounds[] = {
     {UISfxType::Start, Assets::UISfxStart44100, Assets::UISfxStart48000},
     {UISfxType::HeadNormal, Assets::UISfxHeadNormal44100, Assets::UISfxHeadNormal48000},
     {UISfxType::TailNormal, Assets::UISfxTailNormal44100, Assets::UISfxTailNormal48000},
@@ -37,7 +37,7 @@ const Packaged Sounds[] = {
 
 Task<> LoadUISfx() {
     int rate = AudioUtils::GetSampleRate();
-    for (const Packaged& sound : Sounds) {
+    for (const PackagedSound& sound : Sounds) {
         auto bytes = co_await (rate == 48000 ? sound.at48000 : sound.at44100).Load();
         state.clips[sound.type] = Sound::ClipPlayer::Load(*bytes, rate);
     }

@@ -13,7 +13,7 @@ namespace Vantrel::Canvas {
 namespace {
 
 namespace LifecycleSystem = Lifecycle::LifecycleSystem;
-constexpr Vector2 Reference{1422, 800};
+constexpr Vector2 ReferenceSize{1422, 800};
 
 struct State {
     Handle<Scene::Object> canvas, deactivated;
@@ -32,19 +32,19 @@ Scene::Object& GetLayer(const UI::Widget& widget) { return *state.layers[static_
 // The glow system lays its cells out itself.
 bool IsTracked(const UI::Widget& widget) { return widget.GetLayer() != UI::Layer::Glow; }
 
-void Show(UI::Widget& widget) {
+void LayOut(UI::Widget& widget) {
     widget.Layout();
     widget.Cull();
 }
 void Track(UI::Widget& widget) {
-    Show(widget);
+    LayOut(widget);
     state.tracked.push_back(&widget);
 }
 void Untrack(UI::Widget& widget) { std::erase(state.tracked, Handle(&widget)); }
 
 void UpdateWidgets() {
     for (auto& widget : std::vector(state.tracked)) {
-        if (std::ranges::find(state.tracked, widget) != state.tracked.end()) Try([&] { Show(*widget); });
+        if (std::ranges::find(state.tracked, widget) != state.tracked.end()) Try([&] { LayOut(*widget); });
     }
 }
 
@@ -83,7 +83,7 @@ void FitBackground() {
 void UpdateBackground() {
     auto& image = static_cast<Scene::RawImage&>(*state.background->GetGraphic());
     image.texture = state.titleImage ? state.titleImage : state.themeImage;
-    if (image.texture) Draw::FitTo(Display::Width(), *image.texture);
+    if (image.texture) Draw::SkipUnseenSmoothing(Display::Width(), *image.texture);
     state.background->SetActive(image.texture && state.background->GetGroup()->alpha > 0);
 }
 
@@ -118,7 +118,7 @@ void CanvasSystem::Initialize(const Dep<float>& scale, const Dep<Theme::ThemePoi
     state = {};
     state.canvas = Scene::Object::Create<Scene::Canvas>("Canvas");
 
-    auto canvasSize = Computed(scale, [](float s) { return Reference / s; });
+    auto canvasSize = Computed(scale, [](float s) { return ReferenceSize / s; });
     WatchAndTriggerWithFlag(canvasSize, [](Vector2 from, Vector2 to, bool first) {
         if (first) state.canvas->Get<Scene::Canvas>()->referenceSize = to;
         else Spawn(Scale(from, to));

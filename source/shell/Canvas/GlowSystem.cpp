@@ -22,9 +22,9 @@ struct Flash {
     double start;
     float length, peak;
 
-    float At(double time) const {
-        float place = static_cast<float>(time - start) / length;
-        return peak * std::clamp(1 - std::abs(place * 2 - 1), 0.0f, 1.0f);
+    float LightAt(double time) const {
+        float progress = static_cast<float>(time - start) / length;
+        return peak * std::clamp(1 - std::abs(progress * 2 - 1), 0.0f, 1.0f);
     }
 };
 struct Animation {
@@ -78,7 +78,7 @@ void UpdateFlashes(double time) {
     std::erase_if(state.flashes, [time](const Flash& flash) { return flash.start + flash.length <= time; });
     // Flashes fade in steps too small to be seen. As long as nothing else moves, no frame is drawn between two steps.
     double step = std::floor(time * 30) / 30;
-    for (const Flash& flash : state.flashes) Brighten(state.cells[flash.cell], std::round(flash.At(step) * 128) / 128);
+    for (const Flash& flash : state.flashes) Brighten(state.cells[flash.cell], std::round(flash.LightAt(step) * 128) / 128);
 }
 
 void UpdateAnimations(double time) {

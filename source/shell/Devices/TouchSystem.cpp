@@ -9,17 +9,17 @@ namespace Vantrel::Touch {
 namespace {
 
 struct State {
-    std::vector<Touch> touches, before;
+    std::vector<Touch> touches, lastTouches;
     int32_t lastId = 100;
     bool isAbnormal = false;
 };
 [[clang::no_destroy]] State state;
 
 Touch Describe(const Input::Touch& source) {
-    auto before = std::ranges::find_if(state.before, [&](const Touch& touch) {
+    auto before = std::ranges::find_if(state.lastTouches, [&](const Touch& touch) {
         return touch.systemId == source.id && !touch.ended;
     });
-    bool started = before == state.before.end();
+    bool started = before == state.lastTouches.end();
     Touch touch{};
     touch.systemId = source.id;
     touch.touchId = started ? ++state.lastId : before->touchId;
@@ -45,7 +45,7 @@ Touch Describe(const Input::Touch& source) {
 }
 
 void Update() {
-    std::swap(state.touches, state.before);
+    std::swap(state.touches, state.lastTouches);
     state.touches.clear();
     int cancelled = 0;
     for (const Input::Touch& touch : Input::Touches()) {

@@ -28,8 +28,8 @@ void OnDeepLinkActivated(const String& url) {
     // The log must not contain the secrets of a sign-in: whoever finds them there could complete it. Another site may have
     // its secret in the path, so only its host is logged.
     auto site = link.As<DeepLink::ExternalLoginDeepLinkHandler>();
-    String shown = site ? Join("vantrel://external-login/", site->host) : String(Web::ForLog(url));
-    Log(LogLevel::Log, Join("Deep link activated: url=", shown));
+    String loggedUrl = site ? Join("vantrel://external-login/", site->host) : String(Web::ForLog(url));
+    Log(LogLevel::Log, Join("Deep link activated: url=", loggedUrl));
     values.pendingLink.Set(link);
 }
 
@@ -59,13 +59,13 @@ void LifecycleSystem::LateInitialize() {
     WatchAndTrigger(Settings::Graphics::TargetFps, [](float fps) { Screen::SetFps(fps); });
 }
 
-void LifecycleSystem::TakeBack(Action onPress) {
+void LifecycleSystem::CaptureBackKey(Action onPress) {
     values.backTakers.push_back(onPress);
     Lifetime::Current()->Enter([onPress] { std::erase(values.backTakers, onPress); });
 }
-bool LifecycleSystem::IsBackTaken() { return !values.backTakers.empty(); }
+bool LifecycleSystem::IsBackKeyCaptured() { return !values.backTakers.empty(); }
 void LifecycleSystem::PressBack() {
-    if (IsBackTaken()) values.backTakers.back()();
+    if (IsBackKeyCaptured()) values.backTakers.back()();
     else values.back.Set(values.time.Value());
 }
 

@@ -12,14 +12,14 @@ void Initialize();
 void LateInitialize();
 
 const Dep<double>& Time();          // seconds since the app started, set once per frame
-const Dep<double>& Back();          // the time of the latest press of the back key; see TakeBack
+const Dep<double>& Back();          // the time of the latest press of the back key; see CaptureBackKey
 const Dep<bool>& HasFocus();
 const Dep<Rect>& ScreenSafeArea();  // in pixels, set once per frame, after the time
 
 // For popups, which lie over all screens: until the current lifetime ends, the back key only runs the action, and Back()
 // does not change. The latest caller comes first.
-void TakeBack(Action onPress);
-bool IsBackTaken();
+void CaptureBackKey(Action onPress);
+bool IsBackKeyCaptured();
 void PressBack();
 
 // The latest link into the program, at first the one that started it. The router that opens the link clears it. Null if

@@ -33,7 +33,7 @@ static Widgets OrEmpty(const Widgets& widgets) { return widgets.IsNull() ? Widge
 
 Handle<Widget> Layout::Setup() {
     OnMounted([this] {
-        for (auto& cover : {sideColumn_, overlays_}) scroll_->MoveWith(*cover);
+        for (auto& cover : {sideColumn_, overlays_}) scroll_->FollowDragsOn(*cover);
         return LoadRoute();
     });
     scroll_ = New<UI::Common::ScrollV>();
@@ -175,7 +175,7 @@ Handle<Widget> Layout::MakeLoadingOverlay() {
 
 Handle<Widget> Layout::MakeMenu() {
     auto x = Tween(Computed(isMenuOpen, [](bool isOpen) { return isOpen ? 0 : -MenuWidth; }));
-    Deps shown{isMenuOpen, entry_.router->Routes(), Canvas::CanvasSystem::Size()};
+    Deps watched{isMenuOpen, entry_.router->Routes(), Canvas::CanvasSystem::Size()};
     return New<Div>()->ShownWhile(isMenuOpen)->Children({
         New<Click>()->Transform({-0.25f, -0.25f}, {1.25f, 1})->OnClick([this] { isMenuOpen.Set(false); })->Children({
             New<Bg>()->Color(Theme::Main::BlockBackground),
@@ -188,7 +188,7 @@ Handle<Widget> Layout::MakeMenu() {
             }),
             New<UI::Common::ScrollV>()->Children({
                 New<Rows>()->Main(Alignment::Start)->PreferredHeight()->ChildrenReactive(
-                    Computed(shown, [this] { return MakeMenuEntries(); })),
+                    Computed(watched, [this] { return MakeMenuEntries(); })),
             }),
         }),
     });
@@ -196,28 +196,28 @@ Handle<Widget> Layout::MakeMenu() {
 
 Widgets Layout::MakeMenuEntries() {
     if (!isMenuOpen.Value()) return OrEmpty(nullptr);
-    auto entry = [this](const Handle<Draw::Texture>& icon, const Dep<String>& title, auto click) {
+    auto makeEntry = [this](const Handle<Draw::Texture>& icon, const Dep<String>& title, auto click) {
         return New<MenuBtn>()->Icon(icon)->Title(title)->OnClick([this, click] {
             isMenuOpen.Set(false);
             click();
         });
     };
-    auto separator = [] { return New<Bg>()->Color(Theme::Button::Disabled)->Height(10)->Margin(0, 10); };
+    auto makeSeparator = [] { return New<Bg>()->Color(Theme::Button::Disabled)->Height(10)->Margin(0, 10); };
     std::vector<Handle<Widget>> entries{
-        CanRefresh() ? entry(Assets::Refresh, I18n::Layout.Refresh, [this] { Refresh(); }) : nullptr,
-        entry(Assets::AngleLeft, I18n::Layout.Back, [this] { Spawn(GoBack()); }),
-        separator(),
+        CanRefresh() ? makeEntry(Assets::Refresh, I18n::Layout.Refresh, [this] { Refresh(); }) : nullptr,
+        makeEntry(Assets::AngleLeft, I18n::Layout.Back, [this] { Spawn(GoBack()); }),
+        makeSeparator(),
     };
     auto routes = entry_.router->Routes().Value();
     for (const auto& [id, shown] : routes.Items() | std::views::reverse) {
         Handle<Route> route = shown.Value();
-        entries.push_back(entry(route->MenuIcon(), route->MenuTitle(), [this, id] { entry_.router->BackTo(id); }));
+        entries.push_back(makeEntry(route->MenuIcon(), route->MenuTitle(), [this, id] { entry_.router->BackTo(id); }));
     }
     if (entry_.showSettings) {
         float space = Canvas::CanvasSystem::Size().Value().y - 400 - MenuEntryHeight * static_cast<float>(routes.Size());
         entries.push_back(New<Div>()->Height(std::max(space, 0.0f)));
-        entries.push_back(separator());
-        entries.push_back(entry(Assets::Settings, I18n::Routes.Settings.Title,
+        entries.push_back(makeSeparator());
+        entries.push_back(makeEntry(Assets::Settings, I18n::Routes.Settings.Title,
             [this] { entry_.router->Push(GetScreens().settings); }));
     }
     return entries;
@@ -227,8 +227,8 @@ Widgets Layout::MakeMenuEntries() {
 
 float Layout::GetSectionOffset(const Widget& widget) const {
     auto container = widgets_->GetObject().Place(), section = widget.GetObject().Place();
-    Rect top = section.LocalRect();
-    Vector2 corner = container.toScreen.Inverse().Map(section.toScreen.Map({top.x, top.Max().y}));
+    Rect rect = section.LocalRect();
+    Vector2 corner = container.toScreen.Inverse().Map(section.toScreen.Map({rect.x, rect.Max().y}));
     return container.LocalRect().Max().y - corner.y;
 }
 
@@ -284,13 +284,13 @@ void Layout::Refresh() {
 
 Task<> Layout::LoadRoute() {
     CancellationSource source;
-    loaded_ = source;
+    load_ = source;
     isSetup_.Set(true);
     isLoading.Set(false);  // work that was cancelled may have left it on
     std::exception_ptr failure;
     try {
-        auto route = entry_.get();
-        if (!replaced_) replaced_ = entry_.route.Value();
+        auto route = entry_.makeRoute();
+        if (!replacedRoute_) replacedRoute_ = entry_.route.Value();
         entry_.route.Set(route);
         co_await Load(route, source.Token());
     } catch (...) {
@@ -318,17 +318,17 @@ Task<> Layout::Load(Handle<Route> route, CancellationToken token) {
     co_await Frame::Next(token);
     SetContent(content);
     isSetup_.Set(false);
-    replaced_ = nullptr;
+    replacedRoute_ = nullptr;
     route->BuildWithin([&] {
-        for (auto& change : std::exchange(changes_, {})) change();
+        for (auto& change : std::exchange(pendingChanges_, {})) change();
     });
     route->DoOnMounted();
 }
 
 void Layout::UnloadRoute() {
-    if (!loaded_) return;
-    auto source = *std::exchange(loaded_, std::nullopt);
-    changes_.clear();
+    if (!load_) return;
+    auto source = *std::exchange(load_, std::nullopt);
+    pendingChanges_.clear();
     if (auto route = entry_.route.Value()) {
         route->DoOnUnmount();
         route->OwnLifetime()->End();
@@ -343,10 +343,10 @@ Handle<Widget> Layout::MakeAnchorButton(const RouteAnchor& anchor) {
 }
 
 // Restores the scroll offset after a refresh once the content is long enough, unless the user touches or scrolls first.
-static Task<> ReturnTo(float offset, Handle<UI::Common::ScrollV> scroll, CancellationToken token) {
+static Task<> RestoreOffset(float offset, Handle<UI::Common::ScrollV> scroll, CancellationToken token) {
     for (float reached = -1; reached < offset;) {
-        float end = std::clamp(scroll->View().Value().maxOffset, 0.0f, offset);
-        if (end != reached) scroll->SetOffset(reached = end);  // setting it in every frame would block the mouse wheel
+        float target = std::clamp(scroll->View().Value().maxOffset, 0.0f, offset);
+        if (target != reached) scroll->SetOffset(reached = target);  // setting it in every frame would block the mouse wheel
         co_await Frame::Next(token);
         if (scroll->View().Value().offset != reached || !Input::Touches().empty()) co_return;
     }
@@ -356,10 +356,10 @@ void Layout::SetContent(const RouteContent& content) {
     showQuickScroll_.Set(content.showQuickScroll);
     showPullToRefresh_.Set(content.showPullToRefresh && CanRefresh());
     backgrounds_->UpdateChildren(OrEmpty(content.backgrounds));
-    float before = scroll_->View().Value().offset;  // not 0 if a scrolled screen is refreshed
+    float oldOffset = scroll_->View().Value().offset;  // not 0 if a scrolled screen is refreshed
     scroll_->SetOffset(content.initialOffset);
     widgets_->UpdateChildren(OrEmpty(content.widgets));
-    if (before > 0 && content.initialOffset == 0) Spawn(ReturnTo(before, scroll_, loaded_->Token()));
+    if (oldOffset > 0 && content.initialOffset == 0) Spawn(RestoreOffset(oldOffset, scroll_, load_->Token()));
     SetAnchors(content.anchors);
     overlays_->UpdateChildren(OrEmpty(content.overlays));
 }
@@ -380,7 +380,7 @@ void Layout::SetAnchors(const Array<RouteAnchor>& anchors) {
 
 // The new sections share a column of their own, so that they cause one layout, however many there are.
 void Layout::AddSections(const std::vector<RouteSection>& sections, const CancellationToken& token) {
-    if (isSetup_.Value()) return changes_.push_back([=, this] { AddSections(sections, token); });
+    if (isSetup_.Value()) return pendingChanges_.push_back([=, this] { AddSections(sections, token); });
     RouteContent content = MakeSections(sections, token);
     if (content.widgets.IsEmpty()) return;
     widgets_->AppendChild(New<Rows>()->Gap(SectionGap)->PreferredHeight()->Children(content.widgets));
@@ -389,7 +389,7 @@ void Layout::AddSections(const std::vector<RouteSection>& sections, const Cancel
 }
 
 void Layout::UpdateSections(const std::vector<RouteSection>& sections, const CancellationToken& token) {
-    if (isSetup_.Value()) return changes_.push_back([=, this] { UpdateSections(sections, token); });
+    if (isSetup_.Value()) return pendingChanges_.push_back([=, this] { UpdateSections(sections, token); });
     RouteContent content = MakeSections(sections, token);
     widgets_->UpdateChildren(content.widgets);
     SetAnchors(content.anchors);
@@ -401,9 +401,9 @@ void Layout::Destroy() {
     UnloadRoute();
     if (auto route = entry_.route.Value()) route->OnClosed();
     CompositeWidget::Destroy();
-    entry_.get = nullptr;       // it holds the screen that opened this one
-    entry_.route.Set(nullptr);  // breaks the cycle: routes hold their layout
-    replaced_ = nullptr;
+    entry_.makeRoute = nullptr;  // it holds the screen that opened this one
+    entry_.route.Set(nullptr);   // breaks the cycle: routes hold their layout
+    replacedRoute_ = nullptr;
     kept_.clear();
 }
 
@@ -420,7 +420,7 @@ void Layout::Reactivate() {
 }
 
 void Layout::Move(float headerRaised, float alpha, float x, float scale) {
-    float raised = Limit(headerRaised);
+    float raised = Clamp01(headerRaised);
     headerTransform_.Set({{0, raised}, {1, 1 + raised}});
     contentTransform_.Set({{x, 0}, {1 + x, 1}, {}, {}, scale});
     contentGroup_.Set({alpha, true, true});

@@ -18,7 +18,7 @@ struct LayoutEntry {
     Handle<Routing::Router> router;
     RouteId id;
     Ref<Handle<Route>> route;  // the layout stores the route that it shows here
-    MakeRoute get;
+    MakeRoute makeRoute;
     bool showSettings = false;  // whether the side menu leads to the settings
 };
 
@@ -69,15 +69,15 @@ protected:
     virtual UI::Widgets Arrange(Handle<UI::Widget> content, Handle<UI::Widget> menu) = 0;
 
     // Each shows the layout at one moment of a transition, whose progress goes from 0 to 1.
-    virtual void AnimateOutLeft(float t) { Move(t, 1 - t, -0.2f * Limit(t), 1); }
-    virtual void AnimateOutRight(float t) { Move(t, 1 - t, 0.2f * Limit(t), 1); }
-    virtual void AnimateOutCenter(float t) { Move(t, 1 - t, 0, 1 - 0.2f * Limit(t)); }
-    virtual void AnimateInLeft(float t) { Move(1 - t, t, 0.2f * Limit(t) - 0.2f, 1); }
-    virtual void AnimateInRight(float t) { Move(1 - t, t, 0.2f - 0.2f * Limit(t), 1); }
-    virtual void AnimateInCenter(float t) { Move(1 - t, t, 0, 0.8f + 0.2f * Limit(t)); }
+    virtual void AnimateOutLeft(float t) { Move(t, 1 - t, -0.2f * Clamp01(t), 1); }
+    virtual void AnimateOutRight(float t) { Move(t, 1 - t, 0.2f * Clamp01(t), 1); }
+    virtual void AnimateOutCenter(float t) { Move(t, 1 - t, 0, 1 - 0.2f * Clamp01(t)); }
+    virtual void AnimateInLeft(float t) { Move(1 - t, t, 0.2f * Clamp01(t) - 0.2f, 1); }
+    virtual void AnimateInRight(float t) { Move(1 - t, t, 0.2f - 0.2f * Clamp01(t), 1); }
+    virtual void AnimateInCenter(float t) { Move(1 - t, t, 0, 0.8f + 0.2f * Clamp01(t)); }
 
 private:
-    static float Limit(float t) { return std::clamp(t, 0.0f, 1.0f); }
+    static float Clamp01(float t) { return std::clamp(t, 0.0f, 1.0f); }
     void Move(float headerRaised, float alpha, float x, float scale);
 
     Handle<UI::Widget> MakeHeader();
@@ -99,13 +99,13 @@ private:
     Task<> LoadRoute();
     Task<> Load(Handle<Route> route, CancellationToken token);
     void UnloadRoute();
-    bool CanRefresh() const { return loaded_ && entry_.route.Value()->CanRefresh(); }
+    bool CanRefresh() const { return load_ && entry_.route.Value()->CanRefresh(); }
 
     LayoutEntry entry_;
-    std::optional<CancellationSource> loaded_;  // cancelled when the route is unloaded
-    Handle<Route> replaced_;                    // the route before a refresh: its widgets are shown until the new ones exist
-    std::vector<Action> changes_;               // changes of sections that wait for the content
-    std::map<std::string, std::any> kept_;      // see Keep
+    std::optional<CancellationSource> load_;  // cancelled when the route is unloaded
+    Handle<Route> replacedRoute_;             // the route before a refresh: its widgets are shown until the new ones exist
+    std::vector<Action> pendingChanges_;      // changes of sections that wait for the content
+    std::map<std::string, std::any> kept_;    // see Keep
 
     Ref<String> headerTitle_{String()};
     Ref<bool> isSetup_{true};

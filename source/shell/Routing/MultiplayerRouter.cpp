@@ -22,7 +22,7 @@ float GetProgress(double now, double start) {
 }
 
 // Switches to another tab, or, if that tab is already shown, back to its first screen.
-Task<> Switch(Handle<Router> from, Handle<Router> to) {
+Task<> SwitchTab(Handle<Router> from, Handle<Router> to) {
     if (from->IsInTransition()) co_return;
     if (from == to) {
         from->BackToHome();
@@ -56,9 +56,9 @@ protected:
     void AnimateInCenter(float t) override { Layout::AnimateInCenter(t), Show(t, t - 1); }
 
 private:
-    void Show(float alpha, float sidebar) {
+    void Show(float alpha, float sidebarX) {
         newsAlpha_.Set(alpha);
-        float x = std::clamp(sidebar, -1.0f, 0.0f);
+        float x = std::clamp(sidebarX, -1.0f, 0.0f);
         sidebarTransform_.Set({{x, 0}, {x + 1, 1}});
     }
 
@@ -77,12 +77,12 @@ Handle<Widget> MultiplayerLayout::MakeNews() {
     const auto& time = Lifecycle::LifecycleSystem::Time();
     auto news = tabs_->news;
     auto dimmed = Computed({time, news}, [=] { return GetProgress(time.Get(), news.Get().time + 1); });
-    auto left = Computed({time, news}, [=] { return GetProgress(news.Get().time + 3.2, time.Get()); });  // slow at first
+    auto opacity = Computed({time, news}, [=] { return GetProgress(news.Get().time + 3.2, time.Get()); });  // slow at first
     auto mix = [=](const Dep<Color>& strong, const Dep<Color>& dim) {
         return Computed({dimmed, strong, dim}, [=] { return Lerp(strong.Get(), dim.Get(), dimmed.Get()); });
     };
-    auto group = Computed({left, newsAlpha_}, [=, shown = newsAlpha_] {
-        return WidgetGroup{left.Get() * shown.Get(), false, false};
+    auto group = Computed({opacity, newsAlpha_}, [=, shown = newsAlpha_] {
+        return WidgetGroup{opacity.Get() * shown.Get(), false, false};
     });
     return New<Div>()->Transform({0, 1}, {1, 1}, {0, -NewsHeight}, {0, 0})->Group(group)->Children({
         New<Bg>()->Color(mix(Theme::Main::OverlaySurface, Theme::Main::TransparentSurface))->Transform({-0.25f, 0}, {1.25f, 3}),
@@ -119,7 +119,7 @@ Handle<Widget> MultiplayerLayout::MakeButton(RoomTab tab, const Handle<Draw::Tex
     return New<Div>()->Height(SidebarWidth)->Children({
         New<Bg>()->Color(color),
         New<ImgBtn>()->Icon(icon)->Padding(20)->Type(BtnType::Transparent)->Width(SidebarWidth)->Height(SidebarWidth)
-            ->OnClick([this, tab] { return Switch(router_, (*tabs_)[tab]); }),
+            ->OnClick([this, tab] { return SwitchTab(router_, (*tabs_)[tab]); }),
     });
 }
 

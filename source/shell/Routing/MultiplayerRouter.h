@@ -11,7 +11,7 @@
 namespace Vantrel::Routing {
 
 enum class RoomTab { Play, Chat, Suggestions, Scoreboard, Room };
-template <class T> using ForEachTab = std::array<T, 5>;
+template <class T> using PerTab = std::array<T, 5>;
 
 // The latest event in the room, and its time on the frame clock.
 struct News {
@@ -21,8 +21,8 @@ struct News {
 };
 
 struct MultiplayerTabs : Counted {
-    ForEachTab<Handle<Router>> routers;
-    ForEachTab<Dep<float>> highlights;  // from 0 to 1: how bright a tab's button is
+    PerTab<Handle<Router>> routers;
+    PerTab<Dep<float>> highlights;  // from 0 to 1: how bright a tab's button is
     Dep<News> news;
 
     const Handle<Router>& operator[](RoomTab tab) const { return routers[static_cast<size_t>(tab)]; }

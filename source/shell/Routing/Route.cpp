@@ -5,7 +5,7 @@
 #include "Routing/Layout.h"
 #include "Timing/Easing.h"
 #include "UI/Common/Banners.h"
-#include "UI/RoomForMore.h"
+#include "UI/WidgetCount.h"
 #include "base/Try.h"
 #include "loop/Display.h"
 
@@ -15,7 +15,7 @@ using UI::Common::Sections::CustomSection;
 using UI::Common::Sections::Section;
 
 static Handle<Section> MakeSection() {
-    UI::CheckRoomForMore();
+    UI::CheckWidgetCount();
     return New<Section>();
 }
 

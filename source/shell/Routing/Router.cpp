@@ -31,8 +31,8 @@ MakeRoute Router::HoldOpeners(MakeRoute get) const {
 bool Router::IsCovered(RouteId id) const {
     auto screen = std::ranges::find(histories_, id, &History::id);
     if (screen == histories_.end()) return false;
-    bool isUnderOne = std::any_of(screen + 1, histories_.end(), [this](auto& above) { return !IsRemoving(above.id); });
-    return isUnderOne || std::ranges::find(tasks_, NavigationTask::Push, &NavigationTask::kind) != tasks_.end();
+    bool hasScreenAbove = std::any_of(screen + 1, histories_.end(), [this](auto& above) { return !IsRemoving(above.id); });
+    return hasScreenAbove || std::ranges::find(tasks_, NavigationTask::Push, &NavigationTask::kind) != tasks_.end();
 }
 
 void Router::GoBack(const History& top) {
@@ -41,7 +41,7 @@ void Router::GoBack(const History& top) {
     else Spawn(top.layout->GoBack());
 }
 
-void Router::Enter(NavigationTask task) {
+void Router::Enqueue(NavigationTask task) {
     tasks_.push_back(std::move(task));
     if (!isInTransition_) Spawn(RunTransition());
 }

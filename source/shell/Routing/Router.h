@@ -21,15 +21,15 @@ public:
 
     // Whatever opens a screen stays alive as long as that screen, which may call back and runs `get` again at each refresh.
     auto Push(this auto& self, MakeRoute get) {
-        self.Enter({.kind = NavigationTask::Push, .get = self.HoldOpeners(std::move(get))});
+        self.Enqueue({.kind = NavigationTask::Push, .get = self.HoldOpeners(std::move(get))});
         return Handle(&self);
     }
     auto Activate(this auto& self) {
-        self.Enter({.kind = NavigationTask::Activate});
+        self.Enqueue({.kind = NavigationTask::Activate});
         return Handle(&self);
     }
     auto Deactivate(this auto& self) {
-        self.Enter({.kind = NavigationTask::Deactivate});
+        self.Enqueue({.kind = NavigationTask::Deactivate});
         return Handle(&self);
     }
     auto Remove(this auto& self, RouteId id) {
@@ -111,14 +111,14 @@ private:
     MakeRoute HoldOpeners(MakeRoute get) const;
     void SetActive(bool isActive) { activeCount_ += isActive - std::exchange(isActive_, isActive); }
     void GoBack(const History& top);
-    void Enter(NavigationTask task);
-    // Enters the removals from the top of the stack down.
+    void Enqueue(NavigationTask task);
+    // Queues the removals from the top of the stack down.
     template <class Which> void RemoveEach(Which which) {
         std::vector<RouteId> ids;
         for (auto& history : histories_ | std::views::reverse) {
             if (which(history.id)) ids.push_back(history.id);
         }
-        for (RouteId id : ids) Enter({.kind = NavigationTask::Remove, .id = id});
+        for (RouteId id : ids) Enqueue({.kind = NavigationTask::Remove, .id = id});
     }
 
     Task<> RunTransition();

@@ -21,7 +21,7 @@ struct Screens {
     std::function<void(const Handle<DeepLink::IDeepLinkHandler>& link, const String& url, const DeepLink::Router& router,
         const Handle<Counted>& client)> openServerLink;
     // The first screen of each tab of a room.
-    ForEachTab<std::function<Handle<Route>(const Handle<Clients::Multiplayer::RoundMultiplayerClient>& client)>> roomTabs;
+    PerTab<std::function<Handle<Route>(const Handle<Clients::Multiplayer::RoundMultiplayerClient>& client)>> roomTabs;
 };
 inline Screens& GetScreens() {
     [[clang::no_destroy]] static Screens screens;

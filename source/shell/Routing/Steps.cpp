@@ -13,8 +13,8 @@ void StepChain::GoOn(Route& step, const Action& next) {
         });
     }
     struct Flag {
-        bool before = std::exchange(isGoingOn, true);
-        ~Flag() { isGoingOn = before; }
+        bool wasGoingOn = std::exchange(isGoingOn, true);
+        ~Flag() { isGoingOn = wasGoingOn; }
     } flag;
     next();
 }

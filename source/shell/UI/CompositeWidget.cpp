@@ -6,8 +6,8 @@
 namespace Vantrel::UI {
 
 void CompositeWidget::Mount(Scene::Object& parentObject) {
-    mountedBefore_ = onMounted_.size();
-    unmountBefore_ = onUnmount_.size();
+    keptOnMounted_ = onMounted_.size();
+    keptOnUnmount_ = onUnmount_.size();
     root_ = nullptr;
     FollowChildren();
     try {
@@ -36,8 +36,8 @@ void CompositeWidget::Show(Scene::Object& parentObject) {
 
 void CompositeWidget::TakeDown() {
     for (auto& effect : std::vector(onUnmount_)) Try(effect);
-    onMounted_.resize(mountedBefore_);
-    onUnmount_.resize(unmountBefore_);
+    onMounted_.resize(keptOnMounted_);
+    onUnmount_.resize(keptOnUnmount_);
     std::exchange(purge_, nullptr)();
     RenewLifetime();
     if (root_) root_->Unmount();  // root_ is kept: a layout that is still running may use it

@@ -44,7 +44,7 @@ private:
     Handle<Widget> root_;
     Action purge_;
     std::vector<Action> onMounted_, onUnmount_;
-    size_t mountedBefore_ = 0, unmountBefore_ = 0;  // how many effects were registered before Setup
+    size_t keptOnMounted_ = 0, keptOnUnmount_ = 0;  // how many effects were registered before Setup
 };
 
 }  // namespace Vantrel::UI

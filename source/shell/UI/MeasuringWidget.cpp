@@ -12,10 +12,10 @@ void MeasuringWidget::Layout() {
 
 void MeasuringWidget::OnChildrenPreferredSizeChanged() {
     if (IsMountingChildren()) return;
-    bool isWithin = layout_.IsRunning();  // then the caller of the running layout also culls
-    if (!isWithin && LayoutPause::Delays(*this)) return;
+    bool isLayingOut = layout_.IsRunning();  // then the caller of the running layout also culls
+    if (!isLayingOut && LayoutPause::Delays(*this)) return;
     Layout();
-    if (!isWithin) Cull();
+    if (!isLayingOut) Cull();
 }
 
 }  // namespace Vantrel::UI

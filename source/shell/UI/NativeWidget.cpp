@@ -83,7 +83,7 @@ void NativeWidget::MountChildren() {
 
 void NativeWidget::UnmountChildren() {
     if (children.IsNull()) return;
-    Scene::Farewell farewell(GetChildrenContainer());
+    Scene::BatchDestruction farewell(GetChildrenContainer());
     for (auto& child : Widgets(children)) child->Unmount();
 }
 

@@ -14,8 +14,8 @@ void WidgetTransform::Apply(Scene::RectTransform& rect) const {
 }
 
 static bool AreClose(Vector2 a, Vector2 b) {
-    Vector2 way = a - b;
-    return way.x * way.x + way.y * way.y < 9.9999994e-11f;
+    Vector2 difference = a - b;
+    return difference.x * difference.x + difference.y * difference.y < 9.9999994e-11f;
 }
 
 bool operator==(const WidgetTransform& a, const WidgetTransform& b) {

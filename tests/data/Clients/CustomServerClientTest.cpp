@@ -70,7 +70,7 @@ protected:
         for (auto& message : std::exchange(popups->messages, {})) lines.push_back(message.Get().ToStd());
         return lines;
     }
-    auto GetPosts(Web::RequestConfig with) { return client->GetList(ItemType::Post, {}, {}, with); }
+    auto GetPosts(Web::RequestConfig requestConfig) { return client->GetList(ItemType::Post, {}, {}, requestConfig); }
     Core::VL Place() const { return *client->GetVL(); }
 
 private:
@@ -170,10 +170,10 @@ TEST_F(CustomServerClientTest, AServerThatWantsToKnowWhoAsksIsToldOnceTheUserAgr
 
     client->Logout();
     CancellationSource leaving;
-    Web::RequestConfig ofScreen = config;
-    ofScreen.token = leaving.Token();
+    Web::RequestConfig screenConfig = config;
+    screenConfig.token = leaving.Token();
     popups->answers = {true, true};
-    auto left = GetPosts(ofScreen), stays = GetPosts(config);
+    auto left = GetPosts(screenConfig), stays = GetPosts(config);
     RunFramesUntil([&] { return !popups->messages.empty(); });
     leaving.Cancel();
     EXPECT_EQ(Await(stays)->items.Size(), 1) << "the question that nobody has answered is asked anew";

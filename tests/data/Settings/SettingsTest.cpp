@@ -101,9 +101,9 @@ TEST_F(SettingsTest, EveryStoredKeyIsStillRead) {
         std::istringstream words(keys);
         for (std::string key; words >> key;) {
             size_t equals = std::min(key.find('='), key.size());
-            std::string own = key.substr(std::min(equals + 1, key.size()));
+            std::string ownValue = key.substr(std::min(equals + 1, key.size()));
             entries += (entries.empty() ? "" : ",") + ("{\"key\":\"" + key.substr(0, equals)) + "\",\"value\":" +
-                       (own.empty() ? value : own) + "}";
+                       (ownValue.empty() ? value : ownValue) + "}";
         }
         Files::Write(hosts.folder / "Settings/" + file, "{\"value\":[" + entries + "]}");
     };

@@ -272,10 +272,10 @@ TEST_F(PackagesTest, AFullDiskEndsTheWorkAndIsToBlameForIt) {
 
 TEST_F(PackagesTest, ASmallPackageFillsNoDisk) {
     // The entries state a far larger length than they have.
-    std::string small(123'457, ' '), stated = "\x41\xe2\x01\x00"s, much = "\x00\xca\x9a\x3b"s;
+    std::string small(123'457, ' '), trueLength = "\x41\xe2\x01\x00"s, falseLength = "\x00\xca\x9a\x3b"s;
     Pack({{"a", small}, {"b", small}});
     std::string bytes = Files::Read(package);
-    for (size_t at = 0; (at = bytes.find(stated, at)) != bytes.npos;) bytes.replace(at, much.size(), much);
+    for (size_t at = 0; (at = bytes.find(trueLength, at)) != bytes.npos;) bytes.replace(at, falseLength.size(), falseLength);
     Files::Write(package, bytes);
     Handle<Clients::ServerClient> client = Await(KvxClient::Open("package.kvx", package));
     auto unpack = [&](const char* url) { return ErrorOf([&] { Await(client->GetVrl(Core::Vrl{.url = url}, {}, {})); }); };

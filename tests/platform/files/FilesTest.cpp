@@ -136,7 +136,7 @@ TEST_F(FilesTest, ASliderDoesNotFillTheLogWhenTheDiskIsFull) {
     EXPECT_LE(lines, 5);
 }
 
-TEST_F(FilesTest, SomeFileSystemsCannotFlushAFolder) { EXPECT_NO_THROW(Files::Settle("/proc/self", {})); }
+TEST_F(FilesTest, SomeFileSystemsCannotFlushAFolder) { EXPECT_NO_THROW(Files::FlushFiles("/proc/self", {})); }
 
 TEST_F(FilesTest, DeletingFollowsNoLinksAndTakesNoFolderForAFile) {
     Files::Write(folder / "kept/file", "x");

@@ -67,7 +67,7 @@ TEST(Window, TapsKeepTheirTimesWhileTheProgramIsBusy) {
 }
 
 // Hides the window once it has been visible for a while, and quits a second later.
-static void CheckThatItRests(const std::vector<std::string>& takeAway) {
+static void CheckThatItRests(const std::vector<std::string>& hideCommand) {
     VirtualDisplay display;
     Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
     std::optional<Process> hand;
@@ -78,7 +78,7 @@ static void CheckThatItRests(const std::vector<std::string>& takeAway) {
         if (!window.IsHidden()) {
             if (++seen % 50 == 0) {
                 std::vector<std::string> command{"xdotool", "search", "--name", "Vantrel"};
-                command.insert(command.end(), takeAway.begin(), takeAway.end());
+                command.insert(command.end(), hideCommand.begin(), hideCommand.end());
                 hand.emplace(command);
             }
             return;

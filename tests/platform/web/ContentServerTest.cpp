@@ -197,9 +197,9 @@ TEST(ContentServer, AnAccountCountsOnEveryServerThatKnowsItsKey) {
     TestFolder folder;
     ContentServer home, other, stranger;
     home.account.KeepIn(folder / "accounts");
-    other.account.SignLike(folder / "accounts");
+    other.account.UseKeyOf(folder / "accounts");
     Json statement = {{"userProfile", home.account.Profile()}};
-    std::string signature = home.account.Vouch(statement)["signature"];
+    std::string signature = home.account.SignStatement(statement)["signature"];
     EXPECT_TRUE(other.account.HasSigned(statement.dump(), signature));
     EXPECT_FALSE(other.account.HasSigned("another statement", signature));
     EXPECT_FALSE(other.account.HasSigned(statement.dump(), "nonsense"));
@@ -225,7 +225,7 @@ TEST(ContentServer, RoomsTakeOnlyWhomTheirPlayersAccept) {
             {"time", Testing::Now() - age}, {"userProfile", server.account.Profile(handle)}};
         std::string path = "/vantrel/rooms/" + Web::Escape(room);
         auto request = Web::HttpRequest::Post(server.Address() + path, statement.dump(), "application/json");
-        request.SetHeader("Vantrel-Signature", server.account.Vouch(statement)["signature"].get<std::string>());
+        request.SetHeader("Vantrel-Signature", server.account.SignStatement(statement)["signature"].get<std::string>());
         request.SetHeader("Vantrel-Room-Key", key);
         Json place = Visitor{server, ""}.Send(request);
         if (place.is_number()) return place;

@@ -294,13 +294,13 @@ TEST_F(HttpRequestTest, ASilentHostIsWaitedForOnce) {
         return Sent(HttpRequest::Get(url)).GetResult() == HttpRequest::Result::ConnectionError;
     };
     auto costsNothing = [&](int) {
-        auto unsent = Web::RememberSilentHosts();
+        auto skippedRequests = Web::RememberSilentHosts();
         return fails(At("/broken")) && !fails(At("/there"));
     };
     EXPECT_TRUE(std::ranges::any_of(std::views::iota(0, 20), costsNothing)) << "but on a busy machine";
 
     {
-        auto unsent = Web::RememberSilentHosts();
+        auto skippedRequests = Web::RememberSilentHosts();
         server.Hold("/late");
         auto late = HttpRequest::Get(At("/late"));
         late.Send();

@@ -19,7 +19,7 @@ using namespace Runtimes::Engine::Tutorial;
 struct TutorialTest : testing::Test {
     StartedApp app;
     Device& device = app.device;
-    SmallLevel small;
+    SmallLevel level;
     using Imports = std::vector<Shared<Core::EngineDataImportEntry>>;
     Imports texts;
     Core::EngineTutorialData program;
@@ -32,12 +32,12 @@ struct TutorialTest : testing::Test {
         device.RunFrame();
     }
     void Start() {
-        auto setup = small.Setup();
+        auto setup = level.Setup();
         program.skin = setup.engine->skin;
         program.effect = setup.engine->effect;
         program.particle = setup.engine->particle;
         program.instruction = Core::EngineTutorialData::InstructionImport{texts, Imports()};
-        program.nodes = small.Nodes();
+        program.nodes = level.Nodes();
         Core::EngineItem engine = *setup.level->engine;
         engine.title = "Engine";
         auto made = New<EngineTutorialRuntime>(EngineTutorialSetup{engine, program, std::move(setup.resources)});
@@ -59,10 +59,10 @@ struct TutorialTest : testing::Test {
 
 TEST_F(TutorialTest, BothCallbacksOfTheNextFrameReadWhereToGo) {
     // The button to the next lesson in the middle, and the text below it.
-    program.preprocess = small.script.Add(R"(Execute(Set(1005, 20, 0.5), Set(1005, 21, 0.5), Set(1005, 22, 0.2),
+    program.preprocess = level.script.Add(R"(Execute(Set(1005, 20, 0.5), Set(1005, 21, 0.5), Set(1005, 22, 0.2),
         Set(1005, 23, 0.2), Set(1005, 25, 1), Set(1005, 28, -0.5), Set(1005, 31, 1), Set(1005, 32, 0.2), Set(1005, 34, 1)))");
-    program.navigate = small.script.Add("Set(2000, 0, Add(Get(2000, 0), Get(1001, 2)))");
-    program.update = small.script.Add(R"(Execute(Set(2000, 1, Get(1001, 2)), Set(2000, 2, Get(2000, 0)), Set(1005, 20, 9),
+    program.navigate = level.script.Add("Set(2000, 0, Add(Get(2000, 0), Get(1001, 2)))");
+    program.update = level.script.Add(R"(Execute(Set(2000, 1, Get(1001, 2)), Set(2000, 2, Get(2000, 0)), Set(1005, 20, 9),
         Set(2002, 0, Get(2000, 3))))");
     texts = {Core::EngineDataImportEntry{"Once", 5}, Core::EngineDataImportEntry{"#LEVEL", 5}};
     Start();
@@ -83,7 +83,7 @@ TEST_F(TutorialTest, BothCallbacksOfTheNextFrameReadWhereToGo) {
 TEST_F(TutorialTest, WhatTheProgramLacksIsLeftOut) {
     program.preprocess = -5;
     program.navigate = 1'000'000'000;
-    program.update = small.script.Add("Set(2000, 0, Add(Get(2000, 0), 1))");
+    program.update = level.script.Add("Set(2000, 0, Add(Get(2000, 0), 1))");
     Start();
     tutorial->Navigate(1);
     device.RunFrame();
@@ -126,7 +126,7 @@ TEST_F(TutorialTest, TheSampleIsPausedGoesOnAndIsLeft) {
 
 TEST_F(TutorialTest, ScriptsWithoutEndEndIt) {
     Runtimes::Allowance::twentieth = std::chrono::milliseconds(10);
-    program.update = small.script.Add("If(Less(Get(1001, 0), 1), 0, While(1, 0))");
+    program.update = level.script.Add("If(Less(Get(1001, 0), 1), 0, While(1, 0))");
     Start();
     device.Advance(2);
     EXPECT_FALSE(tutorial->IsPlaying());
@@ -139,9 +139,9 @@ TEST_F(TutorialTest, ScriptsWithoutEndEndIt) {
 
 TEST_F(TutorialTest, DevelopersLookIntoIt) {
     Settings::Developer::DebugMode.Set(true);
-    program.preprocess = small.script.Add("DebugLog(3)");
-    program.navigate = small.script.Add("Add(1, 2)");
-    program.update = small.script.Add("If(Get(2000, 0), DebugPause(), 0)");
+    program.preprocess = level.script.Add("DebugLog(3)");
+    program.navigate = level.script.Add("Add(1, 2)");
+    program.update = level.script.Add("If(Get(2000, 0), DebugPause(), 0)");
     Start();
     EXPECT_EQ(tutorial->Debug().Logs()[0].text, "Preprocess");
     tutorial->Script()[Block::Memory][0] = 1;

@@ -18,7 +18,7 @@ using namespace Runtimes::Level::Preview;
 struct LevelPreviewTest : testing::Test {
     StartedApp app;
     Device& device = app.device;
-    SmallLevel small;
+    SmallLevel level;
     Core::EnginePreviewData engine;
     Handle<LevelPreviewRuntime> preview;
     int exits = 0;
@@ -26,16 +26,16 @@ struct LevelPreviewTest : testing::Test {
     void SetArchetype(const char* name, const char* preprocess, const char* render) {
         auto callback = [&](const char* text) -> Core::EngineCallback {
             if (!text) return nullptr;
-            return Core::EngineDataCallback{small.script.Add(text)};
+            return Core::EngineDataCallback{level.script.Add(text)};
         };
         engine.archetypes = {Core::EnginePreviewData::Archetype{
             name, callback(preprocess), callback(render), std::vector<Shared<Core::EngineDataImport>>()}};
-        small.AddEntity(name);
+        level.AddEntity(name);
     }
     Handle<LevelPreviewRuntime> Make() {
-        auto setup = small.Setup();
+        auto setup = level.Setup();
         engine.skin = setup.engine->skin;
-        engine.nodes = small.Nodes();
+        engine.nodes = level.Nodes();
         auto made = New<LevelPreviewRuntime>(LevelPreviewSetup{setup.level, engine, std::move(setup.resources)});
         made->screens = New<PreviewDisplay>(*made);
         made->Prepare();
@@ -80,15 +80,15 @@ TEST(SegmentIndexTest, FindsWhatIsInSight) {
 
 // A red square near the beginning of the first screen, and a green one near the end of the second.
 TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
-    small.AddSprite({1, 0, 0, 1});
-    small.AddSprite({0, 1, 0, 1});
+    level.AddSprite({1, 0, 0, 1});
+    level.AddSprite({0, 1, 0, 1});
     struct Case {
         float code;
         Vector2 way;
     };
     for (auto [code, way] : {Case{0, {1, 0}}, {1, {0, -1}}, {2, {-1, 0}}, {3, {0, 1}}, {7, {1, 0}}}) {
         SCOPED_TRACE(code);
-        small.entities.clear();
+        level.entities.clear();
         float aspect = 1422 / 800.0f, length = way.x != 0 ? aspect : 1;
         auto draw = [&](int sprite, float along) {
             Vector2 middle = way * (along * length);
@@ -117,7 +117,7 @@ TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
 }
 
 TEST_F(LevelPreviewTest, ScriptsMayAskForAnything) {
-    small.AddSprite({1, 0, 0, 1});
+    level.AddSprite({1, 0, 0, 1});
     SetArchetype("Huge", "Execute(Set(1001, 0, 1), Set(1001, 1, 1e30))", R"(Execute(
         Draw(0, -1e30, -1e30, -1e30, 1e30, 1e30, 1e30, 1e30, -1e30, 0, 1),
         Print(1e30, 10, 0, 0, 0, 0.5, 0.5, 1e30, 1e30, 0, 0, 1, 0, 1),
@@ -136,7 +136,7 @@ TEST_F(LevelPreviewTest, ScriptsMayAskForAnything) {
 }
 
 TEST_F(LevelPreviewTest, APictureWithTooMuchInOnePlaceEndsWhenItIsReached) {
-    small.AddSprite({1, 0, 0, 1});
+    level.AddSprite({1, 0, 0, 1});
     SetArchetype("Pile", "Set(1001, 1, 30)", R"(Execute(Set(10000, 0, 0), While(Less(IncrementPost(10000, 0), 600),
         Draw(0, 9, -1, 9, 1, 13, 1, 13, -1, 0, 1))))");
     Start(Make());
@@ -148,7 +148,7 @@ TEST_F(LevelPreviewTest, APictureWithTooMuchInOnePlaceEndsWhenItIsReached) {
 
 TEST_F(LevelPreviewTest, TheWheelMovesItWhereverItRuns) {
     for (const char* way : {"Set(1001, 0, 0)", "Set(1001, 0, 1)"}) {
-        small.entities.clear();
+        level.entities.clear();
         SetArchetype("Line", Format("Execute(Set(1001, 1, 100), {0})", way).ToStd().c_str(), nullptr);
         Start(Make());
         for (int i = 0; i < 5; ++i) {

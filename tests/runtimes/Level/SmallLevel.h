@@ -54,12 +54,12 @@ struct SmallLevel {
     void AddSprite(Color color) {
         using Transform = Core::SkinData::Sprite::SpriteTransform;
         using Factors = Transform::Expression;
-        Transform same{.x1 = Factors{.x1 = 1}, .y1 = Factors{.y1 = 1}, .x2 = Factors{.x2 = 1}, .y2 = Factors{.y2 = 1},
+        Transform identity{.x1 = Factors{.x1 = 1}, .y1 = Factors{.y1 = 1}, .x2 = Factors{.x2 = 1}, .y2 = Factors{.y2 = 1},
             .x3 = Factors{.x3 = 1}, .y3 = Factors{.y3 = 1}, .x4 = Factors{.x4 = 1}, .y4 = Factors{.y4 = 1}};
         String name = std::to_string(sprites.size());
         auto place = static_cast<float>(sprites.size());
         spriteImports.push_back(Core::EngineDataImportEntry{name, place});
-        sprites.push_back(Core::SkinData::Sprite{name, place, 0, 1, 1, same});
+        sprites.push_back(Core::SkinData::Sprite{name, place, 0, 1, 1, identity});
         colors.push_back(color);
     }
     // One pixel for each sprite.

@@ -17,9 +17,9 @@ constexpr int PlayShouldSpawn = 3, WatchInitialize = 4, TutorialUpdate = 3, Prev
 Sprite TestSprite(bool isSwapped = false) {
     std::array<CornerMatrix, 8> factors{};
     for (int i = 0; i < 8; ++i) {
-        std::array<float, 8> own{};
-        own[isSwapped && i / 2 % 2 == 0 ? (i + 4) % 8 : i] = 1;
-        factors[i] = CornerMatrix::Of(own[0], own[1], own[2], own[3], own[4], own[5], own[6], own[7]);
+        std::array<float, 8> row{};
+        row[isSwapped && i / 2 % 2 == 0 ? (i + 4) % 8 : i] = 1;
+        factors[i] = CornerMatrix::Of(row[0], row[1], row[2], row[3], row[4], row[5], row[6], row[7]);
     }
     return {{0.1f, 0.4f, 0.7f, 0.9f}, factors};
 }

@@ -11,36 +11,38 @@ using namespace Core::Server;
 using Core::CollectionData, Core::IItem, Core::ItemType, Core::Vrl, Web::WebUtils::TaskTexts;
 using Items = CollectionData::Items;
 
-CollectionClient::CollectionClient(String collectionId, String title, String itsDescription, String itsBannerHash)
-    : ResourceServerClient(std::move(title), collectionId), id(collectionId), description(std::move(itsDescription)),
-      bannerHash(std::move(itsBannerHash)), store(id), vl_(Core::VL{Core::ServerType::Collection, id}) {}
+CollectionClient::CollectionClient(
+    String collectionId, String title, String collectionDescription, String collectionBannerHash)
+    : ResourceServerClient(std::move(title), collectionId), id(collectionId), description(std::move(collectionDescription)),
+      bannerHash(std::move(collectionBannerHash)), store(id), vl_(Core::VL{Core::ServerType::Collection, id}) {}
 
 namespace {
 
-template <class T> using Make = std::function<T(const CollectionData& data)>;
+template <class T> using MakeAnswer = std::function<T(const CollectionData& data)>;
 
-template <class T> Task<Shared<T>> MakeFrom(Storage::CollectionDataStore store, Make<T> make) {
-    co_return make(co_await store.Load());
+template <class T> Task<Shared<T>> LoadAndAnswer(Storage::CollectionDataStore store, MakeAnswer<T> makeAnswer) {
+    co_return makeAnswer(co_await store.Load());
 }
 // Builds the answer anew for each retry.
 template <class T>
-Task<Shared<T>> Answer(const Storage::CollectionDataStore& store, TaskTexts texts, Web::RequestConfig config, Make<T> make) {
+Task<Shared<T>> Answer(
+    const Storage::CollectionDataStore& store, TaskTexts texts, Web::RequestConfig config, MakeAnswer<T> makeAnswer) {
     config.progress = {};
-    return Web::WebUtils::RunTask<Shared<T>>(texts, config, [=] { return MakeFrom<T>(store, make); });
+    return Web::WebUtils::RunTask<Shared<T>>(texts, config, [=] { return LoadAndAnswer<T>(store, makeAnswer); });
 }
 
-I18n::TaskI18n TaskOf(ItemType kind, auto pick) { return I18n::ForSource(I18n::Source::Collection, kind, pick); }
+I18n::TaskI18n PickTexts(ItemType kind, auto pick) { return I18n::ForSource(I18n::Source::Collection, kind, pick); }
 
 // ---- Parts of several answers ----
 
 Shared<ServerItemSection> MakeRandomSection(ItemType kind, const Items& all) {
-    auto left = all.Items();
+    auto notDrawn = all.Items();
     std::vector<Shared<IItem>> drawn;
-    while (!left.empty() && std::ssize(drawn) < ServerItemSection::ItemsLength) {
-        auto place = left.begin() + Random::Below(static_cast<int>(left.size()));
+    while (!notDrawn.empty() && std::ssize(drawn) < ServerItemSection::ItemsLength) {
+        auto place = notDrawn.begin() + Random::Below(static_cast<int>(notDrawn.size()));
         drawn.push_back((*place)->item);
-        *place = std::move(left.back());
-        left.pop_back();
+        *place = std::move(notDrawn.back());
+        notDrawn.pop_back();
     }
     return ServerItemSection{.itemType = kind, .title = "#RANDOM", .icon = "shuffle", .items = std::move(drawn)};
 }
@@ -90,7 +92,7 @@ Task<Shared<ServerInfo>> CollectionClient::GetServerInfo(Config config) {
 }
 
 Task<Shared<ServerItemInfo>> CollectionClient::GetInfo(ItemType kind, String, Config config) {
-    auto texts = Web::WebUtils::TextsOf(TaskOf(kind, [](auto& task) { return task.Info; }), Title());
+    auto texts = Web::WebUtils::TextsOf(PickTexts(kind, [](auto& task) { return task.Info; }), Title());
     return Answer<ServerItemInfo>(store, texts, config, [=, client = Handle(this)](const CollectionData& data) {
         const Items& all = data.GetItems(kind);
         return ServerItemInfo{
@@ -104,7 +106,7 @@ Task<Shared<ServerItemInfo>> CollectionClient::GetInfo(ItemType kind, String, Co
 Task<Shared<ServerItemList>> CollectionClient::GetList(ItemType kind, Queries queries, Page page, Config config) {
     // Links may ask for any page, even a negative one.
     int64_t number = page.number, first = std::max<int64_t>(number, 0) * ServerItemList::ItemsLength;
-    auto texts = Web::WebUtils::TextsOf(TaskOf(kind, [](auto& task) { return task.List; }), ToText(number + 1));
+    auto texts = Web::WebUtils::TextsOf(PickTexts(kind, [](auto& task) { return task.List; }), ToText(number + 1));
     return Answer<ServerItemList>(store, texts, config, [=, client = Handle(this)](const CollectionData& data) {
         auto& [found, form] = client->Search(kind, data.GetItems(kind), queries);
         return ServerItemList{
@@ -117,14 +119,14 @@ Task<Shared<ServerItemList>> CollectionClient::GetList(ItemType kind, Queries qu
 
 // Keeps the latest result: the other pages of a list need the same one, and there may be hundreds.
 const CollectionClient::Found& CollectionClient::Search(ItemType kind, const Items& all, const Queries& queries) {
-    if (kind != latest_.kind || all != latest_.all || queries != latest_.queries) {
+    if (kind != latestSearch_.kind || all != latestSearch_.all || queries != latestSearch_.queries) {
         Items found = CollectionSearch::Find(kind, all, queries, offered_);
-        latest_ = {kind, all, queries, {found, CollectionSearch::MakeForm(kind, all, offered_)}};
+        latestSearch_ = {kind, all, queries, {found, CollectionSearch::MakeForm(kind, all, offered_)}};
     }
-    return latest_.found;
+    return latestSearch_.found;
 }
 
-static int FindPlace(const Items& items, const IItem& item) {
+static int FindIndex(const Items& items, const IItem& item) {
     auto found = std::ranges::find(items, item.Name(), [](auto& entry) { return entry->item->Name(); });
     return static_cast<int>(found - items.begin());
 }
@@ -132,14 +134,14 @@ static int FindPlace(const Items& items, const IItem& item) {
 void CollectionClient::Move(const IItem& item, Queries queries, int direction) {
     queries.Remove("random");  // a random order is not the collection's
     Items all = store.GetData().GetItems(item.GetType()), listed = Search(item.GetType(), all, queries).items;
-    int neighbour = FindPlace(listed, item) + direction;
+    int neighbour = FindIndex(listed, item) + direction;
     if (neighbour < 0 || neighbour >= listed.Size()) return;
-    store.Move(item, FindPlace(all, *listed[neighbour]->item) - FindPlace(all, item));
+    store.Move(item, FindIndex(all, *listed[neighbour]->item) - FindIndex(all, item));
 }
 
 Task<Shared<ServerItemDetails>> CollectionClient::GetDetails(ItemTarget item, Config config) {
     if (item.kind == ItemType::User) throw NotSupported();  // collections keep no users, though items name their authors
-    auto texts = ServerClient::TextsOf(TaskOf(item.kind, [](auto& task) { return task.Details; }), item.title);
+    auto texts = ServerClient::TextsOf(PickTexts(item.kind, [](auto& task) { return task.Details; }), item.title);
     return Answer<ServerItemDetails>(store, texts, config, [=](const CollectionData& data) {
         const Items& all = data.GetItems(item.kind);
         auto found = std::ranges::find(all, item.name, [](auto& entry) { return entry->item->Name(); });

@@ -10,8 +10,8 @@ namespace Vantrel::Clients {
 class CollectionClient final : public ResourceServerClient {
 public:
     // Without a title, the id is used.
-    explicit CollectionClient(
-        String collectionId, String title = nullptr, String itsDescription = nullptr, String itsBannerHash = nullptr);
+    explicit CollectionClient(String collectionId, String title = nullptr, String collectionDescription = nullptr,
+        String collectionBannerHash = nullptr);
 
     const String id, description, bannerHash;
     Storage::CollectionDataStore store;
@@ -41,7 +41,7 @@ private:
         Items all;
         Queries queries;
         Found found;
-    } latest_;
+    } latestSearch_;
     Shared<Core::VL> vl_;
     CollectionSearch::Offered offered_;
 };

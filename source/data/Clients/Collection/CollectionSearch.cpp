@@ -26,7 +26,7 @@ struct Handler {
     void (*filter)(Found& found, const Items& all, Values& offered, const String& answer);
 };
 
-template <class Option> Option Make(const Handler& handler) {
+template <class Option> Option MakeOption(const Handler& handler) {
     Option option;
     option.query = handler.query;
     option.name = handler.name;
@@ -42,14 +42,14 @@ std::vector<std::string_view> Split(std::string_view text, char separator) {
 // ---- Keywords, which may occur in any text of an item ----
 
 Shared<ServerOption> OfferKeywords(const Handler& handler, const Items&, Values&) {
-    auto option = Make<ServerTextOption>(handler);
+    auto option = MakeOption<ServerTextOption>(handler);
     option.def = "";
     option.placeholder = "#KEYWORDS_PLACEHOLDER";
     option.shortcuts = Array<String>({});
     return option;
 }
 
-void FindKeywords(Found& found, const Items&, Values&, const String& answer) {
+void FilterByKeywords(Found& found, const Items&, Values&, const String& answer) {
     std::string words = Text::ToLower(Text::Trim(answer));
     if (words.empty()) return;
     auto terms = Split(words, ' ');
@@ -64,7 +64,9 @@ void FindKeywords(Found& found, const Items&, Values&, const String& answer) {
 
 // ---- Random order: a new one each time, or one that was drawn before ----
 
-Shared<ServerOption> OfferRandom(const Handler& handler, const Items&, Values&) { return Make<ServerToggleOption>(handler); }
+Shared<ServerOption> OfferRandom(const Handler& handler, const Items&, Values&) {
+    return MakeOption<ServerToggleOption>(handler);
+}
 
 String DrawOrder() { return ToText(2 + Random::Below(INT32_MAX - 2)); }  // never 0 or 1, which are the form's own answers
 
@@ -72,10 +74,10 @@ String DrawOrder() { return ToText(2 + Random::Below(INT32_MAX - 2)); }  // neve
 void Shuffle(Found& found, const Items&, Values&, const String& answer) {
     if (answer == "0") return;
     String order = answer == "1" || answer == "" ? DrawOrder() : answer;
-    std::vector<std::pair<size_t, Shared<CollectionItem>>> places;
-    for (auto& entry : found) places.emplace_back(std::hash<String>()(Join(order, " ", entry->item->Name())), entry);
-    std::ranges::stable_sort(places, {}, [](auto& place) { return place.first; });
-    std::ranges::transform(places, found.begin(), [](auto& place) { return place.second; });
+    std::vector<std::pair<size_t, Shared<CollectionItem>>> hashed;
+    for (auto& entry : found) hashed.emplace_back(std::hash<String>()(Join(order, " ", entry->item->Name())), entry);
+    std::ranges::stable_sort(hashed, {}, [](auto& pair) { return pair.first; });
+    std::ranges::transform(hashed, found.begin(), [](auto& pair) { return pair.second; });
 }
 
 // ---- A choice among the values that a property has ----
@@ -83,7 +85,7 @@ void Shuffle(Found& found, const Items&, Values&, const String& answer) {
 // Returns the property's current values, and adds new ones to `offered`, in the order of the items. The form refers to a
 // value by its index in `offered`. That stays the same when items are added, moved or removed, since an open list may still
 // use it.
-template <auto Get> std::unordered_set<String> FindAll(const Items& all, Values& offered) {
+template <auto Get> std::unordered_set<String> CollectValues(const Items& all, Values& offered) {
     std::unordered_set<String> known(offered.begin(), offered.end()), found;
     for (auto& entry : all) {
         String value = std::invoke(Get, *entry->item);
@@ -93,21 +95,21 @@ template <auto Get> std::unordered_set<String> FindAll(const Items& all, Values&
 }
 
 template <auto Get> Shared<ServerOption> OfferValues(const Handler& handler, const Items& all, Values& offered) {
-    auto found = FindAll<Get>(all, offered);
+    auto found = CollectValues<Get>(all, offered);
     std::vector<Shared<ServerOptionValue>> choices;
     for (size_t i = 0; i < offered.size(); ++i) {
         if (found.contains(offered[i])) choices.push_back(ServerOptionValue{ToText(i), offered[i]});
     }
-    auto option = Make<ServerMultiOption>(handler);
+    auto option = MakeOption<ServerMultiOption>(handler);
     option.def = std::vector<bool>(choices.size(), true);
     option.values = std::move(choices);
     return option;
 }
 
-template <auto Get> void FindValues(Found& found, const Items& all, Values& offered, const String& answer) {
-    FindAll<Get>(all, offered);
-    auto places = Split(answer, ',');
-    std::unordered_set<std::string_view> chosen(places.begin(), places.end());
+template <auto Get> void FilterByValues(Found& found, const Items& all, Values& offered, const String& answer) {
+    CollectValues<Get>(all, offered);
+    auto indices = Split(answer, ',');
+    std::unordered_set<std::string_view> chosen(indices.begin(), indices.end());
     std::unordered_set<String> wanted;
     for (size_t i = 0; i < offered.size(); ++i) {
         if (chosen.contains(std::to_string(i))) wanted.insert(offered[i]);
@@ -120,7 +122,7 @@ template <auto Get> void FindValues(Found& found, const Items& all, Values& offe
 float GetRating(const Shared<CollectionItem>& entry) { return static_cast<const LevelItem&>(*entry->item).rating; }
 
 ServerSliderOption OfferRatings(const Handler& handler, const Items& all) {
-    auto option = Make<ServerSliderOption>(handler);
+    auto option = MakeOption<ServerSliderOption>(handler);
     option.step = 1;
     for (auto& entry : all) {
         float rating = GetRating(entry);
@@ -141,22 +143,22 @@ Shared<ServerOption> OfferMaximum(const Handler& handler, const Items& all, Valu
     return option;
 }
 
-template <class Fits> void FindRatings(Found& found, const Items&, Values&, const String& answer) {
+template <class Compare> void FilterByRating(Found& found, const Items&, Values&, const String& answer) {
     if (auto limit = ParseFloat(answer)) {
-        std::erase_if(found, [&](auto& entry) { return !Fits()(GetRating(entry), *limit); });
+        std::erase_if(found, [&](auto& entry) { return !Compare()(GetRating(entry), *limit); });
     }
 }
 
 // ---- The options for each kind of items, in the form's order ----
 
-#define BY_VALUE(Get) OfferValues<&IItem::Get>, FindValues<&IItem::Get>
-constexpr Handler Keywords{"keywords", "#KEYWORDS", OfferKeywords, FindKeywords};
+#define BY_VALUE(Get) OfferValues<&IItem::Get>, FilterByValues<&IItem::Get>
+constexpr Handler Keywords{"keywords", "#KEYWORDS", OfferKeywords, FilterByKeywords};
 constexpr Handler Random{"random", "#RANDOM", OfferRandom, Shuffle};
 constexpr Handler Author{"author", "#AUTHOR", BY_VALUE(Author)};
 constexpr Handler Subtitle{"subtitle", "#SUBTITLE", BY_VALUE(Subtitle)};
 constexpr Handler Artists{"artists", "#ARTISTS", BY_VALUE(Subtitle)};  // levels have their artists in the subtitle
-constexpr Handler RatingMaximum{"rating_maximum", "#RATING_MAXIMUM", OfferMaximum, FindRatings<std::less_equal<>>};
-constexpr Handler RatingMinimum{"rating_minimum", "#RATING_MINIMUM", OfferMinimum, FindRatings<std::greater_equal<>>};
+constexpr Handler RatingMaximum{"rating_maximum", "#RATING_MAXIMUM", OfferMaximum, FilterByRating<std::less_equal<>>};
+constexpr Handler RatingMinimum{"rating_minimum", "#RATING_MINIMUM", OfferMinimum, FilterByRating<std::greater_equal<>>};
 #undef BY_VALUE
 
 std::vector<const Handler*> GetHandlers(ItemType kind) {
@@ -184,7 +186,7 @@ Items Find(ItemType kind, const Items& all, const OrderedMap<String, String>& qu
     return found;
 }
 
-OrderedMap<String, String> WithOneOrder(OrderedMap<String, String> queries) {
+OrderedMap<String, String> WithFixedOrder(OrderedMap<String, String> queries) {
     auto* random = queries.Find(Random.query);
     if (random && *random != "0") queries.Set(Random.query, DrawOrder());
     return queries;

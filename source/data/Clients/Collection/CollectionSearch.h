@@ -24,6 +24,6 @@ Items Find(Core::ItemType kind, const Items& all, const OrderedMap<String, Strin
 
 // For a list of several pages: draws the random order once for all of them. Otherwise each page would be shuffled anew, and
 // would repeat some items and leave others out.
-OrderedMap<String, String> WithOneOrder(OrderedMap<String, String> queries);
+OrderedMap<String, String> WithFixedOrder(OrderedMap<String, String> queries);
 
 }  // namespace Vantrel::Clients::CollectionSearch

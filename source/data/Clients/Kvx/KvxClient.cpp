@@ -28,7 +28,7 @@ template <class T> Task<Shared<T>> Read(Archive archive, std::string name, Cance
     co_return document;
 }
 
-I18n::TaskI18n TaskOf(ItemType kind, auto pick) { return I18n::ForSource(I18n::Source::Kvx, kind, pick); }
+I18n::TaskI18n PickTexts(ItemType kind, auto pick) { return I18n::ForSource(I18n::Source::Kvx, kind, pick); }
 
 }  // namespace
 
@@ -40,7 +40,7 @@ Task<Handle<KvxClient>> KvxClient::Open(String title, std::string path) {
 template <class T>
 Task<Shared<T>> KvxClient::Get(String url, const I18n::TaskI18n& task, String title, Config config, auto... kind) {
     config.progress = {};
-    auto read = [=, archive = archive_] { return Read<T>(archive, KvxWriter::NameOf(url), config.token, kind...); };
+    auto read = [=, archive = archive_] { return Read<T>(archive, KvxWriter::EntryNameOf(url), config.token, kind...); };
     return Web::WebUtils::RunTask<Shared<T>>(TextsOf(task, title), config, read);
 }
 
@@ -51,20 +51,20 @@ Task<Shared<ServerInfo>> KvxClient::GetServerInfo(Config config) {
     return Get<ServerInfo>(ServerInfo::GetUrl(), I18n::Clients.Kvx.Server.Info, Title(), config);
 }
 Task<Shared<ServerItemInfo>> KvxClient::GetInfo(ItemType kind, String, Config config) {
-    auto task = TaskOf(kind, [](auto& texts) { return texts.Info; });
+    auto task = PickTexts(kind, [](auto& texts) { return texts.Info; });
     return Get<ServerItemInfo>(ServerItemInfo::GetUrl(kind), task, Title(), config, kind);
 }
 Task<Shared<ServerItemList>> KvxClient::GetList(ItemType kind, Queries, Page page, Config config) {
-    auto task = TaskOf(kind, [](auto& texts) { return texts.List; });
+    auto task = PickTexts(kind, [](auto& texts) { return texts.List; });
     return Get<ServerItemList>(ServerItemList::GetUrl(kind), task, ToText(page.number + int64_t(1)), config, kind);
 }
 Task<Shared<ServerItemDetails>> KvxClient::GetDetails(ItemTarget item, Config config) {
-    auto task = TaskOf(item.kind, [](auto& texts) { return texts.Details; });
+    auto task = PickTexts(item.kind, [](auto& texts) { return texts.Details; });
     return Get<ServerItemDetails>(ServerItemDetails::GetUrl(item.kind, item.name), task, item.title, config, item.kind);
 }
 
 int KvxClient::CountItems(ItemType kind) const {
-    std::string folder = KvxWriter::NameOf(ServerItemDetails::GetUrl(kind, ""));
+    std::string folder = KvxWriter::EntryNameOf(ServerItemDetails::GetUrl(kind, ""));
     int all = std::ranges::count_if(archive_->Names(), [&](auto& name) { return name.starts_with(folder); });
     return all - archive_->Has(folder + "info") - archive_->Has(folder + "list");
 }
@@ -76,23 +76,23 @@ Task<Shared<Vrl>> KvxClient::GetVrl(Shared<Vrl> vrl, Ref<float> progress, Cancel
     if (!vrl->url.ViewOrEmpty().starts_with('/')) {
         throw Error(Join("Invalid url: vrl.Hash=", vrl->hash, " vrl.Url=", vrl->url).ToStd());
     }
-    auto known = copied_.find(vrl->url);
-    if (known != copied_.end()) co_return Vrl{.hash = known->second};
-    std::shared_ptr<Files::Source> entry = archive_->Open(KvxWriter::NameOf(vrl->url));
-    CountUnpacked(entry->Length());
+    auto known = copiedHashes_.find(vrl->url);
+    if (known != copiedHashes_.end()) co_return Vrl{.hash = known->second};
+    std::shared_ptr<Files::Source> entry = archive_->Open(KvxWriter::EntryNameOf(vrl->url));
+    CheckGrowth(entry->Length());
     auto resource = std::make_shared<Repository::NewResource>(Files::Flush::Later);
     co_await Extensions::CopyAllTo(entry, resource, progress, token);
-    copied_[vrl->url] = resource->Hash();
+    copiedHashes_[vrl->url] = resource->Hash();
     co_return Vrl{.hash = resource->Hash()};
 }
 
 // Refuses packages whose files are much larger than the package itself. Most files of items are compressed already, so an
 // honest package is hardly smaller than its content.
-void KvxClient::CountUnpacked(int64_t bytes) {
+void KvxClient::CheckGrowth(int64_t bytes) {
     Limits::EntryBytes.Check(bytes);
     constexpr int64_t Small = 64 << 20;
-    Limits::PackageGrowth.Check((unpacked_ + bytes) / std::max(size_, Small));
-    unpacked_ += bytes;
+    Limits::PackageGrowth.Check((unpackedBytes_ + bytes) / std::max(packageBytes_, Small));
+    unpackedBytes_ += bytes;
 }
 
 }  // namespace Vantrel::Clients

@@ -12,7 +12,7 @@ public:
     // Fails if the file is not an archive. `title`, such as the file's name, is for messages.
     static Task<Handle<KvxClient>> Open(String title, std::string path);
     KvxClient(String title, std::shared_ptr<const Files::ZipReader> archive, int64_t size)
-        : ServerClient(std::move(title), "KVX"), archive_(std::move(archive)), size_(size) {}
+        : ServerClient(std::move(title), "KVX"), archive_(std::move(archive)), packageBytes_(size) {}
 
     Shared<Core::VL> GetVL() const override { return nullptr; }
 
@@ -33,11 +33,11 @@ public:
 private:
     template <class T> Task<Shared<T>> Get(String url, const I18n::TaskI18n& task, String title, Config config, auto... kind);
 
-    void CountUnpacked(int64_t bytes);
+    void CheckGrowth(int64_t bytes);
 
     std::shared_ptr<const Files::ZipReader> archive_;
-    int64_t size_, unpacked_ = 0;
-    std::unordered_map<String, String> copied_;  // the hashes of copied entries, by address; several items may refer to one
+    int64_t packageBytes_, unpackedBytes_ = 0;
+    std::unordered_map<String, String> copiedHashes_;  // of copied entries, by address; several items may refer to one
 };
 
 }  // namespace Vantrel::Clients

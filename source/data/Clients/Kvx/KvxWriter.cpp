@@ -12,7 +12,7 @@ Task<Shared<Core::Vrl>> KvxWriter::WriteResource(
         auto file = Files::OpenFile(AppData::Repository::GetPath(hash).ToStd());
         // The copy may go on for a moment after its caller has gone, and needs the archive until then.
         std::shared_ptr<Files::Sink> entry(
-            writer->archive_.Add(NameOf(vrl.url)).release(), [writer](Files::Sink* sink) { delete sink; });
+            writer->archive_.Add(EntryNameOf(vrl.url)).release(), [writer](Files::Sink* sink) { delete sink; });
         co_await Extensions::CopyAllTo(std::move(file), std::move(entry), progress, token);
         writer->written_.insert(vrl.url);
     }

@@ -28,7 +28,7 @@ public:
         if (!written_.insert(url).second) return;
         std::string json = Json::Serialize(document);
         Limits::DocumentBytes.Check(std::ssize(json));
-        archive_.Add(NameOf(url), json);
+        archive_.Add(EntryNameOf(url), json);
     }
     // Copies a file of the repository into the package, and returns the reference to it there. A failed copy leaves no
     // entry.
@@ -38,7 +38,7 @@ public:
     void Close() { archive_.Close(); }
 
     // The name of the entry for a server's path.
-    static std::string NameOf(const String& url) { return url.ToStd().substr(1); }
+    static std::string EntryNameOf(const String& url) { return url.ToStd().substr(1); }
 
 private:
     Files::ZipWriter archive_;

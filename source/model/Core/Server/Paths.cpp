@@ -18,9 +18,9 @@ String GetShareLink(const String& address, const String& path) {
 }
 
 String GetDeepLink(const String& address, const String& path) {
-    size_t scheme = address.View().find(':');
-    if (scheme == std::string_view::npos) throw Error("No address: " + address.ToStd());
-    return Join("vantrel", GetShareLink(address.View().substr(scheme), path));
+    size_t schemeEnd = address.View().find(':');
+    if (schemeEnd == std::string_view::npos) throw Error("No address: " + address.ToStd());
+    return Join("vantrel", GetShareLink(address.View().substr(schemeEnd), path));
 }
 
 }  // namespace Vantrel::Core::Server

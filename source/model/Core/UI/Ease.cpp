@@ -11,7 +11,7 @@ namespace {
 using namespace Animation::Easing;
 constexpr Animation::Curve Curves[] = {EASES};
 
-Animation::Curve Find(Ease value, const char* error) {
+Animation::Curve FindCurve(Ease value, const char* error) {
     auto number = static_cast<int>(value);
     if (number < 0 || number >= std::ssize(Curves)) throw Error(Format(error, number).ToStd());
     return Curves[number];
@@ -19,7 +19,7 @@ Animation::Curve Find(Ease value, const char* error) {
 
 }  // namespace
 
-Animation::Curve ToFunc(Ease value) { return Find(value, "Invalid Ease: value={0}"); }
-float ExecuteFunc(Ease ease, float x) { return Find(ease, "Invalid Ease: ease={0}")(x); }
+Animation::Curve ToFunc(Ease value) { return FindCurve(value, "Invalid Ease: value={0}"); }
+float ExecuteFunc(Ease ease, float x) { return FindCurve(ease, "Invalid Ease: ease={0}")(x); }
 
 }  // namespace Vantrel::Core::UI::EaseUtils

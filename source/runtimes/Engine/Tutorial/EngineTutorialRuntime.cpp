@@ -19,7 +19,7 @@ namespace {
 std::vector<Archetype> CreateArchetypes(const Core::EngineTutorialData& program) {
     return {{.callbacks = {Callback(), Callback(program.preprocess), Callback(program.navigate), Callback(program.update)}}};
 }
-constexpr Script::Entity Itself{.archetype = 0};
+constexpr Script::Entity TutorialEntity{.archetype = 0};
 
 class PreparationSystem : public System {
 public:
@@ -27,7 +27,7 @@ public:
         prepareSteps = {{"EarlyPreparation", &callbacks.earlyDuration}, {"Preprocess", &callbacks.preprocessDuration},
             {"LatePreparation", &callbacks.lateDuration}};
     }
-    void Prepare() override { callbacks_.Prepare(script_, std::span(&Itself, 1)); }
+    void Prepare() override { callbacks_.Prepare(script_, std::span(&TutorialEntity, 1)); }
 
 private:
     Script::State& script_;
@@ -53,7 +53,9 @@ public:
 
 protected:
     void Run() override { Call(CallbackType::Update); }
-    void Call(CallbackType callback) { callbacks_.RunInOrder(script_, static_cast<int>(callback), std::span(&Itself, 1)); }
+    void Call(CallbackType callback) {
+        callbacks_.RunInOrder(script_, static_cast<int>(callback), std::span(&TutorialEntity, 1));
+    }
 
 private:
     Script::State& script_;

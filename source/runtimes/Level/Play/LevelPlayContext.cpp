@@ -49,17 +49,17 @@ LevelPlayContext::LevelPlayContext(const Core::LevelItem& level, const Core::Eng
 // ---- Snapshots ----
 
 // The blocks that change while the level runs, except those that are written anew in every frame.
-constexpr Block Changing[] = {Block::SkinTransform, Block::ParticleTransform, Block::Background, Block::Memory,
+constexpr Block ChangingBlocks[] = {Block::SkinTransform, Block::ParticleTransform, Block::Background, Block::Memory,
     Block::EntityMemory, Block::EntitySharedMemory, Block::EntityInfo, Block::EntityDespawn, Block::EntityInput};
 
 LevelPlayContext::Snapshot LevelPlayContext::Save() {
     Snapshot snapshot{{}, script.commands.Of<Commands::SpawnCommand>(), state};
-    for (Block block : Changing) snapshot.blocks.push_back(script[block]);
+    for (Block block : ChangingBlocks) snapshot.blocks.push_back(script[block]);
     return snapshot;
 }
 
 void LevelPlayContext::Restore(const Snapshot& snapshot) {
-    for (size_t i = 0; i < std::size(Changing); ++i) script[Changing[i]] = snapshot.blocks[i];
+    for (size_t i = 0; i < std::size(ChangingBlocks); ++i) script[ChangingBlocks[i]] = snapshot.blocks[i];
     script.commands.Of<Commands::SpawnCommand>() = snapshot.spawns;
     script.commands.needDespawn = true;  // entities may have asked to despawn right before the snapshot
     state = snapshot.state;
@@ -78,7 +78,7 @@ void LevelPlayContext::Activate(ActiveEntity entity) {
 
 void LevelPlayContext::AddRunners(ActiveEntity& entity) {
     for (CallbackType callback : {Initialize, UpdateSequential, Touch, UpdateParallel}) {
-        runners.Add(callback, static_cast<uint32_t>(entity.id), entity.ToScript());
+        runners.Add(callback, static_cast<uint32_t>(entity.id), entity.ToScriptEntity());
     }
 }
 

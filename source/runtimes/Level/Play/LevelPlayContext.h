@@ -23,7 +23,7 @@ struct ActiveEntity {
     int archetype;
     std::vector<float> own;  // a spawned entity's memory; the last value asks for its despawn
 
-    Script::Entity ToScript() {
+    Script::Entity ToScriptEntity() {
         return {index, archetype, own.data(), own.empty() ? nullptr : &own.back()};
     }
 };

@@ -48,7 +48,7 @@ LevelPlayRuntime::LevelPlayRuntime(LevelPlaySetup setup)
     autoExit_ = &Add<AutoExitSystem>("", *this, *this,
         setup_.multiplayer ? setup_.multiplayer->autoExit : Settings::Gameplay::AutoExit.Value());
     Add<DisplaySystem>("UI", *this, screens);
-    debug_ = &Add<DebugSystem>("", *this, context_.script, context_.callbacks.Names());
+    debug_ = &Add<DebugSystem>("", *this, context_.script, context_.callbacks.ArchetypeNames());
 
     BuildWithin([this] {
         Watch(LifecycleSystem::HasFocus(), [this](bool hasFocus) {
@@ -80,7 +80,7 @@ void LevelPlayRuntime::Start(double startTime) {
 void LevelPlayRuntime::Follow(Signal signal) {
     switch (signal) {
         case Signal::Resume: return Resume(Frame::RealTime() + resumeDelay_);
-        case Signal::Restart: return session_->TakeSizeBack() ? Spawn(Start(onExit_)) : launchAgain();
+        case Signal::Restart: return session_->TryHoldWindowSize() ? Spawn(Start(onExit_)) : launchAgain();
         case Signal::PlaylistPrevious: return Leave(-1);
         case Signal::PlaylistNext: return Leave(1);
         case Signal::Exit: return IsPlaying() ? Stop() : Leave(0);
@@ -136,14 +136,14 @@ void LevelPlayRuntime::Replay() {
 void LevelPlayRuntime::Stop() {
     if (!IsPlaying()) return;
     Runtime::Stop();
-    session_->LetSizeGo();
+    session_->ReleaseWindowSize();
     result_ = GetScore();
     if (screens) screens->ShowResult();
 }
 
 void LevelPlayRuntime::OnOveruse() {
     Runtime::Stop();
-    session_->LetSizeGo();
+    session_->ReleaseWindowSize();
     if (screens) screens->ShowFailure();
 }
 

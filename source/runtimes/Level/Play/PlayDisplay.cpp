@@ -108,11 +108,11 @@ void PlayDisplay::LeavePause(Signal signal) {
 
 Handle<Widget> Countdown::Setup() {
     uv_ = Ref(Rect());
-    place_ = Ref(WidgetTransform());
+    transform_ = Ref(WidgetTransform());
     group_ = Ref(WidgetGroup());
     return New<UIImg>()->ForegroundTexture(Assets::NormalForeground)->BackgroundTexture(Assets::NormalBackgroundNormal)
         ->ForegroundColor(Theme::Text::Normal)->BackgroundColor(Theme::Main::Surface)->UV(uv_)
-        ->Transform(place_)->Group(group_);
+        ->Transform(transform_)->Group(group_);
 }
 
 Task<> Countdown::Run(double duration) {
@@ -131,7 +131,7 @@ void Countdown::ShowProgress(float progress) {
     float size = 1 - 0.5f * std::clamp(Animation::Easing::InExpo(passed - whole), 0.0f, 1.0f);
     uv_.Set(Rect{(3 - whole) * 0.1f, 0.5f, 0.1f, 0.5f});
     Vector2 half{MonoText::GlyphWidth * size / 2, MonoText::GlyphHeight * size / 2};
-    place_.Set(WidgetTransform{{0.5f, 0.5f}, {0.5f, 0.5f}, Vector2{} - half, half});
+    transform_.Set(WidgetTransform{{0.5f, 0.5f}, {0.5f, 0.5f}, Vector2{} - half, half});
     group_.Set(WidgetGroup{size, false, false});
 }
 

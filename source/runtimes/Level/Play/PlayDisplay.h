@@ -18,7 +18,7 @@ protected:
 private:
     void ShowProgress(float progress);
     Ref<Rect> uv_;
-    Ref<UI::WidgetTransform> place_;
+    Ref<UI::WidgetTransform> transform_;
     Ref<UI::WidgetGroup> group_;
 };
 

@@ -12,7 +12,7 @@ using Script::Block;
 
 namespace {
 
-constexpr int Drawing = 2;  // the callback's number in Script::ModeInfo
+constexpr int RenderCallback = 2;  // the callback's number in Script::ModeInfo
 
 std::vector<Archetype> CreateArchetypes(const Core::EnginePreviewData& engine) {
     std::vector<Archetype> archetypes;
@@ -43,8 +43,10 @@ public:
         callbacks_.Prepare(script_, entities_);
         PerformanceTimer timer;
         Runners runners(script_, callbacks_);
-        for (const Script::Entity& entity : entities_) runners.Add(Drawing, static_cast<uint32_t>(entity.index), entity);
-        runners.Run(Drawing);
+        for (const Script::Entity& entity : entities_) {
+            runners.Add(RenderCallback, static_cast<uint32_t>(entity.index), entity);
+        }
+        runners.Run(RenderCallback);
         renderDuration_ = timer.Elapsed();
         const std::vector<float>& canvas = script_[Block::Canvas];
         canvas_ = PreviewCanvas(canvas[0], canvas[1], aspect_);
@@ -64,7 +66,7 @@ LevelPreviewRuntime::LevelPreviewRuntime(LevelPreviewSetup setup)
     : EndlessRuntime("LevelPreview"), setup_(std::move(setup)), options_(GetOptions(setup_)),
       callbacks_(CreateArchetypes(*setup_.engine)),
       levelEntities_(LevelContext::FindEntities(*setup_.resources.levelData, callbacks_.archetypes)),
-      entities_(LevelContext::ToScript(levelEntities_)),
+      entities_(LevelContext::ToScriptEntities(levelEntities_)),
       script_(Script::Mode::Preview, LevelContext::GetSizes(*setup_.engine, setup_.resources, levelEntities_),
           ContextUtils::InitializeProgram(setup_.engine->nodes)) {
     LaunchResources& resources = setup_.resources;
@@ -76,7 +78,7 @@ LevelPreviewRuntime::LevelPreviewRuntime(LevelPreviewSetup setup)
         resources.backgroundConfiguration, std::move(resources.backgroundImage));
     Add("Canvas", CreateDrawingSystem<CanvasSystem>(setup_.engine->skin->renderMode, canvas_, script_, resources.skinTexture), true);
     Add<DisplaySystem>("Canvas.Print", *this, screens, true);  // most of its time goes into the printed numbers
-    debug_ = &Add<DebugSystem>("", *this, script_, callbacks_.Names());
+    debug_ = &Add<DebugSystem>("", *this, script_, callbacks_.ArchetypeNames());
 }
 
 LevelPreviewRuntime::~LevelPreviewRuntime() { Dispose(); }

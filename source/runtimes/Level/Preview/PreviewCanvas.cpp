@@ -16,8 +16,8 @@ float PreviewCanvas::Along(Vector2 point) const {
 }
 
 Vector2 PreviewCanvas::Shift() const {
-    float by = (isReversed ? -2 : 2) * position.Value();
-    return isVertical ? Vector2{0, by} : Vector2{-by * aspect, 0};
+    float distance = (isReversed ? -2 : 2) * position.Value();
+    return isVertical ? Vector2{0, distance} : Vector2{-distance * aspect, 0};
 }
 
 PreviewCanvas::Segments PreviewCanvas::Visible() const {

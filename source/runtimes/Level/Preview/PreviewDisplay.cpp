@@ -67,29 +67,29 @@ public:
 
 protected:
     Handle<Widget> Setup() override {
-        lastMove_ = lastTouch_ = -Runtime::Never;
+        lastMove_ = shownUntil_ = -Runtime::Never;
         auto place = Computed(canvas_.position, [rest = canvas_.screens - 1](float position) {
             return rest > 0 ? std::clamp(position / rest, 0.0f, 1.0f) : 0;
         });
         Watch(place, [this] { lastMove_ = Time().Value(); });
         WatchAndTrigger(Time(), [this](double now) {
-            look.Set(WidgetGroup{.alpha = std::max(0.5f * Fade(lastMove_, now), Fade(lastTouch_, now))});
+            look.Set(WidgetGroup{.alpha = std::max(0.5f * Fade(lastMove_, now), Fade(shownUntil_, now))});
         });
         return New<SliderBody>()->Percentage(place)->OnSlide([this](float fraction) {
             double now = Time().Value();
-            if (Fade(std::max(lastMove_, lastTouch_), now) > 0) scrollTo_(fraction);
-            lastTouch_ = now + 2;
+            if (Fade(std::max(lastMove_, shownUntil_), now) > 0) scrollTo_(fraction);
+            shownUntil_ = now + 2;
         });
     }
 
 private:
-    static float Fade(double last, double now) {
+    static float Fade(double until, double now) {
         constexpr double Duration = 0.2;
-        return static_cast<float>(std::clamp((last + Duration - now) / Duration, 0.0, 1.0));
+        return static_cast<float>(std::clamp((until + Duration - now) / Duration, 0.0, 1.0));
     }
     const PreviewCanvas& canvas_;
     Handler<float> scrollTo_;
-    double lastMove_ = 0, lastTouch_ = 0;
+    double lastMove_ = 0, shownUntil_ = 0;
 };
 
 }  // namespace

@@ -24,7 +24,7 @@ Handle<Route> OpenEntity(String name, LevelWatchContext& context, int entity) {
 Handle<Route> OpenActiveEntities(const String& title, LevelWatchRuntime& watch) {
     auto make = [&watch](Route& route, int row) {
         int entity = watch.Lifetimes().GetActive(row);
-        String name = watch.Debug().GetEntityName(entity, watch.Context().ToScript(entity).archetype);
+        String name = watch.Debug().GetEntityName(entity, watch.Context().ToScriptEntity(entity).archetype);
         return New<Cols>()->Gap(60)->Children({DebugNumber(row), DebugName(name), DebugView(route, [=, &watch] {
             return OpenEntity(name, watch.Context(), entity);
         })});

@@ -36,12 +36,12 @@ std::vector<RecordedInput> ReadInputs(const Core::ReplayData& replay) {
 
 static LevelContext::Options ChooseOptions(
     const Core::LevelItem& level, const EngineConfiguration& configuration, const Recording& recording) {
-    OrderedMap<String, float> played;
-    if (recording.configuration) played = LevelContext::ReadReplayOptions(*recording.configuration, configuration);
-    bool isOwn = Settings::Gameplay::OverwriteReplayOptions.Value();
+    OrderedMap<String, float> recordedOptions;
+    if (recording.configuration) recordedOptions = LevelContext::ReadReplayOptions(*recording.configuration, configuration);
+    bool usesOwnOptions = Settings::Gameplay::OverwriteReplayOptions.Value();
     auto choose = [&](int, const auto& option, float byDefault, float chosen) {
-        if (!recording.configuration || (isOwn && !option.standard)) return chosen;
-        auto value = played.Find(option.name);
+        if (!recording.configuration || (usesOwnOptions && !option.standard)) return chosen;
+        auto value = recordedOptions.Find(option.name);
         return value ? *value : byDefault;
     };
     auto options = LevelContext::GetOptions(level.name, configuration, choose);
@@ -50,19 +50,19 @@ static LevelContext::Options ChooseOptions(
 }
 
 // The values that the play's scripts have exported for an entity, and how it was judged.
-static LevelContext::ReplayValues ReadValues(const Shared<Core::ReplayData>& replay) {
+static LevelContext::ReplayReader ReadValues(const Shared<Core::ReplayData>& replay) {
     if (!replay) return nullptr;
-    auto judged = std::make_shared<std::unordered_map<int, RecordedInput>>();
-    for (const RecordedInput& input : ReadInputs(*replay)) judged->insert_or_assign(input.entity, input);
+    auto judgedInputs = std::make_shared<std::unordered_map<int, RecordedInput>>();
+    for (const RecordedInput& input : ReadInputs(*replay)) judgedInputs->insert_or_assign(input.entity, input);
     return [=, judgment = String("#JUDGMENT"), accuracy = String("#ACCURACY")](int entity, LevelContext::Values& values) {
         if (entity >= replay->entities.Size()) throw Error("Invalid replay: entities=" + std::to_string(replay->entities.Size()));
-        if (const auto& known = replay->entities[entity]) {
-            for (const auto& data : known->data) {
+        if (const auto& recorded = replay->entities[entity]) {
+            for (const auto& data : recorded->data) {
                 if (data) values.try_emplace(data->name, data->value);
             }
         }
-        auto input = judged->find(entity);
-        bool isJudged = input != judged->end();
+        auto input = judgedInputs->find(entity);
+        bool isJudged = input != judgedInputs->end();
         values.try_emplace(judgment, isJudged ? input->second.judgment : 0);
         values.try_emplace(accuracy, isJudged ? input->second.accuracy : 0);
     };
@@ -110,10 +110,10 @@ void LevelWatchContext::TakeSpawned() {
     commands.clear();
 }
 
-Script::Entity LevelWatchContext::ToScript(int entity) {
+Script::Entity LevelWatchContext::ToScriptEntity(int entity) {
     if (entity >= 0) return {entity, entities[entity].archetype};
-    SpawnedEntity& own = spawned[-entity - 2];
-    return {entity, own.archetype, own.memory.data()};
+    SpawnedEntity& spawnedEntity = spawned[-entity - 2];
+    return {entity, spawnedEntity.archetype, spawnedEntity.memory.data()};
 }
 
 void LevelWatchContext::SetActive(int entity, bool isActive) {

@@ -38,7 +38,7 @@ public:
 
     // Takes over the entities that scripts have spawned while they prepared the level.
     void TakeSpawned();
-    Script::Entity ToScript(int entity);
+    Script::Entity ToScriptEntity(int entity);
     void SetActive(int entity, bool isActive);  // for scripts to read
 
     LevelContext::Options options;

@@ -85,12 +85,12 @@ LevelWatchRuntime::LevelWatchRuntime(LevelWatchSetup setup)
         FindImports(setup_.engine->particle->effects, resources.particleData->effects), resources.particleTexture));
     Add<ReplayTouchesSystem>("ReplayTouches", *this, replay, playArea_, isPauseShown);
     Add<PreparedDisplaySystem>("UI", *this, screens, true);
-    debug_ = &Add<DebugSystem>("", *this, context_.script, context_.callbacks.Names());
+    debug_ = &Add<DebugSystem>("", *this, context_.script, context_.callbacks.ArchetypeNames());
 
     BuildWithin([this] {
         Reactivity::Watch(LifecycleSystem::HasFocus(), [this](bool hasFocus) {
-            hasLeft_ = !hasFocus;
-            if (hasLeft_) WaitForViewer();
+            hasLostFocus_ = !hasFocus;
+            if (hasLostFocus_) WaitForViewer();
         });
     });
     session_.emplace("LevelWatch", playArea_);
@@ -108,7 +108,7 @@ void LevelWatchRuntime::Start(Action onExit) {
 void LevelWatchRuntime::Start(double startTime) {
     Runtime::Start(startTime);
     isFirstFrame_ = true;
-    hasLeft_ = false;  // a run may start in a window without focus
+    hasLostFocus_ = false;  // a run may start in a window without focus
     endTime = duration_;
     ShowControls();
 }
@@ -117,7 +117,7 @@ void LevelWatchRuntime::Start(double startTime) {
 void LevelWatchRuntime::Update() {
     if (std::exchange(isFirstFrame_, false)) return Skip(static_cast<float>(Frame::RealTime() - StartTime()));
     if (WasAway()) Pause();
-    if (hasLeft_) WaitForViewer();  // the focus was lost while the user dragged a bar
+    if (hasLostFocus_) WaitForViewer();  // the focus was lost while the user dragged a bar
     Runtime::Update();
 }
 
@@ -154,19 +154,19 @@ void LevelWatchRuntime::Skip(float toTime) { Runtime::Skip(std::min(toTime, endT
 void LevelWatchRuntime::Stop() {
     if (!IsPlaying()) return;
     Runtime::Stop();
-    session_->LetSizeGo();
+    session_->ReleaseWindowSize();
     if (screens) screens->ShowResult();
 }
 
 void LevelWatchRuntime::OnOveruse() {
     Runtime::Stop();
-    session_->LetSizeGo();
+    session_->ReleaseWindowSize();
     if (screens) screens->ShowFailure();
 }
 
 void LevelWatchRuntime::Follow(Signal signal) {
     switch (signal) {
-        case Signal::Restart: return session_->TakeSizeBack() ? Start(onExit_) : launchAgain();
+        case Signal::Restart: return session_->TryHoldWindowSize() ? Start(onExit_) : launchAgain();
         case Signal::Exit: return IsPlaying() ? Stop() : onExit_();
     }
     throw Error(Format("Invalid signal: signal={0}", static_cast<int>(signal)).ToStd());

@@ -96,7 +96,7 @@ private:
 
     Action onExit_;
     double controlsEnd_ = 0, toggleTime_ = -Never;
-    bool isFirstFrame_ = false, hasLeft_ = false;
+    bool isFirstFrame_ = false, hasLostFocus_ = false;
     std::optional<RunSession> session_;
 };
 

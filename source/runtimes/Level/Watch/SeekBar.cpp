@@ -68,12 +68,12 @@ Handle<Widget> ProgressGraph::Setup() {
         return isDown_.Value() || state_.isSliding.Value() ? 1 : state_.hasSteps.Value() ? 0 : 0.5f;
     }));
     auto picture = Computed(showsAccuracies_, [this](bool now) { return now ? pictures_.accuracies : pictures_.judgments; });
-    auto place = [](const Dep<Rect>& part) {
+    auto toTransform = [](const Dep<Rect>& part) {
         return Computed(part, [](Rect now) { return WidgetTransform{now.Min(), now.Max()}; });
     };
     // Shows a part of the picture at the place that it has in the whole.
-    auto show = [&](const Dep<Rect>& part, const Dep<Color>& color) {
-        return New<Img>()->Texture(picture)->UV(part)->Color(color)->Transform(place(part));
+    auto makePart = [&](const Dep<Rect>& part, const Dep<Color>& color) {
+        return New<Img>()->Texture(picture)->UV(part)->Color(color)->Transform(toTransform(part));
     };
     auto past = Computed(played_, [](float played) { return Rect{0, 0, played, 1}; });
     auto rest = Computed(played_, [](float played) { return Rect{played, 0, 1 - played, 1}; });
@@ -83,9 +83,9 @@ Handle<Widget> ProgressGraph::Setup() {
     OnMounted([this] { FollowFinger(); });
     return New<Btn>()->OnClick(toggle)->Children({
         New<Div>()->Margin(10)->Self(chart_)->Children({
-            show(rest, Theme::Text::Disabled),
-            New<Bg>()->Color(Theme::Button::Normal)->Transform(place(past)),
-            show(past, Theme::Text::Normal),
+            makePart(rest, Theme::Text::Disabled),
+            New<Bg>()->Color(Theme::Button::Normal)->Transform(toTransform(past)),
+            makePart(past, Theme::Text::Normal),
         }),
     });
 }
@@ -104,8 +104,8 @@ void ProgressGraph::FollowFinger() {
 }
 
 void ProgressGraph::Slide(Vector2 pixel) {
-    float place = chart_->GetObject().Place().FractionAt(pixel).x;
-    auto time = watch_.Stats().FindTime(watch_.TotalCount(), place > 0 ? std::min(place, 1.0f) : 0);
+    float fraction = chart_->GetObject().Place().FractionAt(pixel).x;
+    auto time = watch_.Stats().FindTime(watch_.TotalCount(), fraction > 0 ? std::min(fraction, 1.0f) : 0);
     if (!time) return;
     if (!std::exchange(hasSlid_, true)) drag_.Begin();
     watch_.Skip(*time);

@@ -49,8 +49,8 @@ struct Layers : CompositeWidget {
     LevelWatchRuntime& watch;
     Handle<Widget> below, above;
 
-    Layers(LevelWatchRuntime& shown, Handle<Widget> score, Handle<Widget> controls)
-        : watch(shown), below(std::move(score)), above(std::move(controls)) {}
+    Layers(LevelWatchRuntime& watch, Handle<Widget> score, Handle<Widget> controls)
+        : watch(watch), below(std::move(score)), above(std::move(controls)) {}
     Layer GetLayer() const override { return Layer::Runtime; }
 
     Handle<Widget> Setup() override {

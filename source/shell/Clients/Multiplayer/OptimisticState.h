@@ -47,13 +47,13 @@ private:
     static double Now() { return Lifecycle::LifecycleSystem::Time().Get(); }
 
     // Maps are compared by identity, so the copy makes each update count as a change, even if the content is the same.
-    template <class Map> static std::shared_ptr<const Map> Begin(const std::shared_ptr<const Map>& actual) {
+    template <class Map> static std::shared_ptr<const Map> FreshCopy(const std::shared_ptr<const Map>& actual) {
         return std::make_shared<const Map>(*actual);
     }
-    template <class Value> static const Value& Begin(const Value& actual) { return actual; }
+    template <class Value> static const Value& FreshCopy(const Value& actual) { return actual; }
 
     void Update() {
-        T value = Begin(actual_);
+        T value = FreshCopy(actual_);
         std::erase_if(expected_, [&](const Expected& expected) {
             if (expected.end <= Now()) return true;
             auto changed = expected.change(value);

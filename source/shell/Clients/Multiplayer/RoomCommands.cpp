@@ -21,15 +21,15 @@ void RoundMultiplayerClient::SendStatus(RoomStatus from, RoomStatus to) {
 std::function<bool()> RoundMultiplayerClient::WhileLeadChooses() const {
     return [this] { return status_.Actual() == RoomStatus::Selecting && IsOwn(lead_.Actual()); };
 }
-std::function<bool()> RoundMultiplayerClient::WhileMaster(const Profile& concerned) const {
-    return [=, this] { return IsOwn(master_.Actual()) && (!concerned || FindUser(concerned->id)); };
+std::function<bool()> RoundMultiplayerClient::WhileMaster(const Profile& member) const {
+    return [=, this] { return IsOwn(master_.Actual()) && (!member || FindUser(member->id)); };
 }
 
 void RoundMultiplayerClient::ExpectUserStatus(std::vector<UserStatus> from, UserStatus to) {
     userStatuses_.Expect([=, id = userId](const SharedMap<String, UserStatus>& statuses) {
         using Changed = std::optional<SharedMap<String, UserStatus>>;
-        auto* own = statuses->Find(id);
-        return own && std::ranges::find(from, *own) != from.end() ? Changed(With(statuses, id, to)) : Changed();
+        auto* ownStatus = statuses->Find(id);
+        return ownStatus && std::ranges::find(from, *ownStatus) != from.end() ? Changed(With(statuses, id, to)) : Changed();
     });
 }
 void RoundMultiplayerClient::SendUserStatus(std::vector<UserStatus> from, UserStatus to) {
@@ -98,12 +98,12 @@ void RoundMultiplayerClient::SendAddChatMessage(Shared<ChatMessage> message) {
     int32_t nonce = ++nonce_;
     if (auto* sender = FindUser(message->userId)) {
         chatMessages_.Expect([=, profile = sender->profile](const Array<ChatLine>& log) {
-            bool hasCome = std::ranges::any_of(log, [&](const ChatLine& line) {
-                auto *said = std::get_if<UserChatMessage>(&line);
-                auto *told = std::get_if<RoomChatMessage>(&line);
-                return (said && said->nonce == nonce) || (told && told->nonce == nonce);
+            bool hasArrived = std::ranges::any_of(log, [&](const ChatLine& line) {
+                auto *fromUser = std::get_if<UserChatMessage>(&line);
+                auto *fromRoom = std::get_if<RoomChatMessage>(&line);
+                return (fromUser && fromUser->nonce == nonce) || (fromRoom && fromRoom->nonce == nonce);
             });
-            return hasCome ? std::nullopt : std::optional(Put(UserChatMessage{nonce, profile, message}, log));
+            return hasArrived ? std::nullopt : std::optional(WithLine(UserChatMessage{nonce, profile, message}, log));
         });
     }
     SendChoice(AddChatMessageCommand({.nonce = nonce, .message = message}), [] { return true; });

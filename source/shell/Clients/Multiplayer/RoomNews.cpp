@@ -64,16 +64,16 @@ bool RoundMultiplayerClient::IsAwaited() const {
     switch (Status().Get()) {
         case RoomStatus::Selecting: return IsOwn(Lead().Get());
         case RoomStatus::Preparing: {
-            auto* own = UserStatuses().Get()->Find(userId);
-            return IsOwn(Master().Get()) || !own || *own == UserStatus::Waiting;
+            auto* ownStatus = UserStatuses().Get()->Find(userId);
+            return IsOwn(Master().Get()) || !ownStatus || *ownStatus == UserStatus::Waiting;
         }
         case RoomStatus::Playing: return IsOwn(Master().Get());
     }
     return false;  // never reached: RoomReplica replaces unknown statuses
 }
 
-Routing::ForEachTab<Dep<float>> RoundMultiplayerClient::MakeHighlights() {
-    const Routing::ForEachTab<Deps> watched{{
+Routing::PerTab<Dep<float>> RoundMultiplayerClient::MakeHighlights() {
+    const Routing::PerTab<Deps> watched{{
         {Level(), LevelOptions(), GetAutoExit()},
         {ChatMessages()},
         {IsSuggestionsLocked(), Suggestions()},
@@ -81,13 +81,13 @@ Routing::ForEachTab<Dep<float>> RoundMultiplayerClient::MakeHighlights() {
         {Master(), Lead(), Options(), OptionValues(), Users()},
     }};
     const auto& time = Lifecycle::LifecycleSystem::Time();
-    Routing::ForEachTab<Dep<float>> highlights;
+    Routing::PerTab<Dep<float>> highlights;
     for (size_t i = 0; i < watched.size(); ++i) {
-        auto changed = std::make_shared<double>(-std::numeric_limits<double>::infinity());
-        Watch(watched[i], [=] { *changed = time.Get(); });
+        auto changeTime = std::make_shared<double>(-std::numeric_limits<double>::infinity());
+        Watch(watched[i], [=] { *changeTime = time.Get(); });
         highlights[i] = Computed(time, [=](double now) {
             constexpr double Duration = 0.2;
-            return 1 - Animation::Easing::OutCubic(static_cast<float>(std::min((now - *changed) / Duration, 1.0)));
+            return 1 - Animation::Easing::OutCubic(static_cast<float>(std::min((now - *changeTime) / Duration, 1.0)));
         });
     }
     auto& play = highlights[static_cast<size_t>(Routing::RoomTab::Play)];

@@ -52,7 +52,7 @@ RoomReplica::RoomReplica(String ownId, String serverAddress, String roomName, co
 // come too late, or nonsense. That must not end the stay of the others.
 
 template <class E> static bool IsKnown(E value) { return DescribeEnumeration(value).Has(int32_t(value)); }
-template <class E> static E Known(E value, E otherwise) { return IsKnown(value) ? value : otherwise; }
+template <class E> static E KnownOr(E value, E otherwise) { return IsKnown(value) ? value : otherwise; }
 
 struct EventName {
     RECORD(EventName, (String, type, Needed.PassedOn()))
@@ -70,14 +70,14 @@ static bool IsPassedOn(std::string_view message) {
 
 void RoomReplica::Receive(std::string_view message) {
     try {
-        Take(message);
+        Dispatch(message);
     } catch (const std::exception&) {
         if (!IsPassedOn(message)) throw;
         LogException(std::current_exception());
     }
 }
 
-void RoomReplica::Take(std::string_view message) {
+void RoomReplica::Dispatch(std::string_view message) {
     auto event = Validator::Validate(Json::Deserialize<Event>(message));
     if (!hasUpdate_ && !event.As<UpdateEvent>()) return;
 #define HANDLE_EVENT(row) HANDLE_EVENT_OF row
@@ -156,8 +156,8 @@ void RoomReplica::On(const RemoveUserEvent& event) {
     userStatuses_.SetActual(Without(userStatuses_.Actual(), id));
     scoreboardSections_.Set(Extensions::Map(scoreboardSections_.Value(), [&](const Shared<ScoreboardSection>& section) {
         std::vector<Shared<ScoreEntry>> scores = section->scores.Items();
-        bool isConcerned = std::erase_if(scores, [&](auto& score) { return score->userId == id; }) > 0;
-        return isConcerned ? Shared(ScoreboardSection{section->title, section->icon, std::move(scores)}) : section;
+        bool hadScore = std::erase_if(scores, [&](auto& score) { return score->userId == id; }) > 0;
+        return hadScore ? Shared(ScoreboardSection{section->title, section->icon, std::move(scores)}) : section;
     }));
     users_.SetActual(Extensions::Remove(users_.Actual(), index));
     AddChatMessage(SystemChatMessage{SystemChatMessage::Disconnected, profile});
@@ -166,7 +166,7 @@ void RoomReplica::On(const RemoveUserEvent& event) {
 // ---- Members' statuses ----
 
 // A status that is impossible at this stage of the round counts as Waiting.
-static UserStatus Fit(UserStatus status, RoomStatus round) {
+static UserStatus ValidStatusFor(UserStatus status, RoomStatus round) {
     bool fits = (round == RoomStatus::Preparing && (status == UserStatus::Ready || status == UserStatus::Skipped)) ||
                 (round == RoomStatus::Playing && (status == UserStatus::Ready || status == UserStatus::Playing));
     return fits ? status : UserStatus::Waiting;
@@ -177,7 +177,7 @@ void RoomReplica::SetUserStatuses(const Array<Shared<UserStatusEntry>>& entries)
     for (auto& entry : entries) {
         if (!FindUser(entry->userId)) Refuse("Invalid user status: userId=", entry->userId);
         if (statuses.Has(entry->userId)) Refuse("Duplicated user status: userId=", entry->userId);
-        statuses.Set(entry->userId, Fit(entry->status, status_.Actual()));
+        statuses.Set(entry->userId, ValidStatusFor(entry->status, status_.Actual()));
     }
     if (statuses.Size() != users_.Actual().Size()) Refuse("Invalid user statuses: missing users");
     userStatuses_.SetActual(MakeMap(std::move(statuses)));
@@ -188,13 +188,13 @@ void RoomReplica::On(const UpdateUserStatusesEvent& event) { SetUserStatuses(eve
 void RoomReplica::On(const UpdateUserStatusEvent& event) {
     auto& [id, status] = *event.userStatus;
     if (!userStatuses_.Actual()->Has(id)) Refuse("Invalid user status: userId=", id);
-    userStatuses_.SetActual(With(userStatuses_.Actual(), id, Fit(status, status_.Actual())));
+    userStatuses_.SetActual(With(userStatuses_.Actual(), id, ValidStatusFor(status, status_.Actual())));
 }
 
 // ---- The room ----
 
 // Returns null for an invalid level, and for one with an endless name, which the chat would show.
-static Shared<Vil> GetLevel(const Shared<Vil>& level) {
+static Shared<Vil> LevelOrNull(const Shared<Vil>& level) {
     bool isLevel = Validator::IsValid(level) && Limits::ItemNameBytes.Allows(static_cast<int64_t>(level->name.View().size()));
     return isLevel ? level : nullptr;
 }
@@ -204,13 +204,13 @@ void RoomReplica::On(const UpdateEvent& event) {
     reportUserOptions_ = event.reportUserOptions;
     users_.SetActual(Admit(event.users));
     titleText_.Set(event.title);
-    status_.SetActual(Known(event.status, RoomStatus::Preparing));
+    status_.SetActual(KnownOr(event.status, RoomStatus::Preparing));
     master_.SetActual(GetProfile(event.master));
     lead_.SetActual(GetProfile(event.lead));
     SetOptions(event.options, event.optionValues);
-    level_.SetActual(GetLevel(event.level));
+    level_.SetActual(LevelOrNull(event.level));
     SetLevelOptions(event.levelOptions);
-    autoExit_.SetActual(Known(event.autoExit, AutoExit::Off));
+    autoExit_.SetActual(KnownOr(event.autoExit, AutoExit::Off));
     isSuggestionsLocked_.SetActual(event.isSuggestionsLocked);
     SetSuggestions(event.suggestions);
     scoreboardDescription_.Set(event.scoreboardDescription);
@@ -224,22 +224,22 @@ void RoomReplica::On(const UpdateEvent& event) {
 void RoomReplica::On(const UpdateTitleEvent& event) { titleText_.Set(event.title); }
 
 void RoomReplica::On(const UpdateStatusEvent& event) {
-    RoomStatus status = Known(event.status, RoomStatus::Preparing);
+    RoomStatus status = KnownOr(event.status, RoomStatus::Preparing);
     status_.SetActual(status);
     if (status != RoomStatus::Playing) currentRound_.Set(std::nullopt);
-    auto changeUsers = [this](auto change) {
+    auto changeStatuses = [this](auto change) {
         auto statuses = *userStatuses_.Actual();
         for (auto& [id, status] : *userStatuses_.Actual()) statuses.Set(id, change(status));
         userStatuses_.SetActual(MakeMap(std::move(statuses)));
     };
     switch (status) {
         case RoomStatus::Selecting:
-            changeUsers([](UserStatus) { return UserStatus::Waiting; });
+            changeStatuses([](UserStatus) { return UserStatus::Waiting; });
             return AddChatMessage(SystemChatMessage{SystemChatMessage::Selecting});
         case RoomStatus::Preparing: return AddChatMessage(SystemChatMessage{SystemChatMessage::Preparing});
         case RoomStatus::Playing:
             results_.Set(MakeMap<String, Shared<GameplayResult>>());
-            changeUsers([](UserStatus status) { return status == UserStatus::Skipped ? UserStatus::Waiting : status; });
+            changeStatuses([](UserStatus status) { return status == UserStatus::Skipped ? UserStatus::Waiting : status; });
             return AddChatMessage(SystemChatMessage{SystemChatMessage::Playing});
     }
 }
@@ -286,7 +286,7 @@ void RoomReplica::CheckSelecting(std::string_view refusal) const {
 
 void RoomReplica::On(const UpdateLevelEvent& event) {
     CheckSelecting("Cannot change level");
-    auto level = GetLevel(event.level);
+    auto level = LevelOrNull(event.level);
     level_.SetActual(level);
     levelOptions_.SetActual(MakeMap<int32_t, float>());
     if (level) AddChatMessage(SystemChatMessage{SystemChatMessage::Level, nullptr, level});
@@ -314,7 +314,7 @@ void RoomReplica::On(const UpdateLevelOptionEvent& event) {
 
 void RoomReplica::On(const UpdateAutoExitEvent& event) {
     CheckSelecting("Cannot change auto exit");
-    autoExit_.SetActual(Known(event.autoExit, AutoExit::Off));
+    autoExit_.SetActual(KnownOr(event.autoExit, AutoExit::Off));
     AddChatMessage(SystemChatMessage{SystemChatMessage::AutoExit});
 }
 
@@ -325,7 +325,7 @@ void RoomReplica::On(const StartRoundEvent& event) {
 void RoomReplica::AddResult(OrderedMap<String, Shared<GameplayResult>>& results, const ResultEntry& entry) const {
     if (!FindUser(entry.userId)) return;  // the user has left right after the play
     GameplayResult result = *entry.result;
-    result.grade = Known(result.grade, Core::Grade::Pass);
+    result.grade = KnownOr(result.grade, Core::Grade::Pass);
     results.Set(entry.userId, result);
 }
 void RoomReplica::SetResults(const Array<Shared<ResultEntry>>& entries) {
@@ -343,7 +343,9 @@ void RoomReplica::On(const AddResultEvent& event) {
 
 // ---- Chat ----
 
-void RoomReplica::AddChatMessage(ChatLine line) { chatMessages_.SetActual(Put(std::move(line), chatMessages_.Actual())); }
+void RoomReplica::AddChatMessage(ChatLine line) {
+    chatMessages_.SetActual(WithLine(std::move(line), chatMessages_.Actual()));
+}
 
 // A server may send texts so long that their layout takes a second.
 static Shared<ChatMessage> Shorten(const Shared<ChatMessage>& message) {

@@ -79,7 +79,7 @@ public:
     // Handles a message of the server. Until the event with the whole room has arrived, all others are parsed and dropped.
     // An invalid event that only passes on what a member has sent is logged and ignored.
     void Receive(std::string_view message);
-    void AwaitUpdate() { hasUpdate_ = false; }
+    void IgnoreUntilUpdate() { hasUpdate_ = false; }
     bool HasUpdate() const { return hasUpdate_; }
 
 protected:
@@ -99,7 +99,7 @@ protected:
     OptimisticState<Array<ChatLine>> chatMessages_;
 
 private:
-    void Take(std::string_view message);
+    void Dispatch(std::string_view message);
     // Each kind of event has its handler.
 #define HANDLE_EVENT(row) HANDLE_EVENT_OF row
 #define HANDLE_EVENT_OF(type, Event) void On(const Event& event);

@@ -9,7 +9,7 @@ namespace Vantrel::Clients::Multiplayer {
 using Scores = Array<Shared<ScoreEntry>>;
 
 // Every index is checked before anything changes.
-static void CheckPlace(int32_t index, int count, std::string_view name, std::string_view what = "index") {
+static void CheckIndex(int32_t index, int count, std::string_view name, std::string_view what = "index") {
     if (index < 0 || index >= count) throw Error(Join("Invalid ", what, ": ", name, "=", ToText(index)).ToStd());
 }
 
@@ -36,7 +36,7 @@ void RoomReplica::SetSections(const Array<Shared<ScoreboardSection>>& sections) 
 void RoomReplica::On(const UpdateScoreboardSectionsEvent& event) { SetSections(event.scoreboardSections); }
 
 const ScoreboardSection& RoomReplica::GetSection(int32_t index) const {
-    CheckPlace(index, scoreboardSections_.Get().Size(), "index");
+    CheckIndex(index, scoreboardSections_.Get().Size(), "index");
     return *scoreboardSections_.Get()[index];
 }
 
@@ -59,25 +59,25 @@ void RoomReplica::On(const UpdateScoreboardSectionIconEvent& event) {
 
 void RoomReplica::On(const InsertScoreboardSectionEvent& event) {
     auto sections = scoreboardSections_.Value();
-    CheckPlace(event.index, sections.Size() + 1, "index");
+    CheckIndex(event.index, sections.Size() + 1, "index");
     CheckSection(*event.scoreboardSection);
     scoreboardSections_.Set(Extensions::Insert(sections, event.index, event.scoreboardSection));
 }
 void RoomReplica::On(const MoveScoreboardSectionEvent& event) {
     auto sections = scoreboardSections_.Value();
-    CheckPlace(event.fromIndex, sections.Size(), "fromIndex");
-    CheckPlace(event.toIndex, sections.Size(), "toIndex");
+    CheckIndex(event.fromIndex, sections.Size(), "fromIndex");
+    CheckIndex(event.toIndex, sections.Size(), "toIndex");
     scoreboardSections_.Set(Extensions::Move(sections, event.fromIndex, event.toIndex));
 }
 void RoomReplica::On(const SwapScoreboardSectionsEvent& event) {
     auto sections = scoreboardSections_.Value();
-    CheckPlace(event.indexA, sections.Size(), "indexA");
-    CheckPlace(event.indexB, sections.Size(), "indexB");
+    CheckIndex(event.indexA, sections.Size(), "indexA");
+    CheckIndex(event.indexB, sections.Size(), "indexB");
     scoreboardSections_.Set(Extensions::Swap(sections, event.indexA, event.indexB));
 }
 void RoomReplica::On(const RemoveScoreboardSectionEvent& event) {
     auto sections = scoreboardSections_.Value();
-    CheckPlace(event.index, sections.Size(), "index");
+    CheckIndex(event.index, sections.Size(), "index");
     scoreboardSections_.Set(Extensions::Remove(sections, event.index));
 }
 
@@ -90,7 +90,7 @@ void RoomReplica::SetScores(int32_t index, const Scores& scores) {
     scoreboardSections_.Set(Extensions::Replace(sections, index, ScoreboardSection{old.title, old.icon, scores}));
 }
 const Scores& RoomReplica::GetScores(int32_t sectionIndex) const {
-    CheckPlace(sectionIndex, scoreboardSections_.Get().Size(), "sectionIndex", "section index");
+    CheckIndex(sectionIndex, scoreboardSections_.Get().Size(), "sectionIndex", "section index");
     return scoreboardSections_.Get()[sectionIndex]->scores;
 }
 
@@ -122,10 +122,10 @@ void RoomReplica::On(const MergeScoreboardSectionScoresEvent& event) {
 
 void RoomReplica::On(const ArrangeScoreboardSectionScoresEvent& event) {
     auto& scores = GetScores(event.sectionIndex);
-    std::unordered_set<int32_t> places;
+    std::unordered_set<int32_t> usedIndexes;
     auto arranged = Extensions::Map(event.indexes, [&](int32_t index) {
-        if (!places.insert(index).second) throw Error(Join("Duplicated score index: index=", ToText(index)).ToStd());
-        CheckPlace(index, scores.Size(), "index");
+        if (!usedIndexes.insert(index).second) throw Error(Join("Duplicated score index: index=", ToText(index)).ToStd());
+        CheckIndex(index, scores.Size(), "index");
         return scores[index];
     });
     auto& old = GetSection(event.sectionIndex);
@@ -134,26 +134,26 @@ void RoomReplica::On(const ArrangeScoreboardSectionScoresEvent& event) {
 
 void RoomReplica::On(const InsertScoreboardSectionScoreEvent& event) {
     auto& scores = GetScores(event.sectionIndex);
-    CheckPlace(event.index, scores.Size() + 1, "index");
+    CheckIndex(event.index, scores.Size() + 1, "index");
     bool isKnown = std::ranges::any_of(scores, [&](auto& score) { return score->userId == event.score->userId; });
     if (isKnown) throw Error(Join("Duplicated scoreboard user: userId=", event.score->userId).ToStd());
     SetScores(event.sectionIndex, Extensions::Insert(scores, event.index, event.score));
 }
 void RoomReplica::On(const MoveScoreboardSectionScoreEvent& event) {
     auto& scores = GetScores(event.sectionIndex);
-    CheckPlace(event.fromIndex, scores.Size(), "fromIndex");
-    CheckPlace(event.toIndex, scores.Size(), "toIndex");
+    CheckIndex(event.fromIndex, scores.Size(), "fromIndex");
+    CheckIndex(event.toIndex, scores.Size(), "toIndex");
     SetScores(event.sectionIndex, Extensions::Move(scores, event.fromIndex, event.toIndex));
 }
 void RoomReplica::On(const SwapScoreboardSectionScoresEvent& event) {
     auto& scores = GetScores(event.sectionIndex);
-    CheckPlace(event.indexA, scores.Size(), "indexA");
-    CheckPlace(event.indexB, scores.Size(), "indexB");
+    CheckIndex(event.indexA, scores.Size(), "indexA");
+    CheckIndex(event.indexB, scores.Size(), "indexB");
     SetScores(event.sectionIndex, Extensions::Swap(scores, event.indexA, event.indexB));
 }
 void RoomReplica::On(const RemoveScoreboardSectionScoreEvent& event) {
     auto& scores = GetScores(event.sectionIndex);
-    CheckPlace(event.index, scores.Size(), "index");
+    CheckIndex(event.index, scores.Size(), "index");
     SetScores(event.sectionIndex, Extensions::Remove(scores, event.index));
 }
 

@@ -30,7 +30,7 @@ template <class T> int IndexOf(const Array<Shared<T>>& array, const Shared<T>& e
     return place == array.end() ? -1 : static_cast<int>(place - array.begin());
 }
 
-inline Array<ChatLine> Put(ChatLine line, const Array<ChatLine>& log) {
+inline Array<ChatLine> WithLine(ChatLine line, const Array<ChatLine>& log) {
     constexpr int MostLines = 20;
     std::vector<ChatLine> lines{std::move(line)};
     lines.insert(lines.end(), log.begin(), log.begin() + std::min(log.Size(), MostLines - 1));

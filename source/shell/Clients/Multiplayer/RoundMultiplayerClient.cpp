@@ -47,7 +47,7 @@ void RoundMultiplayerClient::Start(Action onExit) {
         });
     }
     (*tabs_)[RoomTab::Play]->Activate();
-    Spawn(Stay(stay_.Token()));
+    Spawn(StayConnected(stay_.Token()));
 }
 
 // The tabs close one by one. The player has left when the Play tab has closed.
@@ -76,16 +76,16 @@ template <class Show> static auto ShowBeyondRoom(const Handle<Router>& router, S
 }
 
 // A broken connection is reopened at once, but after longer and longer pauses if the new ones do not last either.
-Task<> RoundMultiplayerClient::Stay(CancellationToken token) {
+Task<> RoundMultiplayerClient::StayConnected(CancellationToken token) {
     constexpr double LongestPause = 30;
-    MakeText farewell;
+    MakeText closingMessage;
     try {
         for (double pause = 0; co_await TryConnect(token); pause = std::clamp(2 * pause, 1.0, LongestPause)) {
             double start = Frame::Time();
             state_.Set(MultiplayerClientState::Loading);
             AddChatMessage(SystemChatMessage{SystemChatMessage::Connected});
-            if (!co_await Follow(token)) {
-                farewell = Texts.Disconnected;
+            if (!co_await FollowConnection(token)) {
+                closingMessage = Texts.Disconnected;
                 break;
             }
             if (Frame::Time() - start > LongestPause) pause = 0;
@@ -93,19 +93,19 @@ Task<> RoundMultiplayerClient::Stay(CancellationToken token) {
         }
     } catch (const std::exception&) {
         LogException(std::current_exception());
-        farewell = Texts.Error;
+        closingMessage = Texts.Error;
     }
     auto router = co_await WaitForActiveRouter(token);  // not in the middle of a play
-    if (farewell) Spawn(ShowBeyondRoom(router, [](auto shown, auto message) {
+    if (closingMessage) Spawn(ShowBeyondRoom(router, [](auto shown, auto message) {
         return UI::Popup::ShowErrorCancel(shown, message);
-    }, farewell));
+    }, closingMessage));
     Leave();
 }
 
 // Returns false if the player gives up.
 Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
     while (true) {
-        AwaitUpdate();
+        IgnoreUntilUpdate();
         std::exception_ptr failure;
         try {
             co_await OpenLine(token);
@@ -119,10 +119,10 @@ Task<bool> RoundMultiplayerClient::TryConnect(CancellationToken token) {
             return Texts.Connect.Error(self->Title());
         };
         auto ask = [token](auto shown, auto error) { return UI::Popup::ShowErrorRetry(shown, error, token); };
-        bool isAgain = false;
-        while (!*isAsked) isAgain = co_await ShowBeyondRoom(co_await WaitForActiveRouter(token), ask, message);
+        bool wantsRetry = false;
+        while (!*isAsked) wantsRetry = co_await ShowBeyondRoom(co_await WaitForActiveRouter(token), ask, message);
         token.ThrowIfCancelled();
-        if (!isAgain) {
+        if (!wantsRetry) {
             LogException(failure);
             co_return false;
         }
@@ -148,7 +148,7 @@ Task<> RoundMultiplayerClient::OpenLine(CancellationToken token) {
 
 // Returns whether all messages have been taken. After 20 ms, the rest waits for the next frame, so that no server can block
 // the program.
-bool RoundMultiplayerClient::TakeTexts() {
+bool RoundMultiplayerClient::ReceiveMessages() {
     using Clock = std::chrono::steady_clock;
     for (auto end = Clock::now() + std::chrono::milliseconds(20); Clock::now() < end;) {
         auto text = socket_->TakeText();
@@ -159,13 +159,13 @@ bool RoundMultiplayerClient::TakeTexts() {
 }
 
 // Returns true if the connection has broken, and false if the server has closed it.
-Task<bool> RoundMultiplayerClient::Follow(CancellationToken token) {
+Task<bool> RoundMultiplayerClient::FollowConnection(CancellationToken token) {
     using State = MultiplayerClientState;
     while (true) {
-        auto line = socket_->GetState();
-        if (TakeTexts() && !isSuspended_ && line != WebSocket::State::Open) {
-            if (line == WebSocket::State::Unreadable) throw Error("The room's server has sent what cannot be read");
-            bool isLost = line == WebSocket::State::Lost;
+        auto socketState = socket_->GetState();
+        if (ReceiveMessages() && !isSuspended_ && socketState != WebSocket::State::Open) {
+            if (socketState == WebSocket::State::Unreadable) throw Error("The room's server has sent what cannot be read");
+            bool isLost = socketState == WebSocket::State::Lost;
             state_.Set(isLost ? State::Reconnecting : State::Disconnected);
             co_return isLost;
         }
@@ -186,12 +186,12 @@ Task<Handle<Router>> RoundMultiplayerClient::WaitForActiveRouter(CancellationTok
 // ---- A round's play ----
 
 std::optional<CancellationToken> RoundMultiplayerClient::TryBegin() {
-    auto* own = userStatuses_.Actual()->Find(userId);
-    if (begunRound_ || !CurrentRound().Value() || !own || *own != UserStatus::Ready) return std::nullopt;
+    auto* ownStatus = userStatuses_.Actual()->Find(userId);
+    if (begunRound_ || !CurrentRound().Value() || !ownStatus || *ownStatus != UserStatus::Ready) return std::nullopt;
     return begunRound_.emplace().Token();
 }
 
-static Task<> Settle(Routing::ForEachTab<Handle<Router>> routers) {
+static Task<> WaitForTransitions(Routing::PerTab<Handle<Router>> routers) {
     while (std::ranges::any_of(routers, [](auto& router) { return router->IsInTransition(); })) {
         for (auto& router : routers) co_await router->CurrentTransition();
         co_await Frame::Next();
@@ -201,7 +201,7 @@ static Task<> Settle(Routing::ForEachTab<Handle<Router>> routers) {
 Task<bool> RoundMultiplayerClient::TryFocus() {
     if (!tabs_ || !tabs_->routers[0]) co_return false;
     auto routers = tabs_->routers;
-    co_await Settle(routers);
+    co_await WaitForTransitions(routers);
     if (std::ranges::none_of(routers, [](auto& router) { return router->IsActive(); })) co_return false;
     co_await Focus(routers[0]);
     co_return true;
@@ -216,17 +216,17 @@ Task<> RoundMultiplayerClient::Open(RoomTab tab) {
 
 Task<> RoundMultiplayerClient::Focus(Handle<Router> tab) {
     auto routers = tabs_->routers;
-    co_await Settle(routers);
+    co_await WaitForTransitions(routers);
     for (auto& router : routers) {
         if (router != tab && router->IsActive()) router->Deactivate();
     }
-    co_await Settle(routers);
+    co_await WaitForTransitions(routers);
     if (!tab->IsActive()) tab->Activate();
 }
 
 void RoundMultiplayerClient::Suspend() {
     isSuspended_ = true;
-    AwaitUpdate();
+    IgnoreUntilUpdate();
 }
 
 void RoundMultiplayerClient::Send(const Shared<Command>& command) {

@@ -109,13 +109,13 @@ private:
     void ExpectUserStatus(std::vector<UserStatus> from, UserStatus to);
     bool IsOpen() const { return socket_ && socket_->GetState() == Web::WebSocket::State::Open; }
     std::function<bool()> WhileLeadChooses() const;
-    std::function<bool()> WhileMaster(const Profile& concerned = nullptr) const;  // and while the member concerned is there
+    std::function<bool()> WhileMaster(const Profile& member = nullptr) const;  // and while that member is there
 
-    Task<> Stay(CancellationToken token);
+    Task<> StayConnected(CancellationToken token);
     Task<bool> TryConnect(CancellationToken token);
     Task<> OpenLine(CancellationToken token);
-    Task<bool> Follow(CancellationToken token);
-    bool TakeTexts();
+    Task<bool> FollowConnection(CancellationToken token);
+    bool ReceiveMessages();
     Task<Handle<Routing::Router>> WaitForActiveRouter(CancellationToken token);
     Task<> Focus(Handle<Routing::Router> tab);
     void End();
@@ -123,7 +123,7 @@ private:
     // RoomNews.cpp
     String GetNews(const ChatLine& line) const;
     Dep<Routing::News> MakeNews();
-    Routing::ForEachTab<Dep<float>> MakeHighlights();
+    Routing::PerTab<Dep<float>> MakeHighlights();
     bool IsAwaited() const;
 
     decltype(RoomPlace::place) place_;

@@ -53,7 +53,7 @@ Handle<Widget> UserAvatar::Setup() {
 Handle<Widget> UserAvatarByHandle::Setup() {
     Ref<bool> isLoading{true};
     profile_ = Ref(UserProfile());
-    loader_.emplace([this](CancellationToken run) { return Find(std::move(run)); }, isLoading, token);
+    loader_.emplace([this](CancellationToken run) { return FetchProfile(std::move(run)); }, isLoading, token);
     WatchAndTrigger(handle, [this] { loader_->Load(); });
     OnUnmount([this] { loader_->Cancel(); });
 
@@ -65,7 +65,7 @@ Handle<Widget> UserAvatarByHandle::Setup() {
     }));
 }
 
-Task<> UserAvatarByHandle::Find(CancellationToken run) {
+Task<> UserAvatarByHandle::FetchProfile(CancellationToken run) {
     profile_.Set(nullptr);
     if (handle.Get().IsNullOrEmpty()) co_return;
     try {

@@ -31,7 +31,7 @@ protected:
     Vantrel::Handle<Widget> Setup() override;
 
 private:
-    Task<> Find(CancellationToken run);
+    Task<> FetchProfile(CancellationToken run);
 
     std::optional<Loader> loader_;
     Ref<UserProfile> profile_;

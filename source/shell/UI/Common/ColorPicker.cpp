@@ -14,7 +14,7 @@ constexpr float OuterRadius = 160, InnerRadius = 120;
 constexpr Vector2 White{0.8660254f * InnerRadius, -InnerRadius / 2}, Black{-White.x, White.y}, PureHue{0, InnerRadius};
 
 // Returns 0 for NaN.
-static float Limit(float x) { return x > 0 ? std::min(x, 1.0f) : 0; }
+static float Clamp01(float x) { return x > 0 ? std::min(x, 1.0f) : 0; }
 
 static Handle<Bg> MakeMarker(bool maskable) { return New<Bg>()->Color(Theme::Text::Normal)->Maskable(maskable); }
 
@@ -30,14 +30,14 @@ Handle<Widget> ColorPicker::Setup() {
     OnMounted([this] {
         auto& hook = GetObject().Add<Hooks::SlidableHook>();
         hook.onDown = [this](Vector2 pixel) {
-            held_ = enabled.Value() ? FindPart(pixel) : Part::None;
+            draggedPart_ = enabled.Value() ? FindPart(pixel) : Part::None;
             Move(pixel);
         };
         hook.onSlide = [this](Vector2 pixel) {
-            if (!enabled.Value()) held_ = Part::None;
+            if (!enabled.Value()) draggedPart_ = Part::None;
             Move(pixel);
         };
-        hook.onUp = [this](Vector2) { held_ = Part::None; };
+        hook.onUp = [this](Vector2) { draggedPart_ = Part::None; };
     });
     return New<Btn>()->Enabled(enabled)->Maskable(maskable)->Children({MakeWheel(), MakeBar()});
 }
@@ -45,8 +45,8 @@ Handle<Widget> ColorPicker::Setup() {
 Handle<Widget> ColorPicker::MakeWheel() {
     auto turn = Computed(hsv_, [](const Hsv& now) { return WidgetTransform{.rotation = -360 * now.hue}; });
     auto hue = Computed(hsv_, [](const Hsv& now) { return Hsv{now.hue, 1, 1}.ToColor(); });
-    auto chosen = Computed(hsv_, [](const Hsv& now) {
-        Vector2 place = Lerp(Black, Lerp(White, PureHue, Limit(now.saturation)), Limit(now.value));
+    auto markerPlace = Computed(hsv_, [](const Hsv& now) {
+        Vector2 place = Lerp(Black, Lerp(White, PureHue, Clamp01(now.saturation)), Clamp01(now.value));
         Vector2 anchor = place / (2 * InnerRadius) + Vector2{0.5f, 0.5f};
         return WidgetTransform{anchor, anchor, {-5, -5}, {5, 5}};
     });
@@ -61,7 +61,7 @@ Handle<Widget> ColorPicker::MakeWheel() {
                 New<Div>()->Transform({Border, Border}, {1 - Border, 1 - Border})->Children({
                     picture(Assets::ColorPickerTriangleBg, hue),
                     picture(Assets::ColorPickerTriangleFg, Untinted),
-                    MakeMarker(maskable)->Transform(chosen),
+                    MakeMarker(maskable)->Transform(markerPlace),
                 }),
                 MakeMarker(maskable)->Transform({0.5f, 1 - Border}, {0.5f, 1}, {-5, 0}, {5, 0}),
             }),
@@ -70,10 +70,10 @@ Handle<Widget> ColorPicker::MakeWheel() {
 
 Handle<Widget> ColorPicker::MakeBar() {
     auto opaque = Computed(color_, [](Color now) { return now.WithAlpha(1); });
-    auto chosen = Computed(color_, [](Color now) { return WidgetTransform{{0, now.a}, {1, now.a}, {0, -5}, {0, 5}}; });
+    auto markerPlace = Computed(color_, [](Color now) { return WidgetTransform{{0, now.a}, {1, now.a}, {0, -5}, {0, 5}}; });
     return New<Img>()->Texture(Assets::ColorPickerAlpha.Get())->Color(opaque)->Maskable(true)->Self(bar_)
         ->Transform({1, 0.5f}, {1, 0.5f}, {-60, -OuterRadius}, {-20, OuterRadius})
-        ->Children({MakeMarker(maskable)->Transform(chosen)});
+        ->Children({MakeMarker(maskable)->Transform(markerPlace)});
 }
 
 static Vector2 FromMiddle(const Widget& widget, Vector2 pixel) {
@@ -90,7 +90,7 @@ ColorPicker::Part ColorPicker::FindPart(Vector2 pixel) const {
 void ColorPicker::Move(Vector2 pixel) {
     Hsv hsv = hsv_.Value();
     float alpha = color_.Value().a;
-    switch (held_) {
+    switch (draggedPart_) {
         case Part::None: return;
         case Part::Ring: {
             Vector2 place = FromMiddle(*wheel_, pixel);
@@ -102,11 +102,11 @@ void ColorPicker::Move(Vector2 pixel) {
             Vector2 place = FromMiddle(*triangle_, pixel) - Black;
             float hueWeight = place.y / (PureHue.y - Black.y);
             float value = (hueWeight + place.x / White.x) / 2;
-            hsv.saturation = Limit(hueWeight / value);
-            hsv.value = Limit(value);
+            hsv.saturation = Clamp01(hueWeight / value);
+            hsv.value = Clamp01(value);
             break;
         }
-        case Part::Bar: alpha = Limit(bar_->GetObject().Place().FractionAt(pixel).y);
+        case Part::Bar: alpha = Clamp01(bar_->GetObject().Place().FractionAt(pixel).y);
     }
     hsv_.Set(hsv);
     lastText_ = HtmlColor::To(hsv.ToColor(alpha));

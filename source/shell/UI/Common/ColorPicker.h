@@ -27,7 +27,7 @@ private:
     Dep<Color> color_;
     Ref<Hsv> hsv_;     // kept apart from the text, in which greys lose their hue, and black its saturation, too
     String lastText_;  // the value as this widget last wrote it; null once others have changed it
-    Part held_ = Part::None;
+    Part draggedPart_ = Part::None;
     Handle<Img> wheel_, bar_;
     Handle<Div> triangle_;
 };

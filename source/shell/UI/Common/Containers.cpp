@@ -8,14 +8,14 @@ static void LayOut(const Widgets& children) {
 
 Vector2 Grd::PlaceChildren() {
     if (children.IsNull() || children.IsEmpty()) return {};
-    Vector2 own = GetObject().Size();
+    Vector2 ownSize = GetObject().Size();
     int count = children.Size(), columns = count;
     auto widthOf = [&](int n) { return (cellWidth + gap) * static_cast<float>(n) - gap; };
-    for (int rows = 2; columns > 1 && widthOf(columns) > own.x; ++rows) columns = (count + rows - 1) / rows;
+    for (int rows = 2; columns > 1 && widthOf(columns) > ownSize.x; ++rows) columns = (count + rows - 1) / rows;
 
     int rows = (count + columns - 1) / columns;
     Vector2 size{widthOf(columns), (cellHeight + gap) * static_cast<float>(rows) - gap};
-    Vector2 corner = (own - size) / 2;
+    Vector2 corner = (ownSize - size) / 2;
     for (int i = 0; i < count; ++i) {
         Vector2 cell{corner.x + (cellWidth + gap) * static_cast<float>(i % columns),
             corner.y + (cellHeight + gap) * static_cast<float>(rows - 1 - i / columns)};
@@ -58,11 +58,11 @@ void Container::Layout() {
 void Container::Measure(bool reports) {
     Vector2 largest;
     if (!children.IsNull()) {
-        Vector2 own = GetObject().Size();
+        Vector2 ownSize = GetObject().Size();
         auto limit = [](float asked, float given) {
             return asked == Size::Preferred ? Size::Full : asked == Size::Full ? given : asked;
         };
-        float mostWidth = limit(width, own.x), mostHeight = limit(height, own.y);
+        float mostWidth = limit(width, ownSize.x), mostHeight = limit(height, ownSize.y);
         for (auto& child : Widgets(children)) {
             const Vector4& space = child->margin;  // left, top, right, bottom
             float roomAcross = mostWidth - space.x - space.z, roomDown = mostHeight - space.y - space.w;

@@ -16,7 +16,7 @@ bool PaginationV::HasMoreNext() const {
 float PaginationV::GetPageOffset(int page) const {
     if (page < startingPage_) return 0;
     if (page >= EndPage()) return preferredHeight_ - (view.Value().y - view.Value().x);
-    return separators_[page - startingPage_] - Gap;
+    return separatorTops_[page - startingPage_] - Gap;
 }
 
 // Room above the first and below the last item, so that these can be scrolled to the middle of a screen's body, which is as
@@ -29,10 +29,10 @@ float PaginationV::GetPadding() const {
 
 void PaginationV::PlaceSlots() {
     slots_.clear();
-    separators_.clear();
+    separatorTops_.clear();
     float padding = GetPadding(), top = 0;
     auto add = [&](SlotKind kind, int page, int index, float slotHeight) {
-        if (kind == SlotKind::Separator) separators_.push_back(top);
+        if (kind == SlotKind::Separator) separatorTops_.push_back(top);
         slots_.push_back({kind, page, index, top, slotHeight});
         top += slotHeight + Gap;
     };
@@ -67,13 +67,13 @@ void PaginationV::UpdatePages(int startingPage, std::vector<Items> pages) {
     OnPagesChanged(false, false);
 }
 
-void PaginationV::OnPagesChanged(bool keepsCards, bool isInFront) {
+void PaginationV::OnPagesChanged(bool keepsCards, bool isAddedAtTop) {
     if (!IsMounted()) return;
-    for (Child& child : shown_) child.isOutdated |= !keepsCards || child.slot.kind != SlotKind::Card;
-    float before = preferredHeight_;
+    for (Child& child : shownChildren_) child.isOutdated |= !keepsCards || child.slot.kind != SlotKind::Card;
+    float oldHeight = preferredHeight_;
     PlaceSlots();
     // The scroll view is shifted before its layout, so that it reports both changes at once and no card appears to jump.
-    if (isInFront) onShift(preferredHeight_ - before);
+    if (isAddedAtTop) onShift(preferredHeight_ - oldHeight);
     ReportPreferredSize();
     Update();
 }
@@ -88,7 +88,7 @@ void PaginationV::Bind() {
 }
 
 void PaginationV::Unbind() {
-    for (Child& child : std::exchange(shown_, {})) child.widget->Unmount();
+    for (Child& child : std::exchange(shownChildren_, {})) child.widget->Unmount();
 }
 
 void PaginationV::Update() {
@@ -126,9 +126,9 @@ void PaginationV::Refresh() {
 void PaginationV::UpdateCurrentPage() {
     float center = (view.Value().x + view.Value().y) / 2;
     // A page reaches from the middle of one separator to the middle of the next.
-    auto end = std::partition_point(separators_.begin() + 1, separators_.end(),
+    auto end = std::partition_point(separatorTops_.begin() + 1, separatorTops_.end(),
         [&](float top) { return top + SeparatorHeight / 2 < center; });
-    int page = startingPage_ + static_cast<int>(end - separators_.begin()) - 1;
+    int page = startingPage_ + static_cast<int>(end - separatorTops_.begin()) - 1;
     currentPage.Set(std::max(std::min(page, EndPage() - 1), startingPage_));
 }
 
@@ -136,23 +136,23 @@ void PaginationV::UpdateSlots() {
     Vector2 seen = view.Value();
     auto from = std::ranges::partition_point(slots_, [&](const Slot& slot) { return slot.top + slot.height < seen.x; });
     auto to = std::partition_point(from, slots_.end(), [&](const Slot& slot) { return slot.top <= seen.y; });
-    inView_.assign(from, to);
+    slotsInView_.assign(from, to);
 
-    for (size_t i = 0; i < shown_.size();) {
-        Child& child = shown_[i];
-        auto slot = std::ranges::find_if(inView_, [&](const Slot& other) { return other.IsSameAs(child.slot); });
-        if (slot != inView_.end() && !child.isOutdated) {
+    for (size_t i = 0; i < shownChildren_.size();) {
+        Child& child = shownChildren_[i];
+        auto slot = std::ranges::find_if(slotsInView_, [&](const Slot& other) { return other.IsSameAs(child.slot); });
+        if (slot != slotsInView_.end() && !child.isOutdated) {
             MoveTo(slot->top, child);
             ++i;
         } else {
             Handle<Widget> widget = child.widget;
-            shown_.erase(shown_.begin() + static_cast<ptrdiff_t>(i));
+            shownChildren_.erase(shownChildren_.begin() + static_cast<ptrdiff_t>(i));
             widget->Unmount();
         }
     }
-    for (const Slot& slot : inView_) {
+    for (const Slot& slot : slotsInView_) {
         if (refresh_.IsOutdated() || !IsMounted()) return;
-        if (std::ranges::none_of(shown_, [&](const Child& child) { return child.slot.IsSameAs(slot); })) Show(slot);
+        if (std::ranges::none_of(shownChildren_, [&](const Child& child) { return child.slot.IsSameAs(slot); })) Show(slot);
     }
 }
 
@@ -170,7 +170,7 @@ void PaginationV::MoveTo(float top, Child& child) {
 void PaginationV::Show(const Slot& slot) {
     Ref place(PlaceAt(slot.top, slot.height));
     Handle<Widget> widget = Make(slot)->Transform(place);
-    shown_.push_back({slot, widget, place});
+    shownChildren_.push_back({slot, widget, place});
     MountLate(*widget);
 }
 
@@ -199,12 +199,12 @@ Handle<Widget> PaginationV::Make(const Slot& slot) {
 }
 
 void PaginationV::Layout() {
-    for (size_t i = 0; i < shown_.size(); ++i) Handle(shown_[i].widget)->Layout();
+    for (size_t i = 0; i < shownChildren_.size(); ++i) Handle(shownChildren_[i].widget)->Layout();
 }
 
 // Culls only the widgets in the list. The list itself stays active: it is longer than any screen.
 void PaginationV::Cull() {
-    for (size_t i = 0; i < shown_.size(); ++i) Handle(shown_[i].widget)->Cull();
+    for (size_t i = 0; i < shownChildren_.size(); ++i) Handle(shownChildren_[i].widget)->Cull();
 }
 
 }  // namespace Vantrel::UI::Common

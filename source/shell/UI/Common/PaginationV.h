@@ -73,7 +73,7 @@ private:
     int EndPage() const { return startingPage_ + static_cast<int>(pages_.size()); }
     float GetPadding() const;
     void PlaceSlots();
-    void OnPagesChanged(bool keepsCards, bool isInFront);
+    void OnPagesChanged(bool keepsCards, bool isAddedAtTop);
     Task<> Load(int page, bool isPrevious, Ref<bool> isLoading);
 
     void Refresh();
@@ -87,11 +87,11 @@ private:
     std::vector<Items> pages_;
     Ref<bool> isLoadingPrevious_, isLoadingNext_;
 
-    std::vector<Slot> slots_;        // from the top
-    std::vector<float> separators_;  // the tops of the lines before each page and after the last
+    std::vector<Slot> slots_;           // from the top
+    std::vector<float> separatorTops_;  // the tops of the lines before each page and after the last
     float preferredHeight_ = 0;
-    std::vector<Slot> inView_;       // the slots that need a widget; shown_ has the widgets
-    std::vector<Child> shown_;
+    std::vector<Slot> slotsInView_;     // the slots that need a widget; shownChildren_ has the widgets
+    std::vector<Child> shownChildren_;
     Repeated refresh_;
 };
 

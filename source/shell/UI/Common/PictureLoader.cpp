@@ -6,7 +6,7 @@ Task<> PictureLoader::Fetch(CancellationToken run) {
     Free();
     Handle<Draw::Texture> fetched;
     try {
-        fetched = co_await get_(run);
+        fetched = co_await getPicture_(run);
     } catch (...) {
     }
     if (!run.IsCancelled()) picture_.Set(fetched);

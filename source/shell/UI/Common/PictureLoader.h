@@ -11,7 +11,7 @@ using GetPicture = std::function<Task<Handle<Draw::Texture>>(CancellationToken)>
 
 class PictureLoader : public Owner {
 public:
-    PictureLoader(GetPicture get, CancellationToken token) : get_(std::move(get)), token_(std::move(token)) {}
+    PictureLoader(GetPicture get, CancellationToken token) : getPicture_(std::move(get)), token_(std::move(token)) {}
 
     // Null while there is no picture, and if it could not be fetched.
     const Dep<Handle<Draw::Texture>>& Picture() const { return picture_; }
@@ -25,7 +25,7 @@ private:
     Task<> Fetch(CancellationToken run);
     void Free();
 
-    GetPicture get_;
+    GetPicture getPicture_;
     CancellationToken token_;
     Ref<Handle<Draw::Texture>> picture_{Handle<Draw::Texture>()};
     Ref<bool> isLoading_{true};

@@ -12,13 +12,13 @@ namespace Vantrel::UI::Common {
 
 // The characters of an address. It may contain punctuation marks but not end with one, which would belong to the sentence.
 #define ADDRESS_CHARACTERS "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_~/#[]@$&'()*+%="
-constexpr std::string_view Last = ADDRESS_CHARACTERS, Any = ADDRESS_CHARACTERS ".:?!,;";
+constexpr std::string_view AllowedLast = ADDRESS_CHARACTERS, Allowed = ADDRESS_CHARACTERS ".:?!,;";
 #undef ADDRESS_CHARACTERS
 
 std::vector<RichTxtV::Address> RichTxtV::FindAddresses(const String& text) {
     std::string_view all = text.ViewOrEmpty();
     std::vector<Address> addresses;
-    size_t counted = 0;
+    size_t countedTo = 0;
     int from = 0;
     for (size_t start = 0; (start = all.find("http", start)) != all.npos;) {
         size_t body = start + 4;
@@ -28,10 +28,10 @@ std::vector<RichTxtV::Address> RichTxtV::FindAddresses(const String& text) {
             continue;
         }
         body += 3;
-        size_t end = all.find_last_of(Last, std::min(all.find_first_not_of(Any, body), all.size()) - 1) + 1;
+        size_t end = all.find_last_of(AllowedLast, std::min(all.find_first_not_of(Allowed, body), all.size()) - 1) + 1;
         if (end >= body + 2) {
-            from += Text::CountCharacters(all.substr(counted, start - counted));
-            counted = start;
+            from += Text::CountCharacters(all.substr(countedTo, start - countedTo));
+            countedTo = start;
             addresses.push_back({all.substr(start, end - start), from, from + static_cast<int>(end - start)});
         }
         start = std::max(end, body);
@@ -51,32 +51,32 @@ String RichTxtV::WithoutLinks(const String& text) {
 Handle<Widget> RichTxtV::Setup() {
     WatchAndTrigger(text, [this](const String& now) { addresses_ = FindAddresses(now); });
     Watch(Lifecycle::LifecycleSystem::Time(), [this] { UpdateLinks(); });
-    links_.clear();
-    shown_ = New<TxtV>();
-    static_cast<TextSettings&>(*shown_) = *this;
-    childrenContainer = shown_->Children(children);
-    return New<Container>()->Children({New<Div>()->Self(areas_), shown_});
+    shownLinks_.clear();
+    textWidget_ = New<TxtV>();
+    static_cast<TextSettings&>(*textWidget_) = *this;
+    childrenContainer = textWidget_->Children(children);
+    return New<Container>()->Children({New<Div>()->Self(linkButtons_), textWidget_});
 }
 
 // Runs in every frame, since the lines of a text move whenever a widget around it changes its size.
 void RichTxtV::UpdateLinks() {
-    found_.clear();
+    foundLinks_.clear();
     for (const Address& address : addresses_) {
         boxes_.clear();
-        shown_->GetObject().Get<Text::ShownText>()->AddBoxes(address.from, address.to, boxes_);
-        for (const Rect& box : boxes_) found_.push_back({address.url, box});
+        textWidget_->GetObject().Get<Text::ShownText>()->AddBoxes(address.from, address.to, boxes_);
+        for (const Rect& box : boxes_) foundLinks_.push_back({address.url, box});
     }
-    if (found_ == links_) return;
-    std::swap(found_, links_);
+    if (foundLinks_ == shownLinks_) return;
+    std::swap(foundLinks_, shownLinks_);
 
     std::vector<Handle<Widget>> buttons;
-    for (const Link& link : links_) {
+    for (const Link& link : shownLinks_) {
         constexpr Vector2 Edge{5, 5}, Center{0.5f, 0.5f};
         buttons.push_back(New<Btn>()->Maskable(maskable)
             ->Transform(Center, Center, link.box.Min() - Edge, link.box.Max() + Edge)
             ->OnClick([this, url = link.url] { OpenUrl(url); }));
     }
-    areas_->UpdateChildren(std::move(buttons));
+    linkButtons_->UpdateChildren(std::move(buttons));
 }
 
 void RichTxtV::OpenUrl(const String& url) const {

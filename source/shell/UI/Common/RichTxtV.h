@@ -35,10 +35,10 @@ private:
     void OpenUrl(const String& url) const;
     bool OpenServerUrl(const String& url) const;
 
-    Handle<TxtV> shown_;
-    Handle<Div> areas_;
+    Handle<TxtV> textWidget_;
+    Handle<Div> linkButtons_;
     std::vector<Address> addresses_;
-    std::vector<Link> links_, found_;  // the links that are shown, and those found in this frame
+    std::vector<Link> shownLinks_, foundLinks_;  // the links that are shown, and those found in this frame
     std::vector<Rect> boxes_;
 };
 

@@ -49,7 +49,7 @@ void ScrollView::Connect(Hooks::DraggableHook& hook) {
     hook.isSideways = !isVertical_;
 }
 
-void ScrollView::MoveWith(Widget& cover) { Connect(cover.GetObject().Add<Hooks::DraggableHook>()); }
+void ScrollView::FollowDragsOn(Widget& cover) { Connect(cover.GetObject().Add<Hooks::DraggableHook>()); }
 
 void ScrollView::Bind() {
     Connect(*GetObject().Get<Hooks::DraggableHook>());
@@ -99,8 +99,8 @@ void ScrollView::UpdateScrollbar() {
 }
 
 void ScrollView::Arrange() {
-    Vector2 own = GetObject().Size();
-    viewLength_ = contentLength_ = isVertical_ ? own.y : own.x;
+    Vector2 ownSize = GetObject().Size();
+    viewLength_ = contentLength_ = isVertical_ ? ownSize.y : ownSize.x;
     if (children.IsNull()) return;
     Widgets laidOut = children;
     for (auto& child : laidOut) {
@@ -122,7 +122,7 @@ void ScrollView::Arrange() {
         }
     }
     maxOffset_ = contentLength_ - viewLength_;
-    Anchor();
+    RestartDrag();
     Report();
     UpdateScrollbar();
     for (auto& child : laidOut) child->Layout();
@@ -131,11 +131,11 @@ void ScrollView::Arrange() {
 void ScrollView::OnDragBegin(Vector2 position) {
     isDragging_ = true;
     lastPosition_ = Along(position);
-    Anchor();
+    RestartDrag();
 }
 
 // Begins a drag, or begins it anew after the ends of the content have moved, so that the same spot stays under the finger.
-void ScrollView::Anchor() {
+void ScrollView::RestartDrag() {
     startOffset_ = UnscaleOffset(offset_);
     startPosition_ = lastPosition_;
 }
@@ -186,7 +186,7 @@ void ScrollView::ScrollTo(float offset) {
 
 void ScrollView::Shift(float by) {
     MoveTo(offset_ + by);
-    Anchor();
+    RestartDrag();
     lastFrameOffset_ += by;
     tweener_.Shift(by);
 }

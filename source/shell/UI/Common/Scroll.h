@@ -37,7 +37,7 @@ public:
     // For content that is inserted above the visible part: shifts the offset, and any drag or animation that is under way.
     void Shift(float by);
     // For a widget that lies over the view, such as a column of buttons: drags and the wheel on it scroll the content, too.
-    void MoveWith(Widget& cover);
+    void FollowDragsOn(Widget& cover);
 
 protected:
     explicit ScrollView(bool isVertical) : isVertical_(isVertical) {}
@@ -59,7 +59,7 @@ private:
 
     void Connect(Hooks::DraggableHook& hook);
     void OnDragBegin(Vector2 position);
-    void Anchor();
+    void RestartDrag();
     void OnDragMove(Vector2 position);
     void OnDragEnd();
     void Step(float seconds);

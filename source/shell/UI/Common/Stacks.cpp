@@ -13,7 +13,7 @@ struct Span {
     float start, end;
 };
 
-struct Sized {
+struct SizedChild {
     Handle<Widget> child;
     float width, height;
     float before, after;  // the margins along the stack
@@ -24,18 +24,18 @@ struct Sized {
 
 // Works out a child's size. If the child measures itself, it is told how much room it has across the stack. In a column, no
 // child gets wider than the column.
-Sized Measure(const Handle<Widget>& child, bool isVertical, Vector2 own) {
+SizedChild Measure(const Handle<Widget>& child, bool isVertical, Vector2 ownSize) {
     const Vector4& space = child->margin;  // left, top, right, bottom
     float width = child->width, height = child->height;
     if (isVertical) {
         if (width == Size::Preferred) width = child->GetPreferredWidth(Size::Full);
-        float most = own.x - space.x - space.z, room = width == Size::Full ? most : width;
+        float most = ownSize.x - space.x - space.z, room = width == Size::Full ? most : width;
         if (width != Size::Full && most > 0) width = room = std::min(width, most);
         if (height == Size::Preferred) height = child->GetPreferredHeight(room);
         return {child, width, height, space.y, space.w, height};
     }
     if (height == Size::Preferred) height = child->GetPreferredHeight(Size::Full);
-    float room = height == Size::Full ? own.y - space.y - space.w : height;
+    float room = height == Size::Full ? ownSize.y - space.y - space.w : height;
     if (width == Size::Preferred) width = child->GetPreferredWidth(room);
     return {child, width, height, space.x, space.z, width};
 }
@@ -65,7 +65,7 @@ Span SpanInBlock(Alignment alignment, float total, float start, float length) {
 }
 
 // The same in a stack that some children fill: each of those gets an equal share of the room that the others leave.
-Span SpanAmongShares(const Sized& item, float total, float start, int sharesBefore, int shares) {
+Span SpanAmongShares(const SizedChild& item, float total, float start, int sharesBefore, int shares) {
     float share = 1.0f / static_cast<float>(shares), anchor = static_cast<float>(sharesBefore) * share;
     start -= total * anchor;
     return item.Fills() ? Span{anchor, anchor + share, start, start - total * share}
@@ -73,7 +73,7 @@ Span SpanAmongShares(const Sized& item, float total, float start, int sharesBefo
 }
 
 // Whether a text fits into the width, in two lines at half its size.
-bool HasRoom(const Sized& item, float width) {
+bool TextFits(const SizedChild& item, float width) {
     auto* text = dynamic_cast<TxtH*>(item.child.Get());
     auto* shown = text ? text->GetObject().Get<Text::ShownText>() : nullptr;
     return !shown || shown->LeastHeight(width) <= shown->font.LineHeight();
@@ -83,57 +83,57 @@ bool HasRoom(const Sized& item, float width) {
 // but at most a third of the room that they share with those texts. They may keep more, up to what a text needs in two
 // lines at half its size, as long as the shrinking texts get 60 % of their width, or 50 % if the other text would not fit
 // otherwise. Returns the row's new length.
-float Shrink(std::vector<Sized>& row, float total, float room) {
-    auto shrinks = [](const Sized& item) {
+float ShrinkTexts(std::vector<SizedChild>& row, float total, float room) {
+    auto shrinks = [](const SizedChild& item) {
         auto* text = dynamic_cast<TxtH*>(item.child.Get());
         return text && text->shrinks;
     };
-    float wanted = 0;
+    float textWidth = 0;
     for (auto& item : row) {
-        if (shrinks(item)) wanted += item.length;
+        if (shrinks(item)) textWidth += item.length;
     }
-    if (wanted == 0) return total;
-    float left = std::max(room - (total - wanted), 0.0f), kept = 0;
+    if (textWidth == 0) return total;
+    float available = std::max(room - (total - textWidth), 0.0f), fillerWidth = 0;
     for (auto& item : row) {
-        if (item.Fills()) kept += item.child->GetPreferredWidth(Size::Full);
+        if (item.Fills()) fillerWidth += item.child->GetPreferredWidth(Size::Full);
     }
-    float most = left / 3;
-    if (std::isfinite(kept)) {
-        float half = left - wanted / 2, rest = left - wanted * 0.6f;
-        auto isSeen = [&](float width) {
-            return std::ranges::all_of(row, [&](auto& item) { return !item.Fills() || HasRoom(item, width); });
+    float limit = available / 3;
+    if (std::isfinite(fillerWidth)) {
+        float restAtHalf = available - textWidth / 2, rest = available - textWidth * 0.6f;
+        auto isEnough = [&](float width) {
+            return std::ranges::all_of(row, [&](auto& item) { return !item.Fills() || TextFits(item, width); });
         };
-        if (!isSeen(rest) && isSeen(half)) rest = half;
-        most = std::max(most, std::min(kept * 0.3f, rest));  // not just a quarter: lines are never quite full
+        if (!isEnough(rest) && isEnough(restAtHalf)) rest = restAtHalf;
+        limit = std::max(limit, std::min(fillerWidth * 0.3f, rest));  // not just a quarter: lines are never quite full
     }
-    left -= std::min(kept, most);
-    if (wanted <= left) return total;
+    available -= std::min(fillerWidth, limit);
+    if (textWidth <= available) return total;
     for (auto& item : row) {
-        if (shrinks(item)) item.width = item.length *= left / wanted;
+        if (shrinks(item)) item.width = item.length *= available / textWidth;
     }
-    return total - wanted + left;
+    return total - textWidth + available;
 }
 
 // If a row is still too long, narrows the gaps, and then the widest children, such as a text between small buttons. Returns
 // the row's new length.
-float Narrow(std::vector<Sized>& row, float total, float room, float& gap) {
-    constexpr float LeastGap = 10, Least = 60;
+float Narrow(std::vector<SizedChild>& row, float total, float room, float& gap) {
+    constexpr float LeastGap = 10, LeastWidth = 60;
     if (room <= 0 || total <= room) return total;
     auto gaps = static_cast<float>(row.size() - 1);
     if (gaps > 0 && gap > LeastGap) {
-        float wide = std::exchange(gap, std::max(gap - (total - room) / gaps, LeastGap));
-        total -= (wide - gap) * gaps;
+        float oldGap = std::exchange(gap, std::max(gap - (total - room) / gaps, LeastGap));
+        total -= (oldGap - gap) * gaps;
     }
-    auto measure = [](const Sized& item) { return item.Fills() ? 0 : item.length; };
+    auto lengthOf = [](const SizedChild& item) { return item.Fills() ? 0 : item.length; };
     while (total > room + 0.1f) {
-        float widest = 0, next = Least;
-        for (auto& item : row) widest = std::max(widest, measure(item));
-        if (widest <= Least) break;
-        for (auto& item : row) next = std::max(next, measure(item) < widest ? measure(item) : 0);
-        auto count = static_cast<float>(std::ranges::count(row, widest, measure));
+        float widest = 0, next = LeastWidth;
+        for (auto& item : row) widest = std::max(widest, lengthOf(item));
+        if (widest <= LeastWidth) break;
+        for (auto& item : row) next = std::max(next, lengthOf(item) < widest ? lengthOf(item) : 0);
+        auto count = static_cast<float>(std::ranges::count(row, widest, lengthOf));
         float length = std::max(next, widest - (total - room) / count);
         for (auto& item : row) {
-            if (measure(item) == widest) item.width = item.length = length;
+            if (lengthOf(item) == widest) item.width = item.length = length;
         }
         total -= (widest - length) * count;
     }
@@ -144,29 +144,29 @@ float Narrow(std::vector<Sized>& row, float total, float room, float& gap) {
 
 void Stack::Arrange() {
     if (children.IsNull()) return;
-    Vector2 own = GetObject().Size();
+    Vector2 ownSize = GetObject().Size();
 
-    std::vector<Sized> sized;
+    std::vector<SizedChild> items;
     float total = -gap;
     int fillCount = 0;
     for (auto& child : Widgets(children)) {
-        const Sized& item = sized.emplace_back(Measure(child, isVertical_, own));
+        const SizedChild& item = items.emplace_back(Measure(child, isVertical_, ownSize));
         fillCount += item.Fills();
         total += gap + item.before + item.after + (item.Fills() ? 0 : item.length);
     }
 
     const float measure = total;
-    float between = gap;
-    if (!isVertical_) total = Narrow(sized, Shrink(sized, total, own.x), own.x, between);
+    float shownGap = gap;
+    if (!isVertical_) total = Narrow(items, ShrinkTexts(items, total, ownSize.x), ownSize.x, shownGap);
 
     float cursor = 0;
-    int filled = 0;
-    for (const Sized& item : sized) {
+    int fillersBefore = 0;
+    for (const SizedChild& item : items) {
         float start = cursor + item.before;
         Span along = fillCount == 0 ? SpanInBlock(main, total, start, item.length)
-                                    : SpanAmongShares(item, total, start, filled, fillCount);
-        filled += item.Fills();
-        cursor += between + item.before + item.after + (item.Fills() ? 0 : item.length);
+                                    : SpanAmongShares(item, total, start, fillersBefore, fillCount);
+        fillersBefore += item.Fills();
+        cursor += shownGap + item.before + item.after + (item.Fills() ? 0 : item.length);
 
         const Vector4& space = item.child->margin;
         if (isVertical_) Place(*item.child, SpanAcross(cross, space.x, item.width, space.z), along);
@@ -174,23 +174,23 @@ void Stack::Arrange() {
     }
 
     SetMeasure(measured_, measure);
-    for (const Sized& item : sized) item.child->Layout();
+    for (const SizedChild& item : items) item.child->Layout();
 }
 
 void TagCols::Arrange() {
     if (children.IsNull()) return;
     constexpr float Gap = 10;
-    Vector2 own = GetObject().Size();
+    Vector2 ownSize = GetObject().Size();
     std::vector<std::pair<Handle<Widget>, float>> items;
     float total = -Gap;
     for (auto& child : Widgets(children)) {
-        float width = child->width == Size::Preferred ? child->GetPreferredWidth(own.y) : child->width;
+        float width = child->width == Size::Preferred ? child->GetPreferredWidth(ownSize.y) : child->width;
         items.emplace_back(child, width);
         total += width + Gap;
     }
     float cursor = 0;
     for (auto& [child, width] : items) {
-        Place(*child, SpanInBlock(total > own.x ? Alignment::Start : main, total, cursor, width), {0, 1, 0, 0});
+        Place(*child, SpanInBlock(total > ownSize.x ? Alignment::Start : main, total, cursor, width), {0, 1, 0, 0});
         cursor += width + Gap;
     }
     SetMeasure(measured_, total);

@@ -18,17 +18,17 @@ Handle<Widget> Radio::Setup() {
 }
 
 Handle<Widget> Toggle::Setup() {
-    Ref<float> way{value.Value() ? 1.0f : 0.0f};
-    Watch(value, [this, way](bool isOn) {
-        Spawn(Tween([way](float t) { way.Set(t); },
-            {.ease = Animation::Easing::Linear, .from = way.Value(), .to = isOn ? 1.0f : 0.0f}));
+    Ref<float> progress{value.Value() ? 1.0f : 0.0f};
+    Watch(value, [this, progress](bool isOn) {
+        Spawn(Tween([progress](float t) { progress.Set(t); },
+            {.ease = Animation::Easing::Linear, .from = progress.Value(), .to = isOn ? 1.0f : 0.0f}));
     });
     // While the knob slides, its front edge runs ahead and its back edge follows.
-    auto place = Computed(way, [](float t) {
+    auto place = Computed(progress, [](float t) {
         return WidgetTransform{{Animation::Easing::InCubic(t) / 2, 0}, {0.5f + Animation::Easing::OutCubic(t) / 2, 1}};
     });
-    auto color = Computed({way, Theme::Main::Warning, Theme::Main::Success}, [way] {
-        return Lerp(Theme::Main::Warning.Value(), Theme::Main::Success.Value(), way.Value());
+    auto color = Computed({progress, Theme::Main::Warning, Theme::Main::Success}, [progress] {
+        return Lerp(Theme::Main::Warning.Value(), Theme::Main::Success.Value(), progress.Value());
     });
     return New<Btn>()->Enabled(enabled)->Maskable(maskable)->OnClick([this] { value.Set(!value.Value()); })->Children({
         New<Div>()->Margin(10)->Children({New<Bg>()->Color(color)->Maskable(maskable)->Transform(place)}),

@@ -23,7 +23,7 @@ public:
         windows_.clear();
         shown.Set(0);
     }
-    void Count(double time) {
+    void CountFrame(double time) {
         std::erase_if(windows_, [&](Window& window) {
             ++window.frames;
             if (time - window.start < 1) return false;
@@ -53,7 +53,7 @@ protected:
             if (!isShown) std::ranges::for_each(touches_, &TouchDisplay::Hide, &Handle<TouchDisplay>::operator*);
         });
         Watch(Time(), [this](double time) {
-            if (Settings::ShowFps.Value()) frameRate_.Count(time);
+            if (Settings::ShowFps.Value()) frameRate_.CountFrame(time);
             if (Settings::ShowTouches.Value()) ShowTouches();
         });
         auto frames = Computed(frameRate_.shown, [](float value) { return FormatNumber(value, "N1"); });

@@ -14,9 +14,9 @@ static Vector2 ToAnchor(Vector2 pixel) {
 }
 
 void TouchDisplay::Update(const Touch::Touch& touch) {
-    Vector2 place{touch.x, touch.y}, way{touch.dX, touch.dY};
-    info_.Set({ToAnchor(place), ToAnchor(place - way), std::hypot(way.x, way.y) / Screen::SafeArea().width / 2,
-        std::atan2(way.y, way.x) * 57.29578f});
+    Vector2 place{touch.x, touch.y}, motion{touch.dX, touch.dY};
+    info_.Set({ToAnchor(place), ToAnchor(place - motion), std::hypot(motion.x, motion.y) / Screen::SafeArea().width / 2,
+        std::atan2(motion.y, motion.x) * 57.29578f});
 }
 
 Handle<Widget> TouchDisplay::Setup() {

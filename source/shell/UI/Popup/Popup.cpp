@@ -27,7 +27,7 @@ Handle<Widget> Popup::Setup() {
     transform_ = Ref(PlaceAt(0.8f));
     group_ = Ref(WidgetGroup{.alpha = 0});
     Watch(Canvas::CanvasSystem::Size(), [this] { Show(group_.Value().alpha); });
-    Lifecycle::LifecycleSystem::TakeBack([this] { return Close(0); });
+    Lifecycle::LifecycleSystem::CaptureBackKey([this] { return Close(0); });
     return New<Div>()->Group(group_)->Children({
         New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f}),
         New<Bg>()->Color(Theme::Main::Surface)->Transform(transform_)->Children({
@@ -87,9 +87,9 @@ void Popup::End() {
     children = childrenContainer->children = nullptr;  // the buttons hold handles on the popup
 }
 
-static Task<> MoveBlocked(Task<> move) {
+static Task<> WithInputBlocked(Task<> animation) {
     InputBlock block;
-    co_await move;
+    co_await animation;
 }
 
 void Popup::Show(float opacity) {
@@ -98,12 +98,12 @@ void Popup::Show(float opacity) {
 }
 
 Task<> Popup::AnimateIn() {
-    co_await MoveBlocked(Tween([this](float t) { Show(t); }));
+    co_await WithInputBlocked(Tween([this](float t) { Show(t); }));
     isOpen_ = true;
 }
 
 Task<> Popup::AnimateOut() {
-    return MoveBlocked(Tween([this, from = group_.Value().alpha](float t) { Show(from * (1 - t)); }));
+    return WithInputBlocked(Tween([this, from = group_.Value().alpha](float t) { Show(from * (1 - t)); }));
 }
 
 }  // namespace Vantrel::UI::Popup

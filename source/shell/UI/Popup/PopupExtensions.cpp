@@ -19,13 +19,13 @@ using Common::BtnType;
 namespace LifecycleSystem = Lifecycle::LifecycleSystem;
 namespace SettingsSystem = Settings::SettingsSystem;
 
-static Handle<Common::ImgLblBtn> Button(const Handle<Draw::Texture>& icon, const Dep<String>& title,
+static Handle<Common::ImgLblBtn> MakeButton(const Handle<Draw::Texture>& icon, const Dep<String>& title,
     BtnType type = BtnType::Normal) {
     return New<Common::ImgLblBtn>()->Icon(icon)->Title(title)->Type(type);
 }
-Handle<Common::ImgLblBtn> MakeOk() { return Button(Assets::Check, I18n::Common.Ok, BtnType::Success); }
-static auto Cancel() { return Button(Assets::XMark, I18n::Common.Cancel, BtnType::Warning); }
-static auto Confirm() { return Button(Assets::Check, I18n::Common.Confirm, BtnType::Success); }
+Handle<Common::ImgLblBtn> MakeOk() { return MakeButton(Assets::Check, I18n::Common.Ok, BtnType::Success); }
+static auto MakeCancel() { return MakeButton(Assets::XMark, I18n::Common.Cancel, BtnType::Warning); }
+static auto MakeConfirm() { return MakeButton(Assets::Check, I18n::Common.Confirm, BtnType::Success); }
 
 static Task<int> Ask(Handle<Draw::Texture> icon, MakeText title, MakeText message, Buttons buttons,
     const CancellationToken& token = {}) {
@@ -50,15 +50,15 @@ Task<int> ShowError(Handle<Router> router, MakeText message, Buttons buttons, Ca
 }
 
 Task<bool> ShowErrorRetry(Handle<Router> router, MakeText message, CancellationToken token) {
-    co_return co_await ShowError(router, message, {Cancel(), Button(Assets::Redo, I18n::Common.Retry)}, token) == 1;
+    co_return co_await ShowError(router, message, {MakeCancel(), MakeButton(Assets::Redo, I18n::Common.Retry)}, token) == 1;
 }
 
 Task<> ShowErrorCancel(Handle<Router> router, MakeText message, CancellationToken token) {
-    co_await ShowError(router, message, {Cancel()}, token);
+    co_await ShowError(router, message, {MakeCancel()}, token);
 }
 
 Task<> ShowErrorCancel(MakeText message) {
-    co_await Ask(Assets::ErrorCircle, I18n::Common.Error.Title, message, {Cancel()});
+    co_await Ask(Assets::ErrorCircle, I18n::Common.Error.Title, message, {MakeCancel()});
 }
 
 static Task<> VisitAccount(Handle<Router> router) {
@@ -69,16 +69,16 @@ static Task<> VisitAccount(Handle<Router> router) {
     router->Deactivate();
     co_await router->CurrentTransition();
     if (router->Routes().Value().IsEmpty()) co_return;  // its screens were closed meanwhile, and something else is shown
-    Completion<> left;
-    auto task = left.GetTask();
-    New<Routing::LoginRouter>()->OnExit([left] { left.TryComplete(); })->Activate()->Push(Routing::GetScreens().account);
+    Completion<> closed;
+    auto task = closed.GetTask();
+    New<Routing::LoginRouter>()->OnExit([closed] { closed.TryComplete(); })->Activate()->Push(Routing::GetScreens().account);
     co_await task;
     router->Activate();
     co_await router->CurrentTransition();
 }
 
 Task<> ShowAccountError(Handle<Router> router, MakeText message, CancellationToken token) {
-    Buttons buttons{Cancel(), Button(Assets::AvatarPlayer, I18n::Routes.Home.Account)};
+    Buttons buttons{MakeCancel(), MakeButton(Assets::AvatarPlayer, I18n::Routes.Home.Account)};
     if (co_await ShowError(router, message, buttons, token) == 1) co_await VisitAccount(router);
 }
 
@@ -87,23 +87,23 @@ Task<> ShowOpenError(String address) {
         return I18n::Common.OpenError.Description(start);
     };
     co_await Frame::Until(Router::IsAnyActive);
-    Buttons buttons{Cancel(), Button(Assets::Copy, I18n::Common.Copy)};
+    Buttons buttons{MakeCancel(), MakeButton(Assets::Copy, I18n::Common.Copy)};
     if (co_await Ask(Assets::ErrorCircle, I18n::Common.Error.Title, message, buttons) != 1) co_return;
     Loop::SetClipboard(address.ToStd());
     co_await New<Common::SuccessNotification>()->Title(I18n::Common.CopySuccess.Title)->Show();
 }
 
 Task<bool> ShowConfirmation(Handle<Router> router, MakeText message, CancellationToken token) {
-    co_return co_await Ask(router, Assets::QuestionCircle, I18n::Common.Confirmation.Title, message, {Cancel(), Confirm()},
-        token) == 1;
+    co_return co_await Ask(router, Assets::QuestionCircle, I18n::Common.Confirmation.Title, message,
+        {MakeCancel(), MakeConfirm()}, token) == 1;
 }
 
 Task<> CancelAll() {
-    for (; LifecycleSystem::IsBackTaken(); co_await Frame::Next()) LifecycleSystem::PressBack();
+    for (; LifecycleSystem::IsBackKeyCaptured(); co_await Frame::Next()) LifecycleSystem::PressBack();
 }
 
 Task<> WaitForAll(CancellationToken token) {
-    while (LifecycleSystem::IsBackTaken()) co_await Frame::Next(token);
+    while (LifecycleSystem::IsBackKeyCaptured()) co_await Frame::Next(token);
 }
 
 void ShowSuccess(Handle<Router> router, MakeText title) {
@@ -127,7 +127,7 @@ void ShowTip(Handle<Router> router, String key, MakeText message) {
 }
 
 Task<bool> ShowOptionalTip(Handle<Router> router, String key, MakeText message, CancellationToken token) {
-    co_return co_await ShowOnce(router, key, message, {Cancel(), Confirm()}, token) == 1;
+    co_return co_await ShowOnce(router, key, message, {MakeCancel(), MakeConfirm()}, token) == 1;
 }
 
 }  // namespace Vantrel::UI::Popup

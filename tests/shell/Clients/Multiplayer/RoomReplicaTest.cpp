@@ -38,8 +38,8 @@ String Describe(const ChatLine& line) {
 }
 
 // The whole state of a room, under the names that the cases use.
-using Pieces = std::vector<std::pair<std::string, std::string>>;
-Pieces Describe(const RoomReplica& room) {
+using Description = std::vector<std::pair<std::string, std::string>>;
+Description Describe(const RoomReplica& room) {
     auto pair = [](auto& entry) { return Join(ToText(entry.first), ":", ToText(entry.second)); };
     auto round = room.CurrentRound().Value();
     auto& chat = room.ChatMessages().Get();
@@ -63,7 +63,7 @@ Pieces Describe(const RoomReplica& room) {
         {"chat", chat.IsEmpty() ? "" : Describe(chat[0]).ToStd()}};
 }
 
-std::string GetChanges(const Pieces& old, const Pieces& now) {
+std::string GetChanges(const Description& old, const Description& now) {
     std::string changes;
     for (size_t i = 0; i < now.size(); ++i) {
         if (now[i] != old[i]) changes += (changes.empty() ? "" : " ") + now[i].first + "=" + now[i].second;
@@ -76,7 +76,7 @@ protected:
     StartedApp app;
     std::map<std::string, std::string> words{{"RESULT", R"({"grade":"pass","arcadeScore":1,"accuracyScore":1,"combo":1,"perfect":1,)"
                                                         R"("great":0,"good":0,"miss":0,"totalCount":1})"},
-        {"ANN", Vouch("0042").dump()}, {"BEN", Vouch("0043").dump()}, {"CHI", Vouch("0044").dump()}};
+        {"ANN", SignStatement("0042").dump()}, {"BEN", SignStatement("0043").dump()}, {"CHI", SignStatement("0044").dump()}};
 
     RoomReplicaTest() {
         WallClock::Set([] { return WallClock::FileTimeFromUnix(Now); });
@@ -84,21 +84,21 @@ protected:
     ~RoomReplicaTest() override { WallClock::Set(nullptr); }
 
     // A member with a statement that the account service has signed.
-    Testing::Json Vouch(const char* handle, int64_t time = Now, const char* address = Address, const char* name = "r1") {
-        return app.hosts.account.Vouch({{"type", "authenticateMultiplayer"}, {"address", address}, {"room", name}, {"time", time},
+    Testing::Json SignStatement(const char* handle, int64_t time = Now, const char* address = Address, const char* name = "r1") {
+        return app.hosts.account.SignStatement({{"type", "authenticateMultiplayer"}, {"address", address}, {"room", name}, {"time", time},
             {"userProfile", app.hosts.account.Profile(handle)}});
     }
 
     Handle<RoomReplica> MakeRoom() { return New<RoomReplica>("7", Address, "r1", "A room"); }
     // Replaces all words in a single pass, since a signature may contain any of them.
-    std::string Complete(std::string_view text) const {
-        std::string complete;
+    std::string Expand(std::string_view text) const {
+        std::string expanded;
         while (!text.empty()) {
             auto found = std::ranges::find_if(words, [&](auto& entry) { return text.starts_with(entry.first); });
-            complete += found == words.end() ? text.substr(0, 1) : found->second;
+            expanded += found == words.end() ? text.substr(0, 1) : found->second;
             text.remove_prefix(found == words.end() ? 1 : found->first.size());
         }
-        return complete;
+        return expanded;
     }
     // This is Ann's client. Ann is master, and Ben is lead.
     const std::string snapshot =
@@ -111,7 +111,7 @@ protected:
         R"({"title":"S","scores":[{"userId":"7","value":"a"},{"userId":"8","value":"b"}]},{"title":"T","scores":[]}],)"
         R"("results":[],"users":[ANN,BEN],"userStatuses":[{"userId":"7","status":"waiting"},{"userId":"8","status":"waiting"}])";
     // Takes an event without its braces and without the key "type".
-    void Receive(RoomReplica& room, const std::string& event) const { room.Receive(Complete("{\"type\":" + event + "}")); }
+    void Receive(RoomReplica& room, const std::string& event) const { room.Receive(Expand("{\"type\":" + event + "}")); }
 };
 
 struct Case {
@@ -272,7 +272,7 @@ TEST_F(RoomReplicaTest, MessagesAreReadStrictly) {
 
 TEST_F(RoomReplicaTest, WhatOneMemberSendsEndsNobodysStay) {
     auto room = MakeRoom();
-    Testing::Json whole = Testing::Json::parse(Complete("{\"type\":" + snapshot + "}"));
+    Testing::Json whole = Testing::Json::parse(Expand("{\"type\":" + snapshot + "}"));
     auto& suggestions = whole["suggestions"];
     suggestions.push_back(suggestions[0]);
     suggestions.push_back({{"userId", "8"}, {"level", {{"address", "a"}, {"name", nullptr}}}});
@@ -308,7 +308,7 @@ TEST_F(RoomReplicaTest, WhatOneMemberSendsEndsNobodysStay) {
 
 // Newcomers receive what members have sent, so an unusable value must have the same effect for everybody.
 TEST_F(RoomReplicaTest, WhoeverComesLaterSeesWhatTheOthersSee) {
-    Testing::Json whole = Testing::Json::parse(Complete("{\"type\":" + snapshot + "}"));
+    Testing::Json whole = Testing::Json::parse(Expand("{\"type\":" + snapshot + "}"));
     whole.update({{"levelOptions", Testing::Json::array()}, {"autoExit", "pass"}, {"isSuggestionsLocked", true}});
     const std::pair<std::string, std::string> events[] = {{"updateStatus", "status"}, {"updateMaster", "master"},
         {"updateLead", "lead"}, {"updateOptionValues", "optionValues"}, {"updateLevel", "level"}, {"updateAutoExit", "autoExit"},
@@ -341,15 +341,15 @@ TEST_F(RoomReplicaTest, AMessageOfNothingButNonsenseIsGivenUp) {
 
 TEST_F(RoomReplicaTest, TheAccountServiceVouchesForEachMember) {
     constexpr int64_t Day = 86'400'000;
-    Testing::Json forged = Vouch("0043");
+    Testing::Json forged = SignStatement("0043");
     std::string text = forged["authentication"];
     text[20] = text[20] == 'A' ? 'B' : 'A';
     forged["authentication"] = text;
     const std::pair<Testing::Json, std::string> cases[] = {
-        {Vouch("0043", Now - Day), ""},
-        {Vouch("0043", Now - Day - 1), "Expired: time=1699913599999"},
-        {Vouch("0043", Now, Address, "r2"), "Room mismatch: expected=r1 actual=r2"},
-        {Vouch("0043", Now, "http://there"), "Address mismatch: expected=http://here actual=http://there"},
+        {SignStatement("0043", Now - Day), ""},
+        {SignStatement("0043", Now - Day - 1), "Expired: time=1699913599999"},
+        {SignStatement("0043", Now, Address, "r2"), "Room mismatch: expected=r1 actual=r2"},
+        {SignStatement("0043", Now, "http://there"), "Address mismatch: expected=http://here actual=http://there"},
         {forged, "Invalid signature: authentication=" + text + " signature=" + forged["signature"].get<std::string>()},
     };
     for (auto& [user, expected] : cases) {

@@ -25,21 +25,21 @@ void SpawnSystem::Run() {
         SetState(context_, index, EntityState::Active);
         context_.Activate({state.entityCount++, index, archetype, {}});
     }
-    if (!Spawned().empty()) TakeMemory();
-    for (auto& [archetype, memory] : Spawned()) {
+    if (!SpawnCommands().empty()) ChargeMemory();
+    for (auto& [archetype, memory] : SpawnCommands()) {
         context_.Activate({state.entityCount++, -1, archetype, std::move(memory)});
     }
-    Spawned().clear();
+    SpawnCommands().clear();
     if (state.entityCount != countBefore) context_.runners.Sort();
 }
 
 // Counts the memory of all spawned entities, not only of new ones, including their places in the runners.
-void SpawnSystem::TakeMemory() {
-    constexpr int64_t Own = 210;
+void SpawnSystem::ChargeMemory() {
+    constexpr int64_t EntityBytes = 210;
     auto isSpawned = [](const ActiveEntity& entity) { return entity.index < 0; };
-    int64_t count = std::ssize(Spawned()) + std::ranges::count_if(context_.state.activeEntities, isSpawned);
+    int64_t count = std::ssize(SpawnCommands()) + std::ranges::count_if(context_.state.activeEntities, isSpawned);
     if (!Limits::LiveEntities.Allows(count)) throw Overuse(Limits::LiveEntities.Refusal(count));
-    Allowance::Take(count * (Own + context_.script.sizes.entityMemory * int64_t{sizeof(float)}));
+    Allowance::CountBytes(count * (EntityBytes + context_.script.sizes.entityMemory * int64_t{sizeof(float)}));
 }
 
 void CallbackSystem::Run() {
@@ -53,7 +53,7 @@ void CallbackSystem::CollectDespawning() {
     context_.runners[Terminate].clear();
     if (!context_.script.commands.needDespawn) return;
     for (ActiveEntity& active : context_.state.activeEntities) {
-        Script::Entity entity = active.ToScript();
+        Script::Entity entity = active.ToScriptEntity();
         if (context_.NeedsDespawn(entity)) context_.runners.Add(Terminate, static_cast<uint32_t>(active.id), entity);
     }
 }
@@ -75,7 +75,7 @@ float DespawnSystem::Run() {
         std::erase_if(context_.runners[callback], [&](const auto& runner) { return context_.NeedsDespawn(runner.entity); });
     }
     auto& active = context_.state.activeEntities;
-    auto needsDespawn = [&](ActiveEntity& entity) { return context_.NeedsDespawn(entity.ToScript()); };
+    auto needsDespawn = [&](ActiveEntity& entity) { return context_.NeedsDespawn(entity.ToScriptEntity()); };
     for (size_t i = active.size(); i-- > 0;) {
         if (active[i].index < 0 || !needsDespawn(active[i])) continue;
         SetState(context_, active[i].index, EntityState::Despawned);

@@ -10,14 +10,14 @@ namespace Vantrel::Runtimes::Level::Play {
 class SpawnSystem : public RunningSystem {
 public:
     SpawnSystem(const Runtime& runtime, LevelPlayContext& context) : RunningSystem(runtime), context_(context) {}
-    void Start() override { Spawned().clear(); }
+    void Start() override { SpawnCommands().clear(); }
 
 protected:
     void Run() override;
 
 private:
-    void TakeMemory();
-    std::vector<Commands::SpawnCommand>& Spawned() { return context_.script.commands.Of<Commands::SpawnCommand>(); }
+    void ChargeMemory();
+    std::vector<Commands::SpawnCommand>& SpawnCommands() { return context_.script.commands.Of<Commands::SpawnCommand>(); }
     LevelPlayContext& context_;
 };
 

@@ -13,7 +13,7 @@ PreparationSystem::PreparationSystem(LevelPlayContext& context) : context_(conte
 }
 
 void PreparationSystem::Prepare() {
-    std::vector<Script::Entity> entities = LevelContext::ToScript(context_.entities);
+    std::vector<Script::Entity> entities = LevelContext::ToScriptEntities(context_.entities);
     context_.callbacks.Prepare(context_.script, entities);
 
     PerformanceTimer timer;
@@ -27,10 +27,10 @@ void PreparationSystem::Prepare() {
 void PreparationSystem::FindSpawnOrder(std::span<const Script::Entity> entities) {
     std::vector<float> orders(entities.size());
     context_.callbacks.RunInOrder(
-        context_.script, SpawnOrder, entities, [&](int place, float order) { orders[place] = order; });
+        context_.script, SpawnOrder, entities, [&](int index, float order) { orders[index] = order; });
     context_.spawnOrder.resize(entities.size());
     std::iota(context_.spawnOrder.begin(), context_.spawnOrder.end(), 0);
-    std::ranges::stable_sort(context_.spawnOrder, FloatOrder(), [&](int place) { return orders[place]; });
+    std::ranges::stable_sort(context_.spawnOrder, FloatOrder(), [&](int index) { return orders[index]; });
 }
 
 void PreparationSystem::FindMaxStat() {

@@ -11,9 +11,9 @@ using Core::ReplayData;
 using Commands::ExportValueCommand, Commands::StreamSetCommand;
 
 static int64_t MeasureExports(const Array<String>& names) {
-    constexpr int64_t Around = 32;  // for the rest of an entry, with a number of usual length
+    constexpr int64_t RestOfEntry = 32;  // in bytes, with a number of usual length
     int64_t length = 0;
-    for (const String& name : names) length += std::ssize(Json::Serialize(name)) + Around;
+    for (const String& name : names) length += std::ssize(Json::Serialize(name)) + RestOfEntry;
     return length;
 }
 
@@ -68,10 +68,11 @@ void ReplaySystem::CollectValues() {
         if (index >= 0 && static_cast<size_t>(index) < count) exports_[first + index] = value;
     }
     exported.clear();
-    auto& set = context_.script.commands.Of<StreamSetCommand>();
-    if (!set.empty()) Allowance::Take(static_cast<int64_t>(streamLength_ + set.size()) * 64);  // bytes per entry, roughly
-    for (const auto& [id, key, value] : set) streamLength_ += streams_[id].insert_or_assign(key, value).second;
-    set.clear();
+    auto& streamed = context_.script.commands.Of<StreamSetCommand>();
+    // 64 bytes per entry, roughly.
+    if (!streamed.empty()) Allowance::CountBytes(static_cast<int64_t>(streamLength_ + streamed.size()) * 64);
+    for (const auto& [id, key, value] : streamed) streamLength_ += streams_[id].insert_or_assign(key, value).second;
+    streamed.clear();
 }
 
 // ---- The document: JSON has no infinities and no NaN, so they become 0 or are left out ----

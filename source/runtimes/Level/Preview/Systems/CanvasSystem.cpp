@@ -8,13 +8,13 @@ namespace Vantrel::Runtimes::Level::Preview {
 using Script::Block;
 
 template <class Vertex> void CanvasSystem<Vertex>::Prepare() {
-    mesh_.Take(script_.commands.Of<Commands::RenderCommand>());
-    Matrix4x4 place = ContextUtils::ToMatrix(script_[Block::SkinTransform]);
+    mesh_.TakeFrom(script_.commands.Of<Commands::RenderCommand>());
+    Matrix4x4 transform = ContextUtils::ToMatrix(script_[Block::SkinTransform]);
     std::vector<SegmentIndex::Stretch> quads;
     for (size_t first = 0; first < mesh_.vertices.size(); first += 4) {
         SegmentIndex::Stretch stretch{Runtime::Never, -Runtime::Never};
         for (const Vertex& vertex : std::span(mesh_.vertices).subspan(first, 4)) {
-            Vector4 corner = place.Map({vertex.position.x, vertex.position.y, 0, 1});
+            Vector4 corner = transform.Map({vertex.position.x, vertex.position.y, 0, 1});
             float along = canvas_.Along(Vector2{corner.x, corner.y} / corner.w);
             stretch = {std::fmin(stretch.from, along), std::fmax(stretch.to, along)};
         }
@@ -31,21 +31,21 @@ template <class Vertex> void CanvasSystem<Vertex>::Update() {
         std::ranges::sort(quads_);  // into the order of drawing
         mesh_.Choose(quads_);
     }
-    Coverage::Take(Place(), quads_, [this](uint32_t quad) { return mesh_.Corners(quad); });
+    Coverage::Charge(Transform(), quads_, [this](uint32_t quad) { return mesh_.Corners(quad); });
 }
 
 template <class Vertex> void CanvasSystem<Vertex>::Render() {
-    if (shown_) mesh_.Draw(Place());
+    if (shown_) mesh_.Draw(Transform());
 }
 
-template <class Vertex> Matrix4x4 CanvasSystem<Vertex>::Place() const {
-    Matrix4x4 place = ContextUtils::ToMatrix(script_[Block::SkinTransform]);
+template <class Vertex> Matrix4x4 CanvasSystem<Vertex>::Transform() const {
+    Matrix4x4 transform = ContextUtils::ToMatrix(script_[Block::SkinTransform]);
     Vector2 shift = canvas_.Shift();
     for (int column = 0; column < 4; ++column) {
-        place.at[0][column] += shift.x * place.at[3][column];
-        place.at[1][column] += shift.y * place.at[3][column];
+        transform.at[0][column] += shift.x * transform.at[3][column];
+        transform.at[1][column] += shift.y * transform.at[3][column];
     }
-    return place;
+    return transform;
 }
 
 template class CanvasSystem<StandardVertex>;

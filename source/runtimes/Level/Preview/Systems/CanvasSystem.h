@@ -17,7 +17,7 @@ public:
     void Render() override;
 
 private:
-    Matrix4x4 Place() const;
+    Matrix4x4 Transform() const;
 
     const PreviewCanvas& canvas_;
     Script::State& script_;

@@ -11,31 +11,31 @@ PreparationSystem::PreparationSystem(LevelWatchContext& context) : context_(cont
 }
 
 void PreparationSystem::Prepare() {
-    context_.callbacks.Prepare(context_.script, LevelContext::ToScript(context_.entities));
+    context_.callbacks.Prepare(context_.script, LevelContext::ToScriptEntities(context_.entities));
     PerformanceTimer timer;
     context_.TakeSpawned();
     spawnDuration_ = timer.Elapsed();
 }
 
 LifetimeSystem::LifetimeSystem(const Runtime& runtime, LevelWatchContext& context) : RunningSystem(runtime), context_(context) {
-    updateSteps = {{"EarlyUpdate", &leaveDuration_}, {"Terminate", &terminateDuration_}, {"LateUpdate", &enterDuration_},
+    updateSteps = {{"EarlyUpdate", &removeDuration_}, {"Terminate", &terminateDuration_}, {"LateUpdate", &addDuration_},
         {"Initialize", &initializeDuration_}, {"UpdateCallbacks", &collectDuration_}};
 }
 
 void LifetimeSystem::Prepare() {
     std::vector<Script::Entity> entities;  // sorted by number
-    for (int i = -1 - static_cast<int>(context_.spawned.size()); i < -1; ++i) entities.push_back(context_.ToScript(i));
-    for (int i = 0; i < std::ssize(context_.entities); ++i) entities.push_back(context_.ToScript(i));
+    for (int i = -1 - static_cast<int>(context_.spawned.size()); i < -1; ++i) entities.push_back(context_.ToScriptEntity(i));
+    for (int i = 0; i < std::ssize(context_.entities); ++i) entities.push_back(context_.ToScriptEntity(i));
 
     std::vector<float> spawnTimes(entities.size());
     context_.callbacks.RunInOrder(
-        context_.script, SpawnTime, entities, [&](int place, float time) { spawnTimes[place] = time; });
-    context_.callbacks.RunInOrder(context_.script, DespawnTime, entities, [&](int place, float time) {
-        if (time > spawnTimes[place]) ranges_.push_back({entities[place].index, {spawnTimes[place], time}});
+        context_.script, SpawnTime, entities, [&](int index, float time) { spawnTimes[index] = time; });
+    context_.callbacks.RunInOrder(context_.script, DespawnTime, entities, [&](int index, float time) {
+        if (time > spawnTimes[index]) lifetimes_.push_back({entities[index].index, {spawnTimes[index], time}});
     });
-    std::vector<SpanIndex::Span> lives;
-    for (const Range& range : ranges_) lives.push_back(range.life);
-    index_ = SpanIndex(lives);
+    std::vector<SpanIndex::Span> spans;
+    for (const Lifetime& lifetime : lifetimes_) spans.push_back(lifetime.span);
+    index_ = SpanIndex(spans);
     updateSpawn_ = context_.script.Compile(context_.updateSpawn, false);
 }
 
@@ -46,12 +46,12 @@ void LifetimeSystem::Run() {
         timer.Reset();
     };
     float moment = FindMoment();
-    Leave(moment);
-    measure(leaveDuration_);
+    RemoveEnded(moment);
+    measure(removeDuration_);
     RunOnce(Terminate);
     measure(terminateDuration_);
-    Enter(moment);
-    measure(enterDuration_);
+    AddStarted(moment);
+    measure(addDuration_);
     RunOnce(Initialize);
     measure(initializeDuration_);
     if (std::exchange(hasChanged_, false)) CollectRunners();
@@ -67,31 +67,31 @@ float LifetimeSystem::FindMoment() {
 }
 
 // Turns an entity's number into one for Runners: unsigned, and in the same order.
-static uint32_t ToPlace(int entity) { return static_cast<uint32_t>(entity) ^ 0x80000000u; }
+static uint32_t ToRunnerNumber(int entity) { return static_cast<uint32_t>(entity) ^ 0x80000000u; }
 
-void LifetimeSystem::Leave(float moment) {
-    std::erase_if(active_, [&](uint32_t place) {
-        Range& range = ranges_[place];
-        range.isActive = range.life.from <= moment && moment < range.life.to;
-        if (range.isActive) return false;
-        context_.SetActive(range.entity, false);
-        context_.runners.Add(Terminate, ToPlace(range.entity), context_.ToScript(range.entity));
+void LifetimeSystem::RemoveEnded(float moment) {
+    std::erase_if(active_, [&](uint32_t index) {
+        Lifetime& lifetime = lifetimes_[index];
+        lifetime.isActive = lifetime.span.from <= moment && moment < lifetime.span.to;
+        if (lifetime.isActive) return false;
+        context_.SetActive(lifetime.entity, false);
+        context_.runners.Add(Terminate, ToRunnerNumber(lifetime.entity), context_.ToScriptEntity(lifetime.entity));
         return hasChanged_ = true;
     });
 }
 
-void LifetimeSystem::Enter(float moment) {
-    new_.clear();
-    index_.Find(moment, moment, [&](uint32_t place) {
-        if (!ranges_[place].isActive) new_.push_back(place);
+void LifetimeSystem::AddStarted(float moment) {
+    added_.clear();
+    index_.Find(moment, moment, [&](uint32_t index) {
+        if (!lifetimes_[index].isActive) added_.push_back(index);
     });
-    std::ranges::sort(new_);
-    for (uint32_t place : new_) {
-        Range& range = ranges_[place];
-        range.isActive = hasChanged_ = true;
-        active_.push_back(place);
-        context_.SetActive(range.entity, true);
-        context_.runners.Add(Initialize, ToPlace(range.entity), context_.ToScript(range.entity));
+    std::ranges::sort(added_);
+    for (uint32_t index : added_) {
+        Lifetime& lifetime = lifetimes_[index];
+        lifetime.isActive = hasChanged_ = true;
+        active_.push_back(index);
+        context_.SetActive(lifetime.entity, true);
+        context_.runners.Add(Initialize, ToRunnerNumber(lifetime.entity), context_.ToScriptEntity(lifetime.entity));
     }
 }
 
@@ -103,9 +103,9 @@ void LifetimeSystem::RunOnce(CallbackType callback) {
 void LifetimeSystem::CollectRunners() {
     for (CallbackType callback : {UpdateSequential, UpdateParallel}) {
         context_.runners[callback].clear();
-        for (uint32_t place : active_) {
-            int entity = ranges_[place].entity;
-            context_.runners.Add(callback, ToPlace(entity), context_.ToScript(entity));
+        for (uint32_t index : active_) {
+            int entity = lifetimes_[index].entity;
+            context_.runners.Add(callback, ToRunnerNumber(entity), context_.ToScriptEntity(entity));
         }
     }
     context_.runners.Sort();

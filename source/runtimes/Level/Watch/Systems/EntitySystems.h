@@ -25,30 +25,30 @@ public:
     void Prepare() override;
 
     int ActiveCount() const { return static_cast<int>(active_.size()); }
-    int GetActive(int place) const { return ranges_[active_[place]].entity; }  // the entity's number
+    int GetActive(int index) const { return lifetimes_[active_[index]].entity; }  // the entity's number
 
 protected:
     void Run() override;
 
 private:
-    struct Range {
+    struct Lifetime {
         int entity;
-        SpanIndex::Span life;
+        SpanIndex::Span span;
         bool isActive = false;
     };
     float FindMoment();
-    void Leave(float moment);
-    void Enter(float moment);
+    void RemoveEnded(float moment);
+    void AddStarted(float moment);
     void RunOnce(CallbackType callback);
     void CollectRunners();
 
     LevelWatchContext& context_;
-    std::vector<Range> ranges_;
-    SpanIndex index_;  // of the lifetimes in `ranges_`
-    std::vector<uint32_t> active_, new_;  // indices into `ranges_`
+    std::vector<Lifetime> lifetimes_;
+    SpanIndex index_;  // of `lifetimes_`
+    std::vector<uint32_t> active_, added_;  // indices into `lifetimes_`
     Script::Code updateSpawn_;
     bool hasChanged_ = false;
-    float leaveDuration_ = 0, terminateDuration_ = 0, enterDuration_ = 0, initializeDuration_ = 0, collectDuration_ = 0;
+    float removeDuration_ = 0, terminateDuration_ = 0, addDuration_ = 0, initializeDuration_ = 0, collectDuration_ = 0;
 };
 
 class UpdateSystem : public RunningSystem {

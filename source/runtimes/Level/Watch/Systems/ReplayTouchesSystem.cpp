@@ -42,19 +42,19 @@ void ReplayTouchesSystem::Prepare() {
 
 void ReplayTouchesSystem::Update() {
     float time = runtime_.Time();
-    size_t before = std::exchange(shown_, 0);
+    size_t shownBefore = std::exchange(shownCount_, 0);
     if (!isHidden_) index_.Find(time, time, [&](uint32_t track) { Show(tracks_[track], time); });
-    if (shown_ < before) HideFrom(shown_);
+    if (shownCount_ < shownBefore) HideFrom(shownCount_);
 }
 
 // Draws the touch at its next recorded point. Shows only so many, since a hostile replay may have any number at once.
 void ReplayTouchesSystem::Show(const Track& track, float time) {
-    if (shown_ == MostShown) return;
+    if (shownCount_ == MostShown) return;
     auto next = std::ranges::upper_bound(track, time, {}, &Point::time);
     if (next == track.begin() || next == track.end()) return;
-    if (shown_ == displays_.size()) displays_.emplace_back(New<UI::Developer::TouchDisplay>())->Render();
-    Vector2 to = next->pixel, way = to - (next - 1)->pixel;
-    displays_[shown_++]->Update({.x = to.x, .y = to.y, .dX = way.x, .dY = way.y});
+    if (shownCount_ == displays_.size()) displays_.emplace_back(New<UI::Developer::TouchDisplay>())->Render();
+    Vector2 to = next->pixel, movement = to - (next - 1)->pixel;
+    displays_[shownCount_++]->Update({.x = to.x, .y = to.y, .dX = movement.x, .dY = movement.y});
 }
 
 void ReplayTouchesSystem::HideFrom(size_t count) {

@@ -39,7 +39,7 @@ private:
     std::vector<Track> tracks_;
     SpanIndex index_;
     std::vector<Handle<UI::Developer::TouchDisplay>> displays_;
-    size_t shown_ = 0;
+    size_t shownCount_ = 0;
 };
 
 }  // namespace Vantrel::Runtimes::Level::Watch

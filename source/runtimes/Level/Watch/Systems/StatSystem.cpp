@@ -15,7 +15,7 @@ void StatSystem::Prepare() {
     std::vector<Stats::Judged> judged;
     for (const Input& input : perfect) judged.push_back({input.entity, context_.entities[input.entity].archetype, input.time});
     maxStat = Stats::Stat::CreateMax(config, judged);
-    Build(replay_ ? FindRecordedInputs() : perfect);
+    BuildSnapshots(replay_ ? FindRecordedInputs() : perfect);
     results.resize(std::min(results.size(), perfect.size()));
     count = maxStat.count;
     totalCount = count.Total();
@@ -54,7 +54,7 @@ std::vector<StatSystem::Input> StatSystem::FindRecordedInputs() const {
 }
 
 // Keeps a full copy of the score for each change. Without a limit, a small file could fill the memory.
-void StatSystem::Build(const std::vector<Input>& inputs) {
+void StatSystem::BuildSnapshots(const std::vector<Input>& inputs) {
     auto changes = context_.script.commands.Of<AddLifeScheduledCommand>();
     Limits::JudgedInputs.Check(std::ssize(inputs) + std::ssize(changes));
     std::ranges::stable_sort(changes, FloatOrder(), &AddLifeScheduledCommand::time);
@@ -86,8 +86,8 @@ void StatSystem::Judge(const Input& input, float time) {
     stat.Update(config, input.entity, archetype, time, input.judgment, input.accuracy);
     snapshots_.push_back({time, stat});
     if (replay_) inputTimes_.push_back(time);
-    std::span<const float> own = context_.script.OfEntity(Block::EntityInput, input.entity);
-    results.push_back({input.judgment, input.accuracy, own[1], own[2]});
+    std::span<const float> values = context_.script.OfEntity(Block::EntityInput, input.entity);
+    results.push_back({input.judgment, input.accuracy, values[1], values[2]});
 }
 
 // ---- During the run ----
@@ -95,34 +95,35 @@ void StatSystem::Judge(const Input& input, float time) {
 void StatSystem::Skip(float, float to) {
     auto isLater = [&](const Snapshot& snapshot) { return snapshot.time > to; };
     auto next = std::ranges::partition_point(snapshots_, std::not_fn(isLater));
-    place_ = std::max<size_t>(next - snapshots_.begin(), 1) - 1;
-    input_ = static_cast<int>(std::ranges::upper_bound(inputTimes_, to) - inputTimes_.begin()) - 1;
+    currentSnapshot_ = std::max<size_t>(next - snapshots_.begin(), 1) - 1;
+    currentInput_ = static_cast<int>(std::ranges::upper_bound(inputTimes_, to) - inputTimes_.begin()) - 1;
 }
 
 void StatSystem::Update() {
     if (runtime_.IsPaused()) return;
     float time = runtime_.Time();
-    while (place_ + 1 < snapshots_.size() && snapshots_[place_ + 1].time <= time) ++place_;
-    while (input_ + 1 < std::ssize(inputTimes_) && inputTimes_[input_ + 1] <= time) ++input_;
+    while (currentSnapshot_ + 1 < snapshots_.size() && snapshots_[currentSnapshot_ + 1].time <= time) ++currentSnapshot_;
+    while (currentInput_ + 1 < std::ssize(inputTimes_) && inputTimes_[currentInput_ + 1] <= time) ++currentInput_;
 }
 
 float StatSystem::GetProgress(int totalCount) const {
     int last = totalCount - 1;
-    if (totalCount <= 0 || input_ < 1) return 0;
-    if (totalCount == 1 || input_ > last) return 1;
-    auto toPart = [&](int input) { return static_cast<float>(input - 1) / static_cast<float>(last); };
-    if (input_ + 1 >= std::ssize(inputTimes_)) return toPart(input_);
-    float from = inputTimes_[input_], to = inputTimes_[input_ + 1];
-    float way = from == to ? 0 : std::clamp((runtime_.Time() - from) / (to - from), 0.0f, 1.0f);
-    return std::lerp(toPart(input_), toPart(input_ + 1), way);
+    if (totalCount <= 0 || currentInput_ < 1) return 0;
+    if (totalCount == 1 || currentInput_ > last) return 1;
+    auto toProgress = [&](int input) { return static_cast<float>(input - 1) / static_cast<float>(last); };
+    if (currentInput_ + 1 >= std::ssize(inputTimes_)) return toProgress(currentInput_);
+    float from = inputTimes_[currentInput_], to = inputTimes_[currentInput_ + 1];
+    float fraction = from == to ? 0 : std::clamp((runtime_.Time() - from) / (to - from), 0.0f, 1.0f);
+    return std::lerp(toProgress(currentInput_), toProgress(currentInput_ + 1), fraction);
 }
 
 std::optional<float> StatSystem::FindTime(int totalCount, float progress) const {
     if (totalCount < 2 || inputTimes_.size() < 2) return std::nullopt;
-    float place = static_cast<float>(totalCount - 1) * progress + 1;
-    int input = ToInt(std::floor(place));
+    float position = static_cast<float>(totalCount - 1) * progress + 1;
+    int input = ToInt(std::floor(position));
     if (input >= std::ssize(inputTimes_) - 1) return inputTimes_.back();
-    return std::lerp(inputTimes_[input], inputTimes_[input + 1], std::clamp(place - static_cast<float>(input), 0.0f, 1.0f));
+    return std::lerp(
+        inputTimes_[input], inputTimes_[input + 1], std::clamp(position - static_cast<float>(input), 0.0f, 1.0f));
 }
 
 }  // namespace Vantrel::Runtimes::Level::Watch

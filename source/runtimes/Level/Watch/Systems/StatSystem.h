@@ -17,7 +17,7 @@ public:
     int totalCount = 0;   // of all inputs in the level
     std::vector<InputResult> results;  // of each judged input
 
-    const Stats::Stat& Now() const { return snapshots_[place_].stat; }
+    const Stats::Stat& Now() const { return snapshots_[currentSnapshot_].stat; }
 
     // The progress of the replay, counted in inputs: 0 at the first and 1 at the last of `totalCount`. FindTime returns the
     // time for a progress, or nothing if there are too few inputs.
@@ -39,7 +39,7 @@ private:
     };
     std::vector<Input> FindPerfectInputs();
     std::vector<Input> FindRecordedInputs() const;
-    void Build(const std::vector<Input>& inputs);
+    void BuildSnapshots(const std::vector<Input>& inputs);
     void ReadResult(const Core::GameplayResult& result);
     void Judge(const Input& input, float time);
 
@@ -47,9 +47,9 @@ private:
     LevelWatchContext& context_;
     Shared<Core::ReplayData> replay_;
     std::vector<Snapshot> snapshots_;
-    size_t place_ = 0;
+    size_t currentSnapshot_ = 0;
     std::vector<float> inputTimes_;  // only for a replay; the first stands for the time before all inputs
-    int input_ = -1;                 // the latest one that has been reached
+    int currentInput_ = -1;          // the latest one that has been reached
 };
 
 }  // namespace Vantrel::Runtimes::Level::Watch

@@ -38,19 +38,19 @@ Task<> Section::Fill(Handle<Rows> rows, Widgets content) {
 
 // All sections that wait for the next frame continue together, so that their new children cause just one layout.
 using Turns = std::vector<Completion<>>;
-[[clang::no_destroy]] static std::weak_ptr<Turns> next;
+[[clang::no_destroy]] static std::weak_ptr<Turns> nextTurns;
 
 static Task<> GoOnTogether(std::shared_ptr<Turns> turns) {
     co_await Frame::Next();
-    next.reset();
+    nextTurns.reset();
     LayoutPause pause;
     for (auto& turn : *turns) turn.TryComplete();
 }
 
 static Task<> WaitTogether() {
-    auto turns = next.lock();
+    auto turns = nextTurns.lock();
     if (!turns) {
-        next = turns = std::make_shared<Turns>();
+        nextTurns = turns = std::make_shared<Turns>();
         Spawn(GoOnTogether(turns));
     }
     return turns->emplace_back().GetTask();

@@ -5,6 +5,6 @@
 namespace Vantrel::UI {
 
 // Throws if too many widgets have been made in this frame.
-void CheckRoomForMore();
+void CheckWidgetCount();
 
 }  // namespace Vantrel::UI
