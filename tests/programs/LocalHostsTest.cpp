@@ -23,7 +23,9 @@ namespace {
 class LocalHostsTest : public testing::Test {
 protected:
     TestFolder folder;
-    int port = Testing::Port().Number();
+    // Below the ports that the system gives to connections: other tests could take one of those between two starts. The
+    // server also tries the next three.
+    int port = 10'000 + getpid() % 5000 * 4;
 
     LocalHostsTest() { ForgetServer(); }
     ~LocalHostsTest() override {
