@@ -165,8 +165,7 @@ TEST_F(LayoutTest, ManyIconsShareThePlaceAboveTheArrow) {
             std::vector<RouteSection> sections;
             for (int i = 0; i < 20; ++i) sections.emplace_back(Assets::Play.Get(), "One", UI::Widgets{New<UI::Box>()->Height(500)});
             sections.emplace_back(Assets::Link.Get(), "Last", UI::Widgets{New<UI::Box>()->Height(500)});
-            auto corner = New<UI::Common::ImgBtn>()->Icon(Assets::Play.Get())->Transform({0, 0}, {0, 0}, {0, 0}, {100, 100});
-            co_return RouteContent(Sections(sections)).WithOverlays({corner});
+            co_return Sections(sections);
         }
     };
     auto router = New<MainRouter>()->Activate()->Push([] { return New<Sectioned>("a"); });
