@@ -55,21 +55,21 @@ public:
         auto source = New<Clients::CustomServerClient>(nullptr, String(server_.Address()));
         router_->Activate()->Push([=] { return Routes::ItemList({Core::ItemType::Level, source, {}}); });
         app.device.WaitFor("#level-1");
-        FlushFiles(router_->Deactivate());
+        WaitForTransition(router_->Deactivate());
     }
     // Meanwhile, only this list is on the screen.
     void Scroll(int frames) {
-        FlushFiles(router_->Activate());
+        WaitForTransition(router_->Activate());
         auto scroll = router_->Routes().Value()[0].route.Value()->layout->ScrollV();
         for (; frames > 0; --frames) {
             scroll->SetOffset(offset_ = offset_ < 20'000 ? offset_ + 15 : 1000);
             RunFrames(1);
         }
-        FlushFiles(router_->Deactivate());
+        WaitForTransition(router_->Deactivate());
     }
 
 private:
-    static void FlushFiles(const Handle<Routing::Router>& router) {
+    static void WaitForTransition(const Handle<Routing::Router>& router) {
         while (router->IsInTransition()) RunFrames(1);
     }
 

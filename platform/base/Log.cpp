@@ -52,7 +52,7 @@ static std::string Describe(const std::exception& exception) {
     return text;
 }
 
-// The same failure may be logged twice: where the user is told of it, and where it is finally caught.
+// Keeps a failure from being logged twice: where the user is told of it, and again where it is finally caught.
 static bool IsNew(const std::exception_ptr& error) {
     [[clang::no_destroy]] static std::exception_ptr last;
     std::lock_guard lock(mutex);

@@ -88,13 +88,13 @@ void ShrinkInto(const SDL_Surface& surface, int side, Picture& picture) {
 // Returns the side of the squares of pixels that must become one pixel each, so that the picture is no larger than a screen
 // and leaves memory for others.
 int ChooseSquareSide(const SDL_Surface& surface) {
-    constexpr int64_t MostTextureBytes = int64_t(512) << 20, AlwaysAllowedPixels = 1 << 20;
+    constexpr int64_t MostTextureBytes = int64_t(512) << 20, AlwaysAllowedBytes = 1 << 20;
     constexpr int LongestSide = 4096;
-    int64_t mostPixels = std::max((MostTextureBytes - Texture::HeldBytes()) / 4, AlwaysAllowedPixels);
+    int64_t mostBytes = std::max((MostTextureBytes - Texture::HeldBytes()) / 4, AlwaysAllowedBytes);
     int side = 1;
     auto isTooLarge = [&] {
         int width = surface.w / side, height = surface.h / side;
-        return std::max(width, height) > LongestSide || int64_t{width} * height * 4 > mostPixels;
+        return std::max(width, height) > LongestSide || int64_t{width} * height * 4 > mostBytes;
     };
     while (isTooLarge()) ++side;
     return side;

@@ -12,9 +12,10 @@
 
 namespace Vantrel::Files {
 
-// `write` changes the file, on a worker. A failure is logged once.
+// `write` changes the file, on a worker or inside FinishWrites. A failure is logged once.
 void ChangeLater(const std::string& path, std::function<void()> write);
-// `makeContent` returns the new content, or nothing to delete the file. It runs on a worker, or inside ReadLatest.
+// `makeContent` returns the new content, or nothing to delete the file. It runs on a worker, or inside FinishWrites
+// or ReadLatest.
 void WriteLater(const std::string& path, std::function<std::optional<std::string>()> makeContent,
     Flush flush = Flush::BeforeReplacing);
 

@@ -12,7 +12,8 @@ public:
     using Time = std::chrono::steady_clock::time_point;
     static constexpr int Shortest = 512, Longest = 8192;  // frames
 
-    // Called by the open device, on its thread. The first two return the length to use, in frames.
+    // Called by the device: Open before it starts, the others on its thread. The first two return the length to use, in
+    // frames.
     int Open(Time now);
     int Length(Time now);
     void RunDry(Time now);

@@ -152,7 +152,7 @@ private:
     bool hasTimedOut_ = false;
     int64_t length_ = listener_.reserve.Open(steady_clock::now());  // of the buffer, in frames
     bool wasAsked_ = false;                // for sound, since the last CheckForStall
-    bool mayHaveStalled_ = false;          // whether the server will ever ask again
+    bool mayHaveStalled_ = false;          // whether the server may never ask again
     pa_time_event* timer_ = nullptr;
     steady_clock::time_point allHeardAt_;  // when everything written will have been heard; in the past if unknown
     std::unique_ptr<pa_threaded_mainloop, Freeing<pa_threaded_mainloop_free>> loop_;

@@ -41,7 +41,7 @@ std::vector<Hit> FindHits(const Json& chart, int seed, bool isOnPond) {
 
 Json MakeReplay(const Json& chart, int seed, bool isOnPond) {
     auto hits = FindHits(chart, seed, isOnPond);
-    // Each input is stored as the difference from the one before, and each touch's samples as differences from its first.
+    // Entities and times of inputs are differences from the input before, and a touch's later samples from the sample before.
     Json inputs = {
         {"entityIndex", Json::array()}, {"time", Json::array()}, {"judgment", Json::array()}, {"accuracy", Json::array()}};
     Json touches = {{"l", Json::array()}, {"t", Json::array()}, {"x", Json::array()}, {"y", Json::array()}};

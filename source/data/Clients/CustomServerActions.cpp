@@ -1,4 +1,4 @@
-// All requests to a server. How they are sent is in CustomServerClient.cpp.
+// The requests to a server, except for signing in and for checking links. How they are sent is in CustomServerClient.cpp.
 #include "AppData/UserState.h"
 #include "Clients/CustomServerClient.h"
 #include "Clients/ServiceClient.h"

@@ -34,7 +34,7 @@ Core::RL CustomServerClient::ToRL(const Core::Vrl& vrl) const { return ResourceC
 
 // The state of automatic sign-in, by the server's address.
 struct AutomaticLogin {
-    double errorSeenAt = -std::numeric_limits<double>::infinity();  // when the user last saw a connection error
+    double errorSeenAt = -std::numeric_limits<double>::infinity();  // when it last showed the user a connection error
     bool isServerAway = false;                                      // whether the server has been unreachable since then
 };
 [[clang::no_destroy]] static std::unordered_map<String, AutomaticLogin> automaticLogins;
@@ -57,7 +57,7 @@ Task<HttpRequest> CustomServerClient::Exchange(Call call, MakeRequest makeReques
     for (bool isFirst = true;; isFirst = false) {
         if (!config.loading.IsAbsent()) config.loading.Set(call.texts.loading.Get());
         if (!config.progress.IsAbsent()) config.progress.Set(0);
-        if (isFirst) co_await LoginAutomatically(config);  // a server that issues expired sessions would make this endless
+        if (isFirst) co_await LoginAutomatically(config);  // only once: a server may keep issuing expired sessions
 
         auto session = Session::TryGet(address);
         if (session && session->isExpired) {

@@ -66,10 +66,10 @@ Task<std::any> OpenPicture(String hash, CancellationToken token) {
         Files::MarkAccess(path);
         co_return texture;
     }
-    auto picture = co_await RunOnWorker([path](const CancellationToken& left) {
-        left.ThrowIfCancelled();
+    auto picture = co_await RunOnWorker([path](const CancellationToken& workerToken) {
+        workerToken.ThrowIfCancelled();
         Files::MarkAccess(path);
-        return std::make_shared<Draw::Picture>(Draw::DecodePicture(Files::Read(path, Limits::PictureBytes.most), left));
+        return std::make_shared<Draw::Picture>(Draw::DecodePicture(Files::Read(path, Limits::PictureBytes.most), workerToken));
     }, token);
     texture = Draw::MakeTexture(std::move(*picture));
     sharedPictures.Add(hash, *texture);

@@ -23,7 +23,7 @@ inline Setting<bool> IsNewPlayer{"IsNewPlayer-1.0.0", true};  // until the first
 
 namespace Graphics {
 inline Setting<float> TargetFps{"TargetFps", 0};  // one of the display's rates; 0 for its own
-// For skins that do not choose a render mode.
+// For engines that do not choose a render mode.
 inline Setting<Settings::RenderMode> RenderMode{"RenderMode", Settings::RenderMode::Lightweight};
 inline Setting<float> RenderScale{"RenderScale", 1};
 inline Setting<bool> AntiAliasing{"AntiAliasing", false};

@@ -33,7 +33,7 @@ struct EngineDataBucket {
         (String, unit, Optional))  // a format for its values
 };
 
-// A part of the level's skin, effect or particles, and the number by which scripts refer to it.
+// A sprite, sound or particle effect, or a text or icon of the tutorial, and the number by which scripts refer to it.
 struct EngineDataImportEntry {
     RECORD(EngineDataImportEntry,
         (String, name, Needed),

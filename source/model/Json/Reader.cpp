@@ -175,7 +175,7 @@ int Reader::TakeMemberKey(const RecordTable& table, size_t expected) {
             return int(place);
         }
     }
-    int place = table.Find(TakeKey());  // unknown, or with escapes or a space before the colon
+    int place = table.Find(TakeKey());  // unknown, near the input's end, or with escapes or white space
     Take(':', "a colon");
     return place;
 }
@@ -193,7 +193,7 @@ template <class ReadValue> auto Reader::LookFor(std::string_view key, ReadValue 
             at_ = start;
             return value;
         }
-        SkipPassedOn();  // lenient, since the whole object is read strictly afterwards
+        SkipPassedOn();  // lenient: the whole object is read afterwards, as strictly as its members require
     }
     Fail("\"" + std::string(key) + "\" is missing");
 }

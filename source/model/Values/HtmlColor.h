@@ -12,8 +12,8 @@ String To(const Color& color);
 Color FromOrDefault(const String& text, const Color& otherwise = {0, 0, 0, 0});
 }  // namespace HtmlColor
 
-// Each from 0 to 1. From returns 0 for the hue of a grey and the saturation of black, so code that edits a colour has to
-// keep the Hsv.
+// Each from 0 to 1. Hsv::From returns 0 for the hue of a grey and for the saturation of black, so code that edits a colour
+// has to keep the Hsv.
 struct Hsv {
     float hue = 0, saturation = 0, value = 0;
 

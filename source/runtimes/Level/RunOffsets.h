@@ -6,7 +6,7 @@
 namespace Vantrel::Runtimes::Level {
 
 struct RunOffsets {
-    // `client` is that of the server from which the level came, or null.
+    // `client` is where the level came from: a server, a collection or a package. It may be null.
     RunOffsets(const Core::LevelItem& level, const Handle<Clients::ServerClient>& client);
 
     float bgm;    // the level's music plays from this much further on

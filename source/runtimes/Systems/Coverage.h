@@ -45,7 +45,7 @@ private:
     Projection Project(const CornerMatrix& quad) const;
 
     Vector3 x_, y_, w_;  // factors for a corner's (x, y, 1): their sums are its projected x, y and w
-    float scale_ = 0;    // turns what Measure returns into screens; 0 in perspective, where it differs for each quad
+    float scale_ = 0;    // turns what DoubleArea returns into screens; 0 in perspective, where it differs for each quad
 };
 
 }  // namespace Vantrel::Runtimes

@@ -18,7 +18,7 @@ Task<> SetBlocked(String handle, bool isBlocked, Web::RequestConfig config);
 
 // Completes a sign-in when the browser has returned to the program. Then shows the user's profile, or an error.
 void FinishSignIn(const DeepLink::UserLoginDeepLinkHandler& link, const DeepLink::Router& host);
-// Asks whether the address may learn who the user is. Users who are not signed in are first offered to do that.
+// Asks whether the address may learn who the user is. Users who are not signed in first get the chance to sign in.
 Task<bool> AskForIdentity(String address, Web::RequestConfig config);
 // Sends a web page a signed statement of who the user is, if the user agrees.
 void SignInOutside(const DeepLink::ExternalLoginDeepLinkHandler& link, const DeepLink::Router& host);

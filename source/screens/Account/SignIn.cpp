@@ -31,7 +31,7 @@ void FinishSignIn(const DeepLink::UserLoginDeepLinkHandler& link, const DeepLink
         auto profile = user.Value()->profile;
         OpenProfile(router, profile->name, profile->handle);
         // A LoginRouter is only there for signing in, so going back from the profile must end it. RemoveAll leaves the
-        // profile open, since that is only pushed after it.
+        // profile open, since that is still in the router's queue and not yet on the stack.
         if (router.As<Routing::LoginRouter>()) router->RemoveAll();
         else router->Remove(user.Id());
     });

@@ -24,7 +24,7 @@ struct State {
 };
 [[clang::no_destroy]] State state;
 
-// Returns whether the step succeeded. The user has not asked for these steps, so errors are only logged.
+// Returns whether the step succeeded. The user has not asked for most of these steps, so errors are only logged.
 Task<bool> Try(Task<> step, const char* failure) {
     try {
         co_await step;

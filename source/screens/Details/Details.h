@@ -19,8 +19,8 @@ struct RoomTarget {
     Clients::Queries options;   // from the creator's form
     bool isInvitation = false;  // opened by a link, which anybody could have made
 };
-// Screens outside a source to which its items lead. Their implementers set these functions before the program's start;
-// without them, the buttons that need them are disabled or hidden.
+// Screens outside a source to which its items lead. These functions are set during the program's start; without them, the
+// buttons that need them are disabled or hidden.
 struct Destinations {
     // Joins a room, which replaces the app's other screens until the player leaves it.
     std::function<Handle<Routing::StepRoute<>>(RoomTarget room)> joinRoom;

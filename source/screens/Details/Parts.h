@@ -12,7 +12,7 @@ using WidgetList = std::vector<Handle<UI::Widget>>;
 
 WidgetList MakeWaiting(const Dep<String>& text);  // a loading ring and a text
 Handle<UI::Widget> MakeFailure();                 // a cross
-Handle<UI::Widget> MakeNote(Dep<String> text);    // in place of an empty list
+Handle<UI::Widget> MakeNote(Dep<String> text);    // says that there is nothing to show
 Handle<UI::Widget> MakeMoreButton(Action showAll);
 
 // The author of a comment, or the player of a record, as shown to the user. Blocked ones show only placeholders.

@@ -112,7 +112,7 @@ Task<> FileField::Select() {
     String path = co_await FileUtils::PickFileForImport(popups, cancelled);
     if (path.IsNull()) co_return;
     int64_t maxSize = wanted ? std::min<int64_t>(wanted->maxSize, MaxFileSize) : MaxFileSize;
-    auto read = [path = path.ToStd(), maxSize](const CancellationToken& token) { return Read(path, maxSize, token); };
+    auto read = [path = path.ToStd(), maxSize](const CancellationToken& workerToken) { return Read(path, maxSize, workerToken); };
     Picked file = co_await RunOnWorker(read, cancelled);
     cancelled.ThrowIfCancelled();
     if (file.hash == initial.Value()) co_return chosen.Set({initial.Value(), nullptr});

@@ -40,7 +40,7 @@ Task<> CleanRepository(CancellationToken token) {
     if (!std::filesystem::exists(folder)) co_return Log(LogLevel::Log, "Cleaned repository: repository is empty");
     int64_t limit = int64_t(Settings::Repository::AutoCleanSize.Value()) << 20;
     auto kept = co_await AppData::RepositoryWhitelist::GetWhitelist();
-    int removed = co_await RunOnWorker([=](auto& token) { return DeleteOldest(folder, kept, limit, token); }, token);
+    int removed = co_await RunOnWorker([=](auto& workerToken) { return DeleteOldest(folder, kept, limit, workerToken); }, token);
     Log(LogLevel::Log, Format("Cleaned repository: removed={0}", removed));
     if (!token.IsCancelled()) co_await AppData::Cache::ForgetLost();
 }

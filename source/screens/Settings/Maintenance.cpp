@@ -72,10 +72,10 @@ void Attempt(Walk& walk, const std::function<void()>& step) {
 }
 
 Task<> StartWalk(std::shared_ptr<Walk> walk, Visit visit, CancellationToken token) {
-    return RunOnWorker([=](const CancellationToken& token) {
+    return RunOnWorker([=](const CancellationToken& workerToken) {
         Attempt(*walk, [&] {
             for (auto& file : Files::List(Repository::GetPath().ToStd())) {
-                if (token.IsCancelled()) return;
+                if (workerToken.IsCancelled()) return;
                 ++walk->total;
                 Attempt(*walk, [&] { visit(file, *walk); });
             }

@@ -2,7 +2,7 @@
 // effect leaves a command here, and a system of the runtime carries it out on the main thread.
 //
 // Times are in seconds of level time. A looped sound or a particle effect is identified by a random number from 1 to 2,
-// drawn when it starts.
+// which the script gets from the call that starts it.
 #pragma once
 #include <tuple>
 #include <vector>

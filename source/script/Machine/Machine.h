@@ -32,7 +32,8 @@ Operation FindStore(Target target);
 Operation FindLoadItem(bool readsIndex);
 Operation FindStoreItem(bool readsIndex, bool readsValue);
 
-// Jumps if the topmost value is true, or if it is false. The value may be popped when it jumps, when it does not, or both.
+// Jumps if the topmost value is true, or, without `ifTrue`, if it is false. The value may be popped when it jumps, when it
+// does not, or both.
 Operation FindJump(bool ifTrue, bool popsIfJumping, bool popsOtherwise);
 
 Operation FindEnd();

@@ -83,7 +83,7 @@ void NativeWidget::MountChildren() {
 
 void NativeWidget::UnmountChildren() {
     if (children.IsNull()) return;
-    Scene::BatchDestruction farewell(GetChildrenContainer());
+    Scene::BatchDestruction batch(GetChildrenContainer());
     for (auto& child : Widgets(children)) child->Unmount();
 }
 

@@ -82,8 +82,8 @@ TEST(Task, AWorkersResultArrivesOnTheMainThread) {
 }
 
 TEST(Workers, LongWorkEndsWithTheProgram) {
-    auto work = RunOnWorker([](const CancellationToken& left) {
-        while (!left.IsCancelled()) std::this_thread::yield();
+    auto work = RunOnWorker([](const CancellationToken& workerToken) {
+        while (!workerToken.IsCancelled()) std::this_thread::yield();
     }, {});
     Frame::CancelAll();
     Workers::Stop();

@@ -90,7 +90,7 @@ TEST_F(InputTest, ClicksHoverAndLeave) {
     EXPECT_EQ(Frame({{Phase::Down, 3, 50}, {Phase::Down, 4, 300}, {Phase::Up, 4, 300}}),
         "button.enter button.down list.expect");
     EXPECT_EQ(Frame({{Phase::Cancel, 3, 50}}), "button.up button.leave");
-    // A child without a receiver passes its events to its parent.
+    // A child whose receiver handles nothing leaves its events to its parent.
     Add(*button, 0, 200, "icon", 0);
     EXPECT_EQ(Frame({{Phase::Down, 5, 50}, {Phase::Up, 5, 550}}), "button.enter button.down list.expect button.up button.leave");
 }

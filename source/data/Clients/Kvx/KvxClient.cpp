@@ -69,7 +69,7 @@ int KvxClient::CountItems(ItemType kind) const {
     return all - archive_->Has(folder + "info") - archive_->Has(folder + "list");
 }
 
-// The returned hash is computed from the bytes, whatever hash the package claims.
+// A copied file gets the hash of its bytes, whatever hash the package claims.
 Task<Shared<Vrl>> KvxClient::GetVrl(Shared<Vrl> vrl, Ref<float> progress, CancellationToken token) {
     namespace Repository = AppData::Repository;
     if (Repository::Has(vrl->hash)) co_return Vrl{.hash = vrl->hash};

@@ -31,7 +31,7 @@ struct ActiveEntity {
 // In a room, everybody plays with the same random numbers, options and rules.
 struct Multiplayer {
     float seed = 0;  // from 0 to 1
-    std::optional<std::map<int, float>> levelOptions;  // of standard options, by index; others have their default
+    std::optional<std::map<int, float>> levelOptions;  // of standard options, by index; missing ones have their default
     Core::AutoExit autoExit = Core::AutoExit::Off;
 };
 

@@ -5,7 +5,7 @@
 //     play->screens = ...;  // leave it out for a play without a display
 //     play->Prepare();
 //     co_await play->Start([](int direction, GameplayResult result) { ... });  // called when the player leaves
-//     play->Dispose();  // or release the handle, which keeps the play alive
+//     play->Dispose();  // or release the last handle to the play
 #pragma once
 #include "Core/ReplayData.h"
 #include "Level/Play/LevelPlayContext.h"

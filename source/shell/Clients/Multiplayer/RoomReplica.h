@@ -107,7 +107,8 @@ private:
 #undef HANDLE_EVENT
 #undef HANDLE_EVENT_OF
 
-    // These check what the server sends, and throw if it is invalid. `refusal` is the error's message.
+    // These check what the server sends. Most throw if it is invalid; a few leave out or replace invalid parts. `refusal` is
+    // the error's message.
     Member Admit(const Shared<RoomUser>& user) const;
     Array<Member> Admit(const Array<Shared<RoomUser>>& users) const;
     Profile GetProfile(const String& id) const;  // null for a user who is not here

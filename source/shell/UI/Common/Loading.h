@@ -1,4 +1,4 @@
-// Placeholders for content: Loading is a ring of squares for the time that something loads; Lazy creates its content only
+// Placeholders for content: Loading is a ring of squares for the time that something loads; Lazy mounts its content only
 // when it becomes visible.
 #pragma once
 #include "UI/NativeWidget.h"

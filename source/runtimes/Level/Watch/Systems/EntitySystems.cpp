@@ -34,7 +34,7 @@ void LifetimeSystem::Prepare() {
         if (time > spawnTimes[index]) lifetimes_.push_back({entities[index].index, {spawnTimes[index], time}});
     });
     std::vector<SpanIndex::Span> spans;
-    for (const Lifetime& lifetime : lifetimes_) spans.push_back(lifetime.span);
+    for (const EntityLifetime& lifetime : lifetimes_) spans.push_back(lifetime.span);
     index_ = SpanIndex(spans);
     updateSpawn_ = context_.script.Compile(context_.updateSpawn, false);
 }
@@ -71,7 +71,7 @@ static uint32_t ToRunnerNumber(int entity) { return static_cast<uint32_t>(entity
 
 void LifetimeSystem::RemoveEnded(float moment) {
     std::erase_if(active_, [&](uint32_t index) {
-        Lifetime& lifetime = lifetimes_[index];
+        EntityLifetime& lifetime = lifetimes_[index];
         lifetime.isActive = lifetime.span.from <= moment && moment < lifetime.span.to;
         if (lifetime.isActive) return false;
         context_.SetActive(lifetime.entity, false);
@@ -87,7 +87,7 @@ void LifetimeSystem::AddStarted(float moment) {
     });
     std::ranges::sort(added_);
     for (uint32_t index : added_) {
-        Lifetime& lifetime = lifetimes_[index];
+        EntityLifetime& lifetime = lifetimes_[index];
         lifetime.isActive = hasChanged_ = true;
         active_.push_back(index);
         context_.SetActive(lifetime.entity, true);

@@ -31,7 +31,7 @@ protected:
     void Run() override;
 
 private:
-    struct Lifetime {
+    struct EntityLifetime {
         int entity;
         SpanIndex::Span span;
         bool isActive = false;
@@ -43,7 +43,7 @@ private:
     void CollectRunners();
 
     LevelWatchContext& context_;
-    std::vector<Lifetime> lifetimes_;
+    std::vector<EntityLifetime> lifetimes_;
     SpanIndex index_;  // of `lifetimes_`
     std::vector<uint32_t> active_, added_;  // indices into `lifetimes_`
     Script::Code updateSpawn_;
