@@ -47,11 +47,18 @@ leave_root() {
 }
 
 build_preset() { # preset, targets...
-    local preset=$1
+    local preset=$1 folder=build/$1
     shift
-    [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >/dev/null
-    echo "Building ($preset)"
-    NINJA_STATUS="[%f/%t] " cmake --build "build/$preset" ${1:+--target "$@"}
+    mkdir -p build
+    # Two builds of one folder at a time would break each other.
+    (
+        flock --nonblock 9 || { echo "Waiting for another build ($preset)" && flock 9; }
+        # A folder that was configured elsewhere, as before the project was moved, has to be configured anew.
+        grep -qsxF "CMAKE_HOME_DIRECTORY:INTERNAL=$(pwd -P)" "$folder/CMakeCache.txt" && [ -f "$folder/build.ninja" ] ||
+            cmake --fresh --preset "$preset" >/dev/null
+        echo "Building ($preset)"
+        NINJA_STATUS="[%f/%t] " cmake --build "$folder" ${1:+--target "$@"}
+    ) 9>"$folder.lock"
 }
 
 install_missing
