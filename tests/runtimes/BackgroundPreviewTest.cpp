@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "Settings/Configurations.h"
 #include "runtimes/Level/SmallLevel.h"
 #include "support/Errors.h"
 #include "support/StartedApp.h"
@@ -15,8 +16,9 @@ TEST(BackgroundPreviewTest, ShowsWhatLiesBehindALevel) {
     item.title = "Background";
     Core::BackgroundData data{.color = "#F00", .scaleX = 1, .scaleY = 1};
     auto make = [&] {
-        return Runtimes::BackgroundPreview(item, data, Core::BackgroundConfiguration{.mask = "#0000FF80"}, SmallLevel::MakeWhite());
+        return Runtimes::BackgroundPreview(item, data, Core::BackgroundConfiguration{.mask = "#000"}, SmallLevel::MakeWhite());
     };
+    Configurations::Background::Mask({}, "background", {}).Set("#0000FF80");
     struct Case {
         Core::BackgroundFit fit;
         bool hasSides;  // the background colour shows at the sides
@@ -30,7 +32,7 @@ TEST(BackgroundPreviewTest, ShowsWhatLiesBehindALevel) {
         app.device.Advance(1);
         EXPECT_EQ(app.device.ColorAt({100, 400}).g > 0.4f, !hasSides);
         EXPECT_GT(app.device.ColorAt({700, 400}).g, 0.4f);
-        EXPECT_LT(app.device.ColorAt({700, 400}).g, 0.6f) << "under the mask";
+        EXPECT_LT(app.device.ColorAt({700, 400}).g, 0.6f) << "under the mask that the player has chosen";
         EXPECT_GT(app.device.ColorAt({700, 400}).b, 0.9f);
         app.device.PressKey(Loop::Key::Escape);
         app.device.Advance(1);

@@ -81,13 +81,25 @@ TEST_F(PauseTest, APausedPlayIsSoughtMarkedAndSentOn) {
     EXPECT_TRUE(signals.empty()) << "nothing has been marked";
     device.TapOn("Mark");
     Wait(0.1);
+    run->Skip(20);
+    device.TapOn("Mark");
+    run->Skip(30);
     device.TapOn("Jump");
+    EXPECT_EQ(run->Time(), 20) << "at the latest mark";
     device.TapOn("Previous");
     device.TapOn("Next");
     device.Tap({1560, 610});
     Wait(0.5);
+    device.TapOn("Restart");
     device.TapOn("Exit");
-    EXPECT_EQ(signals, (std::vector{Signal::Resume, Signal::PlaylistNext, Signal::Exit}));
+    EXPECT_EQ(signals, (std::vector{Signal::Resume, Signal::PlaylistNext, Signal::Restart, Signal::Exit}));
+}
+
+TEST_F(PauseTest, TheLastLevelOfAPlaylistLeadsOnlyBack) {
+    Pause({{true, false}});
+    device.TapOn("Next");
+    device.TapOn("Previous");
+    EXPECT_EQ(signals, (std::vector{Signal::PlaylistPrevious}));
 }
 
 TEST_F(PauseTest, ALevelThatOutlastsItsMusicIsNotPulledBackToItsEnd) {

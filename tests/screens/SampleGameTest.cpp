@@ -94,6 +94,30 @@ TEST(SampleGameTest, IsPlayedByFingers) {
     }
 }
 
+TEST(SampleGameTest, IsHeardWhenANoteIsHit) {
+    StartedApp app;
+    SampleGame game;
+    TempContainer folder;
+    auto setup = game.MakeSetup(game.Levels()[0]);
+    auto load = SampleGame::LoadSounds(&game, &setup, &folder);
+    app.device.WaitUntil([&] { return load.IsDone(); });
+    load.Result();
+    setup.resources.levelBgmPath = "";  // only hits are heard
+    auto play = New<Runtimes::Level::Play::LevelPlayRuntime>(std::move(setup));
+    play->Prepare();
+    play->Start(app.device.Time());
+    Tests::SamplePlay sample(app.device, play);
+    auto isHeardUntil = [&](float time, auto move) {
+        double before = app.device.Time();
+        int judged = play->Stat().count.Total();
+        move(time);
+        EXPECT_GT(play->Stat().count.Total(), judged);
+        return std::ranges::max(app.device.Heard(before, app.device.Time())) > 0.01f;
+    };
+    EXPECT_FALSE(isHeardUntil(8, [&](float time) { sample.Watch(time); })) << "they are all missed";
+    EXPECT_TRUE(isHeardUntil(12, [&](float time) { sample.Play(time); }));
+}
+
 // Whatever the screen's shape, the display's elements stay on the screen and don't overlap, even with a combo of four
 // digits. Only the judgment may cover the road on which the notes come.
 TEST(SampleGameTest, FitsAnyScreen) {

@@ -5,11 +5,15 @@
 #include "Assets/Assets.h"
 #include "Engine/Tutorial/TutorialDisplay.h"
 #include "Settings/Settings.h"
+#include "Theme/ThemeSystem.h"
+#include "files/Files.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "runtimes/Level/SmallLevel.h"
 #include "support/SampleGame.h"
+#include "support/Sounds.h"
 #include "support/StartedApp.h"
+#include "support/TestFolder.h"
 
 namespace Vantrel::Tests {
 namespace {
@@ -21,7 +25,7 @@ struct TutorialTest : testing::Test {
     Device& device = app.device;
     SmallLevel level;
     using Imports = std::vector<Shared<Core::EngineDataImportEntry>>;
-    Imports texts;
+    Imports texts, icons;
     Core::EngineTutorialData program;
     Handle<EngineTutorialRuntime> tutorial;
     int exits = 0;
@@ -36,7 +40,7 @@ struct TutorialTest : testing::Test {
         program.skin = setup.engine->skin;
         program.effect = setup.engine->effect;
         program.particle = setup.engine->particle;
-        program.instruction = Core::EngineTutorialData::InstructionImport{texts, Imports()};
+        program.instruction = Core::EngineTutorialData::InstructionImport{texts, icons};
         program.nodes = level.Nodes();
         Core::EngineItem engine = *setup.level->engine;
         engine.title = "Engine";
@@ -78,6 +82,31 @@ TEST_F(TutorialTest, BothCallbacksOfTheNextFrameReadWhereToGo) {
         device.Advance(0.5);
         EXPECT_EQ(std::ranges::count(device.Texts(), String("Level")), *text ? 1 : 0);
     }
+}
+
+TEST_F(TutorialTest, ALessonIsSeenAndHeardAndLeadsBackToTheOneBefore) {
+    TestFolder folder;
+    Files::Write(folder / "clip", KnownSamples(4800));
+    level.AddClip(folder / "clip");
+    level.AddSprite({1, 0, 0, 1});
+    icons = {Core::EngineDataImportEntry{"#ARROW", 4}};
+    // The button to the lesson before, in the middle.
+    program.preprocess =
+        level.script.Add("Execute(Set(1005, 11, 0.5), Set(1005, 12, 0.5), Set(1005, 14, 0.2), Set(1005, 16, 1))");
+    program.navigate = level.script.Add("Execute(Set(2000, 0, Get(1001, 2)), Play(0, 0))");
+    program.update = level.script.Add("Execute(Draw(0, 0.5, 0, 0.5, 1, 1, 1, 1, 0, 1, 1), Paint(4, -0.8, 0, 1, 0, 1, 1))");
+    Start();
+    EXPECT_EQ(device.ColorAt({1000, 600}), (Color{1, 0, 0, 1}));
+    EXPECT_EQ(device.ColorAt({391, 390}), Theme::Text::Normal.Get()) << "an arrow that points up to its place";
+    auto isHeard = [&] {
+        double before = device.Time();
+        device.Advance(0.05);
+        return std::ranges::any_of(device.Heard(before, device.Time()), [](float sample) { return sample != 0; });
+    };
+    EXPECT_FALSE(isHeard());
+    device.TapOn(Assets::AngleLeft.Get());
+    EXPECT_EQ(Memory(0), -1);
+    EXPECT_TRUE(isHeard());
 }
 
 TEST_F(TutorialTest, WhatTheProgramLacksIsLeftOut) {

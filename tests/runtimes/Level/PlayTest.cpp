@@ -483,6 +483,33 @@ TEST_F(PlayTest, SoundsKeepTheirMomentAtAnyFrameRate) {
     EXPECT_EQ(std::ranges::count(silence, 0.0f), std::ssize(silence)) << "nor is it heard when the count is broken off";
 }
 
+TEST_F(PlayTest, AHeldNoteIsHeardUntilItIsLetGo) {
+    TestFolder folder;
+    Files::Write(folder / "clip", KnownSamples(480));
+    level.AddClip(folder / "clip");
+    // One loop answers a finger, the other one was planned beforehand.
+    level.AddArchetype({.name = "Held", .preprocess = "StopLoopedScheduled(PlayLoopedScheduled(0, 2), 3)",
+        .updateParallel = R"(If(GreaterOr(Get(1001, 0), 1), StopLooped(Get(4000, 0)),
+            If(Get(4000, 0), 0, Set(4000, 0, PlayLooped(0)))))"});
+    level.AddEntity("Held");
+    auto isHeard = [&](double from, double to) {
+        auto sound = app.device.Heard(play->StartTime() + from, play->StartTime() + to);
+        return std::ranges::count(sound, 0.0f) < std::ssize(sound) / 2;
+    };
+    Start();
+    AdvanceTo(4);
+    for (int second : {0, 2}) {
+        EXPECT_TRUE(isHeard(second + 0.1, second + 0.9)) << second;
+        EXPECT_FALSE(isHeard(second + 1.1, second + 1.9)) << second;
+    }
+    play->Dispose();
+    Start();
+    AdvanceTo(0.5);
+    play->Pause();
+    app.device.Advance(0.5);
+    EXPECT_FALSE(isHeard(0.6, 1)) << "nothing is held in a pause";
+}
+
 // A replay has only scheduled sounds. After every jump, they and the music must be exactly in step.
 TEST_F(PlayTest, SoundsCanBeSoughtExactly) {
     TestFolder folder;

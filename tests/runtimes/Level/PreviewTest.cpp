@@ -3,6 +3,7 @@
 #include "Assets/Assets.h"
 #include "Level/Preview/PreviewDisplay.h"
 #include "Settings/Settings.h"
+#include "Theme/ThemeSystem.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "runtimes/Level/SmallLevel.h"
@@ -112,6 +113,9 @@ TEST_F(LevelPreviewTest, ThePictureGoesOnInEachDirection) {
         device.Advance(3);
         EXPECT_FLOAT_EQ(Position(), 1);
         EXPECT_EQ(seen(0.75f), (Color{0, 1, 0, 1}));
+        static_cast<PreviewDisplay&>(*preview->screens).ScrollTo(0.25f);
+        device.Advance(1);
+        EXPECT_NEAR(Position(), 0.25f, 0.01f);
         preview->Dispose();
     }
 }
@@ -179,6 +183,44 @@ TEST_F(LevelPreviewTest, NumbersComeAndGoWithThePicture) {
     }
     EXPECT_EQ(objects[0], objects[1]);
     EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("3.0x")));
+}
+
+// Each number has a box of its own, 0.8 wide and 0.2 high.
+TEST_F(LevelPreviewTest, NumbersLookAsScriptsAsk) {
+    level.mask = "#303";
+    SetArchetype("Line", "Set(1001, 1, 3)", R"(Execute(
+        Print(0.5, 1, 0, -1, 0.5, 0.5, 0.5, 0.8, 0.2, 0, 1, 1, -1, 0),
+        Print(125.5, 10, 1, 0, 0.5, 0.5, 0.5, 0.8, 0.2, 0, 2, 1, 1, 0),
+        Print(1.25, 21, 2, 1, 0.5, 0.5, 0.5, 0.8, 0.2, 0, 3, 0.5, 0, 0),
+        Print(3.25, 0, 9, 0, -0.4, 0.5, 0.5, 0.8, 0.2, 90, 4, 1, 0, 1)))");
+    Start(Make());
+    EXPECT_THAT(device.Texts(), testing::IsSupersetOf({String("50%"), String("2:05.5"), String("1.25x"), String("3.25")}));
+    Draw::Picture picture = device.TakePicture();
+    // Whether the colour is somewhere in a square around this place, in the units of the scripts.
+    auto shows = [&](Vector2 place, Color color) {
+        Vector2 corner = Vector2{711, 400} + (place - Vector2{0.09f, 0.09f}) * 400;
+        for (int i = 0; i < 72 * 72; ++i) {
+            int x = static_cast<int>(corner.x) + i % 72, y = static_cast<int>(corner.y) + i / 72;
+            const uint8_t* pixel = &picture.pixels[(y * picture.width + x) * 4];
+            auto isNear = [](uint8_t seen, float wanted) { return std::abs(seen - wanted * 255) < 3; };
+            if (isNear(pixel[0], color.r) && isNear(pixel[1], color.g) && isNear(pixel[2], color.b)) return true;
+        }
+        return false;
+    };
+    constexpr Color Red{1, 0.25f, 0.25f}, Green{0.25f, 1, 0.25f}, Yellow{1, 1, 0.25f}, Behind{0.2f, 0, 0.2f},
+        PaleBlue{0.225f, 0.125f, 0.6f};
+    Color surface = Theme::Main::Surface.Value();
+    struct Case {
+        Vector2 place;
+        Color color;
+        bool isThere;
+    };
+    for (auto [place, color, isThere] : {Case{{-1.3f, 0.5f}, Red, true}, {{-0.7f, 0.5f}, Red, false},
+             {{0.3f, 0.5f}, Green, true}, {{-0.3f, 0.5f}, Green, false}, {{-0.3f, 0.5f}, Behind, true},
+             {{1, 0.5f}, PaleBlue, true}, {{0, -0.4f}, Yellow, true}, {{0, -0.7f}, surface, true},
+             {{0.3f, -0.4f}, surface, false}}) {
+        EXPECT_EQ(shows(place, color), isThere) << place.x << " " << place.y;
+    }
 }
 
 TEST_F(LevelPreviewTest, TheSampleIsScrolledByItsBarAndLeft) {

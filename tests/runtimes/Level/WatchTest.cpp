@@ -4,14 +4,18 @@
 #include "Level/Watch/Systems/EntitySystems.h"
 #include "Level/Watch/Systems/StatSystem.h"
 #include "Results/Results.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "Systems/DebugSystem.h"
 #include "Timing/Tempo.h"
+#include "files/Files.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "runtimes/Level/SmallWatch.h"
 #include "support/Errors.h"
 #include "support/SamplePlay.h"
+#include "support/Sounds.h"
+#include "support/TestFolder.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Runtimes::Level::Watch;
@@ -266,6 +270,45 @@ TEST_F(WatchTest, ScriptsReadWhatTheReplayHasKept) {
     EXPECT_THAT(dataOf(0), ElementsAre(5, 9, 0, 6));
     EXPECT_THAT((*script)[Block::Option], ElementsAre(1, 2));
     EXPECT_EQ((*script)[Block::Environment][4], 0);
+}
+
+TEST_F(WatchTest, ALevelIsHeardAsItsPlayerHasSetItPlayedOrWatched) {
+    TestFolder folder;
+    Files::Write(folder / "clip", KnownSamples(100));
+    Files::Write(folder / "music.wav", Wav(KnownSamples(48000 * 8)));
+    level.AddClip(folder / "clip");
+    level.bgmPath = folder / "music.wav";
+    level.options = {Core::EngineConfiguration::SliderOption({.name = "#SPEED", .def = 1})};
+    constexpr const char* planned = "PlayScheduled(0, 3, 0)";
+    AddArchetype({.name = "Sound", .preprocess = planned});
+    level.AddArchetype({.name = "Sound", .preprocess = planned});
+    level.AddEntity("Sound");
+    Configurations::Engine::Option({}, "level", "#SPEED", 1.0f).Set(1.5f);
+    Configurations::Level::AudioOffset("level").Set(250);
+    Settings::Offsets::DeviceAudioOffset.Set(125);  // everything is heard earlier by this
+
+    auto expectSounds = [&](const Runtimes::Runtime& run, double volume) {
+        auto heardAt = [&](double time) {
+            double from = run.StartTime() + time - 0.125;
+            return app.device.Heard(from, from + 0.01)[0] * 32768;
+        };
+        app.device.Advance(run.StartTime() + 4 - app.device.Time());
+        double music = Known(48000 * 7 / 4).left * volume;  // at second 1 * 1.5 + 0.25
+        EXPECT_NEAR(heardAt(1), music, 2);
+        EXPECT_NEAR(heardAt(3), Known(48000 * 19 / 4).left * volume + Known(0).left, 2) << "the sound and the music";
+    };
+    for (float volume : {1.0f, 0.5f}) {
+        SCOPED_TRACE(volume);
+        Settings::Audio::BgmVolume.Set(volume);
+        Prepare();
+        Start();
+        expectSounds(*watch, volume);
+        std::exchange(watch, nullptr)->Dispose();
+        auto play = level.Play();
+        play->Start(app.device.Time());
+        expectSounds(*play, volume);
+        play->Dispose();
+    }
 }
 
 TEST_F(WatchTest, RecordedFingersAreSeenByThoseWhoWantTo) {
