@@ -146,6 +146,7 @@ TEST(ScriptMemory, ReadsAndWrites) {
         {"GetPointed(10000, 3, 0)", 0, 0, 0}, {"IncrementPostPointed(10000, 3, 0)", 1, 3, 3},
         {"IncrementPre(10000, 5)", 5, 5, 6}, {"IncrementPost(10000, 5)", 6, 5, 6}, {"DecrementPre(10000, 5)", 5, 5, 4},
         {"DecrementPostShifted(10000, 5, 0, 0)", 4, 5, 4}, {"IncrementPost(7, 5)", 1, 5, 5},
+        {"DecrementPost(10000, 5)", 4, 5, 4}, {"SetMultiply(10000, 5, 3)", 15, 5, 15}, {"SetRem(10000, 5, -3)", 2, 5, 2},
         {"SetSubtract(10000, 5, 3)", 2, 5, 2}, {"SetDivide(10000, 1, 4)", 0.25, 1, 0.25}, {"SetMod(10000, 5, -3)", -1, 5, -1},
         {"SetPower(10000, 2, 10)", 1024, 2, 1024}, {"SetAdd(10000, 5, IncrementPost(10000, 5))", 12, 5, 12},
         {"Add(Get(10000, 5), SetAdd(10000, 5, 1))", 11, 5, 6},  // the left side is read first

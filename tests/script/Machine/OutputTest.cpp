@@ -60,6 +60,13 @@ TEST(ScriptOutput, DrawsSprites) {
     EXPECT_THAT((std::array{drawn[0].z1, drawn[0].z2, drawn[0].z3, drawn[0].z4}), ElementsAre(5, 6, 7, 8));
 }
 
+TEST(ScriptOutput, KnowsWhatThereIs) {
+    for (auto [text, isThere] : {std::pair("HasSkinSprite(2)", 1), {"HasSkinSprite(5)", 0}, {"HasEffectClip(5)", 1},
+             {"HasEffectClip(2)", 0}, {"HasParticleEffect(5)", 1}, {"HasParticleEffect(2)", 0}}) {
+        EXPECT_EQ(OutputRun(text, Mode::Play, PlayInitialize).Run(), isThere) << text;
+    }
+}
+
 TEST(ScriptOutput, BendsQuadsInStrips) {
     auto draw = [](const std::string& function, const std::string& rest) {
         OutputRun run(function + "(1, 0, 0, 0, 2, 2, 2, 2, 0, 5, 1, " + rest + ")", Mode::Play, PlayInitialize);
