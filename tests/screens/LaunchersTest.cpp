@@ -77,10 +77,13 @@ protected:
         device.PressKey(Loop::Key::Escape);  // closes the result
         device.Advance(1);
     }
-    bool IsHeard() {
+    bool IsHeard() { return ListenFor(0.25) > 0.01f; }
+    // How loud the loudest sample is.
+    float ListenFor(double seconds) {
         double start = device.Time();
-        device.Advance(0.25);
-        return std::ranges::any_of(device.Heard(start, device.Time()), [](float sample) { return std::abs(sample) > 0.01f; });
+        device.Advance(seconds);
+        auto heard = device.Heard(start, device.Time());
+        return std::abs(*std::ranges::max_element(heard, {}, [](float sample) { return std::abs(sample); }));
     }
     static int CountFolders() {
         auto isFolder = [](auto& entry) { return entry.is_directory(); };
@@ -441,6 +444,29 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
             device.Advance(1);
             &left == objects ? void(left = Counted::Live()) : device.WaitForObjects(objects[0]);
         }
+    }
+}
+
+TEST_F(LaunchersTest, EffectsHaveAVolumeOfTheirOwn) {
+    Settings::Audio::BgmVolume.Set(0);
+    auto measure = [&](RunKind kind, const Shared<Core::IItem>& item, float volume) {
+        Settings::Audio::SfxVolume.Set(volume);
+        Run({.kind = kind, .item = item, .source = source});
+        device.WaitUntil([&] { return IsPlaying(); });
+        device.Advance(1);
+        if (kind == RunKind::EffectPreview) device.TapOn("Play");
+        float loudest = ListenFor(6);
+        while (!router->IsActive()) {  // the first press may only bring the controls back, and a level has a result
+            device.PressKey(Loop::Key::Escape);
+            device.Advance(1);
+        }
+        return loudest;
+    };
+    for (auto& [kind, item] : std::initializer_list<std::pair<RunKind, Shared<Core::IItem>>>{
+             {RunKind::LevelWatch, level}, {RunKind::EffectPreview, level->engine->effect}}) {
+        float loud = measure(kind, item, 1);
+        EXPECT_GT(loud, 0.01f);
+        EXPECT_FLOAT_EQ(measure(kind, item, 0.5f), loud / 2);
     }
 }
 

@@ -1,0 +1,331 @@
+// The screens on which players set up a level, an engine, a background or a replay, and what their runs make of it.
+#include <gmock/gmock.h>
+
+#include "Assets/Assets.h"
+#include "Clients/CustomServerClient.h"
+#include "Configurations/Configurations.h"
+#include "Core/ReplayItem.h"
+#include "Details/Details.h"
+#include "Level/RunOffsets.h"
+#include "Routing/MainRouter.h"
+#include "Settings/Configurations.h"
+#include "Settings/Settings.h"
+#include "Systems/BackgroundSystem.h"
+#include "Values/HtmlColor.h"
+#include "files/DataFolder.h"
+#include "files/Files.h"
+#include "loop/Display.h"
+#include "support/SampleGame.h"
+#include "support/StartedApp.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routes;
+using Runtimes::Script::Block;
+
+namespace {
+
+// The elements of the display, in the order in which the engine's configuration and the screens have them.
+constexpr const char* Elements[] = {
+    "menu", "judgment", "combo", "primaryMetric", "secondaryMetric", "progress", "tutorialNavigation", "tutorialInstruction"};
+constexpr const char* Styles[] = {"Menu Style", "Judgment Style", "Combo Style", "Primary Metric Style",
+    "Secondary Metric Style", "Progress Style", "Tutorial Navigation Style", "Tutorial Instruction Style"};
+constexpr const char* Offsets[] = {
+    "Level Audio Offset", "Server Audio Offset", "Device Audio Offset", "Engine Input Offset", "Device Input Offset"};
+float DefaultScale(int element) { return 0.6f + 0.05f * static_cast<float>(element); }
+
+class ConfigurationScreensTest : public testing::Test {
+protected:
+    StartedApp app{800, 20000};  // so high that all rows are on the screen, open or not
+    Device& device = app.device;
+    SampleGame game;
+    Testing::ContentServer server{MakeContent(game)};
+    Source source = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
+    Handle<Routing::Router> router = New<Routing::MainRouter>();
+    Shared<Core::LevelItem> level = Fetch(*game.Levels()[0]).As<Core::LevelItem>();
+
+    ~ConfigurationScreensTest() override {
+        router->RemoveAll();
+        device.Advance(1);
+    }
+
+    // The sample games, with an engine that scales each element of the display differently.
+    static Testing::Content MakeContent(const SampleGame& game) {
+        auto content = Testing::Content::FromPackage(SampleGame::File());
+        auto& stored = game.Levels()[0]->engine->configuration;
+        auto configuration = Testing::Json::parse(Testing::Gunzip(game.Read(stored)));
+        for (int i = 0; i < static_cast<int>(std::size(Elements)); ++i) {
+            configuration["ui"][std::string(Elements[i]) + "Visibility"]["scale"] = DefaultScale(i);
+        }
+        auto changed = content.AddResource(Files::Gzip(configuration.dump()));
+        content.ForEach([&](Testing::Json& json) {
+            for (auto& [member, value] : json.items()) {
+                if (member == "configuration" && value.value("hash", "") == stored->hash.ToStd()) value = changed;
+            }
+        });
+        return content;
+    }
+    Shared<Core::IItem> Fetch(const Core::IItem& item) {
+        auto details = source->GetDetails({item.GetType(), item.Name(), ""}, {});
+        device.WaitUntil([&] { return details.IsDone(); });
+        return details.Result()->item;
+    }
+
+    // A replay of the level.
+    Shared<Core::ReplayItem> MakeReplay(const std::string& configuration) {
+        auto json = Testing::Content().MakeItem("replays", "mine");
+        json["level"] = Testing::Json::parse(Json::SerializeToString(Shared<Core::IItem>(level)).ToStd());
+        server.Serve("/mine", {200, Files::Gzip(configuration)});
+        json["configuration"] = {{"url", "/mine"}};
+        return Validator::Validate(Json::Deserialize<Core::ReplayItem>(json.dump()));
+    }
+
+    void Open(const Shared<Core::IItem>& item, const String& lastRow) {
+        OpenItem(router->Activate(), source, item);
+        Reopen(lastRow);
+    }
+    void Reopen(const String& lastRow) {
+        device.WaitAndTap("Configuration");
+        device.WaitFor(lastRow);
+        device.Advance(1);
+    }
+    void Show(const Shared<Core::IItem>& item, const std::optional<RoomOptions>& room = {}) {
+        router->Activate()->Push([=, this] { return ItemConfiguration(item, source, room); });
+        device.WaitFor("Device Input Offset");
+        device.Advance(1);
+    }
+    void Back() {
+        device.PressKey(Loop::Key::Escape);
+        device.Advance(1);
+    }
+    void Tap(const String& text) {
+        device.TapOn(text);
+        device.Advance(0.5);
+    }
+    // The text beside a row's title.
+    String Shown(const String& row) {
+        auto texts = device.Texts();
+        auto title = std::ranges::find(texts, row);
+        return title == texts.end() || title + 1 == texts.end() ? "" : title[1];
+    }
+
+    // ---- Opens a row and changes its value. The rows below it must be closed ----
+
+    void Choose(const String& row, const String& option) {
+        Tap(row);
+        Tap(option);
+    }
+    void ChooseItem(const String& row, const String& item) {
+        Choose(row, "Select");
+        device.WaitAndTap(item);
+        device.WaitFor(row);
+        device.Advance(1);
+    }
+    void Toggle(const String& row) {
+        Tap(row);
+        device.Tap(FindReset() - Vector2{100, 0});
+    }
+    void Step(const String& row, int count) {
+        Tap(row);
+        Vector2 right = device.Find(Assets::AngleRight.Get()).Place().Bounds().Center(), left{800 - FindReset().x, right.y};
+        for (int i = 0; i < std::abs(count); ++i) device.Tap(count > 0 ? right : left);
+    }
+    void Reset(const String& row) {
+        Tap(row);
+        device.Tap(FindReset());
+        Tap(row);
+    }
+    Vector2 FindReset() { return device.Find(Assets::Undo.Get()).Place().Bounds().Center(); }
+
+    // Each value of a level's screen becomes one that no other row has.
+    void ChangeEachRow() {
+        for (const char* row : {"Skin", "Background", "SFX", "Particle"}) ChooseItem(row, "Pond");
+        Step("Level Speed", 1);
+        Step("Note Speed", 2);
+        Step("Stage Size", -3);
+        Toggle("Mirror Level");
+        Toggle("Sounds of Notes");
+        Step("BGM Volume", -4);
+        Step("SFX Volume", -5);
+        Choose("Auto Exit", "Pass");
+        Choose("Primary Metric", "Accuracy Score");
+        Choose("Secondary Metric", "Miss");
+        Choose("Judgment Error Style", "+ / -");
+        Choose("Judgment Error Placement", "Bottom");
+        Step("Minimum Judgment Error", 6);
+        for (int i = 0; i < static_cast<int>(std::size(Styles)); ++i) {
+            Choose(Styles[i], "Visibility");
+            Step("Scale", i + 1);
+            Back();
+            if (i != 1 && i != 2) continue;  // only these two move
+            Tap("Animation");
+            Choose("Scale", "Tween");
+            Step("Duration", i);
+            Back();
+            Back();
+        }
+        int milliseconds = 0;
+        for (const char* offset : Offsets) Step(offset, ++milliseconds);
+    }
+
+    template <class Run> Run& WaitForRun() {
+        device.WaitUntil([&] { return Runtimes::Runtime::Playing() && !router->IsInTransition(); });
+        return dynamic_cast<Run&>(*Runtimes::Runtime::Playing());
+    }
+};
+
+}  // namespace
+
+TEST_F(ConfigurationScreensTest, WhatIsChangedForALevelIsKeptAndReachesItsRuns) {
+    Open(level, "Device Input Offset");
+    ChangeEachRow();
+    Back();
+    Reopen("Device Input Offset");
+    for (auto& [row, value] : std::initializer_list<std::pair<const char*, const char*>>{
+             {"Skin", "Pond"}, {"Background", "Pond"}, {"SFX", "Pond"}, {"Particle", "Pond"}, {"Level Speed", "1.05"},
+             {"Note Speed", "7.0"}, {"Stage Size", "0.85"}, {"Mirror Level", "ON"}, {"Sounds of Notes", "OFF"},
+             {"Note Effect", "ON"}, {"BGM Volume", "80%"}, {"SFX Volume", "75%"}, {"Auto Exit", "Pass"},
+             {"Primary Metric", "Accuracy Score"}, {"Secondary Metric", "Miss"}, {"Judgment Error Style", "+ / -"},
+             {"Judgment Error Placement", "Bottom"}, {"Minimum Judgment Error", "26ms"}, {"Level Audio Offset", "1ms"},
+             {"Server Audio Offset", "2ms"}, {"Device Audio Offset", "3ms"}, {"Engine Input Offset", "4ms"},
+             {"Device Input Offset", "5ms"},
+         }) {
+        EXPECT_EQ(Shown(row), value) << row;
+    }
+    Back();
+
+    Display::SetSize(1422, 800);
+    auto expectItems = [&](const Runtimes::LaunchResources& used, const char* background, bool hasEffects = true) {
+        auto& chosen = *game.Levels()[2]->engine;
+        auto expectSame = [&](const auto& data, const Shared<Core::Vrl>& file) {
+            EXPECT_EQ(Json::SerializeToString(data), Json::SerializeToString(game.Read<std::decay_t<decltype(*data)>>(file)));
+        };
+        expectSame(used.skinData, chosen.skin->data);
+        EXPECT_EQ(used.background->name, background);
+        if (!hasEffects) return;
+        expectSame(used.effectData, chosen.effect->data);
+        expectSame(used.particleData, chosen.particle->data);
+    };
+    auto expectScales = [](Runtimes::Script::State& script, std::initializer_list<int> elements) {
+        const float* scale = script[Block::InterfaceConfiguration].data();
+        for (int element : elements) {
+            EXPECT_NEAR(*scale, DefaultScale(element) + 0.05f * static_cast<float>(element + 1), 1e-5) << Elements[element];
+            scale += 2;
+        }
+    };
+    device.WaitAndTap("Tutorial");
+    auto& tutorial = WaitForRun<Runtimes::Engine::Tutorial::EngineTutorialRuntime>();
+    expectItems(tutorial.Setup().resources, "vantrel-road");  // this level has a background of its own
+    expectScales(tutorial.Script(), {0, 6, 7});
+    device.Advance(1);
+    device.TapOn(Assets::XMark.Get());
+    device.WaitAndTap("Preview");
+    auto& preview = WaitForRun<Runtimes::Level::Preview::LevelPreviewRuntime>();
+    expectItems(preview.Setup().resources, "vantrel-pond", false);
+    expectScales(preview.Script(), {0, 5});
+    device.Advance(1);
+    device.TapOn(Assets::XMark.Get());
+    for (const char* button : {"Play", "Cancel", "Cancel"}) device.WaitAndTap(button);  // no tutorial, no configuration
+    auto& play = WaitForRun<Runtimes::Level::Play::LevelPlayRuntime>();
+    expectItems(play.Setup().resources, "vantrel-pond");
+    expectScales(play.Context().script, {0, 1, 2, 3, 4});
+    EXPECT_THAT(play.Context().script[Block::Option],
+        testing::Pointwise(testing::FloatEq(), {1.05f, 7.0f, 0.85f, 1.0f, 0.0f, 1.0f}));
+
+    Runtimes::Level::RunOffsets offset(*level, source), ofOtherLevel(*game.Levels()[1], source);
+    EXPECT_FLOAT_EQ(offset.bgm, 0.003f);
+    EXPECT_FLOAT_EQ(ofOtherLevel.bgm, 0.002f);
+    EXPECT_FLOAT_EQ(offset.sound, 0.003f);
+    EXPECT_FLOAT_EQ(offset.input, 0.009f);
+    EXPECT_FLOAT_EQ(Settings::Audio::BgmVolume.Get(), 0.8f);
+    EXPECT_FLOAT_EQ(Settings::Audio::SfxVolume.Get(), 0.75f);
+    EXPECT_EQ(Settings::Gameplay::AutoExit.Get(), Core::AutoExit::Pass);
+    namespace Chosen = Configurations::Engine::UI;
+    using namespace Core::UI;
+    const String scope = "vantrel-road", engine = level->engine->name;
+    EXPECT_EQ(Chosen::PrimaryMetric(scope, engine, {}).Get(), Metric::Accuracy);
+    EXPECT_EQ(Chosen::SecondaryMetric(scope, engine, {}).Get(), Metric::Miss);
+    EXPECT_FLOAT_EQ(Chosen::JudgmentAnimation(scope, engine, {}).Get().scale->duration, 0.15f);
+    EXPECT_FLOAT_EQ(Chosen::ComboAnimation(scope, engine, {}).Get().scale->duration, 0.2f);
+}
+
+TEST_F(ConfigurationScreensTest, EachResetButtonBringsBackWhatTheLevelCameWith) {
+    Open(level, "Device Input Offset");
+    const auto before = device.Texts();
+    ChangeEachRow();
+    Back();
+    Reopen("Device Input Offset");
+    for (const char* row : {"Skin", "Background", "SFX", "Particle", "Level Speed", "Note Speed", "Stage Size", "Mirror Level",
+             "Sounds of Notes", "BGM Volume", "SFX Volume", "Auto Exit", "Primary Metric", "Secondary Metric",
+             "Judgment Error Style", "Judgment Error Placement", "Minimum Judgment Error"}) Reset(row);
+    for (const char* row : Styles) Reset(row);
+    for (const char* row : Offsets) Reset(row);
+    Back();
+    Reopen("Device Input Offset");
+    EXPECT_EQ(device.Texts(), before);
+    Files::FinishWrites();
+    for (auto& entry : std::filesystem::recursive_directory_iterator(Files::DataFolder::Path("Configurations"))) {
+        EXPECT_TRUE(entry.is_directory()) << entry.path();
+    }
+}
+
+TEST_F(ConfigurationScreensTest, AnEngineHasWhatItsLevelsShare) {
+    Open(level->engine, "Device Input Offset");
+    for (const char* row : {"Level Speed", "BGM Volume", "Auto Exit", "Level Audio Offset", "Server Audio Offset"}) {
+        EXPECT_FALSE(device.Shows(row)) << row;
+    }
+    ChooseItem("Skin", "Pond");
+    ChooseItem("Background", "Pond");
+    Step("Note Speed", 3);
+    Choose("Primary Metric", "Miss");
+    Step("Engine Input Offset", 4);
+    router->RemoveAll();
+    device.Advance(1);
+    Open(level, "Device Input Offset");
+    EXPECT_EQ(Shown("Skin"), "Pond");
+    EXPECT_EQ(Shown("Background"), "Paper Lanterns") << "which is the level's own";
+    EXPECT_EQ(Shown("Note Speed"), "7.5");
+    EXPECT_EQ(Shown("Primary Metric"), "Miss");
+    EXPECT_EQ(Shown("Engine Input Offset"), "4ms");
+}
+
+TEST_F(ConfigurationScreensTest, ABackgroundIsBlurredAndMaskedAsThePlayerLikes) {
+    auto background = level->useBackground->item.As<Core::BackgroundItem>();
+    auto configuration = game.Read<Core::BackgroundConfiguration>(background->configuration);
+    Open(background, "Mask");
+    String blur = Shown("Blur");
+    Step("Blur", 3);
+    Tap("Mask");
+    Tap(configuration->mask);
+    device.PressKey(Loop::Key::A, true);
+    device.Type("#11223344");
+    device.PressKey(Loop::Key::Escape);  // leaves the text field, then the screen
+    Back();
+    Reopen("Mask");
+    Runtimes::ChosenBackground chosen(*background, *configuration);
+    EXPECT_FLOAT_EQ(chosen.blur, configuration->blur + 0.15f);
+    EXPECT_EQ(chosen.mask, HtmlColor::FromOrDefault("#11223344"));
+    Reset("Blur");
+    Reset("Mask");
+    EXPECT_EQ(Shown("Blur"), blur);
+    EXPECT_TRUE(device.Shows(configuration->mask));
+}
+
+TEST_F(ConfigurationScreensTest, AReplayIsWatchedAsItWasPlayedOrAsTheViewerLikes) {
+    auto replay = MakeReplay(R"({"options":[1.5,9],"optionNames":["#SPEED","#NOTE_SPEED"]})");
+    Show(replay);
+    EXPECT_EQ(Shown("Level Speed"), "1.50");
+    EXPECT_EQ(Shown("Note Speed"), "9.0");
+    Toggle("Show Replay Touches");
+    EXPECT_EQ(Settings::Gameplay::ShowReplayTouches.Get(), false);
+    Toggle("Overwrite Replay Options");
+    EXPECT_EQ(Shown("Level Speed"), "1.50");
+    EXPECT_EQ(Shown("Note Speed"), "6.0");
+}
+
+TEST_F(ConfigurationScreensTest, InARoomAllPlayWithTheSameStandardOptions) {
+    Show(level, RoomOptions{{0, 1.5f}});
+    Step("Level Speed", 1);
+    Step("Note Speed", 1);
+    EXPECT_EQ(Shown("Level Speed"), "1.50") << "which is for the lead to change";
+    EXPECT_EQ(Shown("Note Speed"), "6.5");
+}
