@@ -8,6 +8,7 @@
 #include "Settings/Settings.h"
 #include "UI/Common/Images.h"
 #include "shell/UI/WidgetFixture.h"
+#include "support/ShownNumbers.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Runtimes;
@@ -23,7 +24,7 @@ std::string Written(NumberFormat format, double value) {
 struct SmallRun : Runtime, IStatRuntime, IBgmRuntime {
     Stats::Stat stat, maxStat;
     int InitialLife() const override { return 1000; }
-    int MaxLife() const override { return 1000; }
+    int MaxLife() const override { return 2000; }
     const Stats::Stat& Stat() const override { return stat; }
     const Stats::Stat& MaxStat() const override { return maxStat; }
     float BgmDuration() const override { return 60; }
@@ -69,30 +70,58 @@ TEST(GlyphsTest, NumbersAreWrittenAsPlayersKnowThem) {
 TEST_F(RunDisplayTest, ElementsLieWhereTheirNumbersSay) {
     auto bar = CreateMetricBarWidget(view, Core::UI::Metric::Life);
     auto value = CreateMetricValueWidget(view, Core::UI::Metric::Life, 0);
-    auto layout = New<RunLayout>()->PlayArea({0, 0, 1600, 800})->Elements({{0, 0, 60, bar}, {1, 0, 100, value}})->Numbers({
+    auto turned = CreateMetricValueWidget(view, Core::UI::Metric::Life, 0);
+    std::vector<RunElement> elements{{0, 0, 60, bar}, {1, 0, 100, value}, {2, 0, 100, turned}};
+    auto layout = New<RunLayout>()->PlayArea({0, 0, 1600, 800})->Elements(elements)->Numbers({
         1, 0.5f, 0.5f, 0.5f, 0.6f, 0.2f, 0, 1, 0, 1,
-        -2, -1, 0, 0, 0.6f, 0.2f, 0, 1, 0, 0,
+        -2, -1, 0, 0, 0.6f, 0.2f, 0, 0.5f, 0, 0,
+        0, 0, 0, 0, 0.6f, 0.2f, 90, 1, 0, 0,
     });
     layout->Render();
     run->stat.life.value = 250;
     layout->Update();
     EXPECT_EQ(bar->GetObject().Place().Bounds(), (Rect{1080, 560, 240, 80}));
     EXPECT_EQ(value->GetObject().Place().Bounds(), (Rect{0, 0, 240, 80}));
+    EXPECT_EQ(value->GetObject().Parent()->GetGroup()->alpha, 0.5f);
+    Rect upright = turned->GetObject().Place().Bounds();
+    EXPECT_NEAR(upright.x, 720, 0.01);
+    EXPECT_NEAR(upright.height, 240, 0.01);
     layout->Destroy();
 }
 
 TEST_F(RunDisplayTest, ItFollowsTheRun) {
+    using Core::UI::Metric;
+    struct Case {
+        Metric metric;
+        const Assets::Texture& icon;
+        const char* number;
+        float filled;  // how much of the bar
+    };
+    const Case cases[] = {
+        {Metric::Arcade, Assets::ArcadeScoreMetric, "250000", 0.25f},
+        {Metric::ArcadePercentage, Assets::ArcadeScoreMetric, "25.0%", 0.25f},
+        {Metric::Accuracy, Assets::AccuracyScoreMetric, "880000", 0.88f},
+        {Metric::AccuracyPercentage, Assets::AccuracyScoreMetric, "88.0%", 0.88f},
+        {Metric::Life, Assets::LifeMetric, "700", 0.7f},
+        {Metric::Time, Assets::TimeMetric, "0:12", 0.2f},
+        {Metric::Perfect, Assets::PerfectMetric, "12", 0.6f},
+        {Metric::PerfectPercentage, Assets::PerfectMetric, "60.0%", 0.6f},
+        {Metric::GreatGoodMiss, Assets::GreatGoodMissMetric, "8", 0.4f},
+        {Metric::GreatGoodMissPercentage, Assets::GreatGoodMissMetric, "40.0%", 0.4f},
+        {Metric::Miss, Assets::MissMetric, "1", 0.05f},
+        {Metric::MissPercentage, Assets::MissMetric, "5.0%", 0.05f},
+    };
     std::vector<RunElement> elements;
     std::vector<float> numbers;
     auto add = [&](float x, float y, float width, float height, const Handle<RunWidget>& widget, float boxHeight) {
         elements.push_back({static_cast<int>(elements.size()), 0, boxHeight, widget});
         numbers.insert(numbers.end(), {x, y, 0.5f, 0.5f, width, height, 0, 1, 0, 0});
     };
-    using Core::UI::Metric;
-    for (int i = 0; i < 13; ++i) {
-        float y = 0.9f - 0.14f * static_cast<float>(i);
-        add(-1.5f, y, 0.8f, 0.1f, CreateMetricBarWidget(view, Metric(i)), 60);
-        add(-0.7f, y, 0.6f, 0.1f, CreateMetricValueWidget(view, Metric(i), 0), 100);
+    float y = 0.9f;
+    for (auto& row : cases) {
+        add(-1.5f, y, 0.8f, 0.1f, CreateMetricBarWidget(view, row.metric), 60);
+        add(-0.7f, y, 0.6f, 0.1f, CreateMetricValueWidget(view, row.metric, 0), 100);
+        y -= 0.14f;
     }
     add(0.9f, 0.3f, 1, 0.25f, New<Judgment>(view, Configuration(), 0), 100);
     auto combo = New<ComboValue>(view, Configuration(), 0);
@@ -106,13 +135,28 @@ TEST_F(RunDisplayTest, ItFollowsTheRun) {
     auto before = count();
     layout->Render();
     run->Start(device.Time() - 12);
-    run->stat.life.value = 600;
     run->maxStat.arcadeScore.value = 100;
-    float blocks[12] = {1, 1, 1}, life[8] = {0, 0, 0, 0, 0, 0, 1000, 1000}, zeros[4] = {}, ones[1] = {1};
-    Stats::Config config(blocks, life, zeros, zeros, ones, zeros);
-    for (int i = 0; i < 40; ++i) run->stat.Update(config, 0, 0, 11.9f, i % 8 == 0 ? 2 : 1, 0.004f * static_cast<float>(i % 9));
+    run->stat = {.count = {.perfect = 12, .great = 4, .good = 3, .miss = 1}, .input = {11.9f, 1, 0.01f}, .arcadeScore = {11.9f, 25},
+        .accuracyScore = {11.9f, 2.4}, .life = {11.9f, 700}, .combo = {11.9f, 37, 45}, .error = {11.9f, 0.01f}};
     Wait(0.05);
     layout->Update();
+    for (size_t i = 0; i < std::size(cases); ++i) {
+        SCOPED_TRACE(cases[i].number);
+        auto& bar = elements[2 * i].widget->GetObject();
+        Rect box = bar.Place().Bounds(), filled;
+        bool hasIcon = false;
+        bar.ForEach<Scene::RawImage>([&](Scene::RawImage& image) {
+            if (image.texture == cases[i].icon) hasIcon = true;
+            else filled = image.GetObject().Place().Bounds();
+        });
+        EXPECT_TRUE(hasIcon);
+        float margin = box.height / 6;
+        EXPECT_NEAR(filled.width / (box.Max().x - margin - filled.x), cases[i].filled, 0.002);
+        auto found = Tests::FindNumbers(elements[2 * i + 1].widget->GetObject());
+        ASSERT_EQ(found.size(), 1);
+        EXPECT_EQ(found[0].text, cases[i].number);
+    }
+    EXPECT_EQ(Tests::FindNumbers(combo->GetObject()).at(0).text, "37");
     EXPECT_GT(combo->scale.Value(), 1);
     device.SavePicture("pictures/run-display.png");
     Wait(1);
@@ -121,6 +165,33 @@ TEST_F(RunDisplayTest, ItFollowsTheRun) {
     run->Stop();
     layout->Destroy();
     EXPECT_EQ(count(), before);
+}
+
+TEST_F(RunDisplayTest, TheStripRemembersHowEarlyAndLateTheHitsWere) {
+    using Core::UI::Metric;
+    auto bar = CreateMetricBarWidget(view, Metric::ErrorHeatmap), value = CreateMetricValueWidget(view, Metric::ErrorHeatmap, 0);
+    for (auto& widget : {bar, value}) widget->Render();
+    // The picture of the strip has a pixel for each millisecond from -200 to 199.
+    auto isBright = [&](int milliseconds) {
+        Handle<Draw::Texture> strip;
+        bar->GetObject().ForEach<Scene::RawImage>([&](Scene::RawImage& image) {
+            if (image.texture && image.texture != Assets::ErrorHeatmap.Get()) strip = image.texture;
+        });
+        return strip->Pixels()[static_cast<size_t>(milliseconds + 200)] > 0;
+    };
+    float time = 0;
+    auto hit = [&](float error) {
+        run->stat.error = {++time, error};
+        for (auto& widget : {bar, value}) widget->Update();
+        return Tests::FindNumbers(value->GetObject()).at(0).text;
+    };
+    EXPECT_EQ(hit(0.05f), "+50");
+    EXPECT_EQ(hit(-0.12f), "-120");
+    for (int place : {-130, -120, 45, 60}) EXPECT_TRUE(isBright(place)) << place;
+    for (int place : {-131, -50, 0, 61, 120}) EXPECT_FALSE(isBright(place)) << place;
+    bar->Forget();
+    EXPECT_FALSE(isBright(50));
+    for (auto& widget : {bar, value}) widget->Destroy();
 }
 
 TEST_F(RunDisplayTest, ItLooksAsThePlayerLikes) {
@@ -172,4 +243,73 @@ TEST_F(RunDisplayTest, ItLooksAsThePlayerLikes) {
         for (auto& widget : widgets) widget->Destroy();
         Wait(0.1);
     }
+}
+
+TEST_F(RunDisplayTest, LateAndEarlyHitsAreMarkedAsThePlayerLikes) {
+    namespace Chosen = Configurations::Engine::UI;
+    using enum Core::UI::JudgmentErrorStyle;
+    using enum Core::UI::JudgmentErrorPlacement;
+    auto ui = *Configuration().ui;
+    auto style = Chosen::JudgmentErrorStyle("", "engine", ui.judgmentErrorStyle);
+    auto placement = Chosen::JudgmentErrorPlacement("", "engine", ui.judgmentErrorPlacement);
+
+    // Describes the marks beside the word, such as "arrow up" and "left".
+    struct Mark {
+        std::string look, side;
+    };
+    auto readMarks = [&](float error) {
+        auto judgment = New<Judgment>(view, Configuration(), 0);
+        judgment->Render();
+        run->stat.input = {0, 1, error};
+        run->stat.error.value = error;
+        judgment->Update();
+        Rect word;
+        std::vector<Scene::RawImage*> images;
+        judgment->GetObject().ForEach<Scene::RawImage>([&](Scene::RawImage& image) {
+            if (image.texture == Assets::JudgmentForeground.Get()) word = image.GetObject().Place().Bounds();
+            if (image.texture == Assets::ErrorForeground.Get()) images.push_back(&image);
+        });
+        std::vector<Mark> marks;
+        for (auto* image : images) {
+            auto place = image->GetObject().Place();
+            Vector2 up = place.toScreen.Map({0, 1}) - place.toScreen.Map({0, 0}), way = place.Bounds().Center() - word.Center();
+            auto nameOf = [](Vector2 to) {
+                if (std::abs(to.x) < 0.5f && std::abs(to.y) < 0.5f) return "middle";
+                return std::abs(to.x) > std::abs(to.y) ? (to.x > 0 ? "right" : "left") : to.y > 0 ? "up" : "down";
+            };
+            // The picture has the words for late and early above each other, and over them a row of signs.
+            auto row = std::lround(image->uv.y * 4), column = std::lround(image->uv.x * 5);
+            std::string look = row == 1 ? "late" : row == 2 ? "early" : column == 0 ? "+" : column == 1 ? "-"
+                : std::string(column == 2 ? "triangle " : "arrow ") + nameOf(up);
+            marks.push_back({look, nameOf(way)});
+        }
+        judgment->Destroy();
+        return marks;
+    };
+    struct StyleCase {
+        Core::UI::JudgmentErrorStyle style;
+        const char *late, *early;
+    };
+    for (auto& [chosen, late, early] : std::initializer_list<StyleCase>{{Late, "late", "early"}, {Early, "early", "late"},
+             {Plus, "+", "-"}, {Minus, "-", "+"}, {ArrowUp, "arrow up", "arrow down"}, {ArrowDown, "arrow down", "arrow up"},
+             {ArrowLeft, "arrow left", "arrow right"}, {ArrowRight, "arrow right", "arrow left"},
+             {TriangleUp, "triangle up", "triangle down"}, {TriangleDown, "triangle down", "triangle up"},
+             {TriangleLeft, "triangle left", "triangle right"}, {TriangleRight, "triangle right", "triangle left"}}) {
+        style.Set(chosen);
+        EXPECT_EQ(readMarks(0.02f).at(0).look, late);
+        EXPECT_EQ(readMarks(-0.02f).at(0).look, early);
+    }
+    struct PlacementCase {
+        Core::UI::JudgmentErrorPlacement placement;
+        std::vector<std::string> sides;
+    };
+    for (auto& [chosen, sides] : std::initializer_list<PlacementCase>{{Left, {"left"}}, {Right, {"right"}},
+             {LeftRight, {"left", "right"}}, {Top, {"up"}}, {Bottom, {"down"}}, {TopBottom, {"up", "down"}}, {Center, {"middle"}}}) {
+        placement.Set(chosen);
+        std::vector<std::string> found;
+        for (auto& mark : readMarks(0.02f)) found.push_back(mark.side);
+        EXPECT_EQ(found, sides);
+    }
+    style.Set(None);
+    EXPECT_TRUE(readMarks(0.02f).empty());
 }

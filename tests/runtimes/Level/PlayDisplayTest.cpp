@@ -3,12 +3,14 @@
 
 #include "Assets/Assets.h"
 #include "Results/Results.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "UI/Popup/PopupExtensions.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "support/Errors.h"
 #include "support/SamplePlay.h"
+#include "support/ShownNumbers.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -67,6 +69,21 @@ TEST_F(PlayDisplayTest, APlayIsPausedGoesOnAndIsLeft) {
     app.device.PressKey(Loop::Key::Escape);  // closes the result
     app.device.Advance(1);
     EXPECT_THAT(exits, testing::ElementsAre(0));
+}
+
+TEST_F(PlayDisplayTest, ItShowsTheNumbersThatThePlayerHasChosen) {
+    using Core::UI::Metric;
+    const auto& ui = *play.Setup().resources.engineConfiguration->ui;
+    const String& engine = play.Setup().level->engine->name;
+    Configurations::Engine::UI::PrimaryMetric(ui.scope, engine, ui.primaryMetric).Set(Metric::Time);
+    Configurations::Engine::UI::SecondaryMetric(ui.scope, engine, ui.secondaryMetric).Set(Metric::Life);
+    Begin();
+    sample.Play(10);
+    std::map<float, std::string> numbers;  // by their place from the left
+    for (auto& number : Tests::FindNumbers()) numbers[number.place.Center().x] = number.text;
+    std::vector<std::string> texts;
+    for (auto& [place, text] : numbers) texts.push_back(text);
+    EXPECT_THAT(texts, testing::ElementsAre("1000", "0:10", std::to_string(play.Stat().combo.value)));
 }
 
 TEST_F(PlayDisplayTest, ThePlayAndItsPauseStayBehindAPopupThatIsClosed) {

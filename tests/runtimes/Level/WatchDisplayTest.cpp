@@ -2,10 +2,13 @@
 #include <gmock/gmock.h>
 
 #include "Assets/Assets.h"
+#include "Display/Progress.h"
 #include "Results/Results.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "loop/FrameLoop.h"
 #include "support/SamplePlay.h"
+#include "support/ShownNumbers.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -26,8 +29,15 @@ struct WatchDisplayTest : testing::Test {
         sample.Play(20);
         return {sample.play->CreateReplayData(), sample.play->CreateReplayConfiguration()};
     }
-    void Begin() {
-        watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0], Record()));
+    void Choose(Core::UI::Metric primary, Core::UI::Metric secondary) {
+        auto ui = *game.MakeSetup(game.Levels()[0]).resources.engineConfiguration->ui;
+        const String& engine = game.Levels()[0]->engine->name;
+        Configurations::Engine::UI::PrimaryMetric(ui.scope, engine, ui.primaryMetric).Set(primary);
+        Configurations::Engine::UI::SecondaryMetric(ui.scope, engine, ui.secondaryMetric).Set(secondary);
+    }
+    void Begin() { Begin(Record()); }
+    void Begin(const Recording& recording) {
+        watch = New<LevelWatchRuntime>(game.MakeWatch(game.Levels()[0], recording));
         watch->screens = Routes::MakeWatchScreens(*watch);
         watch->Prepare();
         watch->Start([this] { ++exits; });
@@ -75,7 +85,17 @@ TEST_F(WatchDisplayTest, TheControlsComeWhenTheyAreWanted) {
 }
 
 TEST_F(WatchDisplayTest, TheBarAndTheGraphLeadAnywhere) {
+    Choose(Core::UI::Metric::ErrorHeatmap, Core::UI::Metric::Time);
     Begin();
+    // How many milliseconds are bright on the strip of errors, the only picture with a single row.
+    auto countErrors = [] {
+        int64_t count = 0;
+        Scene::Object::Find("Canvas")->ForEach<Scene::RawImage>([&](Scene::RawImage& image) {
+            if (!image.texture || image.texture->Height() != 1) return;
+            count += std::ranges::count_if(image.texture->Pixels(), std::identity());
+        });
+        return count;
+    };
     Rect swap = PlaceOf(Assets::Swap);
     auto texts = device.Texts();
     Rect times = device.Find(*std::ranges::find_if(texts, [](auto& text) { return text.ToStd().contains(" / "); })).Place().Bounds();
@@ -87,9 +107,11 @@ TEST_F(WatchDisplayTest, TheBarAndTheGraphLeadAnywhere) {
     device.Move({1422, y});
     EXPECT_FLOAT_EQ(watch->Time(), watch->Duration() - 0.001f);
     auto end = watch->Stat();
+    EXPECT_GT(countErrors(), 0);
     device.Move({0, y});
     EXPECT_EQ(watch->Time(), -2);
     EXPECT_EQ(watch->Stat().count.Total(), 0);
+    EXPECT_EQ(countErrors(), 0);
     device.Move({1422, y});
     EXPECT_EQ(watch->Stat(), end);
     device.Move({(from + to) / 2, y});
@@ -104,6 +126,18 @@ TEST_F(WatchDisplayTest, TheBarAndTheGraphLeadAnywhere) {
     EXPECT_FALSE(watch->IsPaused());
     EXPECT_EQ(watch->Stat().count.Total(), 1);
     EXPECT_LT(watch->Time(), 9);
+    auto findPicture = [&] {
+        Handle<Draw::Texture> found;
+        Scene::Object::Find("Canvas")->ForEach<Scene::RawImage>([&](Scene::RawImage& image) {
+            if (image.texture && image.GetObject().Place().Contains(graph)) found = image.texture;
+        });
+        return found;
+    };
+    auto judgments = findPicture();
+    device.Tap(graph);
+    EXPECT_NE(findPicture(), judgments) << "a tap shows the accuracies";
+    device.Tap(graph);
+    EXPECT_EQ(findPicture(), judgments);
 
     device.TapOn(Assets::Swap.Get());
     device.Advance(0.5);
@@ -112,6 +146,33 @@ TEST_F(WatchDisplayTest, TheBarAndTheGraphLeadAnywhere) {
     device.RunFrame();
     EXPECT_TRUE(watch->IsPaused());
     EXPECT_NEAR(watch->Time(), time + 0.1f, 0.05);
+    device.Tap(times.Center());
+    device.RunFrame();
+    EXPECT_TRUE(device.Shows(Runtimes::Progress::ToPreciseText(watch->Time())));
+}
+
+TEST_F(WatchDisplayTest, ALevelWithoutARecordingIsPlayedPerfectly) {
+    Choose(Core::UI::Metric::Perfect, Core::UI::Metric::PerfectPercentage);
+    Begin({});
+    device.Advance(12);
+    std::vector<std::string> numbers;
+    for (auto& number : Tests::FindNumbers()) numbers.push_back(number.text);
+    std::string count = std::to_string(watch->Stat().count.perfect);
+    EXPECT_THAT(numbers, testing::ElementsAre("100%", count, count)) << "the last one is the combo";
+
+    device.PressKey(Loop::Key::Escape);  // shows the controls
+    device.RunFrame();
+    device.PressKey(Loop::Key::Escape);
+    device.WaitFor("Restart");
+    auto texts = device.Texts();
+    auto read = [&](const char* title) {
+        auto found = std::ranges::find(texts, title);
+        return found[1].ToStd() + ", " + found[2].ToStd();
+    };
+    std::string all = std::to_string(watch->TotalCount()) + ", 100 %";
+    for (auto* title : {"Arc Score", "Acc Score"}) EXPECT_EQ(read(title), "1000000, 100 %") << title;
+    for (auto* title : {"Combo", "Perfect"}) EXPECT_EQ(read(title), all) << title;
+    EXPECT_EQ(read("Miss"), "0, 0.0 %");
 }
 
 TEST_F(WatchDisplayTest, TheBarShowsNoPauseWhereTheLevelBeginsAnew) {
