@@ -8,8 +8,10 @@
 #include "Clients/ServiceClient.h"
 #include "Routing/MainRouter.h"
 #include "Settings/SettingsSystem.h"
+#include "Theme/ContentSystem.h"
 #include "loop/FrameLoop.h"
 #include "support/FullDisk.h"
+#include "support/Rows.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -19,7 +21,7 @@ namespace {
 
 class AccountTest : public testing::Test {
 protected:
-    StartedApp app{800, 2000};  // so high that nothing has to be scrolled
+    StartedApp app{800, 3000};  // so high that nothing has to be scrolled
     Device& device = app.device;
     Testing::ContentServer& server = app.hosts.server;
     Testing::AccountService& service = app.hosts.account;
@@ -33,6 +35,13 @@ protected:
     void WaitAndTap(const String& text) {
         device.WaitAndTap(text);
         device.Advance(1);
+    }
+    // Replaces the text of a field.
+    void Write(const String& before, const std::string& text) {
+        device.TapOn(before);
+        device.PressKey(Loop::Key::A, true);
+        device.Type(text);
+        device.Advance(0.5);
     }
     void WaitForScreens(int count) {
         device.WaitUntil([&] { return router->Routes().Value().Size() == count && !router->IsInTransition(); });
@@ -58,7 +67,10 @@ protected:
 
 TEST_F(AccountTest, TheBrowserSignsInOnceAndTheProfileFollows) {
     auto isKept = [](const char* what) { return Files::ReadLatest(Files::DataFolder::Path("AppData", what)).has_value(); };
-    WaitAndTap("Sign in with Google");
+    for (const char* provider : {"Apple", "WeChat", "Google"}) {
+        WaitAndTap(Join("Sign in with ", provider));
+        EXPECT_TRUE(Loop::OpenedOutside().contains(std::string("/user/login/") + static_cast<char>(std::tolower(*provider)))) << provider;
+    }
     EXPECT_TRUE(isKept("Login"));
     server.Hold("/user/login/google");
     std::string link = SignInOutside();
@@ -82,6 +94,10 @@ TEST_F(AccountTest, TheBrowserSignsInOnceAndTheProfileFollows) {
     device.PressKey(Loop::Key::Escape);
     device.WaitFor("Sign out");
     EXPECT_TRUE(device.Shows("#0042")) << "the screen below has followed";
+    WaitAndTap("Sign out");
+    device.WaitFor("Sign in with Apple");
+    EXPECT_FALSE(isKept("User"));
+    EXPECT_EQ(Asked("/user/logout").size(), 1u);
 }
 
 TEST_F(AccountTest, WhomTheServiceDoesNotKnowIsSignedOut) {
@@ -149,23 +165,54 @@ TEST_F(AccountTest, AWebPageThatTheUserHasLeftAsksNothing) {
 }
 
 TEST_F(AccountTest, OnesOwnProfileIsEditedAndTheServiceKeepsIt) {
+    app.hosts.ServeInfo("1.0.0", {"Red"}, "1");
+    auto update = Content::ContentSystem::UpdateContent({});
+    device.WaitUntil([&] { return update.IsDone(); });
     app.hosts.SignIn();
     AppData::Blacklist::Add("0042");  // must not hide one's own profile
     OpenProfile(router, "Ann", "0042");
+    auto confirm = [&](int edits) {
+        WaitAndTap("Confirm");
+        device.WaitFor("Edit Avatar");  // the profile again
+        WaitForScreens(2);
+        EXPECT_EQ(std::ranges::count_if(server.Requests(), [](auto& request) { return request.path.starts_with("/user/edit"); }), edits);
+    };
+    WaitAndTap("Edit Name");
+    Write("Ann", " Ann ");
+    device.TapOn("Confirm");
+    device.Advance(1);
+    Write(" Ann ", " Anna ");
+    confirm(1);
+
     WaitAndTap("Edit Avatar");
     WaitAndTap("Foreground");
     WaitAndTap("Heart");
-    WaitAndTap("Confirm");
-    // The profile changes only with the service's answer.
-    device.WaitUntil([&] { return AppData::UserState::Profile().Value()->avatarForegroundType == "heart"; });
-
+    WaitAndTap("Foreground Color");
+    Write("#FF8800", "#123456");
+    WaitAndTap("Background Color");
+    Write("#FFFFFF", "#654321");
+    confirm(2);
+    WaitAndTap("Edit Avatar");
+    WaitAndTap("Foreground");
+    WaitAndTap("Avatar");
+    WaitAndTap("Red");
+    device.TapOn("Fish");  // can't be seen in a theme's picture
+    confirm(3);
+    WaitAndTap("Edit Banner");
+    WaitAndTap("Red");
+    confirm(4);
     WaitAndTap("Edit");
     WaitAndTap("Enter about me...");
     device.Type("I play at night.");
-    WaitAndTap("Confirm");
-    device.WaitFor("Edit Avatar");  // the profile again
-    EXPECT_TRUE(device.Shows("I play at night."));
-    EXPECT_EQ(service.Profile()["aboutMe"], "I play at night.");
+    confirm(5);
+
+    EXPECT_EQ(service.Profile(), Testing::Json::parse(R"({"id":"7","handle":"0042","name":"Anna","avatarType":"theme-Red",
+        "avatarForegroundType":"heart","avatarForegroundColor":"#123456","avatarBackgroundType":"default",
+        "avatarBackgroundColor":"#654321","bannerType":"theme-Red","aboutMe":"I play at night.","favorites":[]})"));
+    TapBeside(device, "About Me", Assets::Copy);
+    EXPECT_EQ(Loop::GetClipboard(), "I play at night.");
+    device.PressKey(Loop::Key::Escape);
+    device.WaitFor("Anna");
 }
 
 TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
@@ -190,6 +237,10 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
     add("Skins", "Title of test-skin");
     expect({level, skin});
     device.TapOn(Assets::AngleUp.Get());  // in the last row
+    expect({skin, level});
+    TapBeside(device, "Title of test-skin", Assets::AngleDown);
+    expect({level, skin});
+    TapBeside(device, "Title of test-skin", Assets::AngleUp);
     expect({skin, level});
     device.TapOn(Assets::XMark.Get());
     expect({skin});

@@ -13,7 +13,7 @@ using namespace Vantrel;
 namespace {
 
 struct CalibrationTest : testing::Test {
-    StartedApp app;
+    StartedApp app{800, 1422};
     Device& device = app.device;
     Handle<Routing::Router> router = New<Routing::MainRouter>();
 
@@ -86,6 +86,8 @@ TEST_F(CalibrationTest, TapsAreMeasuredFromTheNearestClick) {
     Settings::Offsets::DeviceAudioOffset.Set(100);  // then clicks are heard 100 ms later, and so are the taps to them
     for (double late : {0.1, 0.1, 0.599, 0.601, 0.103, 0.1, 0.1}) TapAt(++click + late);
     device.Find("20ms, 4ms, 22ms, 0ms, 0ms, 499ms, -499ms, 3ms, 0ms, 0ms");
+    device.TapOn(Assets::AngleRight.Get());
+    EXPECT_EQ(Settings::Offsets::DeviceInputOffset.Get(), 1) << "players set it themselves";
 }
 
 TEST_F(CalibrationTest, TheSweepCrossesTheMiddleWhenAClickIsHeard) {
@@ -102,6 +104,8 @@ TEST_F(CalibrationTest, TheSweepCrossesTheMiddleWhenAClickIsHeard) {
     EXPECT_NEAR(swept(), 0.5, 0.001);
     Settings::Offsets::DeviceAudioOffset.Set(100);
     EXPECT_NEAR(swept(), 0.4, 0.001);
+    device.TapOn(Assets::AngleRight.Get());
+    EXPECT_EQ(Settings::Offsets::DeviceAudioOffset.Get(), 101);
 }
 
 // In a room, a round may begin while a player calibrates. Then the tab goes back to its first screen, behind the play.

@@ -12,6 +12,7 @@
 #include "Resources/Repository.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
+#include "Settings/SettingsSystem.h"
 #include "Theme/ContentSystem.h"
 #include "loop/Display.h"
 #include "support/StartedApp.h"
@@ -121,6 +122,28 @@ TEST_F(HomeTest, WhatWasNotUsedForLongestMakesRoom) {
     EXPECT_TRUE(AppData::Cache::TryGet("c"));
     auto logs = Logging::LoggingSystem::Logs();
     EXPECT_TRUE(std::ranges::any_of(logs, [](auto& line) { return line.ToStd().ends_with("Cleaned repository: removed=1"); }));
+}
+
+TEST_F(HomeTest, TheMenuOpensEachOfItsScreens) {
+    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+    app.hosts.SignIn();
+    auto router = New<Routing::MainRouter>()->Activate()->Push(Routes::Home);
+    constexpr std::pair<const char*, const char*> Ways[] = {
+        {"Play", "Custom Servers"}, {"Account", "Sign out"}, {"Link", "Enter text link..."}, {"About", "Support"},
+    };
+    for (auto& [button, text] : Ways) {
+        device.WaitAndTap(button);
+        device.WaitFor(text);
+        GoBack();
+    }
+    for (bool isFirstTime : {true, false}) {
+        device.WaitAndTap("Settings");
+        if (isFirstTime) device.WaitAndTap("Ok");  // closes the tip
+        device.WaitFor("Graphics");
+        device.Advance(1);
+        EXPECT_FALSE(device.Shows("Ok"));
+        GoBack();
+    }
 }
 
 TEST_F(HomeTest, EachNewVersionIsToldOfOnce) {

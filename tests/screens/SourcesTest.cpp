@@ -1,0 +1,128 @@
+// The screen on which players choose a server or a collection, and put both lists in order.
+#include <gmock/gmock.h>
+
+#include "AppData/Collections.h"
+#include "AppData/CustomServers.h"
+#include "Assets/Assets.h"
+#include "Home/Home.h"
+#include "Routing/MainRouter.h"
+#include "Settings/SettingsSystem.h"
+#include "Storage/CollectionDataStore.h"
+#include "support/Rows.h"
+#include "support/SampleItems.h"
+#include "support/StartedApp.h"
+#include "text/ShownText.h"
+
+using namespace Vantrel;
+using testing::ElementsAre;
+
+namespace {
+
+struct SourcesTest : testing::Test {
+    StartedApp app{800, 3000};  // so high that nothing has to be scrolled
+    Device& device = app.device;
+    Testing::ContentServer& server = app.hosts.server;
+    Handle<Routing::Router> router = New<Routing::MainRouter>()->Activate()->Push(Routes::Home);
+
+    ~SourcesTest() override {
+        router->RemoveAll();
+        device.Advance(1);
+    }
+    void WaitAndTap(const String& text) {
+        device.WaitAndTap(text);
+        device.Advance(1);
+    }
+    void TapBeside(const char* name, const Handle<Draw::Texture>& button) {
+        Vantrel::TapBeside(device, name, button);
+        device.Advance(1);
+    }
+    // The names of all servers and collections on the screen, from top to bottom.
+    std::vector<std::string> Names() {
+        std::vector<std::string> names;
+        Scene::Object::Find("Canvas")->ForEach<Text::ShownText>([&](Text::ShownText& text) {
+            if (text.font.size == 48 && text.text != "Custom Servers" && text.text != "Collections") names.push_back(text.text.ToStd());
+        });
+        return names;
+    }
+};
+
+}  // namespace
+
+TEST_F(SourcesTest, AServerIsAddedByItsAddressAndPutInOrder) {
+    server.Serve("/vantrel/info", {200, R"({"title":"Lanterns","description":"Songs for the evening\nand the night",
+        "buttons":[],"configuration":{"options":[]}})"});
+    const char *news = "Vantrel News & Community", *pallas = "Vantrel Pallas", *rooms = "Vantrel Multiplayer";
+    WaitAndTap("Play");
+    WaitAndTap("Cancel");  // declines the offer of more servers
+    WaitAndTap("Add");
+    WaitAndTap("Enter custom server address...");
+    device.Type(" " + server.Address() + "/ ");
+    WaitAndTap("Next");
+    device.WaitFor("Lanterns");
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);
+    device.WaitFor("Songs for the evening");
+    device.Advance(1);
+    EXPECT_THAT(Names(), ElementsAre(news, pallas, rooms, "Lanterns"));
+
+    TapBeside("Lanterns", Assets::AngleUp);
+    EXPECT_THAT(Names(), ElementsAre(news, pallas, "Lanterns", rooms));
+    TapBeside(news, Assets::AngleDown);
+    EXPECT_THAT(Names(), ElementsAre(pallas, news, "Lanterns", rooms));
+
+    for (const char* answer : {"Cancel", "Confirm"}) {
+        EXPECT_THAT(Names(), ElementsAre(pallas, news, "Lanterns", rooms));
+        TapBeside("Lanterns", Assets::XMark);
+        device.WaitFor("Are you sure to remove \"Lanterns\"?");
+        WaitAndTap(answer);
+    }
+    EXPECT_THAT(Names(), ElementsAre(pallas, news, rooms));
+}
+
+TEST_F(SourcesTest, ACollectionGoesWithItsItemsOnceThePlayerHasAgreed) {
+    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+    while (AppData::CustomServers::Value().Get().Size() > 0) AppData::CustomServers::RemoveAt(0);
+    auto level = SampleItem(Core::ItemType::Level, "level");
+    for (const char* name : {"Evening", "Morning", "Noon"}) {
+        AppData::Collections::Add(AppData::Collection{.id = name, .name = name});
+        Storage::CollectionDataStore(name).Save(level, nullptr);
+    }
+    auto isKept = [&](const char* name) {
+        Files::FinishWrites();
+        return Files::Exists(app.hosts.folder / "Collections/" + name);
+    };
+    WaitAndTap("Play");
+    TapBeside("Noon", Assets::AngleUp);
+    TapBeside("Evening", Assets::AngleDown);
+    EXPECT_THAT(Names(), ElementsAre("Noon", "Evening", "Morning"));
+    for (const char* answer : {"Cancel", "Confirm"}) {
+        EXPECT_TRUE(isKept("Evening"));
+        TapBeside("Evening", Assets::XMark);
+        device.WaitFor("Are you sure to remove \"Evening\"?");
+        WaitAndTap(answer);
+    }
+    EXPECT_THAT(Names(), ElementsAre("Noon", "Morning"));
+    EXPECT_FALSE(isKept("Evening"));
+    EXPECT_TRUE(isKept("Morning"));
+    WaitAndTap("Morning");
+    WaitAndTap("Levels");
+    device.WaitFor("Title of level");
+}
+
+TEST_F(SourcesTest, WhoWantsMoreServersIsShownWhereTheyAreListedAndOfferedThatOnce) {
+    Product product = Product::Current();
+    product.newsServer = server.Address();
+    product.serverListPost = "test-post";
+    Product::Replace(product);
+    WaitAndTap("Play");
+    WaitAndTap("Confirm");
+    device.WaitFor("Title of test-post");
+    device.Advance(1);
+    router->BackToHome();
+    WaitAndTap("Play");
+    device.WaitFor("Custom Servers");
+    device.Advance(1);
+    EXPECT_FALSE(device.Shows("Confirm"));
+    WaitAndTap("Help");
+    WaitAndTap("Cancel");
+}

@@ -1,0 +1,29 @@
+// Finds what stands in one row of a list or form, such as the button beside a name.
+#pragma once
+#include "support/Device.h"
+
+namespace Vantrel {
+
+// The objects here and below that show the picture, in the order in which they are drawn.
+inline std::vector<Scene::Object*> FindAll(const Handle<Draw::Texture>& picture, const Scene::Object& within) {
+    std::vector<Scene::Object*> found;
+    within.ForEach<Scene::RawImage>([&](Scene::RawImage& image) {
+        if (image.texture == picture) found.push_back(&image.GetObject());
+    });
+    return found;
+}
+
+// The smallest part of the screen that has both this object and the picture.
+inline const Scene::Object& FindRow(const Scene::Object& part, const Handle<Draw::Texture>& picture) {
+    const Scene::Object* row = &part;
+    while (row && FindAll(picture, *row).empty()) row = row->Parent();
+    if (!row) throw Error("There is no such picture beside it");
+    return *row;
+}
+
+// Taps the picture that stands in the same row as the text.
+inline void TapBeside(Device& device, const String& text, const Handle<Draw::Texture>& picture) {
+    device.Tap(FindAll(picture, FindRow(device.Find(text), picture))[0]->Place().Bounds().Center());
+}
+
+}  // namespace Vantrel
