@@ -244,6 +244,14 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
     expect({skin, level});
     device.TapOn(Assets::XMark.Get());
     expect({skin});
+
+    Spawn(Clients::ServiceClient::EditFavorites(Array<String>{skin, "a", "b", "c", "d"}, {}));  // those without a link count as well
+    device.WaitUntil([&] { return AppData::UserState::Profile().Value()->favorites.Size() == 5; });
+    device.Advance(1);
+    device.TapOn("Add");
+    device.Advance(1);
+    WaitForScreens(2);
+    EXPECT_TRUE(device.Shows("Add")) << "there is no room for a sixth";
 }
 
 TEST_F(AccountTest, OnesOwnProfileShowsWhatWasChangedOnAnotherScreen) {
@@ -255,18 +263,32 @@ TEST_F(AccountTest, OnesOwnProfileShowsWhatWasChangedOnAnotherScreen) {
 }
 
 TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
+    auto ben = service.Profile("0043");
+    ben["aboutMe"] = "Play with me!";
+    ben["favorites"] = {"vantrel" + server.Address().substr(4) + "/levels/test-level"};
+    server.Serve("/users/handle/0043", {200, ben.dump()});
     OpenProfile(router, "Ben", "0043");
+    auto expectShown = [&](bool isShown) {
+        for (const char* text : {"Ben", "#0043", "Play with me!", "Title of test-level"}) EXPECT_EQ(device.Shows(text), isShown) << text;
+        EXPECT_EQ(device.Shows("No favorites."), !isShown);
+        if (isShown) device.Find(Assets::AvatarFish);
+        else EXPECT_THROW(device.Find(Assets::AvatarFish), Error);
+    };
+    device.WaitFor("Title of test-level");
+    expectShown(true);
+    for (const char* own : {"Edit", "Add", "Edit Name"}) EXPECT_FALSE(device.Shows(own));
+    EXPECT_THROW(device.Find(Assets::AngleUp), Error);
     {
         FullDisk full;
         WaitAndTap("Block");
-        EXPECT_FALSE(device.Shows("Ben"));
         device.WaitFor("Retry");
     }
     WaitAndTap("Retry");
     EXPECT_FALSE(device.Shows("Retry"));
-    EXPECT_TRUE(device.Shows("No favorites."));
+    expectShown(false);
     server.TakeLines();
     WaitAndTap("Unblock");
-    EXPECT_TRUE(device.Shows("Ben"));
-    EXPECT_EQ(server.TakeLines(), std::vector<std::string>());
+    device.WaitFor("Title of test-level");
+    expectShown(true);
+    for (auto& line : server.TakeLines()) EXPECT_FALSE(line.contains("/users/")) << line;
 }

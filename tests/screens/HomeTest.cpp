@@ -48,6 +48,7 @@ TEST_F(HomeTest, ANewPlayerComesFromTheTitleOverTheFirstStepsToTheHomeMenu) {
 
     Routes::StartTitle();
     EXPECT_EQ(ShownThemes(), R"({"value":["000001"]})");
+    device.WaitUntil([] { return Logging::LoggingSystem::Logs()[0].View().contains("Cleaned repository"); });
     device.Advance(3.4);
     device.Tap({700, 400});  // too early
     device.WaitAndTap("Tap to Start");
@@ -128,6 +129,9 @@ TEST_F(HomeTest, TheMenuOpensEachOfItsScreens) {
     Settings::SettingsSystem::RemoveTip("CustomServerHelp");
     app.hosts.SignIn();
     auto router = New<Routing::MainRouter>()->Activate()->Push(Routes::Home);
+    device.WaitUntil([&] {  // the user may have changed the profile on another device
+        return std::ranges::any_of(server.TakeLines(), [](auto& line) { return line.ends_with("/user/info"); });
+    });
     constexpr std::pair<const char*, const char*> Ways[] = {
         {"Play", "Custom Servers"}, {"Account", "Sign out"}, {"Link", "Enter text link..."}, {"About", "Support"},
     };
@@ -195,6 +199,10 @@ TEST_F(HomeTest, TellsOfTheProgram) {
         "%0AVersion%3A%201.1.5%0APlatform%3A%20Linux%0AAccount%3A%20-" + line);
     device.TapOn(Assets::Localization.Get());
     device.WaitFor("Ann\nBob");
+    device.TapOn(Assets::Letter.Get());
+    device.Advance(1);
+    device.TapOn(Assets::Copy.Get());
+    EXPECT_TRUE(Loop::GetClipboard().starts_with("Hello, I'm Corvin"));
 
     std::string words(230, 'w');
     Log(LogLevel::Log, words);

@@ -83,7 +83,7 @@ TEST_F(SourcesTest, ACollectionGoesWithItsItemsOnceThePlayerHasAgreed) {
     Settings::SettingsSystem::RemoveTip("CustomServerHelp");
     while (AppData::CustomServers::Value().Get().Size() > 0) AppData::CustomServers::RemoveAt(0);
     auto level = SampleItem(Core::ItemType::Level, "level");
-    for (const char* name : {"Evening", "Morning", "Noon"}) {
+    for (const char* name : {"Evening", "Morning"}) {
         AppData::Collections::Add(AppData::Collection{.id = name, .name = name});
         Storage::CollectionDataStore(name).Save(level, nullptr);
     }
@@ -92,6 +92,15 @@ TEST_F(SourcesTest, ACollectionGoesWithItsItemsOnceThePlayerHasAgreed) {
         return Files::Exists(app.hosts.folder / "Collections/" + name);
     };
     WaitAndTap("Play");
+    WaitAndTap("Create");
+    WaitAndTap("Enter collection name...");
+    device.Type("Noon");
+    WaitAndTap("Description");
+    WaitAndTap("Enter collection description...");
+    device.Type("For a short break");
+    WaitAndTap("Next");
+    device.WaitFor("For a short break");
+    device.Advance(1);
     TapBeside("Noon", Assets::AngleUp);
     TapBeside("Evening", Assets::AngleDown);
     EXPECT_THAT(Names(), ElementsAre("Noon", "Evening", "Morning"));
