@@ -95,6 +95,7 @@ TEST_F(TutorialTest, ALessonIsSeenAndHeardAndLeadsBackToTheOneBefore) {
         level.script.Add("Execute(Set(1005, 11, 0.5), Set(1005, 12, 0.5), Set(1005, 14, 0.2), Set(1005, 16, 1))");
     program.navigate = level.script.Add("Execute(Set(2000, 0, Get(1001, 2)), Play(0, 0))");
     program.update = level.script.Add("Execute(Draw(0, 0.5, 0, 0.5, 1, 1, 1, 1, 0, 1, 1), Paint(4, -0.8, 0, 1, 0, 1, 1))");
+    Settings::Audio::UISfxVolume.Set(0);  // no sound of the button
     Start();
     EXPECT_EQ(device.ColorAt({1000, 600}), (Color{1, 0, 0, 1}));
     EXPECT_EQ(device.ColorAt({391, 390}), Theme::Text::Normal.Get()) << "an arrow that points up to its place";

@@ -1,4 +1,5 @@
 #include "Assets/Assets.h"
+#include "Canvas/GlowSystem.h"
 #include "Devices/CameraSystem.h"
 #include "Display/BucketDisplay.h"
 #include "Json/Json.h"
@@ -108,12 +109,19 @@ TEST_F(DrawingTest, TheBackgroundIsBlurredAndMaskedToTheScreensEdgeAsThePlayerHa
     auto picture = New<Draw::Texture>(16, 16);
     for (size_t i = 0; i < picture->Pixels().size(); ++i) picture->Pixels()[i] = i % 4 == 3 || i / 4 % 16 >= 8 ? 255 : 0;
     setup.resources.backgroundImage = picture;
+    Camera::CameraSystem::SetToAlternatingBackground();  // begins anew, as it does after a level
+    Glow::GlowSystem::ClearRandom();
+    app.device.RunFrame();
+    Color menu = app.device.ColorAt({5, 5});
     Start(std::move(setup));
     app.device.RunFrame();
     EXPECT_EQ(app.device.ColorAt({5, 5}), (Color{0, 0, 119 / 255.0f}));
     float dark = app.device.ColorAt({125, 100}).r, between = app.device.ColorAt({200, 100}).r;
     EXPECT_EQ(dark, 0);
     EXPECT_TRUE(between > 0.02f && between < 0.2f) << between;
+    play->Dispose();
+    app.device.RunFrame();
+    EXPECT_EQ(app.device.ColorAt({5, 5}), menu) << "the menus have their colours back";
 }
 
 TEST_F(DrawingTest, AMarkBringsBackItsPicture) {
@@ -202,9 +210,11 @@ TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
         Shared constant(Effect::Expression{.c = value});
         return Particle::Property{constant, constant};
     };
+    constexpr Color Spark{0.6f, 0, 0};
     Particle::Property flight{Effect::Expression{.c = -0.75f}, Effect::Expression{.c = 0.75f}, Core::UI::Ease::InQuad};
     // The particle lives in the second quarter of the effect, and is turned by half a circle.
-    Particle particle{0, "#FF0000", 0.25f, 0.25f, flight, always(0), always(0.25f), always(0.5f), always(3.14159265f), always(1)};
+    Particle particle{0, "#FF0000", 0.25f, 0.25f, flight, always(0), always(0.25f), always(0.5f), always(3.14159265f),
+        always(0.6f)};
     // The effect's quad is as wide as the given one, and twice as high.
     using Factors = Effect::Expression;
     Effect::EffectTransform higher{.x1 = Factors{.x1 = 1}, .y1 = Factors{.y1 = 2}, .x2 = Factors{.x2 = 1},
@@ -225,14 +235,14 @@ TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
         AdvanceTo(1.875);
         EXPECT_EQ(At(-0.75f, 0), Black);
         AdvanceTo(2.5);
-        for (auto [x, y, color] : {std::tuple{-0.375f, 0.45f, Red}, {-0.15f, 0.45f, Red}, {-0.6f, -0.45f, Red},
+        for (auto [x, y, color] : {std::tuple{-0.375f, 0.45f, Spark}, {-0.15f, 0.45f, Spark}, {-0.6f, -0.45f, Spark},
                  {-0.375f, 0.55f, Black}, {-0.05f, 0, Black}}) {
             EXPECT_EQ(At(x, y), color) << x << " " << y;
         }
         AdvanceTo(3.125);
         EXPECT_EQ(At(0.75f, 0), Black);
         AdvanceTo(6.5);
-        EXPECT_EQ(At(-0.375f, 0.5f), Red) << "it lives again after each loop, where it was moved";
+        EXPECT_EQ(At(-0.375f, 0.5f), Spark) << "it lives again after each loop, where it was moved";
         EXPECT_EQ(At(-0.375f, 0.2f), Black);
         play->Pause();
         play->Record();
@@ -242,10 +252,15 @@ TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
         play->Pause();
         play->Replay();
         app.device.RunFrame();
-        EXPECT_EQ(At(-0.375f, 0.5f), Red);
+        EXPECT_EQ(At(-0.375f, 0.5f), Spark);
         play->Skip(6.5f);
         app.device.RunFrame();
         EXPECT_EQ(At(-0.375f, 0.5f), Black) << "nothing is found again after a jump";
+        play->Replay();
+        play->Runtime::Stop();
+        play->Start(app.device.Time());
+        app.device.RunFrame();
+        EXPECT_EQ(At(-0.375f, 0.5f), Black) << "nor in a new start";
         play->Dispose();
     }
 }

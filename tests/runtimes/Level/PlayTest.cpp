@@ -5,6 +5,7 @@
 #include "Devices/HapticSystem.h"
 #include "Level/LevelSounds.h"
 #include "Level/Play/PlayDisplay.h"
+#include "Results/Results.h"
 #include "Routing/MainRouter.h"
 #include "Running/RunSession.h"
 #include "Running/RuntimeUtils.h"
@@ -243,6 +244,13 @@ TEST_F(PlayTest, AutoExitEndsAPlayThatHasMissedItsAim) {
         EXPECT_EQ(play->DidAutoExit(), ends);
         play->Dispose();
     }
+    AddNote(9, 0);
+    LevelPlaySetup setup = level.Setup();
+    setup.multiplayer = Multiplayer{.autoExit = AutoExit::AllPerfect};
+    Settings::Gameplay::AutoExit.Set(AutoExit::Off);
+    Start(std::move(setup));
+    AdvanceTo(1);
+    EXPECT_TRUE(play->DidAutoExit()) << "a room has an aim of its own";
 }
 
 TEST_F(PlayTest, JudgingShakesTheDeviceAndTouchesWakeScripts) {
@@ -307,6 +315,36 @@ TEST_F(PlayTest, NobodyPlaysWithoutLooking) {
     app.device.Advance(3);
     EXPECT_EQ(screens->heard, "");
     EXPECT_GT(play->Time(), 0) << "a round waits for nobody, and is not lost by a look elsewhere";
+}
+
+TEST_F(PlayTest, BackEndsWhatIsJudgedAndLeavesARoundOnlyWhenPressedTwice) {
+    level.AddArchetype(Note);
+    auto start = [&](std::optional<Multiplayer> room) {
+        LevelPlaySetup setup = level.Setup();
+        setup.multiplayer = room;
+        Start(std::move(setup));
+        play->screens = Routes::MakePlayScreens(*play);
+        play->Runtime::Stop();
+        play->Start(app.device.Time());
+        AdvanceTo(2);
+        app.device.PressKey(Loop::Key::Escape);
+    };
+    AddNote(1);
+    start({});
+    EXPECT_FALSE(play->IsPlaying()) << "nothing is left to be played but music";
+    app.device.Advance(1);
+    play->Dispose();
+
+    AddNote(15);
+    start(Multiplayer());
+    EXPECT_FALSE(play->IsPaused());
+    app.device.Advance(2.5);
+    app.device.PressKey(Loop::Key::Escape);
+    EXPECT_TRUE(play->IsPlaying()) << "too late to be meant as the second one";
+    app.device.RunFrame();
+    app.device.PressKey(Loop::Key::Escape);
+    EXPECT_FALSE(play->IsPlaying());
+    app.device.Advance(1);
 }
 
 TEST_F(PlayTest, WhoLooksAwayWhileItLoadsHasNotPaused) {

@@ -188,11 +188,13 @@ TEST_F(LevelPreviewTest, NumbersComeAndGoWithThePicture) {
 // Each number has a box of its own, 0.8 wide and 0.2 high.
 TEST_F(LevelPreviewTest, NumbersLookAsScriptsAsk) {
     level.mask = "#303";
+    level.options = {Core::EngineConfiguration::SliderOption({.name = "#SPEED", .def = 2})};  // changes no time in a picture
+    level.AddEntity("#BPM_CHANGE", {{"#BEAT", 0.0f}, {"#BPM", 60.0f}});
     SetArchetype("Line", "Set(1001, 1, 3)", R"(Execute(
         Print(0.5, 1, 0, -1, 0.5, 0.5, 0.5, 0.8, 0.2, 0, 1, 1, -1, 0),
         Print(125.5, 10, 1, 0, 0.5, 0.5, 0.5, 0.8, 0.2, 0, 2, 1, 1, 0),
         Print(1.25, 21, 2, 1, 0.5, 0.5, 0.5, 0.8, 0.2, 0, 3, 0.5, 0, 0),
-        Print(3.25, 0, 9, 0, -0.4, 0.5, 0.5, 0.8, 0.2, 90, 4, 1, 0, 1)))");
+        Print(BeatToTime(3.25), 0, 9, 0, -0.4, 0.5, 0.5, 0.8, 0.2, 90, 4, 1, 0, 1)))");
     Start(Make());
     EXPECT_THAT(device.Texts(), testing::IsSupersetOf({String("50%"), String("2:05.5"), String("1.25x"), String("3.25")}));
     Draw::Picture picture = device.TakePicture();
@@ -208,7 +210,7 @@ TEST_F(LevelPreviewTest, NumbersLookAsScriptsAsk) {
         return false;
     };
     constexpr Color Red{1, 0.25f, 0.25f}, Green{0.25f, 1, 0.25f}, Yellow{1, 1, 0.25f}, Behind{0.2f, 0, 0.2f},
-        PaleBlue{0.225f, 0.125f, 0.6f};
+        Blue{0.25f, 0.25f, 1}, PaleBlue{0.225f, 0.125f, 0.6f};
     Color surface = Theme::Main::Surface.Value();
     struct Case {
         Vector2 place;
@@ -217,7 +219,7 @@ TEST_F(LevelPreviewTest, NumbersLookAsScriptsAsk) {
     };
     for (auto [place, color, isThere] : {Case{{-1.3f, 0.5f}, Red, true}, {{-0.7f, 0.5f}, Red, false},
              {{0.3f, 0.5f}, Green, true}, {{-0.3f, 0.5f}, Green, false}, {{-0.3f, 0.5f}, Behind, true},
-             {{1, 0.5f}, PaleBlue, true}, {{0, -0.4f}, Yellow, true}, {{0, -0.7f}, surface, true},
+             {{1, 0.5f}, PaleBlue, true}, {{1, 0.5f}, Blue, false}, {{0, -0.4f}, Yellow, true}, {{0, -0.7f}, surface, true},
              {{0.3f, -0.4f}, surface, false}}) {
         EXPECT_EQ(shows(place, color), isThere) << place.x << " " << place.y;
     }
@@ -238,6 +240,12 @@ TEST_F(LevelPreviewTest, TheSampleIsScrolledByItsBarAndLeft) {
     device.Advance(1);
     float rest = preview->Canvas().screens - 1;
     EXPECT_NEAR(Position(), rest / 2, rest * 0.01f);
+    device.Advance(4);
+    Loop::Push({device.Time(), Loop::WheelEvent{{700, 400}, {0, -1}}});
+    device.Advance(0.1);
+    device.Tap(bar - Vector2{layout[13] * 100, 0});
+    device.Advance(1);
+    EXPECT_NEAR(Position(), rest / 4, rest * 0.01f) << "it also shows itself while the picture moves";
     device.TapOn(Assets::XMark.Get());
     EXPECT_EQ(exits, 1);
 }
