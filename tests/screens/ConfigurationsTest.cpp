@@ -277,7 +277,16 @@ TEST_F(ConfigurationScreensTest, AnEngineHasWhatItsLevelsShare) {
     ChooseItem("Background", "Pond");
     Step("Note Speed", 3);
     Choose("Primary Metric", "Miss");
+    auto expectCalibration = [&](const char* row, const char* screen) {
+        Tap(row);
+        device.Tap(FindReset() - Vector2{80, 0});
+        device.WaitFor(screen);
+        device.Advance(1);
+        Back();
+    };
+    expectCalibration("Device Audio Offset", "Calibrate Audio");
     Step("Engine Input Offset", 4);
+    expectCalibration("Device Input Offset", "Calibrate Input");
     router->RemoveAll();
     device.Advance(1);
     Open(level, "Device Input Offset");

@@ -7,12 +7,18 @@
 #include "Fields/ChoiceFields.h"
 #include "Fields/FileField.h"
 #include "Fields/NumberFields.h"
+#include "Fields/StyleFields.h"
+#include "Fields/TextFields.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Editors.h"
 #include "Settings/SettingsSystem.h"
+#include "draw/Picture.h"
 #include "files/Files.h"
+#include "files/Gzip.h"
+#include "files/Zip.h"
 #include "loop/Display.h"
 #include "support/ScriptedPicker.h"
+#include "support/Sounds.h"
 #include "support/StartedApp.h"
 
 namespace Vantrel::UI::Common::Fields {
@@ -35,6 +41,25 @@ struct FieldsTest : testing::Test {
     void Show(Handle<Field> field) {
         router->Activate()->Push([field] { return New<FieldRoute>(field); });
         app.device.Advance(1);
+    }
+    void Tap(const String& text) {
+        app.device.TapOn(text);
+        app.device.Advance(0.5);
+    }
+    // These belong to the row that was opened last, if none below it is open.
+    void TapRight(int count) {
+        for (int i = 0; i < count; ++i) app.device.TapOn(Assets::AngleRight.Get());
+    }
+    void Reset() { app.device.TapOn(Assets::Undo.Get()); }
+    void Back() {
+        app.device.PressKey(Loop::Key::Escape);
+        app.device.Advance(1);
+    }
+    // Replaces a text that is being edited, and leaves its field.
+    void Retype(const std::string& text) {
+        app.device.PressKey(Loop::Key::A, true);
+        app.device.Type(text);
+        app.device.PressKey(Loop::Key::Escape);
     }
     ~FieldsTest() override {
         router->RemoveAll();
@@ -76,6 +101,85 @@ TEST_F(FieldsTest, SlidersKeepToTheirGrid) {
     EXPECT_EQ(value.Get(), 4);
     for (int i = 0; i < 2; ++i) app.device.Tap(right);
     EXPECT_EQ(value.Get(), 6);
+}
+
+TEST_F(FieldsTest, AStyleIsEditedPartByPartAndResetAsAWhole) {
+    using Core::UI::Animation, Core::UI::Tween, Core::UI::Visibility, Core::UI::Ease;
+    const Visibility firstLook{1, 0.5f};
+    const Animation firstMotion{Tween{0.5f, 1, 0, Ease::Linear}, Tween{0, 0.5f, 0.25f, Ease::InSine}};
+    Ref look(firstLook);
+    Ref motion(firstMotion);
+    Display::SetSize(1422, 4000);
+    Show(New<StyleField>()->Visibility(look)->DefaultVisibility(firstLook)->Animation(motion)->DefaultAnimation(firstMotion)
+        ->Expanded(true));
+    Tap("Visibility");
+    for (auto [row, steps] : {std::pair("Scale", 1), {"Alpha", 2}}) {
+        Tap(row);
+        TapRight(steps);
+    }
+    Back();
+    EXPECT_EQ(look.Get(), (Visibility{1.05f, 0.6f}));
+
+    Tap("Animation");
+    auto editTween = [&](const char* part, const char* ease, auto change) {
+        Tap(part);
+        Tap("Tween");
+        for (const char* row : {"From", "To", "Duration"}) {
+            Tap(row);
+            change();
+        }
+        Tap("Ease");
+        Tap(ease);
+    };
+    int steps = 0;
+    editTween("Scale", "Quad (In)", [&] { TapRight(++steps); });
+    Back();
+    editTween("Alpha", "Quad (Out)", [&] { TapRight(++steps); });
+    EXPECT_EQ(motion.Get(), (Animation{Tween{0.55f, 1.1f, 0.15f, Ease::InQuad}, Tween{0.2f, 0.75f, 0.55f, Ease::OutQuad}}));
+    Back();
+    Back();
+    EXPECT_EQ(router->Routes().Value().Size(), 1);
+    Reset();
+    EXPECT_EQ(look.Get(), firstLook);
+    EXPECT_EQ(motion.Get(), firstMotion);
+}
+
+TEST_F(FieldsTest, ColorsAreTypedOrPicked) {
+    Ref<String> foreground("#111111"), background("#222222");
+    Display::SetSize(1422, 4000);
+    Show(New<ColorsField>()->Expanded(true)->Colors({.value = {foreground, background}, .defaultValue = {"#111111", "#222222"},
+        .foregroundTexture = [] { return Assets::Color.Get(); }, .backgroundTexture = [] { return Assets::Color.Get(); },
+        .size = {100, 100}}));
+    Tap("Colors");
+    Tap("Foreground");
+    Tap("#111111");
+    Retype("#333333");
+    Tap("Background");
+    app.device.TapOn(Assets::ColorPickerAlpha.Get());
+    EXPECT_EQ(foreground.Get(), "#333333");
+    EXPECT_EQ(background.Get(), "#22222280");
+    EXPECT_TRUE(app.device.Shows("#22222280"));
+    Back();
+    Reset();
+    EXPECT_EQ(foreground.Get(), "#111111");
+    EXPECT_EQ(background.Get(), "#222222");
+}
+
+TEST_F(FieldsTest, TextsAreTypedUpToTheirLimitOrInsertedWhole) {
+    auto edit = [&](const auto& field) {
+        Ref<String> value("Old");
+        Show(field->Value(value)->DefaultValue("Old")->CharacterLimit(8)->Shortcuts({"{Me}"})->Expanded(true));
+        Tap("Old");
+        Retype("123456789");
+        EXPECT_EQ(value.Get(), "12345678");
+        Reset();
+        EXPECT_EQ(value.Get(), "Old");
+        Tap("{Me}");
+        EXPECT_EQ(value.Get(), "Old{Me}");
+        Back();
+    };
+    edit(New<TxtInputField>());
+    edit(New<TxtAreaField>());
 }
 
 TEST_F(FieldsTest, AnEditorLeavesAloneWhatAnotherScreenHasChangedMeanwhile) {
@@ -139,6 +243,62 @@ TEST_F(FieldsTest, FilesAreTakenWhenTheyAreWhatTheFormWants) {
     EXPECT_EQ(*value.Get().bytes, "abcd");
 }
 
+TEST_F(FieldsTest, OfAFileOfTheWrongKindOrSizeItIsToldWhatIsWrong) {
+    std::string archive = app.hosts.folder / "archive";
+    Files::ZipWriter writer(archive);
+    writer.Add("a", "b");
+    writer.Close();
+    const std::string picture = Draw::EncodePng({3, 2, std::vector<uint8_t>(24)}), sound = Wav(KnownSamples(48000)),
+                      zip = Files::Read(archive), level = R"({"bgmOffset":0,"entities":[]})", packedLevel = Files::Gzip(level);
+    struct Case {
+        const char* wanted;
+        std::string file;
+        const char* problem = nullptr;  // null if the file is accepted
+    };
+    for (auto& [wanted, file, problem] : std::vector<Case>{
+             {R"("file","maxSize":3)", "abc"},
+             {R"("file","maxSize":3)", "abcd", "File too large."},
+             {R"("levelCover","minWidth":3,"maxWidth":3,"minHeight":2,"maxHeight":2)", picture},
+             {R"("image","minWidth":4)", picture, "Image width too small."},
+             {R"("image","maxWidth":2)", picture, "Image width too large."},
+             {R"("image","minHeight":3)", picture, "Image height too small."},
+             {R"("image","maxHeight":1)", picture, "Image height too large."},
+             {R"("image")", zip, "Invalid file."},
+             {R"("levelBgm","minLength":0.5,"maxLength":2)", sound},
+             {R"("audio","minLength":2)", sound, "Audio length too short."},
+             {R"("audio","maxLength":0.5)", sound, "Audio length too long."},
+             {R"("audio")", zip, "Invalid file."},
+             {R"("effectAudio")", zip},
+             {R"("zip")", sound, "Invalid file."},
+             {R"("levelData")", packedLevel},
+             {R"("levelData")", level, "Invalid file."},
+             {R"("skinData")", packedLevel, "Invalid file."},
+         }) {
+        SCOPED_TRACE(wanted);
+        auto& picker = ScriptedPicker::Use();
+        picker.choice = app.hosts.folder / "picked";
+        Files::Write(picker.choice, file);
+        Ref value(ChosenFile{"old", nullptr});
+        auto validation = Json::Deserialize<Core::Server::ServerFileOptionValidation>(Join(R"({"type":)", wanted, "}"));
+        Show(New<FileField>()->Value(value)->DefaultValue("old")->Validation(validation)->Expanded(true));
+        app.device.TapOn("Select");
+        if (problem) {
+            app.device.WaitFor(Join(problem, "\n\nPlease select a different file."));
+            app.device.WaitAndTap("Cancel");
+            app.device.Advance(1);
+            EXPECT_EQ(value.Get().name, "old");
+        } else {
+            app.device.WaitUntil([&] { return value.Get().bytes && *value.Get().bytes == file; });
+            app.device.TapOn(Assets::XMark.Get());
+            EXPECT_EQ(value.Get(), (ChosenFile{"", nullptr}));
+            Reset();
+            EXPECT_EQ(value.Get(), (ChosenFile{"old", nullptr}));
+        }
+        router->RemoveAll();
+        app.device.Advance(0.5);
+    }
+}
+
 TEST_F(FieldsTest, ItemsAreFoundByBrowsing) {
     Testing::ContentServer other;
     AppData::CustomServers::Replace(0, AppData::CustomServer{other.Address(), "Another", nullptr, nullptr});
@@ -169,6 +329,47 @@ TEST_F(FieldsTest, ItemsAreFoundByBrowsing) {
     tap("Title of test-level");
     EXPECT_EQ(value.Get(), Shared<Core::Vil>(Core::Vil{address, "test-level"}));
     EXPECT_EQ(router->Routes().Value().Size(), 1);
+}
+
+TEST_F(FieldsTest, AListOfItemsIsFilledSortedAndEmptied) {
+    Testing::Content content;
+    for (const char* name : {"a", "b", "c"}) content.AddItem("levels", content.MakeItem("levels", name));
+    Testing::ContentServer server(content);
+    String address(server.Address());
+    auto list = [&](const std::string& names) {
+        std::vector<Shared<Core::Vil>> items;
+        for (char name : names) items.emplace_back(Core::Vil{address, std::string(1, name)});
+        return Routes::ServerItemsField::Items(items);
+    };
+    Ref value(list("ab"));
+    Display::SetSize(800, 4000);
+    auto expectNames = [&](const std::string& names) {
+        app.device.Advance(0.5);
+        EXPECT_EQ(value.Get().Items(), list(names).Items()) << names;
+    };
+    Show(New<Routes::ServerItemsField>(Core::ItemType::Level)->Value(value)->DefaultValue(value.Value())->Limit(3)
+        ->Client(New<Clients::CustomServerClient>(nullptr, address))->Expanded(true));
+    app.device.WaitAndTap("Add");
+    app.device.WaitAndTap("Title of c");
+    app.device.WaitUntil([&] { return value.Get().Size() == 3; });
+    app.device.Advance(1);
+    app.device.WaitFor("Title of c");  // now in the form
+    expectNames("abc");
+    Tap("Add");
+    EXPECT_EQ(router->Routes().Value().Size(), 1) << "there is room for three";
+
+    auto place = [&](const auto& shown) { return app.device.Find(shown).Place().Bounds().Center(); };
+    Vector2 row{0, place("Title of c").y - place("Title of b").y};
+    app.device.Tap(place(Assets::AngleDown.Get()) - row);
+    expectNames("acb");
+    app.device.Tap(place(Assets::AngleUp.Get()) - row);
+    expectNames("cab");
+    app.device.Tap(place(Assets::XMark.Get()) - row);
+    expectNames("cb");
+    app.device.Tap(place(Assets::Undo.Get()) - Vector2{80, 0});  // the button beside it
+    expectNames("");
+    Reset();
+    expectNames("ab");
 }
 
 }  // namespace
