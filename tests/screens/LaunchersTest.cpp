@@ -486,6 +486,7 @@ TEST_F(LaunchersTest, AnEffectIsHeardSoundBySound) {
 TEST_F(LaunchersTest, WhoHasWatchedHisPlayHearsTheLevelAgainWithItsResult) {
     Display::SetSize(1422, 2600);
     Settings::Audio::UIBgmVolume.Set(0);  // no menu music
+    Settings::Audio::PreviewBgm.Set({{false, false, true, false}});  // and that of levels only with results
     Play();
     device.WaitUntil([&] { return IsPlaying(); });
     device.Advance(3);

@@ -4,7 +4,6 @@
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
-#include "Audio/MenuMusic.h"
 #include "Results/Results.h"
 #include "Routing/Layout.h"
 #include "Routing/MainRouter.h"
@@ -350,37 +349,6 @@ TEST_F(ResultsTest, ACompletedPlayIsCelebratedWithItsGrade) {
         auto router = Open();
         device.WaitUntil([&] { return readGrades() == grade + grade; });
         device.WaitUntil([&] { return readGrades() == grade; });
-        router->RemoveAll();
-        device.Advance(1);
-    }
-}
-
-TEST_F(ResultsTest, TheLevelsMusicPlaysIfThePlayerWantsItHere) {
-    struct Source : Clients::ServerClient {
-        int musicCount = 0;
-        Shared<Core::Vrl> music;
-        Source() : ServerClient(nullptr, "Source") {}
-        Shared<Core::VL> GetVL() const override { return nullptr; }
-        Task<Handle<Draw::Texture>> GetTexture2D(Shared<Core::Vrl>, Ref<float>, CancellationToken) override { co_return nullptr; }
-        Task<Shared<Core::Vrl>> GetVrl(Shared<Core::Vrl> file, Ref<float>, CancellationToken) override {
-            musicCount += file == music;
-            throw Error("Not here");
-        }
-    };
-    Audio::MenuMusic::Enable();
-    SampleGame game;
-    auto setup = game.MakeSetup(game.Levels()[0]);
-    auto source = New<Source>();
-    source->music = setup.level->preview;
-    setup.client = source;
-    play = SmallLevel::Play(std::move(setup));
-    for (bool isWanted : {false, true}) {
-        Settings::Audio::PreviewBgm.Set({{!isWanted, !isWanted, isWanted, !isWanted}});
-        auto router = Open();
-        device.WaitFor("Create");
-        if (isWanted) device.WaitUntil([&] { return source->musicCount > 0; });
-        device.Advance(1);
-        EXPECT_EQ(source->musicCount > 0, isWanted);
         router->RemoveAll();
         device.Advance(1);
     }

@@ -171,6 +171,11 @@ TEST_F(RunDisplayTest, TheStripRemembersHowEarlyAndLateTheHitsWere) {
     using Core::UI::Metric;
     auto bar = CreateMetricBarWidget(view, Metric::ErrorHeatmap), value = CreateMetricValueWidget(view, Metric::ErrorHeatmap, 0);
     for (auto& widget : {bar, value}) widget->Render();
+    auto findMarker = [&] {  // drawn last, at the latest error
+        Rect place;
+        bar->GetObject().ForEach<Scene::RawImage>([&](Scene::RawImage& image) { place = image.GetObject().Place().Bounds(); });
+        return place.Center().x;
+    };
     // The picture of the strip has a pixel for each millisecond from -200 to 199.
     auto isBright = [&](int milliseconds) {
         Handle<Draw::Texture> strip;
@@ -186,7 +191,9 @@ TEST_F(RunDisplayTest, TheStripRemembersHowEarlyAndLateTheHitsWere) {
         return Tests::FindNumbers(value->GetObject()).at(0).text;
     };
     EXPECT_EQ(hit(0.05f), "+50");
+    float late = findMarker();
     EXPECT_EQ(hit(-0.12f), "-120");
+    EXPECT_LT(findMarker(), late);
     for (int place : {-130, -120, 45, 60}) EXPECT_TRUE(isBright(place)) << place;
     for (int place : {-131, -50, 0, 61, 120}) EXPECT_FALSE(isBright(place)) << place;
     bar->Forget();
@@ -218,9 +225,11 @@ TEST_F(RunDisplayTest, ItLooksAsThePlayerLikes) {
         int life, word, mark, combo;
     };
     for (bool isWanted : {false, true}) {
-        for (auto* setting : {&Chosen::ThinJudgmentComboOutline, &Chosen::BoldComboNumber, &Chosen::ShowZeroCombo}) setting->Set(isWanted);
+        for (auto* setting : {&Chosen::ThinJudgmentComboOutline, &Chosen::BoldComboNumber, &Chosen::ShowZeroCombo, &Chosen::MetricAnimation}) {
+            setting->Set(isWanted);
+        }
         std::vector<Handle<RunWidget>> widgets{New<Judgment>(view, Configuration(), 0), New<ComboValue>(view, Configuration(), 0),
-            New<ComboText>(view, Configuration(), 0)};
+            New<ComboText>(view, Configuration(), 0), CreateMetricBarWidget(view, Core::UI::Metric::Perfect)};
         for (auto& widget : widgets) widget->Render();
         for (auto& [judgment, error, count, life, word, mark, combo] : {
                  Case{1, 0.02f, {}, 9, Perfect, Late, AllPerfect},
@@ -240,6 +249,9 @@ TEST_F(RunDisplayTest, ItLooksAsThePlayerLikes) {
             EXPECT_EQ(find(isWanted ? Assets::ComboBackgroundThin : Assets::ComboBackgroundNormal), isWanted ? combo + Background : None)
                 << "there is none yet";
         }
+        float brightness = 0;
+        widgets.back()->GetObject().ForEach<Scene::Group>([&](Scene::Group& group) { brightness = group.alpha; });
+        EXPECT_EQ(brightness, isWanted ? 0.5f : 0.25f) << "of the bar, right after a change";
         for (auto& widget : widgets) widget->Destroy();
         Wait(0.1);
     }
