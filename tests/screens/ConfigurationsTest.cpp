@@ -24,7 +24,7 @@ using Runtimes::Script::Block;
 
 namespace {
 
-// The elements of the display, in the order in which the engine's configuration and the screens have them.
+// The elements of the display as the engine's configuration names them, and their rows in the same order.
 constexpr const char* Elements[] = {
     "menu", "judgment", "combo", "primaryMetric", "secondaryMetric", "progress", "tutorialNavigation", "tutorialInstruction"};
 constexpr const char* Styles[] = {"Menu Style", "Judgment Style", "Combo Style", "Primary Metric Style",
@@ -167,9 +167,30 @@ protected:
         for (const char* offset : Offsets) Step(offset, ++milliseconds);
     }
 
+    // ---- What a run has got of these changes ----
+
     template <class Run> Run& WaitForRun() {
         device.WaitUntil([&] { return Runtimes::Runtime::Playing() && !router->IsInTransition(); });
         return dynamic_cast<Run&>(*Runtimes::Runtime::Playing());
+    }
+    void ExpectPond(const Runtimes::LaunchResources& used, bool hasEffects = true) {
+        auto& pond = *game.Levels()[2]->engine;
+        auto expectSame = [&](const auto& data, const Shared<Core::Vrl>& file) {
+            EXPECT_EQ(Json::SerializeToString(data), Json::SerializeToString(game.Read<std::decay_t<decltype(*data)>>(file)));
+        };
+        expectSame(used.skinData, pond.skin->data);
+        if (!hasEffects) return;
+        expectSame(used.effectData, pond.effect->data);
+        expectSame(used.particleData, pond.particle->data);
+    }
+    // For the elements that this kind of run has.
+    void ExpectScales(Runtimes::Script::State& script, std::initializer_list<const char*> elements) {
+        const float* scale = script[Block::InterfaceConfiguration].data();
+        for (std::string_view element : elements) {
+            auto index = static_cast<int>(std::ranges::find(Elements, element) - Elements);
+            EXPECT_NEAR(*scale, DefaultScale(index) + 0.05f * static_cast<float>(index + 1), 1e-5) << element;
+            scale += 2;  // there is an opacity after each scale
+        }
     }
 };
 
@@ -194,40 +215,24 @@ TEST_F(ConfigurationScreensTest, WhatIsChangedForALevelIsKeptAndReachesItsRuns) 
     Back();
 
     Display::SetSize(1422, 800);
-    auto expectItems = [&](const Runtimes::LaunchResources& used, const char* background, bool hasEffects = true) {
-        auto& chosen = *game.Levels()[2]->engine;
-        auto expectSame = [&](const auto& data, const Shared<Core::Vrl>& file) {
-            EXPECT_EQ(Json::SerializeToString(data), Json::SerializeToString(game.Read<std::decay_t<decltype(*data)>>(file)));
-        };
-        expectSame(used.skinData, chosen.skin->data);
-        EXPECT_EQ(used.background->name, background);
-        if (!hasEffects) return;
-        expectSame(used.effectData, chosen.effect->data);
-        expectSame(used.particleData, chosen.particle->data);
-    };
-    auto expectScales = [](Runtimes::Script::State& script, std::initializer_list<int> elements) {
-        const float* scale = script[Block::InterfaceConfiguration].data();
-        for (int element : elements) {
-            EXPECT_NEAR(*scale, DefaultScale(element) + 0.05f * static_cast<float>(element + 1), 1e-5) << Elements[element];
-            scale += 2;
-        }
-    };
     device.WaitAndTap("Tutorial");
     auto& tutorial = WaitForRun<Runtimes::Engine::Tutorial::EngineTutorialRuntime>();
-    expectItems(tutorial.Setup().resources, "vantrel-road");  // this level has a background of its own
-    expectScales(tutorial.Script(), {0, 6, 7});
+    ExpectPond(tutorial.Setup().resources);
+    EXPECT_EQ(tutorial.Setup().resources.background->title, level->engine->background->title) << "the level has its own";
+    ExpectScales(tutorial.Script(), {"menu", "tutorialNavigation", "tutorialInstruction"});
     device.Advance(1);
     device.TapOn(Assets::XMark.Get());
     device.WaitAndTap("Preview");
     auto& preview = WaitForRun<Runtimes::Level::Preview::LevelPreviewRuntime>();
-    expectItems(preview.Setup().resources, "vantrel-pond", false);
-    expectScales(preview.Script(), {0, 5});
+    ExpectPond(preview.Setup().resources, false);
+    ExpectScales(preview.Script(), {"menu", "progress"});
     device.Advance(1);
     device.TapOn(Assets::XMark.Get());
     for (const char* button : {"Play", "Cancel", "Cancel"}) device.WaitAndTap(button);  // no tutorial, no configuration
     auto& play = WaitForRun<Runtimes::Level::Play::LevelPlayRuntime>();
-    expectItems(play.Setup().resources, "vantrel-pond");
-    expectScales(play.Context().script, {0, 1, 2, 3, 4});
+    ExpectPond(play.Setup().resources);
+    EXPECT_EQ(play.Setup().resources.background->name, "vantrel-pond");
+    ExpectScales(play.Context().script, {"menu", "judgment", "combo", "primaryMetric", "secondaryMetric"});
     EXPECT_THAT(play.Context().script[Block::Option],
         testing::Pointwise(testing::FloatEq(), {1.05f, 7.0f, 0.85f, 1.0f, 0.0f, 1.0f}));
 

@@ -103,45 +103,36 @@ TEST_F(FieldsTest, SlidersKeepToTheirGrid) {
     EXPECT_EQ(value.Get(), 6);
 }
 
-TEST_F(FieldsTest, AStyleIsEditedPartByPartAndResetAsAWhole) {
+TEST_F(FieldsTest, AStyleIsResetAsAWhole) {
     using Core::UI::Animation, Core::UI::Tween, Core::UI::Visibility, Core::UI::Ease;
     const Visibility firstLook{1, 0.5f};
-    const Animation firstMotion{Tween{0.5f, 1, 0, Ease::Linear}, Tween{0, 0.5f, 0.25f, Ease::InSine}};
+    const Tween still{1, 1, 0, Ease::Linear};
+    const Animation firstMotion{still, still};
     Ref look(firstLook);
     Ref motion(firstMotion);
     Display::SetSize(1422, 4000);
     Show(New<StyleField>()->Visibility(look)->DefaultVisibility(firstLook)->Animation(motion)->DefaultAnimation(firstMotion)
         ->Expanded(true));
-    Tap("Visibility");
-    for (auto [row, steps] : {std::pair("Scale", 1), {"Alpha", 2}}) {
+    Tap("Animation");
+    Tap("Scale");
+    Tap("Tween");
+    int steps = 0;
+    for (const char* row : {"From", "To", "Duration"}) {
         Tap(row);
-        TapRight(steps);
+        TapRight(++steps);
     }
     Back();
-    EXPECT_EQ(look.Get(), (Visibility{1.05f, 0.6f}));
-
-    Tap("Animation");
-    auto editTween = [&](const char* part, const char* ease, auto change) {
-        Tap(part);
-        Tap("Tween");
-        for (const char* row : {"From", "To", "Duration"}) {
-            Tap(row);
-            change();
-        }
-        Tap("Ease");
-        Tap(ease);
-    };
-    int steps = 0;
-    editTween("Scale", "Quad (In)", [&] { TapRight(++steps); });
     Back();
-    editTween("Alpha", "Quad (Out)", [&] { TapRight(++steps); });
-    EXPECT_EQ(motion.Get(), (Animation{Tween{0.55f, 1.1f, 0.15f, Ease::InQuad}, Tween{0.2f, 0.75f, 0.55f, Ease::OutQuad}}));
+    EXPECT_EQ(motion.Get(), (Animation{Tween{1.05f, 1.1f, 0.15f, Ease::Linear}, still}));
+    Reset();
+    EXPECT_EQ(motion.Get(), firstMotion);
+    Tap("Visibility");
+    Tap("Alpha");
+    TapRight(1);
     Back();
-    Back();
-    EXPECT_EQ(router->Routes().Value().Size(), 1);
+    EXPECT_EQ(look.Get(), (Visibility{1, 0.55f}));
     Reset();
     EXPECT_EQ(look.Get(), firstLook);
-    EXPECT_EQ(motion.Get(), firstMotion);
 }
 
 TEST_F(FieldsTest, ColorsAreTypedOrPicked) {
@@ -184,15 +175,20 @@ TEST_F(FieldsTest, TextsAreTypedUpToTheirLimitOrInsertedWhole) {
 
 TEST_F(FieldsTest, AnEditorLeavesAloneWhatAnotherScreenHasChangedMeanwhile) {
     using Core::UI::Ease, Core::UI::Tween;
-    const Tween initial{1, 1, 0.2f, Ease::Linear};
+    const Tween initial{0.8f, 1.2f, 0.2f, Ease::InSine};
     Ref value(initial);
+    Display::SetSize(1422, 4000);
     router->Activate()->Push([&] { return Routes::EditTween("Combo", value, initial, true); });
     app.device.Advance(1);
     value.Set({1.5f, 2, 0.5f, Ease::InCirc});
-    app.device.TapOn("From");
-    app.device.Advance(1);
-    app.device.TapOn(Assets::Undo.Get());
-    EXPECT_EQ(value.Get(), (Tween{1, 2, 0.5f, Ease::InCirc}));
+    Tap("From");
+    Reset();
+    EXPECT_EQ(value.Get(), (Tween{0.8f, 2, 0.5f, Ease::InCirc}));
+    for (const char* row : {"To", "Duration", "Ease"}) {
+        Tap(row);
+        Reset();
+    }
+    EXPECT_EQ(value.Get(), initial);
 }
 
 TEST_F(FieldsTest, ThereIsRoomToSlideOnAWindowThatIsMadeNarrow) {

@@ -390,6 +390,16 @@ TEST_F(LaunchersTest, AChosenItemThatIsGoneMakesWayForTheLevelsOwn) {
     Leave();
 }
 
+TEST_F(LaunchersTest, AChosenItemComesFromItsOwnServer) {
+    Testing::ContentServer other(MakeContent());
+    auto skin = level->engine->skin;
+    Configurations::GetLevelSavedItem(*level, ItemType::Skin, *source)
+        .value.Set({Core::VL{Core::ServerType::CustomServer, String(other.Address())}, skin});
+    Play();
+    device.WaitUntil([&] { return IsPlaying(); });
+    EXPECT_THAT(other.TakeLines(), testing::Contains("GET " + skin->texture->url.ToStd()));
+}
+
 TEST_F(LaunchersTest, AChosenEffectThatIsOutOfReachStaysChosenAndIsAskedForOnce) {
     Core::EffectItem other = *level->engine->effect;
     other.name = "other";
