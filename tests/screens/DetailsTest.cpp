@@ -1,6 +1,4 @@
 // Actions on the screen of an item.
-#include <gmock/gmock.h>
-
 #include "AppData/Blacklist.h"
 #include "Assets/Assets.h"
 #include "Audio/MenuMusic.h"
@@ -8,12 +6,10 @@
 #include "Clients/Collection/CollectionClient.h"
 #include "Configurations/OptionFields.h"
 #include "Core/PostItem.h"
-#include "Details/Details.h"
 #include "Details/PageCache.h"
 #include "Details/Resources.h"
 #include "Resources/Repository.h"
 #include "Routing/Layout.h"
-#include "Routing/MainRouter.h"
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
@@ -23,37 +19,17 @@
 #include "base/WallClock.h"
 #include "files/DataFolder.h"
 #include "loop/Display.h"
+#include "screens/DetailsFixture.h"
 #include "support/FullDisk.h"
 #include "support/SampleItems.h"
 #include "support/ScriptedPicker.h"
-#include "support/StartedApp.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Routes;
 
 namespace {
 
-class DetailsTest : public testing::Test {
-protected:
-    StartedApp app{800, 1422};
-    Device& device = app.device;
-    Testing::ContentServer server;
-    Handle<Clients::CustomServerClient> source = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
-    Handle<Routing::Router> router = New<Routing::MainRouter>();
-
-    ~DetailsTest() override { device.Advance(1); }  // until no screen moves any more
-    template <class T> T Wait(const Task<T>& task) {
-        device.WaitUntil([&] { return task.IsDone(); });
-        return task.Result();
-    }
-    std::vector<std::string> TakePosts() {
-        std::vector<std::string> posts;
-        for (auto& line : server.TakeLines()) {
-            if (line.starts_with("POST")) posts.push_back(line.substr(5, line.find('?') - 5));
-        }
-        return posts;
-    }
-};
+using DetailsTest = DetailsFixture;
 
 struct ShownRoute : Routing::Route {
     Handle<UI::Widget> widget;

@@ -1,0 +1,152 @@
+// What players have written about an item and how well they have done, on its screen.
+#include "AppData/Blacklist.h"
+#include "Assets/Assets.h"
+#include "Settings/SettingsSystem.h"
+#include "loop/Display.h"
+#include "loop/Window.h"
+#include "screens/DetailsFixture.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routes;
+
+namespace {
+
+// A post with 45 comments and a skin with as many records, which make three pages each. Ann#0042 has written the first comment
+// and Bob#77 all others; the first record is that of Bob#77.
+struct DetailsCommunityTest : DetailsFixture {
+    DetailsCommunityTest() : DetailsFixture(MakeContent()) {
+        Display::SetSize(800, 6000);  // so that a page is seen as a whole
+        Settings::SettingsSystem::RemoveTip("ServerPostDetails");
+    }
+    static Testing::Content MakeContent() {
+        auto content = Testing::Content::Sample();
+        Testing::Json comments, records;
+        for (int i = 1; i <= 45; ++i) {
+            std::string number = std::to_string(i), author = i == 1 ? "Ann#0042" : "Bob#77";
+            comments.push_back({{"name", "c" + number}, {"author", author}, {"time", 0}, {"content", "Comment " + number},
+                {"actions", Testing::Json::array()}});
+            records.push_back({{"name", "r" + number}, {"rank", "No. " + number}, {"player", i == 1 ? "Bob#77" : "Player " + number},
+                {"value", std::to_string(1000 - i)}});
+        }
+        std::string post = "vantrel/posts/test-post", skin = "vantrel/skins/test-skin";
+        content.documents[post]["leaderboards"].clear();
+        content.documents[skin]["hasCommunity"] = false;
+        content.documents[post + "/community/comments/list"] = {{"pageCount", 1}, {"comments", comments}};
+        std::string all = skin + "/leaderboards/score/records/";
+        content.documents[all + "list"] = {{"pageCount", 1}, {"records", records}};
+        auto replay = content.documents["vantrel/replays/test-replay"]["item"];
+        content.documents[all + "r45"]["replays"] = Testing::Json::array({replay});
+        return content;
+    }
+
+    // Taps the last such icon that is in view.
+    void TapOn(const Handle<Draw::Texture>& icon) {
+        device.Advance(1);
+        device.TapOn(icon);
+    }
+    // The numbers of the comments or records in view: "Comment 21" and so on.
+    std::vector<int> Numbers(const std::string& word) {
+        std::vector<int> numbers;
+        for (auto& text : device.Texts()) {
+            if (text.View().starts_with(word)) numbers.push_back(std::stoi(text.ToStd().substr(word.size())));
+        }
+        return numbers;
+    }
+};
+
+std::vector<int> Range(int first, int last) {
+    std::vector<int> numbers;
+    while (first <= last) numbers.push_back(first++);
+    return numbers;
+}
+
+TEST_F(DetailsCommunityTest, CommentsAreReadPageByPage) {
+    OpenItem(router->Activate(), source, {ItemType::Post, "test-post", ""});
+    device.WaitFor("Comment 1");
+    EXPECT_EQ(Numbers("Comment "), Range(1, 3));
+    TapOn(Assets::Copy.Get());  // of the last one
+    device.WaitFor("Copied");
+    EXPECT_EQ(Loop::GetClipboard(), "Comment 3");
+
+    auto expectPage = [&](int page, int first, int last) {
+        device.WaitFor(Format("{0} / 3", page));
+        device.Advance(1);
+        EXPECT_EQ(Numbers("Comment "), Range(first, last));
+    };
+    device.TapOn("More");  // of the comments
+    expectPage(1, 1, 20);
+    TapOn(Assets::AngleRight.Get());
+    expectPage(2, 21, 40);
+    TapOn(Assets::AnglesRight.Get());
+    expectPage(3, 41, 45);
+    server.TakeLines();
+    device.Tap(device.Find(Assets::AnglesLeft.Get()).Place().Bounds().Center() + Vector2{70, 0});  // the arrow beside it
+    expectPage(2, 21, 40);
+    TapOn(Assets::AnglesLeft.Get());
+    expectPage(1, 1, 20);
+    EXPECT_TRUE(server.TakeLines().empty()) << "those pages are at hand";
+    device.WaitAndTap("1 / 3");
+    device.WaitAndTap("1");
+    device.PressKey(Loop::Key::Backspace);
+    device.Type("3");
+    device.WaitAndTap("Jump");
+    expectPage(3, 41, 45);
+
+    AppData::Blacklist::Add("77");
+    device.Advance(1);
+    EXPECT_THAT(Numbers("Comment "), testing::IsEmpty());
+    EXPECT_FALSE(device.Shows("Bob#77"));
+}
+
+TEST_F(DetailsCommunityTest, ACommentIsAnsweredAndOnesOwnDeleted) {
+    server.hasMembers = true;
+    server.accounts = &app.hosts.account;
+    app.hosts.SignIn();
+    Wait(source->Login({}));
+    OpenItem(router->Activate(), source, {ItemType::Post, "test-post", ""});
+    std::string comments = "/vantrel/posts/test-post/community/comments/";
+    device.WaitFor("Comment 1");
+    server.TakeLines();
+    TapOn(Assets::GetIcon("reply"));  // to the last one
+    device.WaitAndTap("Content");
+    device.WaitAndTap("Enter reply...");
+    device.Type("So true!");
+    device.WaitAndTap("Confirm");
+    device.WaitFor("Post Action Submitted");
+    device.WaitFor("@Bob#77 So true!");
+    EXPECT_THAT(TakePosts(), testing::ElementsAre(comments + "c3/submit"));
+}
+
+TEST_F(DetailsCommunityTest, ARecordLeadsToItsReplay) {
+    server.endless = {"records"};
+    OpenItem(router->Activate(), source, {ItemType::Skin, "test-skin", ""});
+    device.WaitFor("No. 1");
+    EXPECT_EQ(Numbers("No. "), Range(1, 5));
+    AppData::Blacklist::Add("77");
+    device.Advance(1);
+    EXPECT_EQ(Numbers("No. "), Range(2, 5));
+    EXPECT_FALSE(device.Shows("Bob#77") || device.Shows("999"));
+    AppData::Blacklist::Remove("77");
+
+    auto expectPage = [&](const char* page, int first, int last) {
+        device.WaitFor(page);
+        device.WaitFor(Format("No. {0}", first));
+        device.Advance(1);
+        EXPECT_EQ(Numbers("No. "), Range(first, last));
+    };
+    device.WaitAndTap("More");  // of the records
+    expectPage("1", 1, 20);
+    TapOn(Assets::AnglesRight.Get());  // goes only one page beyond those that are known
+    expectPage("2", 21, 40);
+    TapOn(Assets::AngleRight.Get());
+    expectPage("3", 41, 45);
+    TapOn(Assets::AngleRight.Get());
+    expectPage("3", 41, 45);
+    device.TapOn("Player 44");
+    device.WaitFor("No replays");
+    device.WaitAndTap("Player 45");
+    device.WaitAndTap("Title of test-replay");
+    WaitForRequest("/replays/test-replay?");
+}
+
+}  // namespace
