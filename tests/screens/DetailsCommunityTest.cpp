@@ -32,6 +32,8 @@ struct DetailsCommunityTest : DetailsFixture {
         content.documents[post]["leaderboards"].clear();
         content.documents[skin]["hasCommunity"] = false;
         content.documents[post + "/community/comments/list"] = {{"pageCount", 1}, {"comments", comments}};
+        content.documents[skin]["leaderboards"] = Testing::Json::parse(
+            R"([{"name":"score","title":"Best score","description":"Without mistakes"},{"name":"combo","title":"Best combo"}])");
         std::string all = skin + "/leaderboards/score/records/";
         content.documents[all + "list"] = {{"pageCount", 1}, {"records", records}};
         auto replay = content.documents["vantrel/replays/test-replay"]["item"];
@@ -115,6 +117,18 @@ TEST_F(DetailsCommunityTest, ACommentIsAnsweredAndOnesOwnDeleted) {
     device.WaitFor("Post Action Submitted");
     device.WaitFor("@Bob#77 So true!");
     EXPECT_THAT(TakePosts(), testing::ElementsAre(comments + "c3/submit"));
+
+    server.Serve(comments + "c1/submit", {200, R"({"key":"","hashes":[],"shouldNavigateCommentsToPage":2})"});
+    const char* question = "Are you sure to submit \"Delete\"?";
+    TapOn(Assets::GetIcon("delete"));
+    device.WaitFor(question);
+    device.WaitAndTap("Cancel");
+    TapOn(Assets::GetIcon("delete"));
+    device.WaitFor(question);
+    EXPECT_THAT(TakePosts(), testing::IsEmpty());
+    device.WaitAndTap("Confirm");
+    device.WaitFor("3 / 3");  // where the server leads
+    EXPECT_THAT(TakePosts(), testing::ElementsAre(comments + "c1/submit"));
 }
 
 TEST_F(DetailsCommunityTest, ARecordLeadsToItsReplay) {
@@ -147,6 +161,16 @@ TEST_F(DetailsCommunityTest, ARecordLeadsToItsReplay) {
     device.WaitAndTap("Player 45");
     device.WaitAndTap("Title of test-replay");
     WaitForRequest("/replays/test-replay?");
+    device.WaitUntil([&] { return !router->IsInTransition(); });
+    device.PressKey(Loop::Key::Escape);
+
+    device.WaitFor("Without mistakes");
+    device.WaitAndTap("Best score");
+    device.WaitAndTap("Best combo");
+    device.WaitFor("1000000");  // the best of the other board
+    EXPECT_FALSE(device.Shows("Without mistakes"));
+    device.WaitAndTap("More");
+    WaitForRequest("/leaderboards/combo/records/list");
 }
 
 }  // namespace

@@ -29,6 +29,11 @@ struct DetailsKindsTest : DetailsFixture {
         content.AddItem("engines", engine);
         for (std::string part : {"skin", "background", "effect", "particle"}) content.AddItem(part + "s", engine[part]);
         content.AddItem("levels", Testing::Json(content.documents["vantrel/replays/test-replay"]["item"]["level"]));
+        auto& user = content.documents["vantrel/users/test-user"]["item"];
+        user["title"] = "Ben#0043";
+        user["handle"] = "0043";
+        content.documents["vantrel/skins/test-playlist-level-engine-skin"]["sections"] =
+            Testing::Json::array({{{"itemType", "user"}, {"title", "Also by"}, {"items", Testing::Json::array({user})}}});
         return content;
     }
     // Waits until one of an item's files is asked for: "test-skin/texture".
@@ -122,6 +127,29 @@ TEST_F(DetailsKindsTest, BeforeTheFirstPlayTheGameIsExplainedAndSetUp) {
     device.WaitAndTap("Cancel");
 }
 
+TEST_F(DetailsKindsTest, OfSeveralLevelsInAPlaylistOneIsPicked) {
+    Display::SetSize(800, 1422);
+    auto page = Testing::Content::Sample().documents["vantrel/playlists/test-playlist"];
+    auto& levels = page["item"]["levels"] = Testing::Json::array();
+    server.Serve("/vantrel/playlists/empty", {200, page.dump()});
+    for (const char* name : {"first", "second", "third", "fourth"}) levels.push_back(Testing::Content().MakeItem("levels", name));
+    server.Serve("/vantrel/playlists/several", {200, page.dump()});
+
+    OpenItem(router->Activate(), source, {ItemType::Playlist, "several", ""});
+    device.WaitAndTap("Play");
+    WaitForFile("first-engine/playData");
+    device.WaitAndTap("Cancel");
+    device.WaitAndTap("Watch");
+    device.WaitFor("There are multiple levels in this playlist.\n\nPlease select a level to use watch.");
+    device.WaitAndTap("Ok");
+    device.WaitUntil([&] { return device.Shows("Title of second") && !device.Shows("Play"); });  // scrolls there
+
+    OpenItem(router, source, {ItemType::Playlist, "empty", ""});
+    device.WaitAndTap("Watch");
+    device.Advance(1);
+    EXPECT_FALSE(device.Shows("Ok"));
+}
+
 TEST_F(DetailsKindsTest, WhatBelongsToAnItemOpensFromItsCard) {
     std::string level = "test-playlist-level", engine = level + "-engine";
     auto follow = [&](const char* section, const std::string& name) {
@@ -139,6 +167,13 @@ TEST_F(DetailsKindsTest, WhatBelongsToAnItemOpensFromItsCard) {
         Close();
     }
 
+    OpenItem(router, source, {ItemType::Skin, engine + "-skin", ""});
+    device.WaitFor("Also by");
+    device.WaitAndTap("Ben#0043");
+    device.WaitAndTap("Profile");
+    device.WaitFor("#0043");
+    EXPECT_TRUE(device.Shows("Ben"));
+
     // Whoever looks for an item to choose gets it instead.
     std::vector<String> offered;
     auto choose = [&](const Shared<Core::IItem>& item) {
@@ -150,7 +185,7 @@ TEST_F(DetailsKindsTest, WhatBelongsToAnItemOpensFromItsCard) {
     device.WaitAndTap("Title of test-replay-level-engine");
     device.Advance(1);
     EXPECT_THAT(offered, testing::ElementsAre("test-replay-level", "test-replay-level-engine"));
-    EXPECT_EQ(router->Routes().Get().Size(), 5);
+    EXPECT_EQ(router->Routes().Get().Size(), 8);
 }
 
 }  // namespace

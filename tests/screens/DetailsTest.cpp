@@ -248,19 +248,24 @@ TEST_F(DetailsTest, WhatComesLateLeavesTheMusicToTheScreenAbove) {
 
 TEST_F(DetailsTest, AFileIsExportedAsItLies) {
     auto item = Wait(source->GetList(ItemType::Level, {}, {}, {}))->items[0];
-    auto data = Wait(source->GetVrl(Clients::Resources::LevelData, item.As<Core::LevelItem>(), {}));
     auto& picker = ScriptedPicker::Use();
     router->Activate()->Push([&] { return ItemResources(item, source); });
-    auto exportLast = [&] {
-        device.WaitFor("Data");
+    auto exportFile = [&](const char* title) {
+        device.WaitFor(title);
         device.Advance(1);
-        device.Tap({600, device.Find("Data").Place().Bounds().Center().y});
+        device.Tap({600, device.Find(title).Place().Bounds().Center().y});
     };
-    exportLast();  // cancelled, since the picker has no choice yet
+    exportFile("Data");  // cancelled, since the picker has no choice yet
     device.Advance(2);
-    picker.choice = AppData::Repository::GetPath(data->hash).ToStd();
-    exportLast();
-    device.WaitFor("Resource Exported");
+    for (auto [title, file] : {std::pair{"Cover", "cover"}, {"BGM", "bgm"}, {"Data", "data"}}) {
+        picker.choice = AppData::Repository::GetPath(Testing::HashOf(Join("test-level/", file).ToStd())).ToStd();
+        exportFile(title);
+        device.WaitFor("Resource Exported");
+        device.WaitUntil([&] { return !device.Shows("Resource Exported"); });
+    }
+    exportFile("Preview");  // which the level does not have
+    device.Advance(1);
+    EXPECT_EQ(router->Routes().Get().Size(), 1);
 }
 
 TEST_F(DetailsTest, PagesAreAskedForByNumberOrByWhatThePageBeforeSays) {
