@@ -7,6 +7,7 @@
 #include "base/Frame.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
+#include "Routing/Screens.h"
 #include "shell/Routing/RoutingFixture.h"
 
 using namespace Vantrel;
@@ -47,6 +48,36 @@ TEST_F(LayoutTest, ARefreshDuringALoadForgetsTheOldOne) {
     Wait(0.3);
     EXPECT_TRUE(device.Shows("Body 3"));
     EXPECT_EQ(Heard(), "+1 +2 u2 +3 m3 ");
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, TheMenuLeadsBackToAnyScreenAndToTheSettings) {
+    GetScreens().settings = Small("settings");
+    auto router = New<MainRouter>()->Main(true)->Activate()->Push(Small("a"))->Push(Small("b"))->Push(Small("c"))->Push(Small("d"));
+    Wait(0.6);
+    auto choose = [&](const char* entry) {
+        device.Tap({50, 750});
+        Wait(0.3);
+        EXPECT_TRUE(device.Shows("Title a") && device.Shows("Refresh"));
+        device.TapOn(entry);
+        Wait(0.6);
+        EXPECT_FALSE(device.Shows("Refresh"));
+    };
+    choose("Title b");
+    EXPECT_TRUE(device.Shows("Body b"));
+    choose("Settings");
+    EXPECT_TRUE(device.Shows("Body settings"));
+    choose("Back");
+    EXPECT_TRUE(device.Shows("Body b"));
+    for (Vector2 elsewhere : {Vector2{1000, 300}, {50, 750}}) {
+        device.Tap({50, 750});
+        Wait(0.3);
+        device.Tap(elsewhere);
+        Wait(0.3);
+        EXPECT_FALSE(device.Shows("Refresh"));
+    }
+    EXPECT_TRUE(device.Shows("Body b"));
     router->RemoveAll();
     Wait(0.6);
 }
@@ -119,6 +150,17 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
     EXPECT_TRUE(isAt(2 * SectionLength));
     device.Tap(firstIcon);
     EXPECT_TRUE(isAt(0));
+    auto corner = [&](Vector2 icon) { return device.ColorAt(icon + Vector2{-27, 27}); };
+    Color highlighted = corner(firstIcon);
+    EXPECT_NE(corner(secondIcon), highlighted);
+    device.Tap(secondIcon);
+    EXPECT_TRUE(isAt(SectionLength));
+    EXPECT_EQ(corner(secondIcon), highlighted);
+    layout.ScrollV()->ScrollTo(9999);
+    Wait(0.4);
+    EXPECT_NO_THROW(device.Find(Assets::AngleUp.Get()));
+    device.Tap(quickScroll);
+    EXPECT_TRUE(isAt(0)) << "from the end back to the top";
     device.Tap(secondIcon);
     EXPECT_TRUE(isAt(SectionLength));
     for (Vector2 button : {secondIcon, Vector2{50, 50}}) {

@@ -45,6 +45,39 @@ TEST_F(PopupTest, AnswersComeWhenThePopupHasFaded) {
     EXPECT_FALSE(router->ShowConfirmation(Message).Result()) << "it would lie over what comes next";
 }
 
+TEST_F(PopupTest, EachPopupHasItsTitleAndButtonsAndReturnsTheAnswer) {
+    router->Activate()->Push(Small("a"));
+    Wait(0.6);
+    auto confirm = [&] { return router->ShowConfirmation(Message); };
+    auto retry = [&] { return router->ShowErrorRetry(Message); };
+    auto choose = [&](const char* key) { return [=, this] { return UI::Popup::ShowOptionalTip(router, key, Message); }; };
+    struct Case {
+        const char *title, *button;
+        bool answer;
+        std::function<Task<bool>()> ask;
+    };
+    for (auto& [title, button, wanted, ask] : std::vector<Case>{{"Confirmation", "Confirm", true, confirm},
+             {"Confirmation", "Cancel", false, confirm}, {"Error", "Retry", true, retry}, {"Error", "Cancel", false, retry},
+             {"Tip", "Confirm", true, choose("One")}, {"Tip", "Cancel", false, choose("Other")}}) {
+        auto answer = ask();
+        Wait(0.3);
+        EXPECT_TRUE(device.Shows(title));
+        device.TapOn(button);
+        Wait(0.3);
+        EXPECT_EQ(answer.Result(), wanted) << title << " " << button;
+    }
+    EXPECT_FALSE(choose("One")().Result()) << "it is shown once";
+    UI::Popup::ShowHelp(router, Message);
+    Wait(0.3);
+    EXPECT_TRUE(device.Shows("Help") && device.Shows("A message"));
+    device.TapOn("Ok");
+    Wait(0.3);
+    router->ShowSuccess("Saved");
+    Wait(0.1);
+    EXPECT_TRUE(device.Shows("Saved"));
+    Wait(1);
+}
+
 TEST_F(PopupTest, TheBackKeyPressesTheButtonThatChangesNothingAndNoScreenGoes) {
     router->Activate()->Push(Small("a"))->Push(Small("b"));
     Wait(0.6);

@@ -1,3 +1,4 @@
+#include "Assets/Assets.h"
 #include "Audio/NativeAudioSystem.h"
 #include "Audio/UISfxSystem.h"
 #include "UI/Common/Block.h"
@@ -6,6 +7,7 @@
 #include "UI/Common/Loading.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
+#include "loop/FrameLoop.h"
 #include "shell/UI/WidgetFixture.h"
 
 using namespace Vantrel;
@@ -78,6 +80,77 @@ TEST_F(BasicsTest, PicturesAndColoursFollowTheirValues) {
     color.Set({0, 1, 0, 1});
     EXPECT_EQ(device.ColorAt({800, 400}), (Color{0, 1, 0, 1}));
     bg->Destroy();
+}
+
+// The smallest rectangle around everything that is drawn in red.
+static Rect FindRed(const Draw::Picture& picture) {
+    Vector2 min{1e9f, 1e9f}, max;
+    for (int i = 0; i < picture.width * picture.height; ++i) {
+        const uint8_t* pixel = &picture.pixels[static_cast<size_t>(i) * 4];
+        if (pixel[0] < 128 || pixel[1] > 64 || pixel[2] > 64) continue;
+        Vector2 place{static_cast<float>(i % picture.width), static_cast<float>(i / picture.width)};
+        min = {std::min(min.x, place.x), std::min(min.y, place.y)};
+        max = {std::max(max.x, place.x), std::max(max.y, place.y)};
+    }
+    return Rect::FromCorners(min, max);
+}
+
+TEST_F(BasicsTest, ALabelStandsWhereItShouldInItsSizeAndColourAndShrinksIfItMust) {
+    Ref<String> words{"HHH"};
+    auto show = [&](int size, Text::Anchor place) {
+        auto label = New<Lbl>()->Text(words)->FontSize(size)->Alignment(place)->Color(Color{1, 0, 0, 1})
+            ->Transform({0, 0}, {0, 0}, {400, 200}, {1000, 500});
+        label->Render();
+        Rect ink = FindRed(device.TakePicture());
+        label->Destroy();
+        return ink;
+    };
+    Rect left = show(32, Text::Anchor::UpperLeft), right = show(64, Text::Anchor::LowerRight);
+    EXPECT_NEAR(left.x, 400, 10);
+    EXPECT_GT(left.y, 450);
+    EXPECT_NEAR(right.Max().x, 1000, 10);
+    EXPECT_LT(right.Max().y, 300);
+    EXPECT_NEAR(right.height, 2 * left.height, 4);
+    words.Set(std::string(15, 'H'));
+    Rect all = show(64, Text::Anchor::MiddleCenter);
+    EXPECT_LT(all.height, right.height - 5);
+    EXPECT_GT(all.x, 400);
+    EXPECT_LT(all.Max().x, 1000);
+}
+
+TEST_F(BasicsTest, AButtonShowsItsKindAndThePointerOverIt) {
+    struct Case {
+        BtnType type;
+        Color resting, pressed;
+    };
+    Color normal = Theme::Button::Normal.Value(), pressed = Theme::Button::Pressed.Value();
+    for (auto [type, resting, held] : {Case{BtnType::Normal, normal, pressed}, {BtnType::Success, normal, Theme::Main::Success.Value()},
+             {BtnType::Warning, normal, Theme::Main::Warning.Value()}, {BtnType::Transparent, normal.WithAlpha(0), pressed}}) {
+        auto button = New<Btn>()->Type(type);
+        button->Render();
+        auto color = [&] {
+            Wait(0.25);
+            return button->GetObject().GetGraphic()->color;
+        };
+        EXPECT_EQ(color(), resting);
+        Loop::Push({device.Time(), Loop::PointerEvent{Loop::PointerEvent::Phase::Move, 0, {800, 400}}});
+        EXPECT_EQ(color(), Theme::Button::Highlighted.Value());
+        device.Press({800, 400});
+        EXPECT_EQ(color(), held);
+        device.Release();
+        button->Destroy();
+    }
+}
+
+TEST_F(BasicsTest, ALargeButtonCountsWhatWaitsBehindIt) {
+    Ref<int> count{0};
+    auto button = New<LargeBtn>()->Icon(Assets::Level.Get())->Title("News")->Count(count);
+    button->Render();
+    EXPECT_TRUE(device.Shows("News"));
+    EXPECT_FALSE(device.Shows("0"));
+    count.Set(12);
+    EXPECT_TRUE(device.Shows("12"));
+    button->Destroy();
 }
 
 TEST_F(BasicsTest, ButtonsSoundShowTheirStateAndClick) {

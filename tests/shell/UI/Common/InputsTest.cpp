@@ -2,6 +2,7 @@
 #include "UI/Common/Buttons.h"
 #include "UI/Common/ColorPicker.h"
 #include "UI/Common/Slider.h"
+#include "UI/Common/Stacks.h"
 #include "UI/Common/Toggles.h"
 #include "shell/UI/WidgetFixture.h"
 
@@ -61,10 +62,29 @@ TEST_F(InputsTest, ASliderTellsWhereAlongItsTrackTheFingerIs) {
     track->Destroy();
 }
 
+TEST_F(InputsTest, ASlidersArrowsAndItsTrackChangeTheValueThatItShows) {
+    Ref<float> value{0.5f};
+    auto slider = New<Slider>()->Percentage(value)->OnSlide([=](float to) { value.Set(to); })
+        ->OnDecrease([=] { value.Set(value.Value() - 0.25f); })->OnIncrease([=] { value.Set(value.Value() + 0.25f); });
+    auto screen = New<Rows>()->Children({slider});
+    screen->Render();
+    auto isFilledTo = [&](float x) { return device.ColorAt({x - 5, 400}) != device.ColorAt({x + 5, 400}); };
+    EXPECT_TRUE(isFilledTo(800));
+    device.TapOn(Assets::AngleLeft.Get());
+    EXPECT_EQ(value.Value(), 0.25f);
+    for (int i = 0; i < 2; ++i) device.TapOn(Assets::AngleRight.Get());
+    EXPECT_EQ(value.Value(), 0.75f);
+    EXPECT_TRUE(isFilledTo(1160));
+    device.Tap({440, 400});
+    EXPECT_EQ(value.Value(), 0.25f);
+    EXPECT_TRUE(isFilledTo(440));
+    screen->Destroy();
+}
+
 TEST_F(InputsTest, SwitchesWriteAndFollowTheirValue) {
     Ref<bool> isOn{false};
     Ref<int> chosen{0};
-    auto toggle = New<Toggle>()->Value(isOn)->Transform({0, 0}, {0, 0}, {0, 0}, {120, 60});
+    auto toggle = New<Toggle>()->Value(isOn)->Enabled(enabled)->Transform({0, 0}, {0, 0}, {0, 0}, {120, 60});
     auto box = New<Checkbox>()->Value(isOn)->Title("Box")->Transform({0, 0}, {0, 0}, {200, 0}, {440, 60});
     auto radio = New<Radio>()->Value(chosen)->Index(2)->Title("Two")->Transform({0, 0}, {0, 0}, {500, 0}, {740, 60});
     for (Widget* widget : std::initializer_list<Widget*>{toggle.Get(), box.Get(), radio.Get()}) widget->Render();
@@ -77,6 +97,12 @@ TEST_F(InputsTest, SwitchesWriteAndFollowTheirValue) {
     EXPECT_GT(knob().width, 60) << "it stretches on its way";
     Wait(0.15);
     EXPECT_EQ(knob(), (Rect{60, 10, 50, 40}));
+    toggle->Destroy();
+    toggle->Render();
+    EXPECT_EQ(knob(), (Rect{60, 10, 50, 40})) << "what is on when the screen opens is shown so";
+    enabled.Set(false);
+    device.Tap({60, 30});
+    EXPECT_TRUE(isOn.Value());
     device.TapOn("Box");
     EXPECT_FALSE(isOn.Value());
     device.TapOn("Two");

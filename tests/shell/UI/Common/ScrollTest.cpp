@@ -90,6 +90,20 @@ TEST_F(ScrollTest, ItScrollsToPlacesWithinTheContent) {
     EXPECT_EQ(Offset(), 500);
 }
 
+TEST_F(ScrollTest, ABarAtTheEdgeShowsWhichPartIsSeen) {
+    Show(New<ScrollV>());
+    auto findBar = [this] {  // from the top: the first and the last place of the bar, in tenths of the view
+        std::string places;
+        Color empty = device.ColorAt({1595, 400});
+        for (int tenth = 0; tenth < 10; ++tenth) places += device.ColorAt({1595, 760.0f - 80 * tenth}) == empty ? '-' : 'X';
+        return places;
+    };
+    EXPECT_EQ(findBar(), "XXX-------");
+    view->SetOffset(2200);
+    Wait(0.02);
+    EXPECT_EQ(findBar(), "-------XXX");
+}
+
 TEST_F(ScrollTest, ShortContentSpringsBackFromBothSides) {
     Show(New<ScrollV>(), 100);
     for (float way : {-300.0f, 300.0f}) {
