@@ -1,0 +1,259 @@
+// Lists of items, and the pages that lead to them: of servers, where items are found, shared and chosen, and of collections,
+// where they are put in order and removed.
+#include <gmock/gmock.h>
+
+#include "AppData/Blacklist.h"
+#include "AppData/Collections.h"
+#include "Assets/Assets.h"
+#include "Browsing/Browsing.h"
+#include "Clients/Collection/CollectionClient.h"
+#include "Clients/CustomServerClient.h"
+#include "Routing/MainRouter.h"
+#include "Settings/Settings.h"
+#include "loop/Window.h"
+#include "support/SampleItems.h"
+#include "support/StartedApp.h"
+#include "text/ShownText.h"
+
+using namespace Vantrel;
+using namespace Vantrel::Routes;
+using testing::Contains, testing::Not;
+
+namespace {
+
+class ListsTest : public testing::Test {
+protected:
+    StartedApp app{800, 1800};
+    Device& device = app.device;
+    Handle<Routing::Router> router = New<Routing::MainRouter>()->Activate();
+
+    static Source ClientOf(const Testing::ContentServer& server) {
+        return New<Clients::CustomServerClient>(nullptr, String(server.Address()));
+    }
+    void WaitAndTap(const String& text) {
+        device.WaitAndTap(text);
+        device.Advance(1);
+    }
+    // The places of all visible graphics of this type that are wanted.
+    template <class Graphic> static std::vector<Vector2> FindPlaces(const std::function<bool(const Graphic&)>& isWanted) {
+        std::vector<Vector2> places;
+        Scene::Object::Find("Canvas")->ForEach<Graphic>([&](Graphic& graphic) {
+            auto& object = graphic.GetObject();
+            if (isWanted(graphic) && object.IsActiveInScene()) places.push_back(object.Place().Bounds().Center());
+        });
+        return places;
+    }
+    // Every row has the same buttons. Taps the one with this icon that is nearest to the text.
+    void Tap(const String& beside, const Asset<Handle<Draw::Texture>>& icon) {
+        auto places = FindPlaces<Scene::RawImage>([&](auto& image) { return image.texture == icon.Get(); });
+        Vector2 text = device.Find(beside).Place().Bounds().Center();
+        device.Tap(std::ranges::min(places, {}, [&](Vector2 place) { return std::hypot(place.x - text.x, place.y - text.y); }));
+        device.Advance(0.5);
+    }
+    // Of several equal texts, taps the one with this number, counted from the top of the screen.
+    void Tap(const String& text, int number) {
+        auto places = FindPlaces<Text::ShownText>([&](auto& shown) { return shown.text == text; });
+        std::ranges::sort(places, std::greater(), &Vector2::y);
+        device.Tap(places.at(number));
+        device.Advance(0.5);
+    }
+    void Tap(const Asset<Handle<Draw::Texture>>& icon) {
+        device.TapOn(icon.Get());
+        device.Advance(0.5);
+    }
+    void GoBack() {
+        device.WaitUntil([this] { return !router->IsInTransition(); });
+        device.PressKey(Loop::Key::Escape);
+        device.Advance(1);
+    }
+    // Waits for a screen that shows this text, until it has come to rest.
+    void WaitFor(const String& text) {
+        device.WaitUntil([&] { return device.Shows(text) && !router->IsInTransition(); });
+        device.Advance(1);
+    }
+    // What the titles of the items in view say after "Item ", from top to bottom.
+    std::string Order() {
+        std::map<float, std::string> words;
+        for (auto& text : device.Texts()) {
+            if (text.View().starts_with("Item ")) words[-device.Find(text).Place().Bounds().y] = text.ToStd().substr(5);
+        }
+        std::string order;
+        for (auto& [place, word] : words) order += (order.empty() ? "" : " ") + word;
+        return order;
+    }
+    // Waits for a request for a page of levels, and returns its queries without those that come with every request.
+    std::string AwaitSearch(Testing::ContentServer& server) {
+        std::string found;
+        device.WaitUntil([&] {
+            for (auto& line : server.TakeLines()) {
+                if (line.contains("/levels/list?")) found = line.substr(line.find("Localization=en&") + 16);
+            }
+            return !found.empty();
+        });
+        return found;
+    }
+};
+
+}  // namespace
+
+TEST_F(ListsTest, ACollectionIsPutInOrderAndLosesNothingUnasked) {
+    auto collection = New<Clients::CollectionClient>("mine");
+    for (std::string name : {"test-skin", "c", "b", "a"}) {
+        auto skin = *SampleItem(ItemType::Skin, name).As<Core::SkinItem>();
+        skin.title = Join("Item ", name);
+        if (name == "test-skin") skin.source = app.hosts.server.Address();
+        collection->store.Save(skin, nullptr);
+    }
+    router->Push([&] { return ItemList({ItemType::Skin, collection, {}}); });
+    WaitFor("Item a");
+    Tap("Item b", Assets::AngleUp);
+    EXPECT_EQ(Order(), "b a c test-skin");
+    Tap("Item a", Assets::AngleDown);
+    EXPECT_EQ(Order(), "b c a test-skin");
+
+    Tap("Item c", Assets::XMark);
+    EXPECT_TRUE(device.Shows("Are you sure to delete \"Item c\"?"));
+    WaitAndTap("Cancel");
+    EXPECT_EQ(Order(), "b c a test-skin");
+    Tap("Item c", Assets::XMark);
+    WaitAndTap("Confirm");
+    EXPECT_EQ(Order(), "b a test-skin");
+
+    Tap("Item b", Assets::Refresh);  // has no server from which it could come again
+    EXPECT_EQ(Order(), "b a test-skin");
+    Tap("Item test-skin", Assets::Refresh);
+    WaitFor("Title of test-skin");
+    std::string kept;
+    for (auto& entry : Storage::CollectionDataStore("mine").GetData().skins) kept += entry->item->Name().ToStd() + " ";
+    EXPECT_EQ(kept, "b a test-skin ");
+}
+
+TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
+    Testing::Content content;
+    for (int i = 0; i < 100; ++i) {
+        auto level = content.MakeItem("levels", "l" + std::to_string(i));
+        level["title"] = "Item " + std::to_string(i);
+        content.AddItem("levels", level);
+    }
+    Testing::ContentServer server(content);
+    router->Push([&] { return ItemList({ItemType::Level, ClientOf(server), {{"sort", "old & new"}}}); });
+    WaitFor("Item 0");
+    Tap("Item 1", Assets::Share);
+    EXPECT_TRUE(device.Shows("Level Link Copied"));
+    EXPECT_EQ(Loop::GetClipboard(), server.Address() + "/levels/l1");
+
+    Tap("Item 1", Assets::Save);
+    Tap("Item 2", Assets::CheckboxOff);
+    EXPECT_TRUE(device.Shows("Save (2)"));
+    Tap("Item 1", Assets::CheckboxOn);
+    EXPECT_TRUE(device.Shows("Save (1)"));
+    Tap("Item 2", Assets::CheckboxOn);
+    EXPECT_THAT(device.Texts(), Not(Contains("Save (1)")));
+
+    // Writes the page into the field that shows the current one.
+    auto jump = [&](const char* current, const char* page) {
+        Tap(Assets::Hashtag);
+        WaitAndTap(current);
+        device.PressKey(Loop::Key::A, true);
+        device.Type(page);
+        device.PressKey(Loop::Key::Return);
+        EXPECT_TRUE(device.Shows(" / 5"));
+        WaitAndTap("Jump");
+    };
+    jump("1", "4");
+    WaitFor("Item 60");
+    Tap(Assets::Share);  // the list's own button, in front of those of its items
+    EXPECT_TRUE(device.Shows("Levels Link Copied"));
+    EXPECT_EQ(Loop::GetClipboard(), server.Address() + "/levels/list?sort=old%20%26%20new&page=3");
+    Tap(Assets::AngleUp);
+    WaitFor("Item 59");  // the end of the page before, which had not been loaded
+    Tap(Assets::AngleUp);
+    WaitFor("Item 40");
+    Tap(Assets::AngleDown);
+    WaitFor("Item 60");
+    jump("4", "6");
+    EXPECT_TRUE(device.Shows("Jump")) << "there is no such page";
+    GoBack();
+    Tap(Assets::AnglesUp);
+    WaitFor("Item 0");
+}
+
+TEST_F(ListsTest, ASearchIsDoneAgainFromWhatItFound) {
+    auto content = Testing::Content::Sample();
+    auto form = [](const char* type, const char* title) {
+        return Testing::Json::parse(Format(R"({"type":"{0}","title":"{1}","requireConfirmation":false,"options":[
+            {"type":"text","query":"title","name":"Called","required":false,"def":"","placeholder":"Name","limit":0,"shortcuts":[]},
+            {"type":"slider","query":"minRating","name":"Harder than","required":false,"def":1,"min":1,"max":20,"step":1}]})",
+            type, title).ToStd());
+    };
+    auto& info = content.Edit("vantrel/levels/info");
+    info["quickSearchValues"] = "sort=newest";
+    info["searches"] = Testing::Json::array({form("form", "By name")});
+    info["sections"][0].update({{"title", "Hard ones"}, {"help", "Have a rest before."}, {"search", form("hard", "Hard")},
+        {"searchValues", "type=hard&minRating=12"}});
+    Testing::ContentServer server(content);
+    router->Push([&] { return ItemInfo(ItemType::Level, ClientOf(server)); });
+    WaitAndTap("Help");
+    EXPECT_TRUE(device.Shows("Have a rest before."));
+    GoBack();
+    WaitAndTap("More");
+    EXPECT_EQ(AwaitSearch(server), "type=hard&minRating=12&page=0");
+    GoBack();
+    WaitAndTap("Search");
+    EXPECT_TRUE(device.Shows("12")) << "the section's own value";
+    Tap("Search", 1);  // below the screen's title
+    EXPECT_EQ(AwaitSearch(server), "type=hard&minRating=12&page=0");
+    GoBack();  // past the form
+
+    WaitAndTap("Advanced");
+    WaitAndTap("Called");
+    WaitAndTap("Name");
+    device.Type("test");
+    device.PressKey(Loop::Key::Return);
+    Tap("Search", 3);  // below the button of the search by keywords
+    WaitFor("By name, Called: test");
+    EXPECT_EQ(AwaitSearch(server), "type=form&title=test&page=0");
+    Tap(Assets::Search);
+    WaitFor("Called");
+    EXPECT_TRUE(device.Shows("test")) << "what was searched for";
+    WaitAndTap("Keywords");
+    WaitAndTap("Enter keywords...");
+    device.Type("test title");
+    device.PressKey(Loop::Key::Return);
+    Tap("Search", 2);
+    WaitFor("Keywords: test title");
+    EXPECT_EQ(AwaitSearch(server), "type=quick&keywords=test%20title&sort=newest&page=0");
+    Tap(Assets::Search);
+    WaitFor("test title");
+    GoBack();
+    WaitAndTap("Keywords: test title");  // no longer limits the list
+    EXPECT_EQ(AwaitSearch(server), "page=0");
+}
+
+TEST_F(ListsTest, NothingIsToBeSeenOfWhatABlockedPlayerHasMade) {
+    Testing::Content content;
+    for (const char* kind : {"levels", "users"}) {
+        auto item = content.MakeItem(kind, "Ann");
+        item["tags"].push_back({{"title", "Loud"}});
+        content.AddItem(kind, item);
+        item = content.MakeItem(kind, "Bob");
+        item[kind == std::string("users") ? "handle" : "author"] = "Bob#99";
+        item["rating"] = 7;
+        content.AddItem(kind, item);
+    }
+    Testing::ContentServer server(content);
+    for (auto kind : {ItemType::Level, ItemType::User}) {
+        router->Push([&] { return ItemList({kind, ClientOf(server), {}}); });
+        WaitFor("Loud");
+        auto before = device.Texts();
+        AppData::Blacklist::Add("1234");
+        device.Advance(1);
+        EXPECT_THAT(device.Texts(), Contains("Title of Bob"));
+        for (auto* text : {"Title of Ann", "#Ann", "Ann#1234", "12.5", "Title of Ann-engine", "Loud"}) {
+            EXPECT_THAT(device.Texts(), Not(Contains(text)));
+        }
+        AppData::Blacklist::Remove("1234");
+        device.Advance(1);
+        EXPECT_EQ(device.Texts(), before);
+    }
+}
