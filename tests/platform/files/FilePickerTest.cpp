@@ -5,8 +5,10 @@
 
 #include <cstdlib>
 
+#include "files/Files.h"
 #include "process/Process.h"
 #include "support/Frames.h"
+#include "support/TestFolder.h"
 
 using namespace Vantrel;
 
@@ -16,6 +18,7 @@ namespace {
 struct SlowDesktop {
     std::atomic<int> refused = 0;
     std::atomic<bool> isAsked = false, hasCome = false, isClosed = false;
+    std::string dialog, proposedName;  // of the latest request; complete once isAsked is true
     Process process{{"dbus-daemon", "--session", "--nofork", "--print-address"}};
 
     SlowDesktop() {
@@ -35,7 +38,33 @@ struct SlowDesktop {
         g_object_unref(bus);
     }
 
+    // Answers the open dialog, with a file or as if the user had closed it.
+    void Choose(const std::string& path) {
+        GVariantBuilder results;
+        g_variant_builder_init(&results, G_VARIANT_TYPE_VARDICT);
+        const char* uris[] = {nullptr, nullptr};
+        char* uri = path.empty() ? nullptr : g_filename_to_uri(path.c_str(), nullptr, nullptr);
+        uris[0] = uri;
+        g_variant_builder_add(&results, "{sv}", "uris", g_variant_new_strv(uris, uri ? 1 : 0));
+        isAsked = false;
+        g_dbus_connection_emit_signal(bus, nullptr, dialog.c_str(), "org.freedesktop.portal.Request", "Response",
+            g_variant_new("(ua{sv})", uri ? 0 : 1, &results), nullptr);
+        g_free(uri);
+    }
+
 private:
+    void Note(GDBusMessage* message) {
+        GVariant* options = g_variant_get_child_value(g_dbus_message_get_body(message), 2);
+        const char *token = "", *name = "";
+        g_variant_lookup(options, "handle_token", "&s", &token);
+        g_variant_lookup(options, "current_name", "&s", &name);
+        std::string sender = g_dbus_message_get_sender(message) + 1;
+        std::ranges::replace(sender, '.', '_');
+        dialog = "/org/freedesktop/portal/desktop/request/" + sender + "/" + token;
+        proposedName = name;
+        g_variant_unref(options);
+    }
+
     static GDBusMessage* Answer(GDBusConnection* bus, GDBusMessage* message, int isIncoming, void* data) {
         if (!isIncoming || g_dbus_message_get_message_type(message) != G_DBUS_MESSAGE_TYPE_METHOD_CALL) return message;
         auto& desktop = *static_cast<SlowDesktop*>(data);
@@ -43,6 +72,7 @@ private:
         GDBusMessage* answer = isRefused
             ? g_dbus_message_new_method_error_literal(message, "org.freedesktop.DBus.Error.UnknownObject", "")
             : g_dbus_message_new_method_reply(message);
+        if (!closes) desktop.Note(message);
         if (!closes) g_dbus_message_set_body(answer, g_variant_new("(o)", "/its/own"));
         g_dbus_connection_send_message(bus, answer, G_DBUS_SEND_MESSAGE_FLAGS_NONE, nullptr, nullptr);
         g_object_unref(answer);
@@ -71,6 +101,26 @@ TEST(FilePickerTest, ADialogThatComesAfterItsScreenHasGoneCloses) {
     RunFramesUntil([&] { return desktop.refused > 0; });
     desktop.hasCome = true;
     RunFramesUntil([&] { return desktop.isClosed.load(); });
+}
+
+TEST(FilePickerTest, TheChosenFileArrivesAndACopyIsSavedWhereItShouldBe) {
+    SlowDesktop desktop;
+    desktop.hasCome = true;
+    TestFolder folder;
+    Files::Write(folder / "a level.zip", "its bytes");
+    auto& picker = Files::FilePicker::Current();
+    auto answer = [&](const auto& task, const std::string& path) {
+        RunFramesUntil([&] { return desktop.isAsked.load(); });
+        desktop.Choose(path);
+        RunFramesUntil([&] { return task.IsDone(); });
+        return task.Result();
+    };
+    EXPECT_EQ(answer(picker.PickFile({}), folder / "a level.zip"), folder / "a level.zip");
+    EXPECT_EQ(answer(picker.PickFile({}), ""), "");
+    EXPECT_TRUE(answer(picker.SaveCopy(folder / "a level.zip", {}), folder / "copy"));
+    EXPECT_EQ(desktop.proposedName, "a level.zip");
+    EXPECT_EQ(Files::Read(folder / "copy"), "its bytes");
+    EXPECT_FALSE(answer(picker.SaveCopy(folder / "a level.zip", {}), ""));
 }
 
 TEST(FilePickerTest, ADialogEndsWithTheDesktopsBusAndTheNextOneFindsTheNewBus) {

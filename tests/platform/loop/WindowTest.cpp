@@ -143,6 +143,32 @@ TEST(Window, ShortcutsWorkOnEveryKeyboard) {
     Loop::TearDown();
 }
 
+TEST(Window, TheMouseCountsFromBelowAndPressesWithItsLeftButton) {
+    using Phase = Loop::PointerEvent::Phase;
+    VirtualDisplay display;
+    Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
+    window.Show();
+    auto moveTo = [&](const char* place) {
+        auto moves = Only<Loop::PointerEvent>(Do(window, std::string("xdotool mousemove ") + place));
+        return moves.empty() ? Vector2() : moves.back().position;
+    };
+    Vector2 start = moveTo("500 320");
+    EXPECT_EQ(moveTo("510 280") - start, (Vector2{10, 40}));
+    auto countPresses = [&](const char* command) {
+        auto events = Only<Loop::PointerEvent>(Do(window, command));
+        return std::ranges::count(events, Phase::Down, &Loop::PointerEvent::phase);
+    };
+    EXPECT_EQ(countPresses("xdotool click 3"), 0);
+    EXPECT_EQ(countPresses("xdotool click 1"), 1);
+    auto wheel = Only<Loop::WheelEvent>(Do(window, "xdotool click 5"));
+    ASSERT_EQ(wheel.size(), 1u);
+    EXPECT_EQ(wheel[0].steps, (Vector2{0, -1}));
+    Do(window, "xdotool search --name Vantrel windowfocus");
+    auto keys = Only<Loop::KeyEvent>(Do(window, "xdotool key KP_Enter"));
+    EXPECT_TRUE(std::ranges::any_of(keys, [](auto& event) { return event.key == Loop::Key::Return; }));
+    Loop::TearDown();
+}
+
 TEST(Window, IsGoneWhileTheWorkThatIsLeftIsWaitedFor) {
     VirtualDisplay display;
     Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);

@@ -256,6 +256,8 @@ TEST(ScriptMachine, Calculates) {
         {"Tanh(9)", 0.99999994f}, {"Arctan2(Negate(0), -1)", -3.1415927f}, {"Sinh(90)", Inf},
         {"Cos(0.5)", 0.87758255f}, {"Tan(0.5)", 0.5463025f}, {"Cosh(0.5)", 1.1276259f}, {"Arcsin(0.5)", 0.5235988f},
         {"Arccos(0.5)", 1.0471976f}, {"Arctan(0.5)", 0.46364761f}, {"Radian(90)", 1.5707964f},
+        {"Abs(-2.5)", 2.5f}, {"Ceil(1.25)", 2}, {"Floor(-1.25)", -2}, {"Log(10)", 2.3025851f}, {"Unlerp(10, 20, 15)", 0.5f},
+        {"RemapClamped(0, 1, 10, 0, 2)", 0}, {"EaseOutQuad(0.25)", 0.4375f}, {"JudgeSimple(0.5, 1, 0.25, 0.5, 1)", 2},
         {"NotEqual(2, 2)", 0}, {"Greater(2, 2)", 0}, {"Greater(3, 2)", 1}, {"LessOr(2, 2)", 1}, {"LessOr(3, 2)", 0},
         {"Lerp(0.1, 0.2, 0.3)", 0.13f}, {"Remap(0, 3, 0, 7, 1)", 2.3333335f}, {"RemapClamped(0, 0, 5, 1, 0)", 5},
         {"Clamp(5, 10, 0)", 10}, {"Clamp(nan, 0, 1)", 1}, {"LerpClamped(10, 20, nan)", 20}, {"UnlerpClamped(0, 0, -1)", 0},

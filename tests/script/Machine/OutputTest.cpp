@@ -83,6 +83,14 @@ TEST(ScriptOutput, BendsQuadsInStrips) {
     strips = draw("DrawCurvedBT", "2, 0, -0.5, 0, 0.5");
     EXPECT_EQ(strips[0].matrix, (CornerMatrix{{0, 0, 0, 2}, {1, 0.25f, 1, 1.75f}}));
     EXPECT_EQ(strips[1].uv, (Vector4{0.1f + 0.5f * (0.4f - 0.1f), 0.1f + 1 * (0.4f - 0.1f), 0.7f, 0.9f}));
+    for (auto& [function, rest, first] : {
+             std::tuple("DrawCurvedR", "2, 0.5, 0", CornerMatrix{{0, 0, 0, 1}, {2, 0, 1.75f, 1}}),
+             {"DrawCurvedLR", "2, -0.5, 0, 0.5, 0", CornerMatrix{{0, 0, 0.25f, 1}, {2, 0, 1.75f, 1}}},
+             {"DrawCurvedB", "2, 0, -0.5", CornerMatrix{{0, 0, 0, 2}, {1, 0.25f, 1, 2}}},
+             {"DrawCurvedT", "2, 0, 0.5", CornerMatrix{{0, 0, 0, 2}, {1, 0, 1, 1.75f}}},
+         }) {
+        EXPECT_EQ(draw(function, rest).at(0).matrix, first) << function;
+    }
     for (const char* count : {"0.5", "-3", "nan", "inf"}) {
         EXPECT_TRUE(draw("DrawCurvedR", std::string(count) + ", 0, 0").empty());
     }
@@ -120,6 +128,18 @@ TEST(PrintCommand, HasATextForPeople) {
     for (const auto& [value, format, decimalPlaces, text] : cases) {
         EXPECT_EQ((PrintCommand{value, format, decimalPlaces}.GetText()), text);
     }
+}
+
+TEST(ScriptOutput, TellsWhenAndHowOftenSoundsPlay) {
+    OutputRun run("Execute(Play(5, 0.5), PlayScheduled(5, 3, 0.25), PlayLoopedScheduled(5, 4), StopLoopedScheduled(1.5, 6))",
+        Mode::Play, PlayInitialize);
+    run.Run();
+    EXPECT_EQ(run.Take<PlayCommand>()[0].distance, 0.5f);
+    auto later = run.Take<PlayScheduledCommand>()[0];
+    EXPECT_EQ(std::pair(later.time, later.distance), std::pair(3.0f, 0.25f));
+    EXPECT_EQ(run.Take<PlayLoopedScheduledCommand>()[0].startTime, 4);
+    auto stop = run.Take<StopLoopedScheduledCommand>()[0];
+    EXPECT_EQ(std::pair(stop.loopId, stop.endTime), std::pair(1.5f, 6.0f));
 }
 
 // What a call returns in several callbacks: 0 if it did nothing, otherwise a handle from 1 to 2.
@@ -211,7 +231,8 @@ TEST(ScriptOutput, SpawnsEntities) {
 TEST(ScriptOutput, RecordsLifeExportsAndLogs) {
     OutputRun run("Execute(AddLifeScheduled(-50.7, 3), ExportValue(1.7, 8), DebugLog(4), DebugPause())", Mode::Play, Preprocess);
     run.Run();
-    EXPECT_EQ(run.Take<AddLifeScheduledCommand>()[0].value, -50);
+    auto life = run.Take<AddLifeScheduledCommand>()[0];
+    EXPECT_EQ(std::pair(life.value, life.time), std::pair(-50, 3.0f));
     EXPECT_EQ(run.Take<ExportValueCommand>()[0].index, 1);
     EXPECT_TRUE(run.Take<DebugLogCommand>().empty() && !run.state.commands.debugPause);
     run.state.isDebug = true;

@@ -75,6 +75,13 @@ TEST_F(AudioTest, SingleSoundsTakeSourcesInTurnAndLoopsHoldTheirs) {
 
     player.Clear();
     device.Advance(2);
+    NativeSfxPlayer quiet(0.5f);
+    quiet.Load(1, Tone(8));
+    quiet.Play(1);
+    quiet.PlayLooped(1, 1);
+    EXPECT_EQ(Heard(), 4 + 4);
+    quiet.Clear();
+    device.Advance(4);
     NativeSfxPlayer silent(0);
     silent.Load(1, Tone(1));
     silent.PlayLooped(1, 1);

@@ -75,6 +75,16 @@ TEST_F(MenuMusicTest, TheFirstTitleBeginsWithASoundOutOfWhichTheMusicGrows) {
     EXPECT_EQ(Heard(), -1) << "nothing can be queued before the start";
 }
 
+TEST_F(MenuMusicTest, WhoSwitchesTheMenusMusicOffHearsNothingAtTheStart) {
+    Settings::Audio::UIBgmVolume.Set(0);
+    double start = device.Time();
+    MenuMusic::Start(start + 1);
+    device.Advance(5);
+    EXPECT_EQ(std::ranges::max(device.Heard(start, device.Time())), 0);
+    Settings::Audio::UIBgmVolume.Set(1);
+    ListenUntil(-1);
+}
+
 TEST_F(MenuMusicTest, OneMusicFadesOutBeforeTheNextBegins) {
     auto a = SaveTone(10), b = SaveTone(20), c = SaveTone(30), broken = Save("no sound");
     MenuMusic::Enable();
@@ -112,8 +122,10 @@ TEST_F(MenuMusicTest, OneMusicFadesOutBeforeTheNextBegins) {
 
     Settings::Audio::PreviewBgm.Set({{false, false, false, false}});
     ListenUntil(-1);
-    Queue(c);
+    Queue(a, c);
     ListenUntil(30);
+    device.Advance(6);
+    EXPECT_EQ(Heard(), 30) << "the preview, and once more after its end";
     MenuMusic::Clear();
     ListenUntil(-1);
     MenuMusic::Disable();

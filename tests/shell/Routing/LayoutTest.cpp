@@ -19,7 +19,12 @@ TEST_F(LayoutTest, PullingDownLoadsTheScreenAnew) {
     auto router = New<MainRouter>()->Activate()->Push(Small("a"));
     Wait(0.6);
     Heard();
-    device.Drag({800, 600}, {800, 400}, 20);
+    EXPECT_FALSE(device.Shows("Pull to refresh"));
+    device.Press({800, 600});
+    for (int step = 1; step <= 20; ++step) device.Move({800, 600.0f - 10 * static_cast<float>(step)});
+    Wait(0.1);
+    EXPECT_TRUE(device.Shows("Pull to refresh"));
+    device.Release();
     Wait(0.3);
     EXPECT_EQ(Heard(), "") << "not far enough";
     device.Drag({800, 600}, {800, 300}, 20);
@@ -48,6 +53,38 @@ TEST_F(LayoutTest, ARefreshDuringALoadForgetsTheOldOne) {
     Wait(0.3);
     EXPECT_TRUE(device.Shows("Body 3"));
     EXPECT_EQ(Heard(), "+1 +2 u2 +3 m3 ");
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, TheHeaderFollowsTheScreensTitleOrShowsTheLogo) {
+    struct Named : SmallRoute {
+        Dep<String> title;
+        Named(const char* name, Dep<String> title) : SmallRoute(name), title(std::move(title)) {}
+        Dep<String> HeaderTitle() override { return title; }
+        // Like a list that opens at its first item, and loads more at its ends instead of all anew.
+        Task<RouteContent> Setup() override {
+            auto content = co_await SmallRoute::Setup();
+            content.initialOffset = 300;
+            content.showPullToRefresh = content.showQuickScroll = false;
+            co_return content;
+        }
+    };
+    Ref<String> title{"One"};
+    auto router = New<MainRouter>()->Activate()->Push([&] { return New<Named>("a", title); });
+    Wait(0.6);
+    EXPECT_TRUE(device.Shows("One"));
+    EXPECT_THROW(device.Find(Assets::Vantrel.Get()), Error);
+    title.Set("Other");
+    EXPECT_TRUE(device.Shows("Other"));
+    EXPECT_EQ(router->Routes().Value()[0].route.Value()->layout->ScrollV()->View().Value().offset, 300);
+    Heard();
+    device.Drag({800, 650}, {800, 50}, 40);
+    Wait(0.3);
+    EXPECT_EQ(Heard(), "") << "it cannot be pulled";
+    router->Push([] { return New<Named>("b", Dep<String>()); });
+    Wait(0.6);
+    EXPECT_NO_THROW(device.Find(Assets::Vantrel.Get()));
     router->RemoveAll();
     Wait(0.6);
 }
@@ -415,6 +452,8 @@ TEST_F(LayoutTest, ALoadingScreenReportsItsResultOrThatItWasLeft) {
         router->Push(make(work));
         Wait(0.6);
         EXPECT_TRUE(device.Shows("Own") && device.Shows("Halfway"));
+        Vector2 bar = device.Find("Halfway").Place().Bounds().Center() - Vector2{0, 45};
+        EXPECT_NE(device.ColorAt(bar - Vector2{20, 0}), device.ColorAt(bar + Vector2{20, 0}));
         device.Drag({800, 600}, {800, 200}, 20);
         if (way == 5) {
             device.Tap({50, 750});

@@ -62,6 +62,7 @@ TEST_F(PopupTest, EachPopupHasItsTitleAndButtonsAndReturnsTheAnswer) {
         auto answer = ask();
         Wait(0.3);
         EXPECT_TRUE(device.Shows(title));
+        EXPECT_NEAR(device.Find("A message").Place().Bounds().Center().y, 400, 1) << "half-way between the title and the buttons";
         device.TapOn(button);
         Wait(0.3);
         EXPECT_EQ(answer.Result(), wanted) << title << " " << button;

@@ -3,6 +3,7 @@
 #include "Audio/UISfxSystem.h"
 #include "UI/Common/Block.h"
 #include "UI/Common/Buttons.h"
+#include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Loading.h"
 #include "UI/Common/Stacks.h"
@@ -116,6 +117,21 @@ TEST_F(BasicsTest, ALabelStandsWhereItShouldInItsSizeAndColourAndShrinksIfItMust
     EXPECT_LT(all.height, right.height - 5);
     EXPECT_GT(all.x, 400);
     EXPECT_LT(all.Max().x, 1000);
+}
+
+TEST_F(BasicsTest, WhatIsMaskedEndsAtTheMask) {
+    Color red{1, 0, 0, 1};
+    for (Handle<Widget> wide : {Handle<Widget>(New<Lbl>()->Text("HHHHHHHHHHHH")->FontSize(100)->Color(red)->Maskable(true)),
+             Handle<Widget>(New<Img>()->Texture(Handle<Draw::Texture>())->Color(red)->Maskable(true))}) {
+        wide->Transform({-1, 0}, {2, 1});
+        auto window = New<Mask>()->Transform({0, 0}, {0, 0}, {400, 200}, {700, 500})->Children({wide});
+        window->Render();
+        Rect seen = FindRed(device.TakePicture());
+        EXPECT_GE(seen.x, 400);
+        EXPECT_LE(seen.Max().x, 700);
+        EXPECT_GT(seen.width, 250);
+        window->Destroy();
+    }
 }
 
 TEST_F(BasicsTest, AButtonShowsItsKindAndThePointerOverIt) {

@@ -213,6 +213,19 @@ TEST_F(ContainersTest, ARowOutlivesWhoeverLaidOutItsList) {
     list->Destroy();
 }
 
+TEST_F(ContainersTest, AListGrowsWithWhatItLists) {
+    Ref<int> count{1};
+    Handle<Box> after;
+    auto list = New<ListV>()->ItemHeight(100)->Count(count)->CreateItem([](int row) { return New<Lbl>()->Text(ToText(row)); });
+    auto column = New<Rows>()->Main(Alignment::Start)->Children({list, New<Box>()->Height(10)->Self(after)});
+    ShowIn(300, 800, column);
+    EXPECT_EQ(Where(*after), "0 100 300 10");
+    count.Set(3);
+    EXPECT_EQ(Where(*after), "0 340 300 10");
+    EXPECT_TRUE(device.Shows("2"));
+    column->Destroy();
+}
+
 TEST_F(ContainersTest, AListHasWidgetsOnlyForRowsInView) {
     Ref<int> count{10000};
     int made = 0;

@@ -88,6 +88,7 @@ TEST_F(InputsTest, SwitchesWriteAndFollowTheirValue) {
     auto box = New<Checkbox>()->Value(isOn)->Title("Box")->Transform({0, 0}, {0, 0}, {200, 0}, {440, 60});
     auto radio = New<Radio>()->Value(chosen)->Index(2)->Title("Two")->Transform({0, 0}, {0, 0}, {500, 0}, {740, 60});
     for (Widget* widget : std::initializer_list<Widget*>{toggle.Get(), box.Get(), radio.Get()}) widget->Render();
+    auto knobColor = [&] { return toggle->GetObject().Children()[0]->Children()[0]->GetGraphic()->color; };
     auto knob = [&] { return toggle->GetObject().Children()[0]->Children()[0]->Place().Bounds(); };
     EXPECT_EQ(knob(), (Rect{10, 10, 50, 40}));
     device.Tap({60, 30});
@@ -97,6 +98,7 @@ TEST_F(InputsTest, SwitchesWriteAndFollowTheirValue) {
     EXPECT_GT(knob().width, 60) << "it stretches on its way";
     Wait(0.15);
     EXPECT_EQ(knob(), (Rect{60, 10, 50, 40}));
+    EXPECT_NEAR(knobColor().r, Theme::Main::Success.Value().r, 0.01f);
     toggle->Destroy();
     toggle->Render();
     EXPECT_EQ(knob(), (Rect{60, 10, 50, 40})) << "what is on when the screen opens is shown so";
@@ -139,6 +141,11 @@ TEST_F(InputsTest, AColourIsPickedByHueBrightnessAndOpacity) {
         device.Drag(from, to);
         EXPECT_EQ(color.Value(), wanted) << what;
     }
+    auto isMarked = [&](Vector2 pixel) { return device.ColorAt(pixel) == Theme::Text::Normal.Value(); };
+    color.Set("#ff0000");
+    EXPECT_TRUE(isMarked(at(0, 140)) && isMarked(at(0, 118)) && isMarked({380, 338})) << "markers show what is chosen";
+    color.Set("#00ffff80");
+    EXPECT_TRUE(isMarked(at(0, -140)) && isMarked(at(0, -118)) && isMarked({380, 180}));
     color.Set("#00f");
     device.Drag(at(0, 0), at(0, 0));
     EXPECT_EQ(Hsv::From(HtmlColor::FromOrDefault(color.Value())).hue, 2 / 3.0f) << "it follows what others write";

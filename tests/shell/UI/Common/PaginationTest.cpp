@@ -92,6 +92,27 @@ TEST_F(PaginationTest, SlotsFollowEachOtherBelowAPadding) {
     EXPECT_EQ(PixelOf("0.0"), 300) << "the first item can be scrolled to the middle";
 }
 
+TEST_F(PaginationTest, PagesAreNumberedAndBothEndsTellWhetherThereIsMore) {
+    Show(0, 3, 2);
+    Wait(0.25);
+    auto opacity = [this](const char* card) { return cards.at(card)->GetObject().Parent()->GetGroup()->alpha; };
+    EXPECT_EQ(std::pair(opacity("0.0"), opacity("0.1")), std::pair(1.0f, 0.5f)) << "the item in the middle stands out";
+    auto seenAt = [&](float offset) {
+        ScrollTo(offset);
+        Wait(0.25);
+        std::string seen;
+        for (auto& text : device.Texts()) seen += text.ToStd() + ", ";
+        return seen;
+    };
+    EXPECT_EQ(seenAt(0), "Nothing more to load, 1, ");
+    EXPECT_EQ(seenAt(list->GetPageOffset(1)), "1, Loading..., ");
+    list->AddNextPage(Page(1, 3));
+    loads[0].TryComplete();
+    EXPECT_EQ(seenAt(list->GetPageOffset(1) - 500), "1, ") << "above the second page the arrow points to the first";
+    EXPECT_EQ(seenAt(list->GetPageOffset(1) - 200), "2, ") << "and then to the second";
+    EXPECT_EQ(seenAt(list->GetPageOffset(2)), "2, Nothing more to load, ");
+}
+
 TEST_F(PaginationTest, TheFirstItemReachesTheMiddleAlsoWhenTheWindowHasTurned) {
     Show(0, 3, 1);
     focused.clear();

@@ -128,6 +128,11 @@ TEST_F(PicturesTest, AvatarsAreDrawnFromTheProfile) {
     EXPECT_EQ(ColorOf(Assets::AvatarHeart), (Color{1, 0, 0, 1}));
     EXPECT_EQ(ColorOf(Assets::AvatarBackground), (Color{0, 1, 0, 1}));
     EXPECT_EQ(device.Find(Assets::AvatarHeart).Place().Bounds(), (Rect{400, 200, 800, 400}));
+    for (auto& [type, picture] : {std::pair("hat", Assets::AvatarHat.Get()), {"fish", Assets::AvatarFish.Get()}, {"paw", Assets::AvatarPaw.Get()}}) {
+        user.avatarForegroundType = type;
+        profile.Set(user);
+        EXPECT_TRUE(IsSeen(picture)) << type;
+    }
     user.avatarForegroundType = "Fish";
     profile.Set(user);
     EXPECT_TRUE(IsSeen(Assets::AvatarPlayer));
@@ -135,6 +140,11 @@ TEST_F(PicturesTest, AvatarsAreDrawnFromTheProfile) {
     hosts.ServeInfo("1.0.0", {"Neon"}, "1");
     Spawn(Content::ContentSystem::UpdateContent({}));
     device.WaitUntil([] { return !Content::ContentSystem::Themes().Value().IsEmpty(); });
+    user.avatarBackgroundType = "theme-Neon";
+    profile.Set(user);
+    EXPECT_TRUE(IsSeen(Assets::AvatarPlayer));
+    device.WaitUntil([&] { return IsSeen(Assets::AvatarBackground); });
+    EXPECT_EQ(ColorOf(Assets::AvatarBackground), (Color{1, 0, 0, 1})) << "the theme's, not the user's own";
     user.avatarType = "theme-Neon";
     profile.Set(user);
     device.WaitUntil([&] { return IsSeen(Assets::AvatarBackground); });  // the host has no such picture
@@ -190,10 +200,12 @@ TEST_F(PicturesTest, PreviewsFollowWhatIsEdited) {
     EXPECT_EQ(ColorOf(Assets::Skin), (Color{1, 1, 1, 1}));
     colors->Destroy();
 
-    Ref<float> scale{1.0f};
-    auto sample = New<UIPreview>()->Scale(scale)->Alpha(1);
+    Ref<float> scale{1.0f}, alpha{1.0f};
+    auto sample = New<UIPreview>()->Scale(scale)->Alpha(alpha);
     sample->Render();
     scale.Set(0.5f);
     EXPECT_EQ(device.Find(Assets::Vantrel).Place().Bounds(), (Rect{400, 200, 800, 400}));
+    alpha.Set(0);
+    EXPECT_FALSE(IsSeen(Assets::Vantrel));
     sample->Destroy();
 }

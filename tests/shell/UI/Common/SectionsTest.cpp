@@ -25,7 +25,8 @@ TEST_F(SectionsTest, SectionsOfAScreenFillUpOverSeveralFrames) {
     CancellationSource screen;
     auto section = [&](int count) { return New<Section>()->Title("Title")->Token(screen.Token())->Children(Boxes(count)); };
     auto first = section(5), second = section(9);
-    auto whole = New<Section>()->Title("Title", [] { return Boxes(1); })->Children(Boxes(5));
+    auto button = New<Box>()->Width(60);
+    auto whole = New<Section>()->Title("Title", [=] { return Widgets{button}; })->Children(Boxes(5));
     std::string sizes;
     auto run = [&](int frames) {
         for (sizes = ""; frames-- > 0; Wait(1.0 / 64)) sizes += Format("{0},{1} ", Rows(*first), Rows(*second)).ToStd();
@@ -35,6 +36,7 @@ TEST_F(SectionsTest, SectionsOfAScreenFillUpOverSeveralFrames) {
     second->Render();
     whole->Render();
     EXPECT_EQ(Rows(*whole), 6u) << "without a token all is there at once";
+    EXPECT_TRUE(button->IsMounted());
     EXPECT_EQ(run(4), "1,1 2,1 4,2 6,3 ");
     screen.Cancel();
     EXPECT_EQ(run(2), "6,5 6,5 ");

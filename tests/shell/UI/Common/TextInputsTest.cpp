@@ -73,6 +73,38 @@ TEST_F(TextInputsTest, AShortcutTakesThePlaceOfWhatWasSelected) {
     screen->Destroy();
 }
 
+TEST_F(TextInputsTest, ANumberIsTypedInAFieldThatTakesNothingElse) {
+    auto input = New<TxtInput>()->Value(value)->Icon(Assets::Plus.Get())->CharacterValidation(Text::Validation::Integer);
+    auto screen = New<Rows>()->Children({input});
+    value.Set("1");
+    screen->Render();
+    EXPECT_NO_THROW(device.Find(Assets::Plus.Get()));
+    input->Begin();
+    device.Type("2x3");
+    EXPECT_EQ(value.Value(), "123");
+    screen->Destroy();
+}
+
+TEST_F(TextInputsTest, TheCaretBlinksAndWhatIsSelectedIsMarked) {
+    auto screen = New<Rows>()->Children({New<TxtInput>()->Value(value)});
+    screen->Render();
+    device.TapOn(String("abcd"));
+    auto look = [this] {
+        Wait(0.25);
+        return device.TakePicture().pixels;
+    };
+    auto countChanges = [](const std::vector<uint8_t>& before, const std::vector<uint8_t>& now) {
+        return std::ranges::count(std::views::iota(size_t{0}, now.size()), true, [&](size_t i) { return now[i] != before[i]; });
+    };
+    auto withCaret = look();
+    Wait(0.25);
+    auto caret = countChanges(withCaret, look());
+    EXPECT_GT(caret, 0);
+    device.PressKey(Key::A, true);
+    EXPECT_GT(countChanges(withCaret, look()), 5 * caret);
+    screen->Destroy();
+}
+
 TEST_F(TextInputsTest, ATextThatIsTooLongStaysWholeUntilItIsEdited) {
     value.Set("one\ntwo");
     auto input = New<TxtInput>()->Value(value)->CharacterLimit(4);
