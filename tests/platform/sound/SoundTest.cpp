@@ -142,6 +142,13 @@ TEST_F(SoundTest, ScheduledClipsAreHeardAtTheirMomentsWithTheSpacingAskedFor) {
     Render(Rate);
     EXPECT_EQ(FirstHeard(Rate), Rate * 2) << "nothing is left to come";
     EXPECT_EQ(GetMixer().CountPending(), 0);
+
+    ScheduledPlayer quiet(0.5f);
+    quiet.Load(7, LoadClip(folder / "clip.pcm", Rate));
+    quiet.Start();
+    quiet.Add(7, Second * 2, 0);
+    Render(Rate / 10);
+    EXPECT_EQ(Heard(Rate * 2).left, Known(0).left / 2);
 }
 
 TEST_F(SoundTest, LoudSumsAreTurnedDownNotCutOff) {
