@@ -98,6 +98,14 @@ TEST_F(HttpRequestTest, BodiesAreSentAsGiven) {
     EXPECT_EQ(log[1].parts[1].body, "");
 }
 
+TEST_F(HttpRequestTest, TellsHowMuchHasCome) {
+    server.Serve("/half", {.body = "0123456789", .stopAfter = 4});
+    auto request = HttpRequest::Get(At("/half"));
+    request.Send();
+    while (!request.IsDone() && request.Progress() != 0.4f) std::this_thread::yield();
+    EXPECT_FALSE(request.IsDone());
+}
+
 TEST_F(HttpRequestTest, EachFailureIsToldApart) {
     server.Serve("/refused", {403, "why"});
     server.Serve("/broken", {200, "0123456789", {}, 4});
