@@ -66,8 +66,10 @@ TEST_F(DetailsCommunityTest, CommentsAreReadPageByPage) {
     OpenItem(router->Activate(), source, {ItemType::Post, "test-post", ""});
     device.WaitFor("Comment 1");
     EXPECT_EQ(Numbers("Comment "), Range(1, 3));
-    TapOn(Assets::Copy.Get());  // of the last one
+    device.WaitAndTap("Copy");
     device.WaitFor("Copied");
+    EXPECT_EQ(Loop::GetClipboard(), "A description");
+    TapOn(Assets::Copy.Get());  // of the last comment
     EXPECT_EQ(Loop::GetClipboard(), "Comment 3");
 
     auto expectPage = [&](int page, int first, int last) {

@@ -5,6 +5,7 @@
 #include "Settings/SettingsSystem.h"
 #include "loop/Display.h"
 #include "screens/DetailsFixture.h"
+#include "support/SampleGame.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Routes;
@@ -186,6 +187,39 @@ TEST_F(DetailsKindsTest, WhatBelongsToAnItemOpensFromItsCard) {
     device.Advance(1);
     EXPECT_THAT(offered, testing::ElementsAre("test-replay-level", "test-replay-level-engine"));
     EXPECT_EQ(router->Routes().Get().Size(), 8);
+}
+
+// With the files of a whole game.
+struct DetailsPlayTest : DetailsFixture {
+    DetailsPlayTest() : DetailsFixture(MakeContent()) {}
+    static Testing::Content MakeContent() {
+        auto content = Testing::Content::FromPackage(SampleGame::File());
+        auto playlist = content.MakeItem("playlists", "all");
+        playlist["levels"] = content.documents["vantrel/levels/list"]["items"];
+        content.AddItem("playlists", playlist);
+        return content;
+    }
+};
+
+TEST_F(DetailsPlayTest, APlaylistIsPlayedFromItsFirstLevelOn) {
+    OpenItem(router->Activate(), source, {ItemType::Playlist, "all", ""});
+    SampleGame game;
+    auto waitForLevel = [&](int place) {
+        device.WaitUntil([&] {
+            auto* play = dynamic_cast<Runtimes::Level::Play::LevelPlayRuntime*>(Runtimes::Runtime::Playing());
+            return play && play->Setup().level->name == game.Levels()[place]->name;
+        });
+        device.Advance(3);
+        device.TapOn(Assets::Menu.Get());
+    };
+    device.WaitAndTap("Play");
+    waitForLevel(0);
+    device.WaitAndTap("Next");
+    waitForLevel(1);
+    device.WaitAndTap("Exit");
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);  // closes the result
+    device.WaitFor("Title of all");
 }
 
 }  // namespace

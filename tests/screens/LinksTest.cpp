@@ -78,6 +78,9 @@ TEST_F(LinksTest, LeadToScreensOverTheirServersPage) {
         router->BackToHome();
         WaitForScreens(0);
     }
+    Loop::SendMessage("ReceiveDeepLink", "vantrel://players/id/0043");
+    device.WaitFor("Ben");
+    WaitForScreens(1);
 }
 
 TEST_F(LinksTest, ToARoomAskBeforeItsServerKnowsWhoTheUserIs) {
