@@ -38,6 +38,20 @@ TEST(BackgroundPreviewTest, ShowsWhatLiesBehindALevel) {
         app.device.Advance(1);
         EXPECT_TRUE(hasLeft);
     }
+
+    // A picture that is black on the left, without the mask.
+    Configurations::Background::Mask({}, "background", {}).Set("#0000");
+    auto picture = New<Draw::Texture>(16, 16);
+    for (size_t i = 0; i < picture->Pixels().size(); ++i) picture->Pixels()[i] = i % 4 == 3 || i / 4 % 16 >= 8 ? 255 : 0;
+    for (float blur : {0.0f, 1.0f}) {
+        Configurations::Background::Blur({}, "background", 0).Set(blur);
+        auto preview = Runtimes::BackgroundPreview(item, data, Core::BackgroundConfiguration(), picture);
+        preview->Start([] {});
+        app.device.Advance(1);
+        EXPECT_EQ(app.device.ColorAt({640, 400}).g > 0.02f, blur > 0) << "the white comes across";
+        app.device.PressKey(Loop::Key::Escape);
+        app.device.Advance(1);
+    }
     data.fit = static_cast<Core::BackgroundFit>(7);
     EXPECT_EQ(ErrorOf(make), "Invalid background data: fit=7");
 }

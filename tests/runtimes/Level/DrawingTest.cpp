@@ -259,8 +259,8 @@ TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {
         play->Replay();
         play->Runtime::Stop();
         play->Start(app.device.Time());
-        app.device.RunFrame();
-        EXPECT_EQ(At(-0.375f, 0.5f), Black) << "nor in a new start";
+        AdvanceTo(2.5);
+        EXPECT_EQ(At(-0.375f, 0.45f), Spark) << "a new start has only its own";
         play->Dispose();
     }
 }

@@ -2,6 +2,7 @@
 
 #include "Assets/Assets.h"
 #include "Level/Preview/PreviewDisplay.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "Theme/ThemeSystem.h"
 #include "loop/Display.h"
@@ -188,13 +189,16 @@ TEST_F(LevelPreviewTest, NumbersComeAndGoWithThePicture) {
 // Each number has a box of its own, 0.8 wide and 0.2 high.
 TEST_F(LevelPreviewTest, NumbersLookAsScriptsAsk) {
     level.mask = "#303";
-    level.options = {Core::EngineConfiguration::SliderOption({.name = "#SPEED", .def = 2})};  // changes no time in a picture
+    // The player's options change the picture, but their speed changes no time in it.
+    level.options = {Core::EngineConfiguration::SliderOption({.name = "#SPEED", .def = 2}),
+        Core::EngineConfiguration::SliderOption({.name = "Beat", .def = 1})};
+    Configurations::Engine::Option({}, "level", "Beat", 1.0f).Set(3.25f);
     level.AddEntity("#BPM_CHANGE", {{"#BEAT", 0.0f}, {"#BPM", 60.0f}});
     SetArchetype("Line", "Set(1001, 1, 3)", R"(Execute(
         Print(0.5, 1, 0, -1, 0.5, 0.5, 0.5, 0.8, 0.2, 0, 1, 1, -1, 0),
         Print(125.5, 10, 1, 0, 0.5, 0.5, 0.5, 0.8, 0.2, 0, 2, 1, 1, 0),
         Print(1.25, 21, 2, 1, 0.5, 0.5, 0.5, 0.8, 0.2, 0, 3, 0.5, 0, 0),
-        Print(BeatToTime(3.25), 0, 9, 0, -0.4, 0.5, 0.5, 0.8, 0.2, 90, 4, 1, 0, 1)))");
+        Print(BeatToTime(Get(2001, 1)), 0, 9, 0, -0.4, 0.5, 0.5, 0.8, 0.2, 90, 4, 1, 0, 1)))");
     Start(Make());
     EXPECT_THAT(device.Texts(), testing::IsSupersetOf({String("50%"), String("2:05.5"), String("1.25x"), String("3.25")}));
     Draw::Picture picture = device.TakePicture();

@@ -112,6 +112,7 @@ struct SmallLevel {
             resources.nativeSfxPlayer->Load(import->id, clip);
         }
         Core::LevelItem item = Named<Core::LevelItem>("level");
+        item.source = source;
         item.engine = Named<Core::EngineItem>("engine");
         return {
             .level = item,
@@ -155,6 +156,7 @@ struct SmallLevel {
     String mask = "#000";  // hides the background
     std::vector<Shared<Core::ParticleData::Effect>> effects;
     std::vector<Shared<Core::EngineDataImportEntry>> effectImports;
+    String source;  // the address of the level's server
     std::string bgmPath;
     float bgmOffset = 0, bgmDuration = 20;
 };

@@ -284,7 +284,9 @@ TEST_F(WatchTest, ALevelIsHeardAsItsPlayerHasSetItPlayedOrWatched) {
     level.AddArchetype({.name = "Sound", .preprocess = planned});
     level.AddEntity("Sound");
     Configurations::Engine::Option({}, "level", "#SPEED", 1.0f).Set(1.5f);
-    Configurations::Level::AudioOffset("level").Set(250);
+    level.source = "http://x";
+    Configurations::Level::AudioOffset("level").Set(150);
+    Configurations::Server::AudioOffset("http://x", {}).Set(100);
     Settings::Offsets::DeviceAudioOffset.Set(125);  // everything is heard earlier by this
 
     auto expectSounds = [&](const Runtimes::Runtime& run, double volume) {
