@@ -5,7 +5,8 @@
 #include "AppData/Blacklist.h"
 #include "AppData/Collections.h"
 #include "Assets/Assets.h"
-#include "Browsing/Browsing.h"
+#include "Audio/MenuMusic.h"
+#include "Browsing/Forms.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
 #include "Routing/MainRouter.h"
@@ -136,7 +137,14 @@ TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
         content.AddItem("levels", level);
     }
     Testing::ContentServer server(content);
+    auto isPlayed = [&](const char* name) {
+        std::string file = "/vantrel/repository/" + Testing::HashOf(name + std::string("/bgm"));
+        return std::ranges::count(server.Requests(), file, &Testing::Request::path) > 0;
+    };
+    Audio::MenuMusic::Enable();
     router->Push([&] { return ItemList({ItemType::Level, ClientOf(server), {{"sort", "old & new"}}}); });
+    device.WaitUntil([&] { return isPlayed("l0"); });
+    Settings::Audio::PreviewBgm.Set({{false, true, true, true}});  // no music in lists
     WaitFor("Item 0");
     Tap("Item 1", Assets::Share);
     EXPECT_TRUE(device.Shows("Level Link Copied"));
@@ -176,13 +184,15 @@ TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
     GoBack();
     Tap(Assets::AnglesUp);
     WaitFor("Item 0");
+    EXPECT_FALSE(isPlayed("l60"));
 }
 
 TEST_F(ListsTest, ASearchIsDoneAgainFromWhatItFound) {
     auto content = Testing::Content::Sample();
     auto form = [](const char* type, const char* title) {
         return Testing::Json::parse(Format(R"({"type":"{0}","title":"{1}","requireConfirmation":false,"options":[
-            {"type":"text","query":"title","name":"Called","required":false,"def":"","placeholder":"Name","limit":0,"shortcuts":[]},
+            {"type":"text","query":"title","name":"Called","required":false,"def":"","placeholder":"Name","limit":0,
+             "shortcuts":[]},
             {"type":"slider","query":"minRating","name":"Harder than","required":false,"def":1,"min":1,"max":20,"step":1}]})",
             type, title).ToStd());
     };
@@ -256,4 +266,39 @@ TEST_F(ListsTest, NothingIsToBeSeenOfWhatABlockedPlayerHasMade) {
         device.Advance(1);
         EXPECT_EQ(device.Texts(), before);
     }
+}
+
+TEST_F(ListsTest, TheItemsOfAFormAreChosenPutInOrderAndSentWithTheirFiles) {
+    Testing::Content content;
+    for (const char* name : {"a", "b", "c"}) content.AddItem("skins", content.MakeItem("skins", name));
+    Testing::ContentServer server(content);
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+    Storage::CollectionDataStore("mine").Save(SampleItem(ItemType::Skin, "own"), nullptr);
+    auto list = [&](std::initializer_list<const char*> names) {
+        std::string items;
+        for (auto* name : names) items += Format(R"(,{"address":"{0}","name":"{1}"})", server.Address(), name).ToStd();
+        return Join("[", items.substr(1), "]");
+    };
+    auto form = Json::Deserialize<ServerForm>(R"({"type":"f","title":"T","requireConfirmation":false,"options":[
+        {"type":"serverItems","query":"s","name":"Several","required":false,"itemType":"skin","allowOtherServers":true,
+         "def":[],"limit":3},
+        {"type":"collectionItem","query":"c","name":"Own","required":true,"itemType":"skin"}]})");
+    ServerFormData sent;
+    router->Push([&] {
+        FormsRoute::Purpose purpose{Assets::Plus, "Purpose", Assets::Plus, Assets::Plus, {}, Assets::Check, "Send"};
+        return New<FormsRoute>(purpose, FormsContent{{form}, {{"type", "f"}, {"s", list({"a", "b", "c"})}}, ClientOf(server)})
+            ->OnNext([&](const ServerFormData& data) { sent = data; });
+    });
+    WaitAndTap("Own");
+    WaitAndTap("Select");
+    WaitAndTap("Cancel");  // declines the offer of more servers
+    for (auto* text : {"Mine", "Title of own", "Own", "Several"}) WaitAndTap(text);
+    for (auto* title : {"Title of a", "Title of b", "Title of c"}) WaitFor(title);
+    Tap("Title of b", Assets::AngleUp);
+    for (auto* title : {"Title of a", "Title of b"}) WaitFor(title);
+    Tap("Title of a", Assets::XMark);
+    for (auto* text : {"Add", "Title of a", "Send"}) WaitAndTap(text);
+    EXPECT_EQ(*sent.values.Find("s"), list({"b", "c", "a"}));
+    EXPECT_TRUE(sent.values.Find("c")->View().contains("Title of own"));
+    EXPECT_EQ(sent.files.Size(), 3);
 }

@@ -19,12 +19,15 @@
 #include "Routing/MainRouter.h"
 #include "Servers/CollectionEditors.h"
 #include "Servers/Servers.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
 #include "draw/Picture.h"
 #include "files/Files.h"
+#include "files/Zip.h"
 #include "loop/Display.h"
+#include "loop/Window.h"
 #include "support/FullDisk.h"
 #include "support/LiveCounts.h"
 #include "support/SampleItems.h"
@@ -137,12 +140,33 @@ TEST_F(ServersTest, AHomeWithVeryManyButtonsOpensAndCloses) {
 }
 
 TEST_F(ServersTest, WhatAServerLeavesBlankGoesByItsUsualName) {
-    server.Serve("/vantrel/info", {200, R"({"title":" ","buttons":[{"type":"level","title":"","itemName":""}],"configuration":{"options":[]}})"});
+    server.Serve("/vantrel/info", {200, R"({"title":" ","buttons":[{"type":"level","title":"","itemName":""},
+        {"type":"post","title":"Other servers","itemName":"servers"}],"configuration":{"options":[]}})"});
     AppData::CustomServers::Add(AppData::CustomServer{source->address, "Lanterns"});
     router->Push([&] { return ServerHome(source); });
     WaitAndTap("Levels");
     device.WaitUntil([&] { return WasAskedFor("/levels/info"); });
     EXPECT_EQ(AppData::CustomServers::Value().Get().Items().back()->name, "Lanterns");
+    device.WaitUntil([&] { return !router->IsInTransition(); });
+    device.PressKey(Loop::Key::Escape);
+    WaitAndTap("Other servers");  // leads to an item
+    device.WaitFor("#servers");
+}
+
+TEST_F(ServersTest, AHomeIsSharedAndKeptAndLeadsToAllThatItOffers) {
+    router->Push([&] { return ServerHome(source); });
+    device.WaitFor("Levels, playlists and people to try everything with");
+    EXPECT_TRUE(device.Shows("1")) << "a new post";
+    auto get = source->GetServerInfo({});
+    device.WaitUntil([&] { return get.IsDone(); });
+    auto info = get.Result();
+    WaitAndTap("Share");
+    EXPECT_EQ(Loop::GetClipboard(), server.Address());
+    WaitAndTap("Save");
+    AppData::CustomServer saved{server.Address(), info->title, info->description, info->banner->hash};  // once the banner is there
+    device.WaitUntil([&] { return *AppData::CustomServers::Value().Get().Items().back() == saved; });
+    WaitAndTap("Tournament");
+    device.WaitFor("One finger only");
 }
 
 TEST_F(ServersTest, AHomeKnowsWhoHasSignedInBehindIt) {
@@ -155,7 +179,11 @@ TEST_F(ServersTest, AHomeKnowsWhoHasSignedInBehindIt) {
     auto login = source->Login({});
     device.WaitUntil([&] { return login.IsDone(); });
     device.PressKey(Loop::Key::Escape);
+    WaitAndTap("Sign Out");
+    WaitAndTap("Sign In");
+    WaitAndTap("Confirm");  // that it happens by itself from now on
     device.WaitFor("Sign Out");
+    EXPECT_TRUE(Configurations::Server::AutoLogin(*source->GetVL()).Get());
 }
 
 TEST_F(ServersTest, AServerIsSavedOnceThereIsRoomOnTheDisk) {
@@ -269,6 +297,17 @@ TEST_F(ServersTest, WhatTheUserWantsOfAServerGoesWithEveryRequest) {
     device.WaitUntil([&] { return router->Routes().Get().Size() == 2 && !router->IsInTransition(); });
     WaitAndTap("Hints");
     EXPECT_EQ(press({-100, 0}), "&fallbackLocalization=en&news=0&hints=0");
+
+    app.hosts.server.Serve("/list.json", {200, R"([{"name":"en","title":"English"},{"name":"de","title":"Deutsch"}])"});
+    WaitAndTap("Fallback Language");
+    WaitAndTap("Select");
+    WaitAndTap("Deutsch");
+    device.WaitFor("Deutsch");
+    EXPECT_FALSE(device.Shows("ON")) << "what has been chosen is shown";
+    server.TakeLines();
+    auto next = source->GetServerInfo({});
+    device.WaitUntil([&] { return next.IsDone(); });
+    EXPECT_EQ(server.TakeLines().back(), "GET /vantrel/info?localization=en&fallbackLocalization=de&news=0&hints=0");
 }
 
 TEST_F(ServersTest, ANewItemGoesToItsServerWithItsFilesAndIsShown) {
@@ -276,14 +315,19 @@ TEST_F(ServersTest, ANewItemGoesToItsServerWithItsFilesAndIsShown) {
     std::string file = app.hosts.folder / "file";
     Files::Write(file, std::string("abc"));
     ScriptedPicker::Use().choice = file;
-    server.Serve("/vantrel/levels/info", {200, R"({"sections":[],"creates":[{"type":"new","title":"New","requireConfirmation":false,
+    server.Serve("/vantrel/levels/info", {200, R"({"sections":[],"creates":[{"type":"new","title":"New","requireConfirmation":true,
         "options":[{"type":"file","query":"f","name":"Its file","required":true,"def":""}]}]})"});
     router->Push([&] { return ItemInfo(ItemType::Level, source); });
     WaitAndTap("Create");
     WaitAndTap("Its file");
     WaitAndTap("Select");
     device.WaitFor(Join(Hash, " 3 B"));
-    WaitAndTap("Create");
+    for (const char* answer : {"Cancel", "Confirm"}) {
+        EXPECT_FALSE(WasAskedFor("/levels/create"));
+        WaitAndTap("Create");
+        EXPECT_TRUE(device.Shows("Are you sure to submit \"New\"?"));
+        WaitAndTap(answer);
+    }
     device.WaitFor("#new-1");
     std::vector<std::string> sent;
     for (auto& request : server.Requests()) {
@@ -292,6 +336,19 @@ TEST_F(ServersTest, ANewItemGoesToItsServerWithItsFilesAndIsShown) {
         if (request.path == "/vantrel/levels/upload") sent.push_back(request.parts[0].fileName + " " + request.parts[0].body);
     }
     EXPECT_EQ(sent, (std::vector<std::string>{"info", Join(R"({"values":"type=new&f=)", Hash, "\"}").ToStd(), Join(Hash, " abc").ToStd(), "info"}));
+}
+
+TEST_F(ServersTest, ANewRoomHasALinkForOthersBeforeItIsEntered) {
+    app.hosts.SignIn();
+    Testing::ContentServer host{Testing::Content()};
+    host.accounts = &app.hosts.account;
+    router->Push([&] { return ItemInfo(ItemType::Room, New<Clients::CustomServerClient>(nullptr, String(host.Address()))); });
+    WaitAndTap("Create");
+    WaitAndTap("Share");
+    EXPECT_EQ(Loop::GetClipboard(), host.Address() + "/rooms/r1");
+    WaitAndTap("Create");
+    device.WaitFor("Connected.");
+    EXPECT_TRUE(host.rooms.Snapshot("r1").is_object());
 }
 
 TEST_F(ServersTest, ScreensLeaveNothingBehind) {
@@ -336,6 +393,15 @@ TEST_F(ServersTest, ACollectionAsksOnceWhetherToUpdateIt) {
     open();
     device.Advance(2);
     for (auto& text : device.Texts()) EXPECT_NE(text, "Cancel");
+
+    auto skin = *SampleItem(ItemType::Skin, "test-skin").As<Core::SkinItem>();
+    skin.title = "Old";
+    skin.source = app.hosts.server.Address();
+    store.Save(skin, nullptr);
+    store.SetShouldUpdate(true);
+    open();
+    WaitAndTap("Confirm");
+    device.WaitUntil([&] { return store.GetData().skins[0]->item->Title() == "Title of test-skin"; });
 }
 
 TEST_F(ServersTest, WhoCancelsOneUpdateIsNotAskedForTheOthers) {
@@ -731,17 +797,34 @@ TEST_F(ServersTest, OpenEditorsKeepTheirChangesWhenTheWindowIsClosed) {
 
 TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
     struct SavingPicker : ScriptedPicker {
-        std::string saved;
+        std::string saved, description;
         Task<bool> SaveCopy(std::string path, CancellationToken) override {
-            saved = Files::Exists(path) ? path : "nothing";
+            saved = path;
+            description = Files::ZipReader(path).Read("vantrel/package");
             co_return !choice.empty();
         }
     };
     auto picker = New<SavingPicker>();
     Files::FilePicker::Replace(picker);
-    picker->choice = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "samples.kvx";
     router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
     WaitAndTap("Cancel");
+    picker->choice = app.hosts.folder / "other.kvx";
+    Files::ZipWriter damaged(picker->choice);  // has the list of its items, but nothing else of them
+    damaged.Add("vantrel/package", "{}");
+    damaged.Add("vantrel/posts/list", Testing::Content::Sample().documents["vantrel/posts/list"].dump());
+    damaged.Close();
+    WaitAndTap("Import");
+    WaitAndTap("Cancel");  // gives up the first of them
+    device.WaitFor("Failed to import package \"other.kvx\".");
+    WaitAndTap("Cancel");
+    Files::Write(picker->choice, "no package");
+    WaitAndTap("Import");
+    device.WaitFor("Failed to load package \"other.kvx\".\n\nYour package may be unsupported or corrupted.");
+    WaitAndTap("Cancel");
+    device.WaitFor("Import");
+    EXPECT_TRUE(AppData::Collections::Value().Get().IsEmpty());
+
+    picker->choice = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "samples.kvx";
     WaitAndTap("Import");
     device.WaitFor("Package Imported");
     auto& collections = AppData::Collections::Value().Get();
@@ -754,9 +837,13 @@ TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
     for (const char* place : {"", "anywhere"}) {
         picker->choice = place;
         WaitAndTap("Export");
-        WaitAndTap("Export");  // with the default options
+        if (picker->choice.empty()) {
+            for (auto* text : {"Mode", "Full"}) WaitAndTap(text);
+        }
+        WaitAndTap("Export");
         device.WaitUntil([&] { return !picker->saved.empty(); });
         EXPECT_TRUE(std::exchange(picker->saved, "").ends_with("/My-Songs-Vol-2.kvx"));
+        EXPECT_EQ(picker->description, picker->choice.empty() ? R"({"shouldUpdate":false})" : R"({"shouldUpdate":true})");
         device.WaitFor("Levels");
         auto texts = device.Texts();
         EXPECT_EQ(std::ranges::count(texts, "Package Exported"), picker->choice.empty() ? 0 : 1);
