@@ -173,6 +173,18 @@ TEST_F(WatchDisplayTest, ALevelWithoutARecordingIsPlayedPerfectly) {
     for (auto* title : {"Arc Score", "Acc Score"}) EXPECT_EQ(read(title), "1000000, 100 %") << title;
     for (auto* title : {"Combo", "Perfect"}) EXPECT_EQ(read(title), all) << title;
     EXPECT_EQ(read("Miss"), "0, 0.0 %");
+
+    // The graph is too long for the screen.
+    device.Advance(1);
+    device.TapOn(Assets::Graph.Get());
+    device.WaitAndTap("Judgment");
+    device.Advance(1);
+    float middle = device.Find("20").Place().Bounds().y + 200;
+    device.Drag({1200, middle}, {200, middle});
+    device.Advance(1);
+    EXPECT_FALSE(device.Shows("20"));
+    EXPECT_TRUE(device.Shows("60"));
+    EXPECT_GT(device.ColorAt({1300, middle}).r, 0.6f);
 }
 
 TEST_F(WatchDisplayTest, TheBarShowsNoPauseWhereTheLevelBeginsAnew) {
