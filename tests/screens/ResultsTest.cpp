@@ -26,6 +26,21 @@ struct ResultsTest : PlayTest {
     explicit ResultsTest(int height = 1422) : PlayTest(800, height) {
         Settings::SettingsSystem::RemoveTip("LevelPlayResult");
     }
+    // What a small level needs for its result: the name and pictures of a sample level.
+    LevelPlaySetup MakeSetup(const SmallLevel& small) {
+        if (!source) {
+            auto known = SampleGame().MakeSetup(SampleGame().Levels()[0]);
+            item = *known.level;
+            source = known.client;
+        }
+        auto setup = small.Setup();
+        setup.level = item;
+        setup.client = source;
+        return setup;
+    }
+    Core::LevelItem item;
+    Handle<Clients::ServerClient> source;
+
     bool ShowsPart(const char* part) {
         return std::ranges::any_of(device.Texts(), [part](auto& text) { return text.View().contains(part); });
     }
@@ -42,8 +57,6 @@ struct ResultWalkTest : ResultsTest {
     ResultWalkTest() : ResultsTest(1800) {}  // all graphs are on the screen at once
 
     void Play() {
-        SampleGame game;
-        auto known = game.MakeSetup(game.Levels()[0]);
         std::string rules = "Execute(Set(2004, 0, 1000), Set(2004, 1, 500), Set(2004, 2, 250)";
         int index = 0;
         for (int bound : {-20, 20, -50, 50, -100, 100, -10, 30, -40, 60, -80, 120}) {
@@ -70,14 +83,12 @@ struct ResultWalkTest : ResultsTest {
         using Configuration = Core::EngineConfiguration;
         level.options = {Configuration::ToggleOption({.name = "Mirror", .standard = true}),
             Configuration::ToggleOption({.name = "Sounds", .standard = true})};
-        Configurations::Engine::Option({}, known.level->name, "Mirror", false).Set(true);
+        Configurations::Engine::Option({}, SampleGame().Levels()[0]->name, "Mirror", false).Set(true);
         for (Color color : {Red, Blue}) level.AddSprite(color);
 
-        auto setup = level.Setup();
-        Core::LevelItem item = *known.level;
+        auto setup = MakeSetup(level);
         item.artists = "Lamplighters";
         setup.level = item;
-        setup.client = known.client;
         auto engine = *setup.engine;
         auto bucket = [](float sprite, const char* unit) -> Shared<Core::EngineDataBucket> {
             return Core::EngineDataBucket{{Core::EngineDataBucket::Sprite{.id = sprite, .w = 2, .h = 2}}, unit};
@@ -281,13 +292,14 @@ TEST_F(ResultsTest, ItsButtonsLeadOn) {
         std::optional<Multiplayer> room;
         std::vector<Signal> signals;
     };
-    SampleGame game;
+    level.AddArchetype(Note);
+    AddNote(100);
     for (auto& [what, playlist, room, expected] : std::initializer_list<Case>{
              {"alone", {}, {}, {Restart}},
              {"first of a playlist", {{.hasNext = true}}, {}, {PlaylistNext, Restart, PlaylistNext}},
              {"last of a playlist", {{.hasPrevious = true}}, {}, {Exit, Restart, PlaylistPrevious}},
              {"in a room", {}, Multiplayer(), {Exit}}}) {
-        auto setup = game.MakeSetup(game.Levels()[0]);
+        auto setup = MakeSetup(level);
         setup.playlist = playlist;
         setup.multiplayer = room;
         if (play) play->Dispose();
@@ -337,13 +349,8 @@ TEST_F(ResultsTest, ACompletedPlayIsCelebratedWithItsGrade) {
         small.AddArchetype(Note);
         small.AddEntity("Rules");
         for (float judgment : judgments) small.AddEntity("Note", {{"time", 0}, {"judgment", judgment}});
-        SampleGame game;
-        auto known = game.MakeSetup(game.Levels()[0]);
-        auto setup = small.Setup();
-        setup.level = known.level;
-        setup.client = known.client;
         if (play) play->Dispose();
-        Start(std::move(setup));
+        Start(MakeSetup(small));
         device.Advance(0.1);
         play->Runtime::Stop();
         auto router = Open();
@@ -473,12 +480,7 @@ TEST_F(ResultsTest, AnEarlyEndIsExplainedAtLengthOnce) {
     level.AddArchetype(Note);
     AddNote(0.1f, 0);
     AddNote(100);
-    SampleGame game;
-    auto known = game.MakeSetup(game.Levels()[0]);
-    auto setup = level.Setup();
-    setup.level = known.level;
-    setup.client = known.client;
-    play = SmallLevel::Play(std::move(setup));
+    play = SmallLevel::Play(MakeSetup(level));
     play->screens = Routes::MakePlayScreens(*play);
     Spawn(play->Start([](int, Core::GameplayResult) {}));
     device.WaitFor("Tip");
