@@ -1,91 +1,15 @@
-#include <gmock/gmock.h>
-
-#include "Assets/Assets.h"
 #include "Audio/MenuMusic.h"
-#include "Details/Details.h"
-#include "Rooms/TabScreen.h"
 #include "Settings/Configurations.h"
 #include "UI/Popup/PopupExtensions.h"
 #include "loop/Display.h"
-#include "shell/Routing/RoutingFixture.h"
-#include "support/SampleGame.h"
+#include "screens/RoomFixture.h"
 #include "support/Sounds.h"
-#include "support/StartedApp.h"
 
 using namespace Vantrel;
 using testing::Contains;
 
 namespace {
-
-class RoomsTest : public testing::Test {
-protected:
-    StartedApp app;
-    Device& device = app.device;
-    Testing::ContentServer& server = app.hosts.server;
-    Handle<Routing::Router> home;
-    Routes::Room room;  // once the player has entered it
-    Shared<Core::LevelItem> level = SampleGame().Levels()[0];
-
-    RoomsTest() {
-        Routing::GetScreens().roomTabs[0] = [this](const Routes::Room& joined) { return Routes::PlayTab(room = joined); };
-        app.hosts.SignIn();
-        home = New<Routing::MainRouter>()->Activate()->Push([] { return New<Routing::SmallRoute>("home"); });
-    }
-    void Enter() {
-        device.WaitFor("Body home");
-        device.Advance(1);
-        Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, server.Address());
-        Routes::OpenItem(home, source, {Core::ItemType::Room, "r1", "Ours"});
-    }
-    // Enters a room whose server sends nothing from then on, so that its speed has no influence on what is shown.
-    void EnterInSilence() {
-        Enter();
-        device.WaitUntil([this] { return room && room->HasUpdate(); });
-        server.rooms.isQuiet = true;
-        device.Advance(1);
-        Tap(Assets::Chat.Get());
-    }
-    // Enters a room as its master and lead, opens the Play tab, and selects a level of the sample game.
-    void EnterToPlay(const Testing::ContentServer& game) {
-        Enter();
-        device.WaitFor("Connected.");
-        device.Advance(1);
-        Tap(Assets::Chat.Get());  // a tip covers the Play tab until another tab has been opened
-        Tap(Assets::Play.Get());
-        room->SendUpdateLevel(Core::Vil{game.Address(), level->name});
-        WaitUntilRoom([&](auto& now) { return now["level"].is_object(); });
-        device.WaitFor(level->title);  // if the server answers late, the title disappears for a while
-    }
-    Testing::Json AwaitCommand(const char* type) {
-        Testing::Json found;
-        device.WaitUntil([&] { return !(found = server.rooms.TakeCommand(type)).is_null(); });
-        return found;
-    }
-    // Waits until the server has accepted a command and the client has received all events that follow, then until the
-    // screen has come to rest.
-    void WaitUntilRoom(const std::function<bool(const Testing::Json&)>& condition) {
-        device.WaitUntil([&] { return condition(server.rooms.Snapshot("r1")); });
-        std::string marker = std::to_string(device.Time());
-        server.rooms.Say({{"type", "updateScoreboardDescription"}, {"scoreboardDescription", marker}});
-        device.WaitUntil([&] { return room->ScoreboardDescription().Get() == marker; });
-        device.Advance(1.1);
-    }
-    void Tap(const auto& shown) {
-        device.TapOn(shown);
-        device.Advance(1);
-    }
-    void TapTwice(const auto& shown) {
-        Vector2 place = device.Find(shown).Place().Bounds().Center();
-        device.Tap(place);
-        device.Tap(place);
-        device.Advance(1);
-    }
-    void WaitAndTap(const char* text) {
-        device.WaitAndTap(text);
-        device.Advance(1);
-    }
-};
-
+class RoomsTest : public RoomFixture {};
 }  // namespace
 
 TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {

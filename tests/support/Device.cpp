@@ -157,11 +157,20 @@ Scene::Object& Device::Find(const String& text) const {
     return FindLast([&](Scene::Graphic& graphic) { return TextOf(graphic) == text; }, text);
 }
 
+static bool IsPicture(const Scene::Graphic& graphic, const Handle<Draw::Texture>& picture) {
+    auto* image = dynamic_cast<const Scene::RawImage*>(&graphic);
+    return image && image->texture == picture;
+}
 Scene::Object& Device::Find(const Handle<Draw::Texture>& picture) const {
-    return FindLast([&](Scene::Graphic& graphic) {
-        auto* image = dynamic_cast<Scene::RawImage*>(&graphic);
-        return image && image->texture == picture;
-    }, "a picture");
+    return FindLast([&](Scene::Graphic& graphic) { return IsPicture(graphic, picture); }, "a picture");
+}
+std::vector<Vector2> Device::FindAll(const Handle<Draw::Texture>& picture) const {
+    std::vector<Vector2> middles;
+    ForEachVisible([&](Scene::Graphic& graphic) {
+        if (IsPicture(graphic, picture)) middles.push_back(graphic.GetObject().Place().Bounds().Center());
+    });
+    std::ranges::stable_sort(middles, std::greater(), &Vector2::y);
+    return middles;
 }
 
 bool Device::CanTap(const String& text) const {

@@ -53,6 +53,8 @@ public:
     // Returns the front-most object that shows the text or the picture. Throws if none is visible.
     Scene::Object& Find(const String& text) const;
     Scene::Object& Find(const Handle<Draw::Texture>& picture) const;
+    // The middles of all objects that show the picture, such as the same button in each row, from top to bottom.
+    std::vector<Vector2> FindAll(const Handle<Draw::Texture>& picture) const;
     // Taps the middle of the object.
     template <class Shown> void TapOn(const Shown& shown) { Tap(Find(shown).Place().Bounds().Center()); }
     // Waits until the text is visible, nothing covers it, and its screen has come to rest. Then taps it.

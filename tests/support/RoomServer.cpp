@@ -111,8 +111,8 @@ void RoomServer::Serve(const std::string& session, SocketLine& line) {
 
 void RoomServer::Dismiss(const std::string& room, const std::function<bool(const Player&)>& isMeant) {
     for (auto& [session, player] : players_) {
-        if (!player.line || player.room != room || !isMeant(player)) continue;
-        player.line->Send(SocketLine::Frame(SocketLine::Close, "\x03\xe8"));  // 1000: a normal end
+        if (!player.IsHere() || player.room != room || !isMeant(player)) continue;
+        if (player.line) player.line->Send(SocketLine::Frame(SocketLine::Close, "\x03\xe8"));  // 1000: a normal end
         Leave(player);
     }
 }
@@ -128,11 +128,12 @@ void RoomServer::Enter(Player& player) {
     SendState(player);
 }
 void RoomServer::SendState(const Player& player) const {
-    if (!isQuiet) player.line->Send(SocketLine::Frame(SocketLine::Text, rooms_.at(player.room).state.dump()));
+    if (!isQuiet && player.line) player.line->Send(SocketLine::Frame(SocketLine::Text, rooms_.at(player.room).state.dump()));
 }
 
 void RoomServer::Leave(Player& player) {
     player.line = nullptr;
+    player.isPlayedByTest = false;
     Room& room = rooms_[player.room];
     Json& state = room.state;
     player.claimsMaster &= state["master"] == player.id;
@@ -147,6 +148,18 @@ void RoomServer::Leave(Player& player) {
     for (const char* role : {"master", "lead"}) {
         if (state[role] == player.id) Appoint(room, role, next);
     }
+}
+
+void RoomServer::Admit(const std::string& name, const Json& profile, const Json& user) {
+    std::lock_guard lock(mutex_);
+    if (rooms_[name].state.is_null()) rooms_[name].state = MakeRoom(name);
+    std::string id = profile["id"], fullName = profile["name"].get<std::string>() + "#" + profile["handle"].get<std::string>();
+    Player& player = players_[id] = {.room = name, .id = id, .name = fullName, .time = Now(), .user = user, .isPlayedByTest = true};
+    Enter(player);
+}
+void RoomServer::Do(const std::string& playerId, const Json& command) {
+    std::lock_guard lock(mutex_);
+    Take(players_.at(playerId), command);
 }
 
 void RoomServer::Appoint(Room& room, const std::string& role, const Json& id, const Player* except) {

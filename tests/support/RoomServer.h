@@ -25,6 +25,12 @@ public:
     // Opens the web socket of a player who has a session from Join.
     Answer Open(const Request& request);
     Json List() const;  // the open rooms, as items
+
+    // Lets in a player who has no program: the test sends their commands with Do. `user` is what the account service has
+    // signed about them.
+    void Admit(const std::string& room, const Json& profile, const Json& user);
+    void Do(const std::string& playerId, const Json& command);
+
     void Stop();
 
     std::atomic<bool> isQuiet = false;  // sends no events of its own, not even to newcomers
@@ -43,6 +49,8 @@ private:
         Json user;  // as sent to the other players
         SocketLine* line = nullptr;
         bool isComing = false;  // has been accepted, and may know it before `line` is set
+        bool isPlayedByTest = false;
+        bool IsHere() const { return line || isPlayedByTest; }
         bool IsOutdated() const;  // clients refuse a room if a statement in it is a day old
     };
     struct Room {

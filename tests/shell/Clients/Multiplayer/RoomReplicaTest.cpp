@@ -120,6 +120,13 @@ struct Case {
     std::vector<const char*> before = {};
 };
 
+// Each gives a list a third row: with two, forth is the same as back.
+constexpr const char *Chi = R"("addUser","user":CHI)",
+                     *ThirdSuggestion = R"("addSuggestion","suggestion":{"userId":"8","level":{"address":"a","name":"z"}})",
+                     *ThirdSection = R"("insertScoreboardSection","index":2,"scoreboardSection":{"title":"U","scores":[]})",
+                     *ThirdScore =
+                         R"("insertScoreboardSectionScore","sectionIndex":0,"index":2,"score":{"userId":"9","value":"c"})";
+
 constexpr const char *Preparing = R"("updateStatus","status":"preparing")", *Playing = R"("updateStatus","status":"playing")",
                      *Round = R"("startRound","state":"s","seed":0.5)";
 
@@ -194,7 +201,7 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         {R"("addSuggestion","suggestion":{"userId":"7","level":{"address":"a","name":"x"}})", ""},
         {R"("removeSuggestion","suggestion":{"userId":"7","level":{"address":"a","name":"x"}})", "suggestions=8:y"},
         {R"("swapSuggestions","suggestionA":{"userId":"7","level":{"address":"a","name":"x"}},)"
-         R"("suggestionB":{"userId":"8","level":{"address":"a","name":"y"}})", "suggestions=8:y 7:x"},
+         R"("suggestionB":{"userId":"8","level":{"address":"a","name":"z"}})", "suggestions=8:z 8:y 7:x", {ThirdSuggestion}},
         {R"("clearSuggestions")", "suggestions="},
 
         {R"("updateScoreboardDescription","scoreboardDescription":"Best of three")", "description=Best of three"},
@@ -204,9 +211,9 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         {R"("updateScoreboardSection","index":1,"scoreboardSection":{"title":"N","scores":[]})", "sections=S(7:a 8:b) N()"},
         {R"("insertScoreboardSection","index":2,"scoreboardSection":{"title":"N","scores":[]})", "sections=S(7:a 8:b) T() N()"},
         {R"("insertScoreboardSection","index":3,"scoreboardSection":{"title":"N","scores":[]})", "Invalid index: index=3"},
-        {R"("moveScoreboardSection","fromIndex":0,"toIndex":1)", "sections=T() S(7:a 8:b)"},
+        {R"("moveScoreboardSection","fromIndex":0,"toIndex":2)", "sections=T() U() S(7:a 8:b)", {ThirdSection}},
         {R"("moveScoreboardSection","fromIndex":0,"toIndex":2)", "Invalid index: toIndex=2"},
-        {R"("swapScoreboardSections","indexA":1,"indexB":0)", "sections=T() S(7:a 8:b)"},
+        {R"("swapScoreboardSections","indexA":2,"indexB":0)", "sections=U() T() S(7:a 8:b)", {ThirdSection}},
         {R"("swapScoreboardSections","indexA":-1,"indexB":0)", "Invalid index: indexA=-1"},
         {R"("removeScoreboardSection","index":0)", "sections=T()"},
         {R"("updateScoreboardSectionTitle","index":0,"title":"N")", "sections=N(7:a 8:b) T()"},
@@ -218,15 +225,18 @@ TEST_F(RoomReplicaTest, EachEventChangesWhatItSaysOrIsRefused) {
         {R"("mergeScoreboardSectionScores","index":1,"scores":[{"userId":"8","value":"c"}])",
             "Scoreboard user does not exist: userId=8"},
         {R"("arrangeScoreboardSectionScores","sectionIndex":0,"indexes":[1])", "sections=S(8:b) T()"},
+        {R"("arrangeScoreboardSectionScores","sectionIndex":0,"indexes":[1,2,0])", "sections=S(8:b 9:c 7:a) T()", {Chi, ThirdScore}},
         {R"("arrangeScoreboardSectionScores","sectionIndex":0,"indexes":[1,1])", "Duplicated score index: index=1"},
         {R"("arrangeScoreboardSectionScores","sectionIndex":0,"indexes":[2,2])", "Invalid index: index=2"},
         {R"("insertScoreboardSectionScore","sectionIndex":0,"index":1,"score":{"userId":"9","value":"c"})",
             "sections=S(7:a 9:c 8:b) T()"},  // somebody who is not here
         {R"("insertScoreboardSectionScore","sectionIndex":0,"index":1,"score":{"userId":"7","value":"c"})",
             "Duplicated scoreboard user: userId=7"},
-        {R"("moveScoreboardSectionScore","sectionIndex":0,"fromIndex":1,"toIndex":0)", "sections=S(8:b 7:a) T()"},
+        {R"("moveScoreboardSectionScore","sectionIndex":0,"fromIndex":2,"toIndex":0)", "sections=S(9:c 7:a 8:b) T()",
+            {Chi, ThirdScore}},
         {R"("moveScoreboardSectionScore","sectionIndex":2,"fromIndex":1,"toIndex":0)", "Invalid section index: sectionIndex=2"},
-        {R"("swapScoreboardSectionScores","sectionIndex":0,"indexA":0,"indexB":1)", "sections=S(8:b 7:a) T()"},
+        {R"("swapScoreboardSectionScores","sectionIndex":0,"indexA":0,"indexB":2)", "sections=S(9:c 8:b 7:a) T()",
+            {Chi, ThirdScore}},
         {R"("removeScoreboardSectionScore","sectionIndex":0,"index":0)", "sections=S(8:b) T()"},
 
         {R"("addResult","result":{"userId":"8","result":RESULT})", "results=8"},
