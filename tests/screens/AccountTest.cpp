@@ -69,7 +69,8 @@ TEST_F(AccountTest, TheBrowserSignsInOnceAndTheProfileFollows) {
     auto isKept = [](const char* what) { return Files::ReadLatest(Files::DataFolder::Path("AppData", what)).has_value(); };
     for (const char* provider : {"Apple", "WeChat", "Google"}) {
         WaitAndTap(Join("Sign in with ", provider));
-        EXPECT_TRUE(Loop::OpenedOutside().contains(std::string("/user/login/") + static_cast<char>(std::tolower(*provider)))) << provider;
+        std::string page = std::string("/user/login/") + static_cast<char>(std::tolower(*provider));
+        device.WaitUntil([&] { return Loop::OpenedOutside().contains(page); });
     }
     EXPECT_TRUE(isKept("Login"));
     server.Hold("/user/login/google");
