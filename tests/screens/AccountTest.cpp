@@ -2,16 +2,19 @@
 
 #include "Account/Account.h"
 #include "AppData/Blacklist.h"
+#include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "AppData/UserState.h"
 #include "Assets/Assets.h"
 #include "Clients/ServiceClient.h"
 #include "Routing/MainRouter.h"
 #include "Settings/SettingsSystem.h"
+#include "Storage/CollectionDataStore.h"
 #include "Theme/ContentSystem.h"
 #include "loop/FrameLoop.h"
 #include "support/FullDisk.h"
 #include "support/Rows.h"
+#include "support/SampleItems.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -176,7 +179,8 @@ TEST_F(AccountTest, OnesOwnProfileIsEditedAndTheServiceKeepsIt) {
         WaitAndTap("Confirm");
         device.WaitFor("Edit Avatar");  // the profile again
         WaitForScreens(2);
-        EXPECT_EQ(std::ranges::count_if(server.Requests(), [](auto& request) { return request.path.starts_with("/user/edit"); }), edits);
+        auto isEdit = [](auto& request) { return request.path.starts_with("/user/edit"); };
+        EXPECT_EQ(std::ranges::count_if(server.Requests(), isEdit), edits);
     };
     WaitAndTap("Edit Name");
     Write("Ann", " Ann ");
@@ -237,16 +241,31 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
     expect({level});
     add("Skins", "Title of test-skin");
     expect({level, skin});
-    device.TapOn(Assets::AngleUp.Get());  // in the last row
+    auto tapBeside = [&](const char* title, const Handle<Draw::Texture>& button) {
+        device.WaitFor(title);  // each change loads the cards anew
+        device.Advance(1);
+        TapBeside(device, title, button);
+    };
+    tapBeside("Title of test-skin", Assets::AngleUp);
     expect({skin, level});
-    TapBeside(device, "Title of test-skin", Assets::AngleDown);
+    tapBeside("Title of test-skin", Assets::AngleDown);
     expect({level, skin});
-    TapBeside(device, "Title of test-skin", Assets::AngleUp);
-    expect({skin, level});
-    device.TapOn(Assets::XMark.Get());
-    expect({skin});
+    tapBeside("Title of test-skin", Assets::XMark);
+    expect({level});
 
-    Spawn(Clients::ServiceClient::EditFavorites(Array<String>{skin, "a", "b", "c", "d"}, {}));  // those without a link count as well
+    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
+    Storage::CollectionDataStore("mine").Save(SampleItem(Core::ItemType::Skin, "own-skin"), nullptr);
+    WaitAndTap("Add");
+    WaitAndTap("Mine");
+    WaitAndTap("Skins");
+    WaitAndTap("Title of own-skin");  // nobody else could open it
+    WaitAndTap("Cancel");
+    router->BackToHome();
+    device.Advance(1);
+    expect({level});
+    OpenProfile(router, "Ann", "0042");
+
+    Spawn(Clients::ServiceClient::EditFavorites(Array<String>{level, "a", "b", "c", "d"}, {}));  // those without a link count as well
     device.WaitUntil([&] { return AppData::UserState::Profile().Value()->favorites.Size() == 5; });
     device.Advance(1);
     device.TapOn("Add");
@@ -270,7 +289,9 @@ TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
     server.Serve("/users/handle/0043", {200, ben.dump()});
     OpenProfile(router, "Ben", "0043");
     auto expectShown = [&](bool isShown) {
-        for (const char* text : {"Ben", "#0043", "Play with me!", "Title of test-level"}) EXPECT_EQ(device.Shows(text), isShown) << text;
+        for (const char* text : {"Ben", "#0043", "Play with me!", "Title of test-level"}) {
+            EXPECT_EQ(device.Shows(text), isShown) << text;
+        }
         EXPECT_EQ(device.Shows("No favorites."), !isShown);
         if (isShown) device.Find(Assets::AvatarFish);
         else EXPECT_THROW(device.Find(Assets::AvatarFish), Error);
@@ -279,17 +300,19 @@ TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
     expectShown(true);
     for (const char* own : {"Edit", "Add", "Edit Name"}) EXPECT_FALSE(device.Shows(own));
     EXPECT_THROW(device.Find(Assets::AngleUp), Error);
-    {
-        FullDisk full;
-        WaitAndTap("Block");
-        device.WaitFor("Retry");
-    }
-    WaitAndTap("Retry");
-    EXPECT_FALSE(device.Shows("Retry"));
+    WaitAndTap("Block");
     expectShown(false);
     server.TakeLines();
     WaitAndTap("Unblock");
     device.WaitFor("Title of test-level");
     expectShown(true);
     for (auto& line : server.TakeLines()) EXPECT_FALSE(line.contains("/users/")) << line;
+    {
+        FullDisk full;
+        WaitAndTap("Block");
+        device.WaitFor("Retry");
+    }
+    WaitAndTap("Retry");
+    device.WaitUntil([&] { return !device.Shows("Retry"); });
+    expectShown(false);
 }

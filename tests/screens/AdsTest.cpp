@@ -2,6 +2,7 @@
 
 #include "Ads/AdServices.h"
 #include "Ads/AdSystem.h"
+#include "Audio/MenuMusic.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
@@ -146,6 +147,23 @@ TEST_F(AdsTest, OneComesInFiveMinutesAndNoneToWhoIsNew) {
         }
         EXPECT_EQ(shown, isNew ? "nothing nothing shown " : "shown nothing shown ");
     }
+}
+
+TEST_F(AdsTest, TheMenuMusicGoesOnAfterOne) {
+    Start(false);
+    script.updated.TryComplete();
+    Device& device = app->device;
+    auto isHeard = [&] {
+        double now = device.Time();
+        return std::ranges::any_of(device.Heard(now - 0.3, now), [](float level) { return level != 0; });
+    };
+    Audio::MenuMusic::Start(device.Time());
+    device.Advance(3);  // the sound with which it begins is over
+    device.WaitUntil(isHeard);
+    auto end = AdSystem::Prepare()();
+    device.WaitUntil([&] { return !isHeard(); });
+    EXPECT_FALSE(end.IsDone()) << "it has a sound of its own";
+    device.WaitUntil(isHeard);
 }
 
 TEST_F(AdsTest, PlayersWaitAFewSecondsAtMost) {

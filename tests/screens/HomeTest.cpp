@@ -68,6 +68,8 @@ TEST_F(HomeTest, ANewPlayerComesFromTheTitleOverTheFirstStepsToTheHomeMenu) {
     device.TapOn("Weiter");
     device.WaitFor("Play");
     EXPECT_FALSE(Settings::Global::IsNewPlayer.Value());
+    float pictureAlpha = Scene::Object::Find("Canvas")->Children()[0]->GetGroup()->alpha;
+    EXPECT_LT(pictureAlpha, 0.5f) << "behind the menus, it is not as bright as on the title";
 
     GoBack();
     device.WaitAndTap("Los geht's");

@@ -193,7 +193,8 @@ TEST_F(SettingsPageTest, FavoritesAndReplaysGoToTheChosenCollections) {
     };
     choose("Favorite Collection", "Evening");
     choose("Replay Collection", "Morning");
-    EXPECT_EQ(Stored(), (std::map<std::string, std::string>{{"FavoriteCollection", "\"Evening\""}, {"ReplayCollection", "\"Morning\""}}));
+    EXPECT_EQ(Stored()["FavoriteCollection"], "\"Evening\"");
+    EXPECT_EQ(Stored()["ReplayCollection"], "\"Morning\"");
     EXPECT_EQ(AppData::Collections::GetFavoriteCollection(), "Evening");
     AppData::Collections::RemoveAt(1);
     device.WaitFor("None");

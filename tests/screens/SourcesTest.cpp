@@ -5,9 +5,11 @@
 #include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
 #include "Home/Home.h"
+#include "Resources/Repository.h"
 #include "Routing/MainRouter.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
+#include "draw/Picture.h"
 #include "support/Rows.h"
 #include "support/SampleItems.h"
 #include "support/StartedApp.h"
@@ -40,7 +42,8 @@ struct SourcesTest : testing::Test {
     std::vector<std::string> Names() {
         std::vector<std::string> names;
         Scene::Object::Find("Canvas")->ForEach<Text::ShownText>([&](Text::ShownText& text) {
-            if (text.font.size == 48 && text.text != "Custom Servers" && text.text != "Collections") names.push_back(text.text.ToStd());
+            bool isTitle = text.text == "Custom Servers" || text.text == "Collections";
+            if (text.font.size == 48 && !isTitle) names.push_back(text.text.ToStd());
         });
         return names;
     }
@@ -49,8 +52,17 @@ struct SourcesTest : testing::Test {
 }  // namespace
 
 TEST_F(SourcesTest, AServerIsAddedByItsAddressAndPutInOrder) {
-    server.Serve("/vantrel/info", {200, R"({"title":"Lanterns","description":"Songs for the evening\nand the night",
-        "buttons":[],"configuration":{"options":[]}})"});
+    std::string banner = Draw::EncodePng({3, 1, std::vector<uint8_t>(12, 255)});
+    server.Serve("/banner", {200, banner});
+    server.Serve("/vantrel/info", {200, R"({"title":"Lanterns","description":"Songs for the evening\nand the night","buttons":[],
+        "configuration":{"options":[]},"banner":{"url":"/banner","hash":")" + AppData::Repository::GetHash(banner).ToStd() + "\"}}"});
+    auto showsBanner = [] {
+        bool isShown = false;
+        Scene::Object::Find("Canvas")->ForEach<Scene::RawImage>([&](auto& image) {
+            isShown |= image.texture && image.texture->Width() == 3;
+        });
+        return isShown;
+    };
     const char *news = "Vantrel News & Community", *pallas = "Vantrel Pallas", *rooms = "Vantrel Multiplayer";
     WaitAndTap("Play");
     WaitAndTap("Cancel");  // declines the offer of more servers
@@ -59,16 +71,25 @@ TEST_F(SourcesTest, AServerIsAddedByItsAddressAndPutInOrder) {
     device.Type(" " + server.Address() + "/ ");
     WaitAndTap("Next");
     device.WaitFor("Lanterns");
+    device.WaitUntil(showsBanner);
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
     device.WaitFor("Songs for the evening");
     device.Advance(1);
+    device.WaitUntil(showsBanner);
     EXPECT_THAT(Names(), ElementsAre(news, pallas, rooms, "Lanterns"));
 
     TapBeside("Lanterns", Assets::AngleUp);
     EXPECT_THAT(Names(), ElementsAre(news, pallas, "Lanterns", rooms));
     TapBeside(news, Assets::AngleDown);
     EXPECT_THAT(Names(), ElementsAre(pallas, news, "Lanterns", rooms));
+    server.TakeLines();
+    WaitAndTap("Lanterns");
+    device.WaitUntil([&] { return !server.TakeLines().empty(); });
+    device.Advance(1);
+    device.PressKey(Loop::Key::Escape);
+    device.WaitFor("Custom Servers");
+    device.Advance(1);
 
     for (const char* answer : {"Cancel", "Confirm"}) {
         EXPECT_THAT(Names(), ElementsAre(pallas, news, "Lanterns", rooms));
