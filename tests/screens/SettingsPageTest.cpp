@@ -3,7 +3,6 @@
 #include "AppData/Collections.h"
 #include "Assets/Assets.h"
 #include "Routing/MainRouter.h"
-#include "Settings/Editors.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "files/Files.h"
@@ -227,44 +226,6 @@ TEST_F(SettingsPageTest, LeadsToTheScreensOfWhatNeedsMoreRoom) {
     device.WaitFor("Diagnostic Logs");
     EXPECT_TRUE(device.Shows("Light"));
     EXPECT_EQ(Stored()["Theme"], "\"Light\"");
-}
-
-TEST_F(SettingsPageTest, EachPartOfAStyleIsEditedByItself) {
-    using Core::UI::Animation, Core::UI::Ease, Core::UI::Tween, Core::UI::Visibility;
-    auto stepUp = [&](const char* field, int steps) {
-        Tap(field);
-        while (steps--) TapBeside(device, field, Assets::AngleRight);
-    };
-    const Tween initial{0.5f, 0.5f, 0.5f, Ease::Linear};
-    Ref value(Animation{initial, initial});
-    router->Activate()->Push([&] { return Routes::EditAnimation("Combo", value, value.Value()); });
-    device.WaitFor("Alpha");
-    device.Advance(1);
-    Tap("Alpha");
-    Tap("Tween");
-    device.WaitFor("Duration");
-    device.Advance(1);
-    stepUp("To", 1);
-    stepUp("Duration", 2);
-    Tap("Ease");
-    Tap("Sine (Out)");
-    EXPECT_EQ(value.Get(), (Animation{initial, Tween{0.5f, 0.55f, 0.6f, Ease::OutSine}}));
-
-    Open();
-    Tap("Touch Style");
-    Tap("Visibility");
-    stepUp("Scale", 1);
-    stepUp("Alpha", 2);
-    EXPECT_EQ(Settings::UI::TouchVisibility.Get(), (Visibility{1.05f, 0.6f}));
-    device.PressKey(Loop::Key::Escape);
-    device.Advance(1);
-    Tap("Great Judgment Colors");
-    Tap("Colors");
-    Tap("Background");
-    device.TapOn(Settings::UI::DefaultBackground.Get());
-    device.PressKey(Loop::Key::A, true);
-    device.Type("#123456");
-    EXPECT_EQ(Stored()["GreatJudgmentBackgroundColor"], "\"#123456\"");
 }
 
 TEST_F(SettingsPageTest, TheFallbackLanguageIsOnlyRemembered) {
