@@ -92,5 +92,9 @@ TEST_F(LaunchTest, MusicIsConvertedWhenItMustOrShallBe) {
     Settings::Audio::AlwaysDecodeLevelBgm.Set(true);
     EXPECT_EQ(prepare(path).path, folder.GetPath("bgm.mp3"));
     EXPECT_NEAR(prepare(path).duration, 1, 0.1);
+    auto size = std::filesystem::file_size(folder.GetPath("bgm.mp3"));
+    Settings::Audio::LevelBgmQuality.Set(Settings::LevelBgmQuality::Low);
+    prepare(path);
+    EXPECT_NEAR(std::filesystem::file_size(folder.GetPath("bgm.mp3")), size / 2.0, size / 10.0);
     EXPECT_TRUE(ErrorOf([&] { prepare(words); }).starts_with("Failed to convert: "));
 }

@@ -17,6 +17,9 @@ TEST(DeveloperTest, ShowsWhatIsSwitchedOnAndTakesNoPointer) {
     EXPECT_THAT(device.Texts(), Contains("0.0"));
     device.Advance(1);
     EXPECT_EQ(device.Find("64.0").Parent()->Place().Bounds(), (Rect{0, 0, 120, 60}));
+    Settings::Developer::FpsVisibility.Set({2, 1});
+    device.RunFrame();
+    EXPECT_EQ(device.Find("64.0").Parent()->Place().Bounds(), (Rect{0, 0, 240, 120}));
 
     Settings::Developer::DebugMode.Set(true);
     Settings::Developer::DebugLogVisibility.Set({2, 1});
@@ -34,6 +37,8 @@ TEST(DeveloperTest, ShowsWhatIsSwitchedOnAndTakesNoPointer) {
     device.Release(2);
     device.RunFrame();
     EXPECT_EQ(ring(), (Rect{260, 160, 80, 80}));
+    Settings::UI::TouchVisibility.Set({2, 0.5f});
+    EXPECT_EQ(ring(), (Rect{220, 120, 160, 160}));
     Settings::Developer::ShowTouches.Set(false);
     EXPECT_THROW(ring(), Error);
 }
