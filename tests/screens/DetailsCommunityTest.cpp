@@ -79,13 +79,13 @@ TEST_F(DetailsCommunityTest, CommentsAreReadPageByPage) {
     };
     device.TapOn("More");  // of the comments
     expectPage(1, 1, 20);
-    TapOn(Assets::AngleRight.Get());
-    expectPage(2, 21, 40);
     TapOn(Assets::AnglesRight.Get());
     expectPage(3, 41, 45);
-    server.TakeLines();
     device.Tap(device.Find(Assets::AnglesLeft.Get()).Place().Bounds().Center() + Vector2{70, 0});  // the arrow beside it
     expectPage(2, 21, 40);
+    server.TakeLines();
+    TapOn(Assets::AngleRight.Get());
+    expectPage(3, 41, 45);
     TapOn(Assets::AnglesLeft.Get());
     expectPage(1, 1, 20);
     EXPECT_TRUE(server.TakeLines().empty()) << "those pages are at hand";
@@ -111,16 +111,8 @@ TEST_F(DetailsCommunityTest, ACommentIsAnsweredAndOnesOwnDeleted) {
     std::string comments = "/vantrel/posts/test-post/community/comments/";
     device.WaitFor("Comment 1");
     server.TakeLines();
-    TapOn(Assets::GetIcon("reply"));  // to the last one
-    device.WaitAndTap("Content");
-    device.WaitAndTap("Enter reply...");
-    device.Type("So true!");
-    device.WaitAndTap("Confirm");
-    device.WaitFor("Post Action Submitted");
-    device.WaitFor("@Bob#77 So true!");
-    EXPECT_THAT(TakePosts(), testing::ElementsAre(comments + "c3/submit"));
 
-    server.Serve(comments + "c1/submit", {200, R"({"key":"","hashes":[],"shouldNavigateCommentsToPage":2})"});
+    server.ServeNext(comments + "c1/submit", {200, R"({"key":"","hashes":[],"shouldUpdateCommunity":true,"shouldNavigateCommentsToPage":2})"});
     const char* question = "Are you sure to submit \"Delete\"?";
     TapOn(Assets::GetIcon("delete"));
     device.WaitFor(question);
@@ -130,7 +122,19 @@ TEST_F(DetailsCommunityTest, ACommentIsAnsweredAndOnesOwnDeleted) {
     EXPECT_THAT(TakePosts(), testing::IsEmpty());
     device.WaitAndTap("Confirm");
     device.WaitFor("3 / 3");  // where the server leads
-    EXPECT_THAT(TakePosts(), testing::ElementsAre(comments + "c1/submit"));
+    device.WaitFor("Comment 45");
+    EXPECT_THAT(server.TakeLines(), testing::IsSupersetOf({testing::StartsWith("POST " + comments + "c1/submit"),
+                                        testing::StartsWith("GET /vantrel/posts/test-post/community/info")}));
+
+    TapOn(Assets::GetIcon("reply"));  // to the last one
+    device.WaitAndTap("Content");
+    device.WaitAndTap("Enter reply...");
+    device.Type("So true!");
+    device.WaitAndTap("Confirm");
+    device.WaitFor("Comment 40");  // the new comment comes first and has moved the others
+    EXPECT_THAT(TakePosts(), testing::ElementsAre(comments + "c45/submit"));
+    TapOn(Assets::AnglesLeft.Get());
+    device.WaitFor("@Bob#77 So true!");
 }
 
 TEST_F(DetailsCommunityTest, ARecordLeadsToItsReplay) {
@@ -158,8 +162,12 @@ TEST_F(DetailsCommunityTest, ARecordLeadsToItsReplay) {
     expectPage("3", 41, 45);
     TapOn(Assets::AngleRight.Get());
     expectPage("3", 41, 45);
+    auto placeBelow = [&] { return device.Find("Player 45").Place().Bounds().y; };
+    float closed = placeBelow();
     device.TapOn("Player 44");
     device.WaitFor("No replays");
+    device.WaitAndTap("Player 44");
+    device.WaitUntil([&] { return placeBelow() == closed; });
     device.WaitAndTap("Player 45");
     device.WaitAndTap("Title of test-replay");
     WaitForRequest("/replays/test-replay?");

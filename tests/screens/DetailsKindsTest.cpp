@@ -85,6 +85,7 @@ TEST_F(DetailsKindsTest, EachButtonOpensWhatItSaysAndLeadsBack) {
         for (auto& [title, file] : buttons) {
             device.WaitAndTap(title);
             WaitForFile(file);
+            if (title == String("Configuration")) device.WaitFor((kind == ItemType::Playlist ? "Level" : word) + " Configuration");
             device.WaitAndTap("Cancel");
             titles.push_back(title);
         }
@@ -162,7 +163,8 @@ TEST_F(DetailsKindsTest, WhatBelongsToAnItemOpensFromItsCard) {
     Open(ItemType::Playlist, "test-playlist");
     follow("Levels", level);
     follow("Engine", engine);
-    for (auto [section, part] : {std::pair{"Skin", "-skin"}, {"Background", "-background"}, {"SFX", "-effect"}, {"Particle", "-particle"}}) {
+    for (auto [section, part] :
+        {std::pair{"Skin", "-skin"}, {"Background", "-background"}, {"SFX", "-effect"}, {"Particle", "-particle"}}) {
         follow(section, engine + part);
         EXPECT_EQ(router->Routes().Get().Size(), 4);
         Close();

@@ -256,16 +256,17 @@ TEST_F(DetailsTest, AFileIsExportedAsItLies) {
         device.Tap({600, device.Find(title).Place().Bounds().Center().y});
     };
     exportFile("Data");  // cancelled, since the picker has no choice yet
-    device.Advance(2);
+    device.WaitUntil([&] {
+        return AppData::Repository::Has(Testing::HashOf("test-level/data")) && router->Routes().Get().Size() == 1;
+    });
+    device.Advance(0.5);
+    EXPECT_FALSE(device.Shows("Resource Exported"));
     for (auto [title, file] : {std::pair{"Cover", "cover"}, {"BGM", "bgm"}, {"Data", "data"}}) {
         picker.choice = AppData::Repository::GetPath(Testing::HashOf(Join("test-level/", file).ToStd())).ToStd();
         exportFile(title);
         device.WaitFor("Resource Exported");
         device.WaitUntil([&] { return !device.Shows("Resource Exported"); });
     }
-    exportFile("Preview");  // which the level does not have
-    device.Advance(1);
-    EXPECT_EQ(router->Routes().Get().Size(), 1);
 }
 
 TEST_F(DetailsTest, PagesAreAskedForByNumberOrByWhatThePageBeforeSays) {

@@ -65,6 +65,7 @@ TEST_F(LinksTest, LeadToScreensOverTheirServersPage) {
              std::tuple{"", 1, "/info", ""},
              {"/levels/info?type=new", 2, "/levels/info", "&type=new"},
              {"/levels/list?page=0&keywords=a%20b", 2, "/levels/list", "&keywords=a%20b&page=0"},
+             {"/levels/list?page=3", 2, "/levels/list", "&page=3"},
              {"/levels/list?page=2147483647", 2, "/levels/list", "&page=0"},
              {"/levels/some%20level", 2, "/levels/some%20level", ""},
          }) {
@@ -78,9 +79,17 @@ TEST_F(LinksTest, LeadToScreensOverTheirServersPage) {
         router->BackToHome();
         WaitForScreens(0);
     }
+}
+
+TEST_F(LinksTest, ToAPlayerLeadOnToTheirFavorites) {
+    auto ben = app.hosts.account.Profile("0043");
+    ben["favorites"] = {linkPrefix + "/levels/test-level"};
+    server.Serve("/users/handle/0043", {200, ben.dump()});
     Loop::SendMessage("ReceiveDeepLink", "vantrel://players/id/0043");
     device.WaitFor("Ben");
     WaitForScreens(1);
+    device.WaitAndTap("Title of test-level");
+    WaitForScreens(3);  // the level over its server's page
 }
 
 TEST_F(LinksTest, ToARoomAskBeforeItsServerKnowsWhoTheUserIs) {
@@ -272,6 +281,11 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     picker.choice = WriteCode("1.png", linkPrefix + "/levels/test-level");
     device.WaitAndTap("Gallery");
     expectLevel();
+    picker.choice = WriteCode("2.png", "vantrel://players/id/0043");
+    device.WaitAndTap("Gallery");
+    device.WaitFor("Ben");
+    router->BackTo(router->Routes().Value()[1].id);
+    WaitForScreens(1);
 
     auto camera = std::exchange(Video::openCamera, [] -> std::unique_ptr<Video::LiveCamera> { throw Video::NoCamera(); });
     device.WaitAndTap("Camera");
