@@ -84,6 +84,8 @@ TEST_F(PlayDisplayTest, ItShowsTheNumbersThatThePlayerHasChosen) {
     std::vector<std::string> texts;
     for (auto& [place, text] : numbers) texts.push_back(text);
     EXPECT_THAT(texts, testing::ElementsAre("1000", "0:10", std::to_string(play.Stat().combo.value)));
+    auto findIcon = [&](const Handle<Draw::Texture>& icon) { return app.device.Find(icon).Place().Bounds().x; };
+    EXPECT_LT(findIcon(Assets::LifeMetric), findIcon(Assets::TimeMetric)) << "each bar is behind its number";
 }
 
 TEST_F(PlayDisplayTest, ThePlayAndItsPauseStayBehindAPopupThatIsClosed) {
