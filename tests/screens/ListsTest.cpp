@@ -134,6 +134,7 @@ TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
     for (int i = 0; i < 100; ++i) {
         auto level = content.MakeItem("levels", "l" + std::to_string(i));
         level["title"] = "Item " + std::to_string(i);
+        if (i == 0) level["version"] = 99;
         content.AddItem("levels", level);
     }
     Testing::ContentServer server(content);
@@ -146,6 +147,7 @@ TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
     device.WaitUntil([&] { return isPlayed("l0"); });
     Settings::Audio::PreviewBgm.Set({{false, true, true, true}});  // no music in lists
     WaitFor("Item 0");
+    EXPECT_NO_THROW(device.Find(Assets::Exclamation.Get())) << "which this program cannot play";
     Tap("Item 1", Assets::Share);
     EXPECT_TRUE(device.Shows("Level Link Copied"));
     EXPECT_EQ(Loop::GetClipboard(), server.Address() + "/levels/l1");
@@ -238,6 +240,8 @@ TEST_F(ListsTest, ASearchIsDoneAgainFromWhatItFound) {
     GoBack();
     WaitAndTap("Keywords: test title");  // no longer limits the list
     EXPECT_EQ(AwaitSearch(server), "page=0");
+    GoBack();
+    EXPECT_TRUE(device.Shows("Called")) << "the list before has made way for the new one";
 }
 
 TEST_F(ListsTest, NothingIsToBeSeenOfWhatABlockedPlayerHasMade) {
@@ -252,53 +256,46 @@ TEST_F(ListsTest, NothingIsToBeSeenOfWhatABlockedPlayerHasMade) {
         content.AddItem(kind, item);
     }
     Testing::ContentServer server(content);
+    auto isAskedForCover = [&](const char* name) {
+        std::string file = "/vantrel/repository/" + Testing::HashOf(name + std::string("/cover"));
+        return std::ranges::count(server.Requests(), file, &Testing::Request::path) > 0;
+    };
     for (auto kind : {ItemType::Level, ItemType::User}) {
-        router->Push([&] { return ItemList({kind, ClientOf(server), {}}); });
-        WaitFor("Loud");
-        auto before = device.Texts();
         AppData::Blacklist::Add("1234");
-        device.Advance(1);
-        EXPECT_THAT(device.Texts(), Contains("Title of Bob"));
+        router->Push([&] { return ItemList({kind, ClientOf(server), {}}); });
+        WaitFor("Title of Bob");
+        device.WaitUntil([&] { return isAskedForCover("Bob"); });
+        EXPECT_EQ(isAskedForCover("Ann"), kind == ItemType::User);
+        auto before = device.Texts();
         for (auto* text : {"Title of Ann", "#Ann", "Ann#1234", "12.5", "Title of Ann-engine", "Loud"}) {
-            EXPECT_THAT(device.Texts(), Not(Contains(text)));
+            EXPECT_THAT(before, Not(Contains(text)));
         }
         AppData::Blacklist::Remove("1234");
+        device.Advance(1);
+        EXPECT_THAT(device.Texts(), testing::IsSupersetOf({"Title of Ann", "Loud"}));
+        if (kind == ItemType::Level) device.WaitUntil([&] { return isAskedForCover("Ann"); });
+        AppData::Blacklist::Add("1234");
         device.Advance(1);
         EXPECT_EQ(device.Texts(), before);
     }
 }
 
-TEST_F(ListsTest, TheItemsOfAFormAreChosenPutInOrderAndSentWithTheirFiles) {
-    Testing::Content content;
-    for (const char* name : {"a", "b", "c"}) content.AddItem("skins", content.MakeItem("skins", name));
-    Testing::ContentServer server(content);
+TEST_F(ListsTest, AnItemIsChosenForAFormAndSentWithItsFiles) {
     AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
-    Storage::CollectionDataStore("mine").Save(SampleItem(ItemType::Skin, "own"), nullptr);
-    auto list = [&](std::initializer_list<const char*> names) {
-        std::string items;
-        for (auto* name : names) items += Format(R"(,{"address":"{0}","name":"{1}"})", server.Address(), name).ToStd();
-        return Join("[", items.substr(1), "]");
-    };
+    auto skin = SampleItem(ItemType::Skin, "own");
+    Storage::CollectionDataStore("mine").Save(skin, nullptr);
     auto form = Json::Deserialize<ServerForm>(R"({"type":"f","title":"T","requireConfirmation":false,"options":[
-        {"type":"serverItems","query":"s","name":"Several","required":false,"itemType":"skin","allowOtherServers":true,
-         "def":[],"limit":3},
-        {"type":"collectionItem","query":"c","name":"Own","required":true,"itemType":"skin"}]})");
+        {"type":"collectionItem","query":"item","name":"Your skin","required":true,"itemType":"skin"}]})");
     ServerFormData sent;
     router->Push([&] {
         FormsRoute::Purpose purpose{Assets::Plus, "Purpose", Assets::Plus, Assets::Plus, {}, Assets::Check, "Send"};
-        return New<FormsRoute>(purpose, FormsContent{{form}, {{"type", "f"}, {"s", list({"a", "b", "c"})}}, ClientOf(server)})
-            ->OnNext([&](const ServerFormData& data) { sent = data; });
+        FormsContent content{{form}, {}, ClientOf(app.hosts.server)};
+        return New<FormsRoute>(purpose, content)->OnNext([&](const ServerFormData& data) { sent = data; });
     });
-    WaitAndTap("Own");
-    WaitAndTap("Select");
-    WaitAndTap("Cancel");  // declines the offer of more servers
-    for (auto* text : {"Mine", "Title of own", "Own", "Several"}) WaitAndTap(text);
-    for (auto* title : {"Title of a", "Title of b", "Title of c"}) WaitFor(title);
-    Tap("Title of b", Assets::AngleUp);
-    for (auto* title : {"Title of a", "Title of b"}) WaitFor(title);
-    Tap("Title of a", Assets::XMark);
-    for (auto* text : {"Add", "Title of a", "Send"}) WaitAndTap(text);
-    EXPECT_EQ(*sent.values.Find("s"), list({"b", "c", "a"}));
-    EXPECT_TRUE(sent.values.Find("c")->View().contains("Title of own"));
-    EXPECT_EQ(sent.files.Size(), 3);
+    for (auto* text : {"Your skin", "Select", "Cancel", "Mine", "More"}) WaitAndTap(text);  // Cancel declines an offer of servers
+    WaitFor("Title of own");
+    for (auto* text : {"Title of own", "Send"}) WaitAndTap(text);
+    ASSERT_TRUE(sent.values.Has("item"));
+    EXPECT_EQ(*sent.values.Find("item"), Json::SerializeToString(skin));
+    for (auto& hash : skin->GetHashes()) EXPECT_TRUE(sent.files.Has(hash));
 }

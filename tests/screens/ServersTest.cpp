@@ -19,7 +19,6 @@
 #include "Routing/MainRouter.h"
 #include "Servers/CollectionEditors.h"
 #include "Servers/Servers.h"
-#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
@@ -154,6 +153,7 @@ TEST_F(ServersTest, WhatAServerLeavesBlankGoesByItsUsualName) {
 }
 
 TEST_F(ServersTest, AHomeIsSharedAndKeptAndLeadsToAllThatItOffers) {
+    AppData::CustomServers::Add(AppData::CustomServer{server.Address(), "A name that it had before"});
     router->Push([&] { return ServerHome(source); });
     device.WaitFor("Levels, playlists and people to try everything with");
     EXPECT_TRUE(device.Shows("1")) << "a new post";
@@ -163,8 +163,11 @@ TEST_F(ServersTest, AHomeIsSharedAndKeptAndLeadsToAllThatItOffers) {
     WaitAndTap("Share");
     EXPECT_EQ(Loop::GetClipboard(), server.Address());
     WaitAndTap("Save");
-    AppData::CustomServer saved{server.Address(), info->title, info->description, info->banner->hash};  // once the banner is there
-    device.WaitUntil([&] { return *AppData::CustomServers::Value().Get().Items().back() == saved; });
+    AppData::CustomServer now{server.Address(), info->title, info->description, info->banner->hash};
+    device.WaitUntil([&] {  // until the banner is there
+        auto servers = AppData::CustomServers::Value().Get().Items();
+        return *servers.back() == now && *servers[servers.size() - 2] == now;
+    });
     WaitAndTap("Tournament");
     device.WaitFor("One finger only");
 }
@@ -183,7 +186,10 @@ TEST_F(ServersTest, AHomeKnowsWhoHasSignedInBehindIt) {
     WaitAndTap("Sign In");
     WaitAndTap("Confirm");  // that it happens by itself from now on
     device.WaitFor("Sign Out");
-    EXPECT_TRUE(Configurations::Server::AutoLogin(*source->GetVL()).Get());
+    WaitAndTap("Configuration");
+    WaitAndTap("Ok");  // closes a tip
+    WaitAndTap("Auto Sign In");
+    EXPECT_TRUE(device.Shows("ON"));
 }
 
 TEST_F(ServersTest, AServerIsSavedOnceThereIsRoomOnTheDisk) {
@@ -225,9 +231,11 @@ TEST_F(ServersTest, ALeaderboardBeginsWithItsBestAndShowsTheRestPageByPage) {
 
 TEST_F(ServersTest, AFormSendsWhatDiffersFromItsDefaultsOnceAllIsThatMust) {
     auto form = Json::Deserialize<Core::Server::ServerForm>(R"({"type":"advanced","title":"T","requireConfirmation":false,"options":[
-        {"type":"text","query":"q","name":"Query","required":true,"def":"","placeholder":"Words","limit":0,"shortcuts":[]},
+        {"type":"text","query":"q","name":"Query","required":true,"def":"","placeholder":"Words","limit":0,"shortcuts":["&c"]},
         {"type":"slider","query":"r","name":"Rating","required":false,"def":10,"min":0,"max":40,"step":0.5},
         {"type":"toggle","query":"t","name":"Flag","required":false,"def":true},
+        {"type":"select","query":"o","name":"Order","description":"How they come.","required":false,"def":"new",
+         "values":[{"name":"new","title":"Newest"},{"name":"old","title":"Oldest"}]},
         {"type":"multi","query":"m","name":"Tags","required":false,"def":[true,true,true],
          "values":[{"name":"a","title":"A"},{"name":"b","title":"B"},{"name":"c","title":"C"}]}]})");
     String sent;
@@ -244,11 +252,16 @@ TEST_F(ServersTest, AFormSendsWhatDiffersFromItsDefaultsOnceAllIsThatMust) {
     EXPECT_TRUE(sent.IsNull());
     WaitAndTap("Query");
     WaitAndTap("Words");
-    device.Type("a b&c");
+    device.Type("a b");
+    for (auto* text : {"&c", "Query", "Rating"}) WaitAndTap(text);
+    device.TapOn(Assets::AngleRight.Get());
+    for (auto* text : {"Rating", "Order"}) WaitAndTap(text);
+    EXPECT_TRUE(device.Shows("How they come."));
+    for (auto* text : {"Oldest", "Order"}) WaitAndTap(text);
     WaitAndTap("Tags");
     WaitAndTap("B");
     WaitAndTap("Send");
-    EXPECT_EQ(sent, "type=advanced;r=19;t=0;q=a b&c;m=a,c;");
+    EXPECT_EQ(sent, "type=advanced;r=19.5;t=0;q=a b&c;o=old;m=a,c;");
 }
 
 TEST_F(ServersTest, ASearchIsSummedUpByWhatDiffersFromItsDefaults) {
@@ -348,7 +361,11 @@ TEST_F(ServersTest, ANewRoomHasALinkForOthersBeforeItIsEntered) {
     EXPECT_EQ(Loop::GetClipboard(), host.Address() + "/rooms/r1");
     WaitAndTap("Create");
     device.WaitFor("Connected.");
-    EXPECT_TRUE(host.rooms.Snapshot("r1").is_object());
+    auto requests = host.Requests();
+    auto entry = std::ranges::find(requests, "/vantrel/rooms/r1", &Testing::Request::path);
+    ASSERT_NE(entry, requests.end());
+    EXPECT_EQ(entry->queries["type"], "room") << "the form's answers";
+    EXPECT_NE(entry->Header("vantrel-room-key"), "") << "only who has created the room has its key";
 }
 
 TEST_F(ServersTest, ScreensLeaveNothingBehind) {
@@ -809,30 +826,36 @@ TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
     router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
     WaitAndTap("Cancel");
     picker->choice = app.hosts.folder / "other.kvx";
-    Files::ZipWriter damaged(picker->choice);  // has the list of its items, but nothing else of them
-    damaged.Add("vantrel/package", "{}");
-    damaged.Add("vantrel/posts/list", Testing::Content::Sample().documents["vantrel/posts/list"].dump());
-    damaged.Close();
-    WaitAndTap("Import");
-    WaitAndTap("Cancel");  // gives up the first of them
-    device.WaitFor("Failed to import package \"other.kvx\".");
+    Testing::Content content;
+    for (const char* name : {"a", "b"}) content.AddItem("posts", content.MakeItem("posts", name));
+    for (auto& [lost, outcome] : {std::pair("b", "Package Imported, 1 Left Out"), {"a", "Failed to import package \"other.kvx\"."}}) {
+        content.documents.erase(std::string("vantrel/posts/") + lost);
+        std::filesystem::remove(picker->choice);
+        Files::ZipWriter package(picker->choice);
+        package.Add("vantrel/package", "{}");
+        for (auto& [name, bytes] : content.Entries()) package.Add(name, bytes);
+        package.Close();
+        WaitAndTap("Import");
+        WaitAndTap("Cancel");  // gives up what is lost
+        device.WaitFor(outcome);
+    }
     WaitAndTap("Cancel");
     Files::Write(picker->choice, "no package");
     WaitAndTap("Import");
     device.WaitFor("Failed to load package \"other.kvx\".\n\nYour package may be unsupported or corrupted.");
     WaitAndTap("Cancel");
     device.WaitFor("Import");
-    EXPECT_TRUE(AppData::Collections::Value().Get().IsEmpty());
+    EXPECT_EQ(AppData::Collections::Value().Get().Size(), 1) << "that with the other item";
 
     picker->choice = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "samples.kvx";
     WaitAndTap("Import");
     device.WaitFor("Package Imported");
     auto& collections = AppData::Collections::Value().Get();
-    ASSERT_EQ(collections.Size(), 1);
-    EXPECT_GT(Storage::CollectionDataStore(collections[0]->id).GetData().levels.Size(), 0);
+    ASSERT_EQ(collections.Size(), 2);
+    EXPECT_GT(Storage::CollectionDataStore(collections[1]->id).GetData().levels.Size(), 0);
 
     router->Push([&] {
-        return ServerHome(New<Clients::CollectionClient>(collections[0]->id, R"(##LOCALIZE:{"en":"My Songs: Vol.2"})"));
+        return ServerHome(New<Clients::CollectionClient>(collections[1]->id, R"(##LOCALIZE:{"en":"My Songs: Vol.2"})"));
     });
     for (const char* place : {"", "anywhere"}) {
         picker->choice = place;
