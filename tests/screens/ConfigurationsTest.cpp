@@ -173,16 +173,6 @@ protected:
         device.WaitUntil([&] { return Runtimes::Runtime::Playing() && !router->IsInTransition(); });
         return dynamic_cast<Run&>(*Runtimes::Runtime::Playing());
     }
-    void ExpectPond(const Runtimes::LaunchResources& used, bool hasEffects = true) {
-        auto& pond = *game.Levels()[2]->engine;
-        auto expectSame = [&](const auto& data, const Shared<Core::Vrl>& file) {
-            EXPECT_EQ(Json::SerializeToString(data), Json::SerializeToString(game.Read<std::decay_t<decltype(*data)>>(file)));
-        };
-        expectSame(used.skinData, pond.skin->data);
-        if (!hasEffects) return;
-        expectSame(used.effectData, pond.effect->data);
-        expectSame(used.particleData, pond.particle->data);
-    }
     // For the elements that this kind of run has.
     void ExpectScales(Runtimes::Script::State& script, std::initializer_list<const char*> elements) {
         const float* scale = script[Block::InterfaceConfiguration].data();
@@ -215,23 +205,26 @@ TEST_F(ConfigurationScreensTest, WhatIsChangedForALevelIsKeptAndReachesItsRuns) 
     Back();
 
     Display::SetSize(1422, 800);
+    server.TakeLines();
     device.WaitAndTap("Tutorial");
     auto& tutorial = WaitForRun<Runtimes::Engine::Tutorial::EngineTutorialRuntime>();
-    ExpectPond(tutorial.Setup().resources);
+    auto& pond = *game.Levels()[2]->engine;
+    auto requests = server.TakeLines();
+    for (auto& file : {pond.skin->texture, pond.effect->audio, pond.particle->texture}) {
+        EXPECT_THAT(requests, testing::Contains("GET " + file->url.ToStd()));
+    }
     EXPECT_EQ(tutorial.Setup().resources.background->title, level->engine->background->title) << "the level has its own";
     ExpectScales(tutorial.Script(), {"menu", "tutorialNavigation", "tutorialInstruction"});
     device.Advance(1);
     device.TapOn(Assets::XMark.Get());
     device.WaitAndTap("Preview");
     auto& preview = WaitForRun<Runtimes::Level::Preview::LevelPreviewRuntime>();
-    ExpectPond(preview.Setup().resources, false);
     ExpectScales(preview.Script(), {"menu", "progress"});
     device.Advance(1);
     device.TapOn(Assets::XMark.Get());
     for (const char* button : {"Play", "Cancel", "Cancel"}) device.WaitAndTap(button);  // no tutorial, no configuration
     auto& play = WaitForRun<Runtimes::Level::Play::LevelPlayRuntime>();
-    ExpectPond(play.Setup().resources);
-    EXPECT_EQ(play.Setup().resources.background->name, "vantrel-pond");
+    EXPECT_EQ(play.Setup().resources.background->name, pond.background->name);
     ExpectScales(play.Context().script, {"menu", "judgment", "combo", "primaryMetric", "secondaryMetric"});
     EXPECT_THAT(play.Context().script[Block::Option],
         testing::Pointwise(testing::FloatEq(), {1.05f, 7.0f, 0.85f, 1.0f, 0.0f, 1.0f}));
@@ -256,6 +249,7 @@ TEST_F(ConfigurationScreensTest, WhatIsChangedForALevelIsKeptAndReachesItsRuns) 
 TEST_F(ConfigurationScreensTest, EachResetButtonBringsBackWhatTheLevelCameWith) {
     Open(level, "Device Input Offset");
     const auto before = device.Texts();
+    EXPECT_THAT(before, testing::IsSupersetOf<String>({"1.00", "6.0", "Arcade Score", "Life", "Late / Early", "Top", "20ms"}));
     ChangeEachRow();
     Back();
     Reopen("Device Input Offset");

@@ -17,6 +17,7 @@
 #include "files/Gzip.h"
 #include "files/Zip.h"
 #include "loop/Display.h"
+#include "support/SampleItems.h"
 #include "support/ScriptedPicker.h"
 #include "support/Sounds.h"
 #include "support/StartedApp.h"
@@ -103,34 +104,40 @@ TEST_F(FieldsTest, SlidersKeepToTheirGrid) {
     EXPECT_EQ(value.Get(), 6);
 }
 
-TEST_F(FieldsTest, AStyleIsResetAsAWhole) {
+TEST_F(FieldsTest, AStyleIsEditedPartByPartAndResetAsAWhole) {
     using Core::UI::Animation, Core::UI::Tween, Core::UI::Visibility, Core::UI::Ease;
     const Visibility firstLook{1, 0.5f};
-    const Tween still{1, 1, 0, Ease::Linear};
-    const Animation firstMotion{still, still};
+    const Animation firstMotion{Tween{0.5f, 1, 0, Ease::Linear}, Tween{0, 0.5f, 0.25f, Ease::InSine}};
     Ref look(firstLook);
     Ref motion(firstMotion);
     Display::SetSize(1422, 4000);
     Show(New<StyleField>()->Visibility(look)->DefaultVisibility(firstLook)->Animation(motion)->DefaultAnimation(firstMotion)
         ->Expanded(true));
     Tap("Animation");
-    Tap("Scale");
-    Tap("Tween");
     int steps = 0;
-    for (const char* row : {"From", "To", "Duration"}) {
-        Tap(row);
-        TapRight(++steps);
+    for (auto [part, ease] : {std::pair("Scale", "Quad (In)"), {"Alpha", "Quad (Out)"}}) {
+        Tap(part);
+        Tap("Tween");
+        for (const char* row : {"From", "To", "Duration"}) {
+            Tap(row);
+            TapRight(++steps);
+        }
+        Tap("Ease");
+        Tap(ease);
+        Back();
     }
     Back();
-    Back();
-    EXPECT_EQ(motion.Get(), (Animation{Tween{1.05f, 1.1f, 0.15f, Ease::Linear}, still}));
+    EXPECT_EQ(motion.Get(), (Animation{Tween{0.55f, 1.1f, 0.15f, Ease::InQuad}, Tween{0.2f, 0.75f, 0.55f, Ease::OutQuad}}));
     Reset();
     EXPECT_EQ(motion.Get(), firstMotion);
+
     Tap("Visibility");
-    Tap("Alpha");
-    TapRight(1);
+    for (auto [part, count] : {std::pair("Scale", 1), {"Alpha", 2}}) {
+        Tap(part);
+        TapRight(count);
+    }
     Back();
-    EXPECT_EQ(look.Get(), (Visibility{1, 0.55f}));
+    EXPECT_EQ(look.Get(), (Visibility{1.05f, 0.6f}));
     Reset();
     EXPECT_EQ(look.Get(), firstLook);
 }
@@ -154,6 +161,9 @@ TEST_F(FieldsTest, ColorsAreTypedOrPicked) {
     Reset();
     EXPECT_EQ(foreground.Get(), "#111111");
     EXPECT_EQ(background.Get(), "#222222");
+    foreground.Set("#333333");
+    Reset();
+    EXPECT_EQ(foreground.Get(), "#111111") << "which is enough to reset";
 }
 
 TEST_F(FieldsTest, TextsAreTypedUpToTheirLimitOrInsertedWhole) {
@@ -325,6 +335,21 @@ TEST_F(FieldsTest, ItemsAreFoundByBrowsing) {
     tap("Title of test-level");
     EXPECT_EQ(value.Get(), Shared<Core::Vil>(Core::Vil{address, "test-level"}));
     EXPECT_EQ(router->Routes().Value().Size(), 1);
+    app.device.TapOn(Assets::XMark.Get());
+    EXPECT_FALSE(value.Get());
+
+    Ref skin(Core::SavedItem{nullptr, SampleItem(Core::ItemType::Skin, "first")});  // used in place of another, from anywhere
+    Show(New<Routes::SavedItemField>(Core::ItemType::Skin)->Value(skin)->DefaultValue(skin.Value())->Expanded(true)
+        ->Client(New<Clients::CustomServerClient>(nullptr, address)));
+    tap("Select");
+    app.device.WaitFor("Title of test-skin");
+    app.device.PressKey(Loop::Key::Escape);
+    tap("Another");
+    tap("Title of test-skin");
+    EXPECT_EQ(skin.Get().item->Name(), "test-skin");
+    EXPECT_EQ(skin.Get().vl->data, String(other.Address()));
+    Reset();
+    EXPECT_EQ(skin.Get().item->Name(), "first");
 }
 
 TEST_F(FieldsTest, AListOfItemsIsFilledSortedAndEmptied) {

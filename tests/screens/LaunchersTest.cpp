@@ -457,40 +457,52 @@ TEST_F(LaunchersTest, EverythingElseIsOpenedFromItsDetailsAndLeadsBackThere) {
     }
 }
 
-TEST_F(LaunchersTest, EffectsHaveAVolumeOfTheirOwn) {
-    Settings::Audio::BgmVolume.Set(0);
-    auto measure = [&](RunKind kind, const Shared<Core::IItem>& item, float volume) {
-        Settings::Audio::SfxVolume.Set(volume);
+TEST_F(LaunchersTest, MusicAndEffectsAreAsLoudAsThePlayerLikes) {
+    auto start = [&](RunKind kind, const Shared<Core::IItem>& item, float music, float effects) {
+        Settings::Audio::BgmVolume.Set(music);
+        Settings::Audio::SfxVolume.Set(effects);
         Run({.kind = kind, .item = item, .source = source});
         device.WaitUntil([&] { return IsPlaying(); });
         device.Advance(1);
-        if (kind == RunKind::EffectPreview) device.TapOn("Play");
-        float loudest = ListenFor(6);
+    };
+    auto leave = [&] {
         while (!router->IsActive()) {  // the first press may only bring the controls back, and a level has a result
             device.PressKey(Loop::Key::Escape);
             device.Advance(1);
         }
+    };
+    auto measureEffects = [&](RunKind kind, const Shared<Core::IItem>& item, float volume) {
+        start(kind, item, 0, volume);
+        if (kind == RunKind::EffectPreview) device.TapOn("Play");
+        float loudest = ListenFor(6);
+        leave();
         return loudest;
     };
     for (auto& [kind, item] : std::initializer_list<std::pair<RunKind, Shared<Core::IItem>>>{
              {RunKind::LevelWatch, level}, {RunKind::EffectPreview, level->engine->effect}}) {
-        float loud = measure(kind, item, 1);
+        float loud = measureEffects(kind, item, 1);
         EXPECT_GT(loud, 0.01f);
-        EXPECT_FLOAT_EQ(measure(kind, item, 0.5f), loud / 2);
+        EXPECT_FLOAT_EQ(measureEffects(kind, item, 0.5f), loud / 2);
     }
+    start(RunKind::LevelWatch, level, 1, 0);
+    device.WaitUntil([&] { return IsHeard(); });  // once its file has been read
 }
 
 TEST_F(LaunchersTest, AnEffectIsHeardSoundBySound) {
-    LaunchTarget target{.kind = RunKind::EffectPreview, .item = level->engine->effect, .source = source};
-    Routing::StepChain(router).Step([=] { return Launch(target); }).CompleteAndBackTo(detailsId);
+    Run({.kind = RunKind::EffectPreview, .item = level->engine->effect, .source = source});
     device.WaitUntil([&] { return IsPlaying(); });
     device.Advance(3);
     EXPECT_FALSE(IsHeard());
+    constexpr Vector2 Row{0, 60};
+    Vector2 button = device.Find("Play").Place().Bounds().Center();
+    std::set<float> loudest;
     for (int i = 0; i < 2; ++i) {
-        device.TapOn("Play");
-        EXPECT_TRUE(IsHeard());
+        device.Tap(button + Row * static_cast<float>(i));
+        loudest.insert(ListenFor(0.25));
         device.Advance(3);
     }
+    EXPECT_GT(*loudest.begin(), 0.01f);
+    EXPECT_EQ(loudest.size(), 2) << "each button has a sound of its own";
 }
 
 TEST_F(LaunchersTest, WhoHasWatchedHisPlayHearsTheLevelAgainWithItsResult) {

@@ -11,6 +11,7 @@
 #include "Results/CreateReplay.h"
 #include "Results/Results.h"
 #include "Routing/MainRouter.h"
+#include "Settings/Configurations.h"
 #include "support/SamplePlay.h"
 #include "support/StartedApp.h"
 
@@ -56,6 +57,8 @@ TEST_F(WatchingTest, AKeptReplayEndsAsThePlayDid) {
     Shared<Core::ReplayItem> replay;
     Core::GameplayResult result;
     Runtimes::Stats::Stat stat;
+    auto hasNoteEffects = Configurations::Engine::Option("vantrel-road", "#NOTE_EFFECT", true);
+    hasNoteEffects.Set(false);
     {
         Tests::SamplePlay sample(device, game, 0);
         sample.Play(1000, 0.03);
@@ -65,6 +68,7 @@ TEST_F(WatchingTest, AKeptReplayEndsAsThePlayDid) {
         replay = Keep(sample.play);
     }
     ASSERT_GT(result.great + result.perfect, 50);
+    hasNoteEffects.Set(true);
 
     // Watches the replay's documents directly.
     using namespace Runtimes::Level::Watch;
@@ -85,6 +89,8 @@ TEST_F(WatchingTest, AKeptReplayEndsAsThePlayDid) {
     device.Advance(1);
     device.TapOn("Watch");
     device.WaitUntil([&] { return !router->IsActive() && !router->IsInTransition(); });
+    auto& watched = dynamic_cast<LevelWatchRuntime&>(*Runtimes::Runtime::Playing());
+    EXPECT_EQ(watched.Context().script[Runtimes::Script::Block::Option][5], 0) << "an option has its value of the play";
     device.Advance(80);  // to the end, and into the next round
     StopWatching();
     EXPECT_THAT(device.Texts(), testing::IsSupersetOf({ToText(result.arcadeScore), ToText(result.accuracyScore), ToText(result.perfect)}));
