@@ -11,8 +11,8 @@ using namespace Vantrel::Routes;
 
 namespace {
 
-// A post with 45 comments and a skin with as many records, which make three pages each. Ann#0042 has written the first comment
-// and Bob#77 all others; the first record is that of Bob#77.
+// A post with 45 comments and a skin with as many records, which make three pages each. Ann#0042 has written the first
+// comment and Bob#77 all others; the first record is that of Bob#77.
 struct DetailsCommunityTest : DetailsFixture {
     DetailsCommunityTest() : DetailsFixture(MakeContent()) {
         Display::SetSize(800, 6000);  // so that a page is seen as a whole
@@ -25,15 +25,15 @@ struct DetailsCommunityTest : DetailsFixture {
             std::string number = std::to_string(i), author = i == 1 ? "Ann#0042" : "Bob#77";
             comments.push_back({{"name", "c" + number}, {"author", author}, {"time", 0}, {"content", "Comment " + number},
                 {"actions", Testing::Json::array()}});
-            records.push_back({{"name", "r" + number}, {"rank", "No. " + number}, {"player", i == 1 ? "Bob#77" : "Player " + number},
-                {"value", std::to_string(1000 - i)}});
+            records.push_back({{"name", "r" + number}, {"rank", "No. " + number},
+                {"player", i == 1 ? "Bob#77" : "Player " + number}, {"value", std::to_string(1000 - i)}});
         }
         std::string post = "vantrel/posts/test-post", skin = "vantrel/skins/test-skin";
         content.documents[post]["leaderboards"].clear();
         content.documents[skin]["hasCommunity"] = false;
         content.documents[post + "/community/comments/list"] = {{"pageCount", 1}, {"comments", comments}};
-        content.documents[skin]["leaderboards"] = Testing::Json::parse(
-            R"([{"name":"score","title":"Best score","description":"Without mistakes"},{"name":"combo","title":"Best combo"}])");
+        content.documents[skin]["leaderboards"] = Testing::Json::parse(R"([
+            {"name":"score","title":"Best score","description":"Without mistakes"},{"name":"combo","title":"Best combo"}])");
         std::string all = skin + "/leaderboards/score/records/";
         content.documents[all + "list"] = {{"pageCount", 1}, {"records", records}};
         auto replay = content.documents["vantrel/replays/test-replay"]["item"];
@@ -112,7 +112,8 @@ TEST_F(DetailsCommunityTest, ACommentIsAnsweredAndOnesOwnDeleted) {
     device.WaitFor("Comment 1");
     server.TakeLines();
 
-    server.ServeNext(comments + "c1/submit", {200, R"({"key":"","hashes":[],"shouldUpdateCommunity":true,"shouldNavigateCommentsToPage":2})"});
+    server.ServeNext(comments + "c1/submit",
+        {200, R"({"key":"","hashes":[],"shouldUpdateCommunity":true,"shouldNavigateCommentsToPage":2})"});
     const char* question = "Are you sure to submit \"Delete\"?";
     TapOn(Assets::GetIcon("delete"));
     device.WaitFor(question);

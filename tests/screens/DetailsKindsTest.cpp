@@ -69,7 +69,8 @@ TEST_F(DetailsKindsTest, EachButtonOpensWhatItSaysAndLeadsBack) {
                 {"Preview", ofLevel + "previewData"}, {"Tutorial", ofLevel + "tutorialData"},
                 {"Configuration", ofLevel + "configuration"}}},
              {ItemType::Skin, {}},
-             {ItemType::Background, {{"Preview", "test-background/data"}, {"Configuration", "test-background/configuration"}}},
+             {ItemType::Background,
+                 {{"Preview", "test-background/data"}, {"Configuration", "test-background/configuration"}}},
              {ItemType::Effect, {{"Preview", "test-effect/data"}}},
              {ItemType::Particle, {}},
              {ItemType::Engine, {{"Tutorial", "test-engine/tutorialData"}, {"Configuration", "test-engine/configuration"}}},
@@ -85,7 +86,8 @@ TEST_F(DetailsKindsTest, EachButtonOpensWhatItSaysAndLeadsBack) {
         for (auto& [title, file] : buttons) {
             device.WaitAndTap(title);
             WaitForFile(file);
-            if (title == String("Configuration")) device.WaitFor((kind == ItemType::Playlist ? "Level" : word) + " Configuration");
+            std::string configured = kind == ItemType::Playlist ? "Level" : word;
+            if (title == String("Configuration")) device.WaitFor(configured + " Configuration");
             device.WaitAndTap("Cancel");
             titles.push_back(title);
         }
@@ -102,8 +104,8 @@ TEST_F(DetailsKindsTest, EachButtonOpensWhatItSaysAndLeadsBack) {
 }
 
 TEST_F(DetailsKindsTest, BeforeTheFirstPlayTheGameIsExplainedAndSetUp) {
-    const char *tutorial = "This is your first time playing the engine, would you like to view its tutorial?",
-               *options = "This is your first time playing the engine, would you like to configure its options such as note speed?";
+    std::string first = "This is your first time playing the engine, would you like to ";
+    std::string tutorial = first + "view its tutorial?", options = first + "configure its options such as note speed?";
     Open(ItemType::Level, "test-level");
     device.WaitAndTap("Play");
     device.WaitFor(tutorial);
@@ -121,7 +123,7 @@ TEST_F(DetailsKindsTest, BeforeTheFirstPlayTheGameIsExplainedAndSetUp) {
 
     Open(ItemType::Level, "test-playlist-level");  // of another engine
     device.WaitAndTap("Play");
-    for (auto* question : {tutorial, options}) {
+    for (auto& question : {tutorial, options}) {
         device.WaitFor(question);
         device.WaitAndTap("Cancel");
     }
@@ -134,7 +136,9 @@ TEST_F(DetailsKindsTest, OfSeveralLevelsInAPlaylistOneIsPicked) {
     auto page = Testing::Content::Sample().documents["vantrel/playlists/test-playlist"];
     auto& levels = page["item"]["levels"] = Testing::Json::array();
     server.Serve("/vantrel/playlists/empty", {200, page.dump()});
-    for (const char* name : {"first", "second", "third", "fourth"}) levels.push_back(Testing::Content().MakeItem("levels", name));
+    for (const char* name : {"first", "second", "third", "fourth"}) {
+        levels.push_back(Testing::Content().MakeItem("levels", name));
+    }
     server.Serve("/vantrel/playlists/several", {200, page.dump()});
 
     OpenItem(router->Activate(), source, {ItemType::Playlist, "several", ""});
