@@ -18,7 +18,7 @@ TEST(DeveloperTest, ShowsWhatIsSwitchedOnAndTakesNoPointer) {
     device.Advance(1);
     EXPECT_EQ(device.Find("64.0").Parent()->Place().Bounds(), (Rect{0, 0, 120, 60}));
     Settings::Developer::FpsVisibility.Set({2, 1});
-    device.RunFrame();
+    device.Advance(0.3);
     EXPECT_EQ(device.Find("64.0").Parent()->Place().Bounds(), (Rect{0, 0, 240, 120}));
 
     Settings::Developer::DebugMode.Set(true);
