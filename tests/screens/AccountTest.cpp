@@ -264,7 +264,7 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
     device.Advance(1);
     expect({level});
     OpenProfile(router, "Ann", "0042");
-
+    device.WaitFor("Title of test-level");
     Spawn(Clients::ServiceClient::EditFavorites(Array<String>{level, "a", "b", "c", "d"}, {}));  // those without a link count as well
     device.WaitUntil([&] { return AppData::UserState::Profile().Value()->favorites.Size() == 5; });
     device.Advance(1);
@@ -307,6 +307,7 @@ TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
     device.WaitFor("Title of test-level");
     expectShown(true);
     for (auto& line : server.TakeLines()) EXPECT_FALSE(line.contains("/users/")) << line;
+    Files::FinishWrites();  // or there would be two errors
     {
         FullDisk full;
         WaitAndTap("Block");
