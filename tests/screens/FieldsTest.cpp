@@ -315,7 +315,8 @@ TEST_F(FieldsTest, ItemsAreFoundByBrowsing) {
     String address(app.hosts.server.Address());
     Ref value{Shared<Core::Vil>()};
     String typed = Join("HTTP", address.View().substr(4));  // its items spell the address differently
-    Show(New<Routes::ServerItemField>(Core::ItemType::Level)->Value(value)->Address(typed)->Expanded(true)
+    Show(New<Routes::ServerItemField>(Core::ItemType::Level)->Value(value)->DefaultValue(Core::Vil{address, "a"})->Address(typed)
+        ->Expanded(true)
         ->Client(New<Clients::CustomServerClient>(nullptr, address)));
     auto tap = [&](const String& text) {
         app.device.WaitFor(text);
