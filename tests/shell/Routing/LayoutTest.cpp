@@ -2,12 +2,12 @@
 
 #include "Assets/Assets.h"
 #include "Routing/LoadingRoute.h"
+#include "Routing/Screens.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/TextInputs.h"
 #include "base/Frame.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
-#include "Routing/Screens.h"
 #include "shell/Routing/RoutingFixture.h"
 
 using namespace Vantrel;
