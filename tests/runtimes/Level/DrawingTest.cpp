@@ -152,9 +152,8 @@ TEST_F(DrawingTest, AMarkedPlaceIsPractisedAgain) {
     level.AddEntity("Red");
     level.AddArchetype(Note);
     AddNote(2);
-    Start();
+    play = level.Play();
     play->screens = New<PlayDisplay>(*play, nullptr);
-    play->Runtime::Stop();
     play->Start(app.device.Time());
     Device& device = app.device;
     auto brightness = [&] { return device.ColorAt({5, 5}).r; };

@@ -322,9 +322,8 @@ TEST_F(PlayTest, BackEndsWhatIsJudgedAndLeavesARoundOnlyWhenPressedTwice) {
     auto start = [&](std::optional<Multiplayer> room) {
         LevelPlaySetup setup = level.Setup();
         setup.multiplayer = room;
-        Start(std::move(setup));
+        play = SmallLevel::Play(std::move(setup));
         play->screens = Routes::MakePlayScreens(*play);
-        play->Runtime::Stop();
         play->Start(app.device.Time());
         AdvanceTo(2);
         app.device.PressKey(Loop::Key::Escape);
@@ -732,9 +731,8 @@ TEST_F(PlayTest, OnePlayAtATimeHasTheScreenForAsLongAsItIsHeld) {
     AddNote(9);
     int objects[2];
     for (int& count : objects) {
-        Start();
+        play = level.Play();
         play->screens = New<PlayDisplay>(*play, nullptr);
-        play->Runtime::Stop();
         play->Start(app.device.Time());
         auto second = level.Play();
         EXPECT_EQ(ErrorOf([&] { second->Start(app.device.Time()); }), "Another run has the screen");
@@ -757,9 +755,8 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
         engine.title = "Mill";
         item.engine = engine;
         setup.level = item;
-        Start(std::move(setup));
+        play = SmallLevel::Play(std::move(setup));
         play->screens = New<PlayDisplay>(*play, nullptr);
-        play->Runtime::Stop();
         bool hasLeft = false;
         auto start = play->Start([&](int, Core::GameplayResult) { hasLeft = true; });
         app.device.WaitUntil([&] { return start.IsDone(); });
