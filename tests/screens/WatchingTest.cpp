@@ -57,7 +57,9 @@ TEST_F(WatchingTest, AKeptReplayEndsAsThePlayDid) {
     Shared<Core::ReplayItem> replay;
     Core::GameplayResult result;
     Runtimes::Stats::Stat stat;
-    auto hasNoteEffects = Configurations::Engine::Option("vantrel-road", "#NOTE_EFFECT", true);
+    constexpr int NoteEffects = 5;
+    auto option = game.Read<Core::EngineConfiguration>(game.Levels()[0]->engine->configuration)->options[NoteEffects];
+    auto hasNoteEffects = Configurations::Engine::Option(option->scope, game.Levels()[0]->name, option->name, true);
     hasNoteEffects.Set(false);
     {
         Tests::SamplePlay sample(device, game, 0);
@@ -90,7 +92,8 @@ TEST_F(WatchingTest, AKeptReplayEndsAsThePlayDid) {
     device.TapOn("Watch");
     device.WaitUntil([&] { return !router->IsActive() && !router->IsInTransition(); });
     auto& watched = dynamic_cast<LevelWatchRuntime&>(*Runtimes::Runtime::Playing());
-    EXPECT_EQ(watched.Context().script[Runtimes::Script::Block::Option][5], 0) << "an option has its value of the play";
+    auto options = watched.Context().script[Runtimes::Script::Block::Option];
+    EXPECT_EQ(options[NoteEffects], 0) << "an option has its value of the play";
     device.Advance(80);  // to the end, and into the next round
     StopWatching();
     EXPECT_THAT(device.Texts(), testing::IsSupersetOf({ToText(result.arcadeScore), ToText(result.accuracyScore), ToText(result.perfect)}));
