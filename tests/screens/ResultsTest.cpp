@@ -14,6 +14,7 @@
 #include "loop/Display.h"
 #include "runtimes/Level/PlayFixture.h"
 #include "support/FullDisk.h"
+#include "support/Rows.h"
 #include "support/SampleGame.h"
 #include "text/ShownText.h"
 
@@ -51,8 +52,8 @@ struct ResultsTest : PlayTest {
     }
 };
 
-// A play that was left after 14 of its 20 notes. There are two kinds of notes, with a red and a blue icon: most red ones were
-// hit late, and all blue ones early.
+// A play that was left after 14 of its 20 notes. There are two kinds of notes, with a red and a blue icon: red ones were hit
+// late, and blue ones early.
 struct ResultWalkTest : ResultsTest {
     ResultWalkTest() : ResultsTest(1800) {}  // all graphs are on the screen at once
 
@@ -105,17 +106,13 @@ struct ResultWalkTest : ResultsTest {
         play->Runtime::Stop();
         Open();
     }
-    // What stands behind a title: a number and its share.
-    std::string Read(const char* title) {
-        auto texts = device.Texts();
-        auto found = std::ranges::find(texts, title);
-        return found + 2 < texts.end() ? found[1].ToStd() + ", " + found[2].ToStd() : "nothing";
-    }
+    // The number behind a title, and its share.
+    std::string Read(const char* title) { return ReadAfter(device, title, 2); }
     // The graphs are bright on a dark ground.
     bool IsBright(const Draw::Picture& picture, float x, float y) {
         return picture.pixels[(static_cast<size_t>(y) * picture.width + static_cast<size_t>(x)) * 4] > 140;
     }
-    // Which of the first 14 bars reach over a height, or from the other side below it. The graph's total is at its lower end.
+    // Which of the first 14 bars cover a height above the graph's lower end, where its total stands.
     std::string ReadBars(const char* total, float height) {
         Rect label = device.Find(total).Place().Bounds();
         auto picture = device.TakePicture();
@@ -196,8 +193,7 @@ TEST_F(ResultWalkTest, EachNumberAndGraphIsThatOfThePlay) {
     EXPECT_TRUE(device.Shows("Accuracy Graph"));
     auto readRows = [&] {
         std::string all;
-        auto texts = device.Texts();
-        for (auto* title : {"Mean", "St Dev", "Min", "Max"}) all += std::ranges::find(texts, title)[1].ToStd() + " ";
+        for (auto* title : {"Mean", "St Dev", "Min", "Max"}) all += ReadAfter(device, title) + " ";
         return all;
     };
     EXPECT_EQ(readRows(), "-5 39 -60 70 ");
@@ -258,11 +254,13 @@ TEST_F(ResultWalkTest, AReplayIsNamedAfterThePlayAndByThePlayer) {
     device.WaitFor("Next");
     device.Advance(1);
     auto change = [&](const char* field, auto act) {
-        for (bool isOpen : {false, true}) {
-            if (isOpen) act();
+        auto openOrClose = [&] {
             device.TapOn(field);
             device.Advance(0.5);
-        }
+        };
+        openOrClose();
+        act();
+        openOrClose();
     };
     change("Auto Submit Replay", [&] { device.TapOn(Assets::Undo.Get()); });
     EXPECT_TRUE(!Chosen::AutoSubmitReplay.Value() && Chosen::AutoDeleteSubmittedReplay.Value());

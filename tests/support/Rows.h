@@ -26,4 +26,14 @@ inline void TapBeside(Device& device, const String& text, const Handle<Draw::Tex
     device.Tap(FindAll(picture, FindRow(device.Find(text), picture))[0]->Place().Bounds().Center());
 }
 
+// The texts that follow this one, such as "5, 25.0 %" after "Perfect" in a result.
+inline std::string ReadAfter(const Device& device, const String& title, int count = 1) {
+    auto texts = device.Texts();
+    auto found = std::ranges::find(texts, title);
+    if (texts.end() - found <= count) throw Error("Nothing is beside " + title.ToStd());
+    std::string all = found[1].ToStd();
+    for (int i = 2; i <= count; ++i) all += ", " + found[i].ToStd();
+    return all;
+}
+
 }  // namespace Vantrel

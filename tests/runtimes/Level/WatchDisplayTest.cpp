@@ -7,6 +7,7 @@
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "loop/FrameLoop.h"
+#include "support/Rows.h"
 #include "support/SamplePlay.h"
 #include "support/ShownNumbers.h"
 #include "support/StartedApp.h"
@@ -164,11 +165,7 @@ TEST_F(WatchDisplayTest, ALevelWithoutARecordingIsPlayedPerfectly) {
     device.RunFrame();
     device.PressKey(Loop::Key::Escape);
     device.WaitFor("Restart");
-    auto texts = device.Texts();
-    auto read = [&](const char* title) {
-        auto found = std::ranges::find(texts, title);
-        return found[1].ToStd() + ", " + found[2].ToStd();
-    };
+    auto read = [&](const char* title) { return ReadAfter(device, title, 2); };
     std::string all = std::to_string(watch->TotalCount()) + ", 100 %";
     for (auto* title : {"Arc Score", "Acc Score"}) EXPECT_EQ(read(title), "1000000, 100 %") << title;
     for (auto* title : {"Combo", "Perfect"}) EXPECT_EQ(read(title), all) << title;
