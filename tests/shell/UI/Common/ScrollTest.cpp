@@ -92,7 +92,7 @@ TEST_F(ScrollTest, ItScrollsToPlacesWithinTheContent) {
 
 TEST_F(ScrollTest, ABarAtTheEdgeShowsWhichPartIsSeen) {
     Show(New<ScrollV>());
-    auto findBar = [this] {  // from the top: the first and the last place of the bar, in tenths of the view
+    auto findBar = [this] {  // an X for each tenth of the view, from the top, in which the bar is
         std::string places;
         Color empty = device.ColorAt({1595, 400});
         for (int tenth = 0; tenth < 10; ++tenth) places += device.ColorAt({1595, 760.0f - 80 * tenth}) == empty ? '-' : 'X';
