@@ -70,9 +70,8 @@ protected:
 
 TEST_F(AccountTest, TheBrowserSignsInOnceAndTheProfileFollows) {
     auto isKept = [](const char* what) { return Files::ReadLatest(Files::DataFolder::Path("AppData", what)).has_value(); };
-    for (const char* provider : {"Apple", "WeChat", "Google"}) {
+    for (auto [provider, page] : {std::pair("Apple", "/login/apple/"), {"WeChat", "/login/wechat/"}, {"Google", "/login/google/"}}) {
         WaitAndTap(Join("Sign in with ", provider));
-        std::string page = std::string("/user/login/") + static_cast<char>(std::tolower(*provider));
         device.WaitUntil([&] { return Loop::OpenedOutside().contains(page); });
     }
     EXPECT_TRUE(isKept("Login"));

@@ -252,7 +252,7 @@ TEST_F(FieldsTest, FilesAreTakenWhenTheyAreWhatTheFormWants) {
     EXPECT_EQ(*value.Get().bytes, "abcd");
 }
 
-TEST_F(FieldsTest, OfAFileOfTheWrongKindOrSizeItIsToldWhatIsWrong) {
+TEST_F(FieldsTest, AFileOfTheWrongKindOrSizeIsRefusedWithTheReason) {
     std::string archive = app.hosts.folder / "archive";
     Files::ZipWriter writer(archive);
     writer.Add("a", "b");
@@ -399,7 +399,7 @@ TEST_F(FieldsTest, AListOfItemsIsFilledSortedAndEmptied) {
     app.device.WaitAndTap("Title of c");
     app.device.WaitUntil([&] { return value.Get().Size() == 3; });
     app.device.Advance(1);
-    app.device.WaitFor("Title of c");  // now in the form
+    for (const char* title : {"Title of b", "Title of c"}) app.device.WaitFor(title);  // now in the form
     expectNames("abc");
     Tap("Add");
     EXPECT_EQ(router->Routes().Value().Size(), 1) << "there is room for three";

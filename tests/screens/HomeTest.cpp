@@ -48,12 +48,12 @@ TEST_F(HomeTest, ANewPlayerComesFromTheTitleOverTheFirstStepsToTheHomeMenu) {
 
     Routes::StartTitle();
     EXPECT_EQ(ShownThemes(), R"({"value":["000001"]})");
+    device.Advance(3.4);
+    device.Tap({700, 400});  // too early
     device.WaitUntil([] {
         auto logs = Logging::LoggingSystem::Logs();
         return std::ranges::any_of(logs, [](auto& line) { return line.View().contains("Cleaned repository"); });
     });
-    device.Advance(3.4);
-    device.Tap({700, 400});  // too early
     device.WaitAndTap("Tap to Start");
     device.WaitFor("Deutsch");
 

@@ -40,10 +40,9 @@ TEST(MaintenanceTest, DamagedFilesAreRepairedAndOnlyWhatIsInUseIsSpared) {
     EXPECT_EQ(Files::Read(pathOf("good")), "good");
     for (const char* content : {"damaged as well", "one", "other"}) EXPECT_EQ(Files::Read(pathOf(content)), content);
     EXPECT_FALSE(Files::Exists(pathOf("moved")));
-    act({"Delete", "Cancel"}, "Delete", "");
-    device.Advance(1);
+    for (const char* button : {"Delete", "Cancel", "Delete"}) device.WaitAndTap(button);
     EXPECT_TRUE(Files::Exists(pathOf("good")));
-    act({"Delete", "Confirm"}, "Repository Deleted", "Deleted repository: status=succeeded deleted=4 total=5");
+    act({"Confirm"}, "Repository Deleted", "Deleted repository: status=succeeded deleted=4 total=5");
     EXPECT_FALSE(Files::Exists(pathOf("good")));
     EXPECT_TRUE(Files::Exists(pathOf("kept")));
 }

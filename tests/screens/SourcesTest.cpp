@@ -83,9 +83,8 @@ TEST_F(SourcesTest, AServerIsAddedByItsAddressAndPutInOrder) {
     EXPECT_THAT(Names(), ElementsAre(news, pallas, "Lanterns", rooms));
     TapBeside(news, Assets::AngleDown);
     EXPECT_THAT(Names(), ElementsAre(pallas, news, "Lanterns", rooms));
-    server.TakeLines();
     WaitAndTap("Lanterns");
-    device.WaitUntil([&] { return !server.TakeLines().empty(); });
+    device.WaitFor("Songs for the evening\nand the night");  // the server's page, since its card has only the first line
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
     device.WaitFor("Custom Servers");
