@@ -1,13 +1,8 @@
 // The screens on which players set up a level, an engine, a background or a replay, and what their runs make of it.
-#include <gmock/gmock.h>
-
 #include "Assets/Assets.h"
-#include "Clients/CustomServerClient.h"
 #include "Configurations/Configurations.h"
 #include "Core/ReplayItem.h"
-#include "Details/Details.h"
 #include "Level/RunOffsets.h"
-#include "Routing/MainRouter.h"
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "Systems/BackgroundSystem.h"
@@ -15,8 +10,9 @@
 #include "files/DataFolder.h"
 #include "files/Files.h"
 #include "loop/Display.h"
+#include "screens/DetailsFixture.h"
+#include "support/Rows.h"
 #include "support/SampleGame.h"
-#include "support/StartedApp.h"
 
 using namespace Vantrel;
 using namespace Vantrel::Routes;
@@ -33,23 +29,20 @@ constexpr const char* Offsets[] = {
     "Level Audio Offset", "Server Audio Offset", "Device Audio Offset", "Engine Input Offset", "Device Input Offset"};
 float DefaultScale(int element) { return 0.6f + 0.05f * static_cast<float>(element); }
 
-class ConfigurationScreensTest : public testing::Test {
+class ConfigurationScreensTest : public DetailsFixture {
 protected:
-    StartedApp app{800, 20000};  // so high that all rows are on the screen, open or not
-    Device& device = app.device;
     SampleGame game;
-    Testing::ContentServer server{MakeContent(game)};
-    Source source = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
-    Handle<Routing::Router> router = New<Routing::MainRouter>();
-    Shared<Core::LevelItem> level = Fetch(*game.Levels()[0]).As<Core::LevelItem>();
+    Shared<Core::LevelItem> level =
+        Wait(source->GetDetails({ItemType::Level, game.Levels()[0]->name, ""}, {}))->item.As<Core::LevelItem>();
 
-    ~ConfigurationScreensTest() override {
-        router->RemoveAll();
-        device.Advance(1);
+    ConfigurationScreensTest() : DetailsFixture(MakeContent()) {
+        Display::SetSize(800, 20000);  // so high that all rows are on the screen, open or not
     }
+    ~ConfigurationScreensTest() override { router->RemoveAll(); }
 
     // The sample games, with an engine that scales each element of the display differently.
-    static Testing::Content MakeContent(const SampleGame& game) {
+    static Testing::Content MakeContent() {
+        SampleGame game;
         auto content = Testing::Content::FromPackage(SampleGame::File());
         auto& stored = game.Levels()[0]->engine->configuration;
         auto configuration = Testing::Json::parse(Testing::Gunzip(game.Read(stored)));
@@ -63,11 +56,6 @@ protected:
             }
         });
         return content;
-    }
-    Shared<Core::IItem> Fetch(const Core::IItem& item) {
-        auto details = source->GetDetails({item.GetType(), item.Name(), ""}, {});
-        device.WaitUntil([&] { return details.IsDone(); });
-        return details.Result()->item;
     }
 
     // A replay of the level.
@@ -101,12 +89,7 @@ protected:
         device.TapOn(text);
         device.Advance(0.5);
     }
-    // The text beside a row's title.
-    String Shown(const String& row) {
-        auto texts = device.Texts();
-        auto title = std::ranges::find(texts, row);
-        return title == texts.end() || title + 1 == texts.end() ? "" : title[1];
-    }
+    std::string Shown(const std::string& row) { return ReadAfter(device, row); }  // the row's value
 
     // ---- Opens a row and changes its value. The rows below it must be closed ----
 
