@@ -31,19 +31,22 @@ protected:
         Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, server.Address());
         Routes::OpenItem(home, source, {Core::ItemType::Room, "r1", "Ours"});
     }
-    // Enters a room whose server sends nothing from then on, so that its speed has no influence on what is shown.
-    void EnterInSilence() {
+    // Enters a room, and waits until its server has sent its state: before that, the screens and commands do nothing, although
+    // the chat says "Connected." already.
+    void Arrive() {
         Enter();
         device.WaitUntil([this] { return room && room->HasUpdate(); });
-        server.rooms.isQuiet = true;
         device.Advance(1);
+    }
+    // Enters a room whose server sends nothing from then on, so that its speed has no influence on what is shown.
+    void EnterInSilence() {
+        Arrive();
+        server.rooms.isQuiet = true;
         Tap(Assets::Chat.Get());
     }
     // Enters a room as its master and lead, opens the Play tab, and selects a level of the sample game.
     void EnterToPlay(const Testing::ContentServer& game) {
-        Enter();
-        device.WaitFor("Connected.");
-        device.Advance(1);
+        Arrive();
         Tap(Assets::Chat.Get());  // a tip covers the Play tab until another tab has been opened
         Tap(Assets::Play.Get());
         room->SendUpdateLevel(Core::Vil{game.Address(), level->name});

@@ -13,10 +13,8 @@ class RoomsTest : public RoomFixture {};
 }  // namespace
 
 TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
-    Enter();
-    device.WaitFor("You are selecting...");
-    device.WaitFor("Connected.");
-    device.Advance(1);
+    Arrive();
+    EXPECT_TRUE(device.Shows("You are selecting..."));
     device.PressKey(Loop::Key::Escape);
     WaitAndTap("Confirm");
     device.WaitUntil([] { return !Clients::IsInRoom(); });
@@ -49,9 +47,7 @@ TEST_F(RoomsTest, ARoomTakesThePlaceOfTheOtherScreensUntilItIsLeft) {
 }
 
 TEST_F(RoomsTest, EscapeClosesWhatIsOpenBeforeItAsksWhetherToLeave) {
-    Enter();
-    device.WaitFor("Connected.");
-    device.Advance(1);
+    Arrive();
     Tap(Assets::Chat.Get());
     Tap(Assets::Keyboard.Get());
     device.Type("First");
@@ -181,9 +177,7 @@ TEST_F(RoomsTest, ATapIsNotLostToTheAnswerToTheLastOne) {
 
 TEST_F(RoomsTest, WhatIsMeantForOneStepOfARoundDoesNotReachTheNext) {
     Testing::ContentServer game(Testing::Content::FromPackage(SampleGame::File()));
-    Enter();
-    device.WaitFor("Connected.");
-    device.Advance(1);
+    Arrive();
     Tap(Assets::Chat.Get());
     Tap(Assets::Play.Get());
     server.rooms.TakeCommands();
@@ -325,9 +319,7 @@ TEST_F(RoomsTest, WhatFailedBehindAnotherTabIsLoadedWhenThePlayerComesBack) {
     content.ForgetHashes();
     Testing::ContentServer game(content);
     Display::SetSize(800, 1422);
-    Enter();
-    device.WaitFor("Connected.");
-    device.Advance(1);
+    Arrive();
     auto next = SampleGame().Levels()[1];
     const std::tuple<Shared<Core::LevelItem>, std::string, String> cases[] = {
         {level, level->engine->configuration->url.ToStd(), "Level Speed"},
@@ -395,8 +387,7 @@ TEST_F(RoomsTest, TheMusicOfALevelDoesNotOutlastTheRoom) {
         return std::ranges::all_of(sound, [](float sample) { return sample == 0xa0a / 32768.0f; });
     };
     Audio::MenuMusic::Enable();
-    Enter();
-    device.WaitFor("Connected.");
+    Arrive();
     room->SendUpdateLevel(Core::Vil{elsewhere.Address(), "loud"});
     device.WaitUntil(isHeard);
     server.rooms.Say({{"type", "updateLevel"}, {"level", nullptr}});
@@ -408,10 +399,8 @@ TEST_F(RoomsTest, TheMusicOfALevelDoesNotOutlastTheRoom) {
 }
 
 TEST_F(RoomsTest, EachTabShowsTheRoomAndChangesIt) {
-    Enter();
-    device.WaitFor("Connected.");
-    device.WaitFor("Tip: switch between tabs");
-    device.Advance(1);
+    Arrive();
+    EXPECT_TRUE(device.Shows("Tip: switch between tabs"));
     Tap(Assets::Chat.Get());
     WaitAndTap("Glhf");
     device.WaitFor("Good luck, have fun!");
@@ -433,9 +422,7 @@ TEST_F(RoomsTest, EachTabShowsTheRoomAndChangesIt) {
 
 TEST_F(RoomsTest, OnlySuggestionsThatAreSeenAreAskedFor) {
     Testing::ContentServer elsewhere{Testing::Content()};
-    Enter();
-    device.WaitFor("Connected.");
-    device.Advance(1);
+    Arrive();
     Tap(Assets::Chat.Get());
     Tap(Assets::Suggestions.Get());
     Testing::Json all = Testing::Json::array();
@@ -464,8 +451,7 @@ TEST_F(RoomsTest, ALevelThatCannotBeAskedForCountsAsMissing) {
         Handle<Draw::Texture> MenuIcon() override { return nullptr; }
         Task<Routing::RouteContent> Setup() override { co_return Routing::RouteContent(); }
     };
-    Enter();
-    device.WaitFor("Connected.");
+    Arrive();
     auto tab = New<Tab>(room);
     auto missing = tab->GetLevel({"nowhere", "one"});
     device.WaitUntil([&] { return missing.Value().has_value(); });
@@ -473,9 +459,7 @@ TEST_F(RoomsTest, ALevelThatCannotBeAskedForCountsAsMissing) {
 }
 
 TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
-    Enter();
-    device.WaitFor("Connected.");
-    device.Advance(1);
+    Arrive();
     server.rooms.isQuiet = true;
     auto ben = app.hosts.account.SignStatement({{"type", "authenticateMultiplayer"}, {"address", server.Address()}, {"room", "r1"},
         {"time", Testing::Now()}, {"userProfile", app.hosts.account.Profile("0043")}});
