@@ -4,6 +4,7 @@
 #include "AppData/CustomServers.h"
 #include "Settings/SettingsSystem.h"
 #include "screens/RoomFixture.h"
+#include "support/Rows.h"
 
 using namespace Vantrel;
 using testing::AllOf, testing::Contains, testing::IsSupersetOf, testing::Not;
@@ -19,9 +20,7 @@ protected:
     // Ann enters Ben's room and opens a tab. As the first player there, he is master and lead.
     void JoinBen(const Handle<Draw::Texture>& tab) {
         LetBenIn();
-        Enter();
-        device.WaitUntil([this] { return room && room->HasUpdate(); });
-        device.Advance(1);
+        Arrive();
         Tap(Assets::Chat.Get());  // a tip covers the Play tab until another tab has been opened
         Tap(tab);
     }
@@ -56,10 +55,10 @@ protected:
         Tap(button);
         for (const char* next : {"Vantrel Samples", "Levels", title}) WaitAndTap(next);
         Settle();
+        device.WaitFor(title);  // the room names only the level's server, which is asked for the title
     }
-    // Taps the picture in one of the rows, counted from the top.
-    void TapIn(size_t row, const Handle<Draw::Texture>& picture) {
-        device.Tap(device.FindAll(picture).at(row));
+    void TapBeside(const char* text, const Handle<Draw::Texture>& button) {
+        Vantrel::TapBeside(device, text, button);
         Settle();
     }
 
@@ -162,7 +161,6 @@ TEST_F(RoomMembersTest, WhoeverBecomesLeadAndMasterLeadsTheNextRound) {
     EXPECT_TRUE(device.Shows("You are selecting..."));
     PickLevel("Select", "Comet Chase");
     EXPECT_EQ(Now("level"), Vil(1));
-    device.WaitFor("Comet Chase");
     WaitAndTap("Auto Exit");
     WaitAndTap("Pass");
     WaitUntilRoom([](auto& now) { return now["autoExit"] == "pass"; });
@@ -257,7 +255,7 @@ TEST_F(RoomMembersTest, EverybodySuggestsLevelsAndTheLeadPicksOne) {
     Settle();
     PickLevel("Add", "Moon on the Water");
     const char *lanterns = "Paper Lanterns", *comet = "Comet Chase", *moon = "Moon on the Water";
-    device.WaitFor(moon);
+    for (auto* title : {lanterns, comet}) device.WaitFor(title);
     EXPECT_TRUE(ShowsInOrder({lanterns, comet, moon}));
     EXPECT_EQ(Now("suggestions")[2], (Testing::Json{{"userId", "7"}, {"level", Vil(2)}}));
     EXPECT_THAT(Texts(), AllOf(Not(Contains("Lock")), Not(Contains("Clear"))));
@@ -275,23 +273,23 @@ TEST_F(RoomMembersTest, EverybodySuggestsLevelsAndTheLeadPicksOne) {
     EXPECT_TRUE(HasSentNothing());
     EXPECT_TRUE(ShowsInOrder({lanterns, comet, moon}));
     BenSends({{"type", "updateIsSuggestionsLocked"}, {"isSuggestionsLocked", false}});
-    TapIn(2, Assets::XMark);
+    TapBeside(moon, Assets::XMark);
     EXPECT_FALSE(device.Shows(moon));
     PickLevel("Add", moon);
 
     BenMakesAnn("lead");
-    TapIn(0, Assets::AngleDown);
+    TapBeside(lanterns, Assets::AngleDown);
     EXPECT_TRUE(ShowsInOrder({comet, lanterns, moon}));
-    TapIn(2, Assets::AngleUp);
+    TapBeside(moon, Assets::AngleUp);
     EXPECT_TRUE(ShowsInOrder({comet, moon, lanterns}));
-    TapIn(1, Assets::XMark);  // below that of the Clear button
+    TapBeside(comet, Assets::XMark);
     EXPECT_FALSE(device.Shows(comet));
 
     auto strict = server.rooms.Snapshot("r1");
     strict["allowOtherServers"] = false;
     server.rooms.Say(strict);
     Settle();
-    TapIn(1, Assets::Check);
+    TapBeside(lanterns, Assets::Check);
     const char* refusal = "This level cannot be selected because it is from a different server.\n\n"
                           "Please use a different level from the same server.";
     EXPECT_TRUE(device.Shows(refusal));
@@ -303,7 +301,7 @@ TEST_F(RoomMembersTest, EverybodySuggestsLevelsAndTheLeadPicksOne) {
     Tap(Assets::Suggestions.Get());
     server.rooms.Say(server.rooms.Snapshot("r1"));
     Settle();
-    TapIn(1, Assets::Check);
+    TapBeside(lanterns, Assets::Check);
     EXPECT_EQ(Now("level"), Vil(0));
     device.WaitFor("You are selecting...");  // on the Play tab
     device.WaitFor(lanterns);
@@ -397,21 +395,21 @@ TEST_F(RoomMembersTest, OnlyTheMasterDecidesWhoStaysAndWhoLeads) {
 
     BenMakesAnn("master");
     EXPECT_TRUE(device.Shows("Edit"));
-    TapIn(0, Assets::Level);
+    TapBeside("Ben#0043", Assets::Level);
     EXPECT_TRUE(device.Shows("Are you sure to change room lead to Ben#0043?"));
     Tap("Confirm");
     Settle();
     EXPECT_EQ(Now("lead"), "8");
-    TapIn(0, Assets::Master);
+    TapBeside("Ben#0043", Assets::Master);
     EXPECT_TRUE(device.Shows("Are you sure to change room master to Ben#0043?"));
     Tap("Confirm");
     Settle();
     EXPECT_EQ(Now("master"), "8");
     EXPECT_FALSE(device.Shows("Edit"));
     BenMakesAnn("master");
-    TapIn(1, Assets::XMark);
+    TapBeside("Ann#0042", Assets::XMark);
     EXPECT_FALSE(device.Shows("Confirm")) << "nobody kicks themselves";
-    TapIn(0, Assets::XMark);
+    TapBeside("Ben#0043", Assets::XMark);
     EXPECT_TRUE(device.Shows("Are you sure to kick Ben#0043?"));
     Tap("Confirm");
     Settle();
