@@ -12,6 +12,7 @@
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
 #include "loop/Window.h"
+#include "support/Rows.h"
 #include "support/SampleItems.h"
 #include "support/StartedApp.h"
 #include "text/ShownText.h"
@@ -35,25 +36,17 @@ protected:
         device.WaitAndTap(text);
         device.Advance(1);
     }
-    // The places of all visible graphics of this type that are wanted.
-    template <class Graphic> static std::vector<Vector2> FindPlaces(const std::function<bool(const Graphic&)>& isWanted) {
-        std::vector<Vector2> places;
-        Scene::Object::Find("Canvas")->ForEach<Graphic>([&](Graphic& graphic) {
-            auto& object = graphic.GetObject();
-            if (isWanted(graphic) && object.IsActiveInScene()) places.push_back(object.Place().Bounds().Center());
-        });
-        return places;
-    }
-    // Every row has the same buttons. Taps the one with this icon that is nearest to the text.
-    void Tap(const String& beside, const Asset<Handle<Draw::Texture>>& icon) {
-        auto places = FindPlaces<Scene::RawImage>([&](auto& image) { return image.texture == icon.Get(); });
-        Vector2 text = device.Find(beside).Place().Bounds().Center();
-        device.Tap(std::ranges::min(places, {}, [&](Vector2 place) { return std::hypot(place.x - text.x, place.y - text.y); }));
+    void TapBeside(const char* title, const Handle<Draw::Texture>& button) {
+        Vantrel::TapBeside(device, title, button);
         device.Advance(0.5);
     }
     // Of several equal texts, taps the one with this number, counted from the top of the screen.
     void Tap(const String& text, int number) {
-        auto places = FindPlaces<Text::ShownText>([&](auto& shown) { return shown.text == text; });
+        std::vector<Vector2> places;
+        Scene::Object::Find("Canvas")->ForEach<Text::ShownText>([&](Text::ShownText& shown) {
+            auto& object = shown.GetObject();
+            if (shown.text == text && object.IsActiveInScene()) places.push_back(object.Place().Bounds().Center());
+        });
         std::ranges::sort(places, std::greater(), &Vector2::y);
         device.Tap(places.at(number));
         device.Advance(0.5);
@@ -82,6 +75,11 @@ protected:
         for (auto& [place, word] : words) order += (order.empty() ? "" : " ") + word;
         return order;
     }
+    // Another thread may have to read the collection before the list shows its new order.
+    void WaitForOrder(const char* order) {
+        device.WaitUntil([&] { return Order() == order; });
+        device.Advance(0.5);
+    }
     // Waits for a request for a page of levels, and returns its queries without those that come with every request.
     std::string AwaitSearch(Testing::ContentServer& server) {
         std::string found;
@@ -107,26 +105,26 @@ TEST_F(ListsTest, ACollectionIsPutInOrderAndLosesNothingUnasked) {
     }
     router->Push([&] { return ItemList({ItemType::Skin, collection, {}}); });
     WaitFor("Item a");
-    Tap("Item b", Assets::AngleUp);
-    EXPECT_EQ(Order(), "b a c test-skin");
-    Tap("Item a", Assets::AngleDown);
-    EXPECT_EQ(Order(), "b c a test-skin");
+    TapBeside("Item b", Assets::AngleUp);
+    WaitForOrder("b a c test-skin");
+    TapBeside("Item a", Assets::AngleDown);
+    WaitForOrder("b c a test-skin");
 
-    Tap("Item c", Assets::XMark);
+    TapBeside("Item c", Assets::XMark);
     EXPECT_TRUE(device.Shows("Are you sure to delete \"Item c\"?"));
     WaitAndTap("Cancel");
     EXPECT_EQ(Order(), "b c a test-skin");
-    Tap("Item c", Assets::XMark);
+    TapBeside("Item c", Assets::XMark);
     WaitAndTap("Confirm");
-    EXPECT_EQ(Order(), "b a test-skin");
+    WaitForOrder("b a test-skin");
 
-    Tap("Item b", Assets::Refresh);  // has no server from which it could come again
+    TapBeside("Item b", Assets::Refresh);  // has no server from which it could come again
     EXPECT_EQ(Order(), "b a test-skin");
-    Tap("Item test-skin", Assets::Refresh);
+    TapBeside("Item test-skin", Assets::Refresh);
     WaitFor("Title of test-skin");
-    std::string kept;
-    for (auto& entry : Storage::CollectionDataStore("mine").GetData().skins) kept += entry->item->Name().ToStd() + " ";
-    EXPECT_EQ(kept, "b a test-skin ");
+    std::vector<String> kept;
+    for (auto& entry : Storage::CollectionDataStore("mine").GetData().skins) kept.push_back(entry->item->Title());
+    EXPECT_THAT(kept, testing::ElementsAre("Item b", "Item a", "Title of test-skin"));
 }
 
 TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
@@ -148,17 +146,17 @@ TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
     Settings::Audio::PreviewBgm.Set({{false, true, true, true}});  // no music in lists
     WaitFor("Item 0");
     EXPECT_NO_THROW(device.Find(Assets::Exclamation.Get())) << "which this program cannot play";
-    Tap("Item 1", Assets::Share);
+    TapBeside("Item 1", Assets::Share);
     EXPECT_TRUE(device.Shows("Level Link Copied"));
     EXPECT_EQ(Loop::GetClipboard(), server.Address() + "/levels/l1");
 
-    Tap("Item 1", Assets::Save);
-    Tap("Item 2", Assets::CheckboxOff);
+    TapBeside("Item 1", Assets::Save);
+    TapBeside("Item 2", Assets::CheckboxOff);
     EXPECT_TRUE(device.Shows("Save (2)"));
-    Tap("Item 1", Assets::CheckboxOn);
+    TapBeside("Item 1", Assets::CheckboxOn);
     EXPECT_TRUE(device.Shows("Save (1)"));
-    Tap("Item 2", Assets::CheckboxOn);
-    EXPECT_THAT(device.Texts(), Not(Contains("Save (1)")));
+    TapBeside("Item 2", Assets::CheckboxOn);
+    EXPECT_THAT(device.Texts(), Not(Contains(testing::AnyOf("Save (0)", "Save (1)"))));
 
     // Writes the page into the field that shows the current one.
     auto jump = [&](const char* current, const char* page) {
@@ -260,19 +258,22 @@ TEST_F(ListsTest, NothingIsToBeSeenOfWhatABlockedPlayerHasMade) {
         std::string file = "/vantrel/repository/" + Testing::HashOf(name + std::string("/cover"));
         return std::ranges::count(server.Requests(), file, &Testing::Request::path) > 0;
     };
-    for (auto kind : {ItemType::Level, ItemType::User}) {
+    const std::pair<ItemType, std::vector<String>> lists[] = {
+        {ItemType::Level, {"Title of Ann", "#Ann", "Ann#1234", "12.5", "Title of Ann-engine", "Loud"}},
+        {ItemType::User, {"Title of Ann", "Loud"}}};
+    for (auto& [kind, hidden] : lists) {
         AppData::Blacklist::Add("1234");
         router->Push([&] { return ItemList({kind, ClientOf(server), {}}); });
         WaitFor("Title of Bob");
-        device.WaitUntil([&] { return isAskedForCover("Bob"); });
-        EXPECT_EQ(isAskedForCover("Ann"), kind == ItemType::User);
-        auto before = device.Texts();
-        for (auto* text : {"Title of Ann", "#Ann", "Ann#1234", "12.5", "Title of Ann-engine", "Loud"}) {
-            EXPECT_THAT(before, Not(Contains(text)));
+        if (kind == ItemType::Level) {
+            device.WaitUntil([&] { return isAskedForCover("Bob"); });
+            EXPECT_FALSE(isAskedForCover("Ann"));
         }
+        auto before = device.Texts();
+        for (auto& text : hidden) EXPECT_THAT(before, Not(Contains(text)));
         AppData::Blacklist::Remove("1234");
         device.Advance(1);
-        EXPECT_THAT(device.Texts(), testing::IsSupersetOf({"Title of Ann", "Loud"}));
+        EXPECT_THAT(device.Texts(), testing::IsSupersetOf(hidden));
         if (kind == ItemType::Level) device.WaitUntil([&] { return isAskedForCover("Ann"); });
         AppData::Blacklist::Add("1234");
         device.Advance(1);

@@ -316,7 +316,7 @@ TEST_F(ServersTest, WhatTheUserWantsOfAServerGoesWithEveryRequest) {
     WaitAndTap("Select");
     WaitAndTap("Deutsch");
     device.WaitFor("Deutsch");
-    EXPECT_FALSE(device.Shows("ON")) << "what has been chosen is shown";
+    EXPECT_FALSE(device.Shows("ON")) << "both options have been switched off";
     server.TakeLines();
     auto next = source->GetServerInfo({});
     device.WaitUntil([&] { return next.IsDone(); });
