@@ -77,12 +77,6 @@ void VertexBuffer::SetIndexes(std::span<const uint32_t> indexes) {
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(indexes.size_bytes()), indexes.data(), GL_STREAM_DRAW);
 }
 
-void VertexBuffer::Free() {
-    array_.Free();
-    vertices_.Free();
-    indexes_.Free();
-}
-
 void VertexBuffer::DrawTriangles(int firstIndex, int count) const {
     glBindVertexArray(array_.Name());
     glDrawElements(GL_TRIANGLES, count, GL_UNSIGNED_INT, reinterpret_cast<const void*>(firstIndex * sizeof(uint32_t)));

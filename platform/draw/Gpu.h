@@ -58,7 +58,6 @@ public:
     void SetIndexes(std::span<const uint32_t> indexes);
     void DrawTriangles(int firstIndex, int count) const;
     bool Exists() const { return array_.Exists(); }
-    void Free();
 
 private:
     Resource array_{Resource::Kind::VertexArray}, vertices_{Resource::Kind::Buffer}, indexes_{Resource::Kind::Buffer};

@@ -81,11 +81,6 @@ Handle<Material> Material::Clone() const {
 void Material::SetTexture(std::string_view name, Handle<Texture> texture) { SetValue(textures_, name, std::move(texture)); }
 void Material::SetColor(std::string_view name, Color color) { SetValue(colors_, name, color); }
 
-void Material::Destroy() {
-    textures_.clear();
-    shader_ = nullptr;
-}
-
 [[clang::no_destroy]] static std::vector<std::pair<std::string, float>> globals;
 void SetGlobalFloat(std::string_view name, float value) { SetValue(globals, name, value); }
 

@@ -19,10 +19,6 @@ public:
     void SetTexture(std::string_view name, Handle<Texture> texture);
     void SetColor(std::string_view name, Color color);
 
-    // Releases the textures. A destroyed material draws nothing.
-    void Destroy();
-    bool Exists() const { return shader_ != nullptr; }
-
     // The drawing order within the camera's picture: meshes whose materials have lower numbers lie behind.
     int Order() const;
     // Draws the next triangles with this material. The view maps world units to the picture: two factors, then two offsets.

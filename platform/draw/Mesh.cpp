@@ -20,7 +20,6 @@ bool Mesh::TryUpload() {
 }
 
 void Mesh::SetVertexBytes(std::span<const std::byte> vertices) {
-    if (!exists_) return;
     vertexPrint_ = {};
     vertexPrint_.Add(vertices);
     if (TryUpload()) buffer_.SetVertices(vertices);
@@ -28,7 +27,6 @@ void Mesh::SetVertexBytes(std::span<const std::byte> vertices) {
 }
 
 void Mesh::SetQuadCount(int count) {
-    if (!exists_) return;
     TryUpload();  // resets quadCapacity_ if the indexes were lost with their context
     if (count > quadCapacity_) {
         int capacity = std::max(count, quadCapacity_ * 2);
@@ -50,7 +48,6 @@ void Mesh::SetQuads(std::span<const uint32_t> quads) {
 }
 
 void Mesh::SetIndexes(std::span<const uint32_t> indexes) {
-    if (!exists_) return;
     bool isUploaded = TryUpload();
     ++indexChanges_;
     indexCount_ = static_cast<int>(indexes.size());
@@ -60,20 +57,13 @@ void Mesh::SetIndexes(std::span<const uint32_t> indexes) {
 }
 
 void Mesh::DrawTriangles(int firstIndex, int count) {
-    if (exists_ && count > 0 && TryUpload()) buffer_.DrawTriangles(firstIndex, count);
+    if (count > 0 && TryUpload()) buffer_.DrawTriangles(firstIndex, count);
 }
 
 void Mesh::AddTo(Fingerprint& print) const {
     print.Add(this);
     print.Add(vertexPrint_.Value());
     print.Add(std::array{indexCount_, indexChanges_});
-}
-
-void Mesh::Destroy() {
-    exists_ = false;
-    buffer_.Free();
-    vertices_.clear();
-    indexes_.clear();
 }
 
 }  // namespace Vantrel::Draw

@@ -35,9 +35,6 @@ public:
     // Adds everything that affects what it shows.
     void AddTo(Fingerprint& print) const;
 
-    void Destroy();
-    bool Exists() const { return exists_; }
-
 private:
     void SetVertexBytes(std::span<const std::byte> vertices);
     bool TryUpload();
@@ -50,7 +47,6 @@ private:
     int indexCount_ = 0, quadCapacity_ = 0;  // quadCapacity_: how many quads have indexes; fewer may be drawn
     Fingerprint vertexPrint_;
     int indexChanges_ = 0;
-    bool exists_ = true;
 };
 
 }  // namespace Vantrel::Draw

@@ -175,7 +175,6 @@ int BeforeEachFrame(Action beginRendering) {
 }
 
 void DrawMesh(Handle<Mesh> mesh, const Matrix4x4& place, Handle<Material> material) {
-    if (!mesh->Exists() || !material->Exists()) return;
     int order = material->Order();
     auto behind = std::ranges::upper_bound(submissions, order, {}, [](const Submission& s) { return s.material->Order(); });
     submissions.insert(behind, {std::move(mesh), place, std::move(material)});

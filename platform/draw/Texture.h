@@ -53,7 +53,6 @@ public:
     int Height() const { return shape_.height; }
     int BytesPerPixel() const { return shape_.format == PixelFormat::Rgba ? 4 : 1; }
     PixelFormat GetFormat() const { return shape_.format; }
-    Filter GetFilter() const { return shape_.filter; }
     void SetFilter(Filter filter);  // only before it is first drawn
 
     // Rows from the bottom upwards. Changes are shown after Apply.

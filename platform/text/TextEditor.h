@@ -20,7 +20,6 @@ public:
     const std::string& Text() const { return text_; }
     int Length() const { return static_cast<int>(Stops().size()) - 1; }
     // The selection reaches from the anchor to the focus, where the caret is; they are in either order.
-    int Anchor() const { return anchor_; }
     int Focus() const { return focus_; }
     int From() const { return std::min(anchor_, focus_); }
     int To() const { return std::max(anchor_, focus_); }

@@ -59,7 +59,6 @@ double FromPango(int length) { return pango_units_to_double(length) / LayoutSize
 class Typesetter {
 public:
     TextLayout LayOut(std::string_view text, FontStyle style, const TextBounds& bounds);
-    std::vector<TextStop> FindStops(std::string_view text);
     UsedFont& GetFont(int number) { return fonts_[number]; }
 
 private:
