@@ -54,7 +54,7 @@ Dep<String> TextAt(std::string_view path) {
     return text;
 }
 
-static const struct final : Json::Labels {
+static const struct : Json::Labels {
     Dep<String> At(std::string_view path) const override { return TextAt(path); }
 } catalogue;
 [[maybe_unused]] static const auto provided = Json::Labels::catalogue = &catalogue;
