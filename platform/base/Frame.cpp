@@ -4,6 +4,8 @@
 #include <mutex>
 #include <vector>
 
+#include "base/Try.h"
+
 namespace Vantrel::Frame {
 
 namespace {
@@ -85,21 +87,13 @@ void Begin(double time) {
     clock.time = time;
 }
 
-static void RunLogged(const std::function<void()>& function) {
-    try {
-        function();
-    } catch (...) {
-        LogException(std::current_exception());
-    }
-}
-
 void RunPosted() {
     std::vector<std::function<void()>> posted;
     {
         std::lock_guard lock(inbox.mutex);
         posted.swap(inbox.posted);
     }
-    for (auto& function : posted) RunLogged(function);
+    for (auto& function : posted) Try(function);
     Counted::EmptyBin();
 }
 

@@ -1,6 +1,6 @@
 #include "draw/Stage.h"
 
-#include "base/Log.h"
+#include "base/Try.h"
 #include "draw/Changes.h"
 #include "loop/Display.h"
 #include "loop/Window.h"
@@ -151,11 +151,7 @@ void CallSubscribers() {
         if (next == subscribers.end()) break;
         last = next->first;
         Action action = next->second;
-        try {
-            action();
-        } catch (...) {
-            LogException(std::current_exception());
-        }
+        Try(action);
     }
 }
 

@@ -1,6 +1,7 @@
 #include "loop/FrameLoop.h"
 
 #include "base/Frame.h"
+#include "base/Try.h"
 #include "base/Workers.h"
 #include "draw/Stage.h"
 #include "files/BackgroundWrites.h"
@@ -54,11 +55,7 @@ static void TakeWindowEvent(const Event& event) {
 
 // Frees what the step has released before the next one runs.
 static void RunStep(auto&& step) {
-    try {
-        step();
-    } catch (...) {
-        LogException(std::current_exception());
-    }
+    Try(step);
     Counted::EmptyBin();
 }
 

@@ -1,6 +1,6 @@
 #include "scene/Painter.h"
 
-#include "base/Log.h"
+#include "base/Try.h"
 #include "scene/Graphics.h"
 
 namespace Vantrel::Scene {
@@ -24,11 +24,7 @@ void Painter::Walk(const Object& object, const Placement& place) {
     } else if (Graphic* graphic = object.GetGraphic()) {
         place_ = place;
         isClipped_ = graphic->isMaskable && !edges_.empty();
-        try {
-            graphic->Draw(*this);
-        } catch (...) {  // all else is still drawn
-            LogException(std::current_exception());
-        }
+        Try([&] { graphic->Draw(*this); });  // if it fails, all else is still drawn
     }
     for (const Handle<Object>& child : object.Children()) {
         if (child->IsActive()) Walk(*child, place.PlaceChild(child->rect));

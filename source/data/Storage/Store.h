@@ -13,7 +13,7 @@
 #include <string>
 #include <string_view>
 
-#include "base/Log.h"
+#include "base/Try.h"
 #include "files/BackgroundWrites.h"
 #include "files/Files.h"
 
@@ -43,11 +43,7 @@ public:
     bool IsUnreadable() const { return isUnreadable_; }
 
     void Save() {
-        try {
-            Write();
-        } catch (...) {
-            LogException(std::current_exception());
-        }
+        Try([this] { Write(); });
     }
     // Await this before telling the user that the value is saved: ends when it is on the disk, and fails if it cannot be.
     Task<> Finish() {

@@ -11,6 +11,7 @@
 #include "Web/NetworkErrors.h"
 #include "Web/WebUtils.h"
 #include "base/Frame.h"
+#include "base/Try.h"
 #include "files/DiskError.h"
 #include "web/Uri.h"
 
@@ -274,11 +275,7 @@ struct Session : Counted {
         : run(std::move(started)), files(std::move(runFiles)) {}
 
     void End() {
-        try {
-            run->Dispose();
-        } catch (...) {  // the app's screens come back all the same
-            LogException(std::current_exception());
-        }
+        Try([this] { run->Dispose(); });  // if it fails, the app's screens come back all the same
         files = nullptr;
         Lifetime::App().Forget(entry);
     }
