@@ -64,7 +64,7 @@ struct AccountRoute final : Routing::Route {
     }
 
     Task<> Run(Task<> (*call)(Web::RequestConfig config)) {
-        return Load([=, this] { return call({.loading = loading, .token = token, .router = router}); });
+        return Load([=, this] { return call(MakeConfig()); });
     }
 
     // Another user may sign in while the question is open; then nothing is deleted.

@@ -64,7 +64,7 @@ struct ProfileRoute final : Routing::Route {
             if (user.Get() && own && own->handle == handle) user.Set(own);
         });
 
-        auto found = co_await ServiceClient::GetUserProfile(handle, Config());
+        auto found = co_await ServiceClient::GetUserProfile(handle, MakeConfig());
         token.ThrowIfCancelled();
         user.Set(found);
         auto banner = CreateBanner({
@@ -77,7 +77,6 @@ struct ProfileRoute final : Routing::Route {
         co_return Sections({MakeMain(), MakeAboutMe(), MakeFavorites()}).WithBackgrounds(banner);
     }
 
-    Web::RequestConfig Config() const { return {.loading = loading, .token = token, .router = router}; }
     Dep<String> VisibleText(std::function<String(const UserProfile& user)> get) const {
         return Computed({user, isBlocked}, [=, this] { return isBlocked.Get() ? String("-") : get(user.Get()); });
     }
@@ -111,7 +110,7 @@ struct ProfileRoute final : Routing::Route {
                 }),
             };
         }
-        auto block = [this, next = !isBlocked.Get()] { return SetBlocked(user.Get()->handle, next, Config()); };
+        auto block = [this, next = !isBlocked.Get()] { return SetBlocked(user.Get()->handle, next, MakeConfig()); };
         return {isBlocked.Get() ? MakeButton(Assets::RemoveFromBlacklist, texts.Unblock, block)
                                 : MakeButton(Assets::AddToBlacklist, texts.Block, block)};
     }
@@ -125,9 +124,7 @@ struct ProfileRoute final : Routing::Route {
         });
     }
     template <class T> Task<> SaveFrom(Handle<Routing::Route> editor, Send<T> send, T value) {
-        auto info = co_await editor->Load([=] {
-            return send(value, {.loading = editor->loading, .token = editor->token, .router = editor->router});
-        });
+        auto info = co_await editor->Load([=] { return send(value, editor->MakeConfig()); });
         editor->router->Remove(editor->id);
         if (!token.IsCancelled()) user.Set(info->profile);
     }
@@ -205,7 +202,7 @@ struct ProfileRoute final : Routing::Route {
     }
 
     Task<> SaveFavorites(Favorites favorites) {
-        return Save([=, this] { return ServiceClient::EditFavorites(favorites, Config()); });
+        return Save([=, this] { return ServiceClient::EditFavorites(favorites, MakeConfig()); });
     }
     Task<> SwapFavorites(int index, int other) {
         auto& now = user.Get()->favorites;

@@ -60,9 +60,7 @@ Task<> UploadFiles(ItemType kind, Source source, ServerFormData data, Clients::W
 // The form stays open until the source has accepted everything, including the files.
 Task<> Send(ItemType kind, Handle<Routing::Route> form, ServerFormData data, Handle<Routing::Route> page, Source source,
     OnItem onItem) {
-    auto answer = co_await form->Load([=] {
-        return source->Create(kind, data, {.loading = form->loading, .token = form->token, .router = form->router});
-    });
+    auto answer = co_await form->Load([=] { return source->Create(kind, data, form->MakeConfig()); });
     auto outcome = New<Outcome>();
     outcome->shouldUpdate = answer->shouldUpdateInfo;
     outcome->item = answer->shouldNavigateToItem;
@@ -78,9 +76,7 @@ Task<> Send(ItemType kind, Handle<Routing::Route> form, ServerFormData data, Han
 }
 
 Task<> CreateRoom(Array<Shared<ServerForm>> forms, Handle<Routing::Route> page, Handle<Clients::CustomServerClient> server) {
-    auto room = co_await page->Load([=] {
-        return server->CreateRoom({.loading = page->loading, .token = page->token, .router = page->router});
-    });
+    auto room = co_await page->Load([=] { return server->CreateRoom(page->MakeConfig()); });
     Routing::StepResult<ServerFormData> result;
     Routing::StepChain(page->router)
         .Step([=] { return New<CreateRoomRoute>(FormsContent{forms, {}, server}, server->address, room->name); }, result)

@@ -46,7 +46,7 @@ struct ItemInfoRoute : Routing::Route {
             return source->GetServerBanner(info ? info->banner : nullptr, {.loading = loading, .token = run});
         }, .scrollable = true});
 
-        info = co_await source->GetInfo(kind, type, {.loading = loading, .token = token, .router = router});
+        info = co_await source->GetInfo(kind, type, MakeConfig());
         title.Set(info->title);
         std::vector sections{MakeSearch()};
         for (auto& section : info->sections) sections.push_back(ItemSection(section, {source, router, token, onItem}));

@@ -101,8 +101,7 @@ struct ItemListRoute : Routing::Route {
     }
     Task<Shared<ServerItemList>> Fetch(int page) { return Fetch(page, nullptr); }
     Task<Shared<ServerItemList>> Fetch(int page, String fromCursor) {
-        auto answer = co_await target.source->GetList(target.kind, target.queries, {page, fromCursor},
-            {.loading = loading, .token = token, .router = router});
+        auto answer = co_await target.source->GetList(target.kind, target.queries, {page, fromCursor}, MakeConfig());
         token.ThrowIfCancelled();
         title.Set(answer->title);
         forms.Set(answer->searches);

@@ -52,7 +52,7 @@ struct ServerHomeRoute : Routing::Route {
         if (collection) OnMounted([this] { return AskForUpdate(); });
         FollowCollection(*this, source, [this] { layout->Refresh(); });
 
-        info = co_await source->GetServerInfo({.loading = loading, .token = token, .router = router});
+        info = co_await source->GetServerInfo(MakeConfig());
         if (server) AppData::CustomServers::UpdateTitleAndDescription(server->address, info->title, info->description);
         if (!info->title.IsBlank()) title.Set(info->title);
         Handle<UI::Widget> description;
@@ -169,7 +169,7 @@ struct ServerHomeRoute : Routing::Route {
     }
     Task<> ChangeAuthentication(bool isLoggedIn) {
         if (isLoggedIn) server->Logout();
-        else co_await Load([this] { return server->Login({.loading = loading, .token = token, .router = router}); });
+        else co_await Load([this] { return server->Login(MakeConfig()); });
         layout->Refresh();
     }
     Handle<UI::Widget> MakeConfigurationButton() {

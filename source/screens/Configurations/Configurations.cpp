@@ -34,7 +34,6 @@ struct ConfigurationRoute : Routing::Route {
     Dep<String> MenuTitle() override {
         return I18n::ForKind(item->GetType(), I18n::Routes.Server.Configurations, [](auto& texts) { return texts.Title; });
     }
-    Web::RequestConfig MakeConfig() const { return {.loading = loading, .token = token, .router = router}; }
 
     Task<Routing::RouteContent> Setup() override {
         switch (item->GetType()) {

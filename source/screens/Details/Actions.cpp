@@ -14,9 +14,7 @@ namespace Vantrel::Routes {
 // the user need not fill it in again after an error.
 static Task<> Submit(SourceAction action, Handle<Routing::Route> screen, ServerFormData data) {
     auto router = screen->router;
-    auto wantedFiles = co_await screen->Load([=] {
-        return action.submit(data, {.loading = screen->loading, .token = screen->token, .router = router});
-    });
+    auto wantedFiles = co_await screen->Load([=] { return action.submit(data, screen->MakeConfig()); });
     if (!wantedFiles.hashes.IsEmpty()) {
         co_await Upload(router, [=](Web::RequestConfig config) { return action.upload(data, wantedFiles, config); });
     }

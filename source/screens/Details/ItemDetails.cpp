@@ -49,7 +49,6 @@ struct ItemDetailsRoute : Routing::Route {
     explicit ItemDetailsRoute(DetailsTarget shown) : target(std::move(shown)) {}
 
     const Shared<Core::IItem>& ShownItem() const { return target.item.Get(); }
-    Web::RequestConfig MakeConfig() const { return {.loading = loading, .token = token, .router = router}; }
 
     Handle<Draw::Texture> MenuIcon() override { return Assets::GetTexture(target.kind); }
     String DefaultMenuTitle() override { return ShownItem() ? I18n::TextValue(ShownItem()->Title()) : target.name; }

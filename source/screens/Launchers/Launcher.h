@@ -38,7 +38,7 @@ protected:
     Task<> Preload() override;
 
     using Config = Web::RequestConfig;
-    Config MakeConfig() const;
+    Config MakeConfig() const override;
     Task<> CheckCompatibility(Source source, Shared<Core::IItem> item) {
         return source->CheckCompatibility(item, MakeConfig());
     }

@@ -16,7 +16,7 @@ public:
     Dep<String> MenuTitle() override { return I18n::Common.Loading; }
 
     Task<Routing::RouteContent> Setup() override {
-        auto work = work_({.loading = this->loading, .token = this->token, .router = this->router});
+        auto work = work_(this->MakeConfig());
         if constexpr (std::is_void_v<T>) {
             co_await work;
             this->token.ThrowIfCancelled();

@@ -74,9 +74,7 @@ Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> repl
     co_await screen->router->CurrentTransition();  // back to the result
     if (!co_await ConfirmSubmission(submission)) co_return;
     if (!isFetched) {
-        auto info = co_await screen->Load([=] {
-            return submission.server->GetLevelResultInfo({.loading = screen->loading, .token = screen->token, .router = screen->router});
-        });
+        auto info = co_await screen->Load([=] { return submission.server->GetLevelResultInfo(screen->MakeConfig()); });
         forms = info->submits;
         if (isEmpty(forms)) co_return ExplainNotSupported(screen->router);
     }

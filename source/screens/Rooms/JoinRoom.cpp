@@ -33,7 +33,7 @@ struct JoinRoomRoute : Routing::StepRoute<> {
     Task<Routing::RouteContent> Setup() override {
         SetMenuTitle(I18n::Text(room.title));
         WatchLinks();
-        Web::RequestConfig config{.loading = loading, .token = token, .router = router};
+        Web::RequestConfig config = MakeConfig();
         // Joining tells the server who the player is. A link may come from anybody, so ask first.
         if (room.isInvitation && !co_await AskForIdentity(room.server->address, config)) throw Cancelled{};
         isAgreed = true;

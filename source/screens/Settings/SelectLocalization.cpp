@@ -25,7 +25,7 @@ struct SelectLocalizationRoute : Routing::StepRoute<Language> {
     Task<Routing::RouteContent> Setup() override {
         std::optional<I18nClient::Localizations> languages;
         try {
-            languages = co_await I18nClient::GetAvailableLocalizations({.loading = loading, .token = token, .router = router});
+            languages = co_await I18nClient::GetAvailableLocalizations(MakeConfig());
         } catch (const std::exception&) {  // the error has been shown
         }
         co_return languages ? MakeChoice(*languages) : MakeRetry();
@@ -70,7 +70,7 @@ struct SelectLocalizationRoute : Routing::StepRoute<Language> {
 struct SelectUILocalizationRoute final : SelectLocalizationRoute {
     Task<> Use(Language language) override {
         auto texts = co_await Load([=, this] {
-            return I18nClient::GetLocalization(language->name, language->title, {.loading = loading, .token = token, .router = router});
+            return I18nClient::GetLocalization(language->name, language->title, MakeConfig());
         });
         UI::LayoutPause pause;
         Settings::UI::Localization.Set(*language);

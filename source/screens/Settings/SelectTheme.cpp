@@ -72,8 +72,7 @@ struct SelectThemeRoute : Routing::StepRoute<> {
     Task<> Use(String name, ThemePointer theme) {
         if (!Core::Vrl::IsNullOrEmpty(theme->background)) {
             co_await Load([=, this] {
-                return Clients::ContentClient::GetThemeBackgroundHash(theme->title.Value(), theme->background,
-                    {.loading = loading, .token = token, .router = router});
+                return Clients::ContentClient::GetThemeBackgroundHash(theme->title.Value(), theme->background, MakeConfig());
             });
         }
         Settings::UI::Theme.Set(name);

@@ -53,6 +53,8 @@ RouteContent MakeSections(const std::vector<RouteSection>& sections, const Cance
 Route::Route() = default;
 Route::~Route() = default;
 
+Web::RequestConfig Route::MakeConfig() const { return {.loading = loading, .token = token, .router = router}; }
+
 Task<bool> Route::OnBack() { co_return true; }
 
 // If the user has scrolled and now refreshes the screen, its sections are complete at once, to keep the scroll position.

@@ -6,6 +6,7 @@
 #include "Reactivity/ReactivityUtils.h"
 #include "UI/Common/PictureLoader.h"
 #include "UI/Common/Sections/Section.h"
+#include "Web/PopupHost.h"
 #include "base/Cancellation.h"
 #include "base/Task.h"
 
@@ -84,6 +85,9 @@ public:
     Handle<Layout> layout;
     Ref<String> loading;       // shown while the screen loads or works
     CancellationToken token;   // cancelled when the screen is unloaded
+
+    // What this screen passes to the calls of a client.
+    virtual Web::RequestConfig MakeConfig() const;
 
     virtual Handle<Draw::Texture> MenuIcon() = 0;
     virtual Dep<String> MenuTitle() { return MenuTitleRef(); }
