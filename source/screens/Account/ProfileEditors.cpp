@@ -21,7 +21,7 @@ using namespace UI::Common::Fields;
 using Choices = Options<String>;
 
 Handle<UI::Widget> MakeConfirm(const Dep<bool>& canConfirm, Action confirm) {
-    return New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+    return MakeButtonRow({
         New<ImgLblBtn>()->Icon(Assets::Check.Get())->Title(I18n::Common.Confirm)->Type(BtnType::Success)->Enabled(canConfirm)
             ->OnClick(std::move(confirm)),
     });

@@ -4,7 +4,6 @@
 #include "I18n/Routes.h"
 #include "I18n/Texts.h"
 #include "Routing/Layout.h"
-#include "UI/Common/Stacks.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -30,7 +29,7 @@ struct JumpToPageRoute : Routing::Form<Routing::StepRoute<int>> {
                 ->DefaultValue(text.Value())->Icon(Assets::Hashtag.Get())->Placeholder(texts.Page.Placeholder)->Suffix(suffix)
                 ->CharacterLimit(16)->InputType(Text::InputType::Standard)->KeyboardType(Text::KeyboardType::Numbers)
                 ->CharacterValidation(Text::Validation::Integer),
-            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            MakeButtonRow({
                 New<ImgLblBtn>()->Icon(Assets::ArrowsTurnRight.Get())->Title(texts.Jump)->Enabled(canJump)->OnClick([=, this] {
                     onNext(int(chosen.Value()));
                 }),

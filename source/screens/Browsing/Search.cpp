@@ -6,7 +6,6 @@
 #include "I18n/Routes.h"
 #include "I18n/Texts.h"
 #include "Logging/AnalyticsSystem.h"
-#include "UI/Common/Stacks.h"
 #include "web/Uri.h"
 
 namespace Vantrel::Routes {
@@ -36,7 +35,7 @@ struct SearchRoute : FormsRoute {
         return {Assets::Search.Get(), I18n::Common.Search, {
             New<Fields::TxtInputField>()->Title(I18n::Texts.Keywords)->Value(keywords)->DefaultValue("")->Icon(Assets::Search.Get())
                 ->Placeholder(I18n::Texts.KeywordsPlaceholder)->CharacterLimit(256)->KeyboardType(Text::KeyboardType::Search),
-            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            MakeButtonRow({
                 MakeButton(Assets::Search, I18n::Common.Search, [=, this] {
                     onNext({QuickSearchQueries(keywords.Value(), quickSearchValues), {}});
                 }),

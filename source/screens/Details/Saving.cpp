@@ -37,7 +37,7 @@ struct ChooseCollectionRoute : Routing::StepRoute<> {
         co_return Widgets({
             New<CollectionField>()->Title(texts.Title)->Description(texts.Description)->Value(Settings::Gameplay::FavoriteCollection)
                 ->Texts(I18n::Routes.Selects.ToSave)->Id(id)->Token(token)->Router(router),
-            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            MakeButtonRow({
                 MakeButton(Assets::AngleRight, I18n::Common.Next, [this] { onNext(); }),
             }),
         });

@@ -111,7 +111,7 @@ struct LegalNoticeRoute final : Routing::StepRoute<> {
     Task<Routing::RouteContent> Setup() override {
         auto rows = MakeLegalTexts();
         if (onNext) {
-            rows.push_back(New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            rows.push_back(MakeButtonRow({
                 MakeButton(Assets::AngleRight, I18n::Common.Next, onNext),
             }));
         }

@@ -11,7 +11,6 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/Previews.h"
 #include "UI/Common/RichTxtV.h"
-#include "UI/Common/Stacks.h"
 #include "base/Workers.h"
 #include "text/Characters.h"
 #include "video/CodeReader.h"
@@ -54,7 +53,7 @@ struct LinkRoute final : Routing::Form<Routing::Route> {
                     ->DefaultValue("")->Icon(Assets::Link.Get())->Placeholder(field.Placeholder)
                     ->CharacterLimit(MaxLinkLength)->InputType(Text::InputType::Standard)
                     ->KeyboardType(Text::KeyboardType::Url),
-                New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+                MakeButtonRow({
                     MakeButton(Assets::Open, texts.Text.Open, [=, this] { return Open(Text::Trim(typed.Value())); })
                         ->Enabled(hasText),
                 }),

@@ -11,7 +11,6 @@
 #include "Transformers/Packages.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Images.h"
-#include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
 #include "Web/PopupsOfWork.h"
 #include "base/Format.h"
@@ -31,7 +30,7 @@ struct ExportConfigurationRoute final : Routing::Form<Routing::StepRoute<KvxTran
         co_return Widgets({
             New<Fields::SelectField<KvxTransformMode>>()->Title(texts.Title)->Description(texts.Description)->IsAdvanced(true)->Value(mode)
                 ->DefaultValue(KvxTransformMode::Standard)->Options(Transformers::KvxTransformModeUtils::Options()),
-            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            MakeButtonRow({
                 MakeButton(Assets::Export, I18n::Common.Export, [=, this] { onNext(mode.Value()); }),
             }),
         });

@@ -132,7 +132,7 @@ struct InfoRoute final : Routing::Form<Routing::StepRoute<ReplayInfo>> {
                 MakeToggle(I18n::Routes.Settings.Gameplay.AutoSubmitReplay, AutoSubmitReplay),
                 MakeToggle(I18n::Routes.Settings.Gameplay.AutoDeleteSubmittedReplay, AutoDeleteSubmittedReplay),
             }),
-            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            MakeButtonRow({
                 MakeButton(Assets::AngleRight, I18n::Common.Next, next)
                     ->Enabled(Computed(title, [](const String& now) { return !now.IsNullOrEmpty(); })),
             }),

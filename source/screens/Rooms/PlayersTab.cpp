@@ -85,7 +85,7 @@ struct PlayersRoute final : TabScreen {
             rows.push_back(MakeOptionField(option, value ? *value : String(), context, [](auto&, auto&) {}));
         }
         if (room->IsOwn(room->Master().Get())) {
-            rows.push_back(New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            rows.push_back(MakeButtonRow({
                 MakeButton(Assets::Edit, I18n::Common.Edit, [this] { EditOptions(); }),
             }));
         }

@@ -8,7 +8,6 @@
 #include "I18n/Routes.h"
 #include "Routing/Layout.h"
 #include "Servers/Servers.h"
-#include "UI/Common/Stacks.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -37,7 +36,7 @@ struct AddServerAddressRoute : Routing::Form<Routing::StepRoute<String>> {
             [serverListLink](const String& words) { return Join(words, "\n", serverListLink); });
         co_return Widgets({
             MakeAddressField(typed)->Description(description)->Expanded(true)->Router(router),
-            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            MakeButtonRow({
                 New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->Enabled(hasAddress)
                     ->OnClick([=, this] { onNext(address.Value()); }),
             }),

@@ -74,7 +74,7 @@ struct CreateCollectionRoute : Routing::Form<Routing::StepRoute<Collection>> {
         auto hasName = Computed(draft.name, [](const String& now) { return !now.IsNullOrEmpty(); });
         co_return Widgets({
             draft.MakeFields(true, router, token),
-            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            MakeButtonRow({
                 New<ImgLblBtn>()->Icon(Assets::AngleRight.Get())->Title(I18n::Common.Next)->Enabled(hasName)
                     ->OnClick([this] { return Finish(); }),
             }),

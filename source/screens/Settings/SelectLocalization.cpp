@@ -49,7 +49,7 @@ struct SelectLocalizationRoute : Routing::StepRoute<Language> {
         if (onNext) OnMounted([this] { onNext(nullptr); });
         return Widgets({
             New<TxtV>()->Text(I18n::Routes.SelectLocalization.Error),
-            New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            MakeButtonRow({
                 MakeButton(Assets::Redo, I18n::Common.Retry, [this] { layout->Refresh(); }),
             }),
         });

@@ -11,7 +11,6 @@
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
-#include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
 
 namespace Vantrel::Routes {
@@ -49,7 +48,7 @@ struct SelectThemeRoute : Routing::StepRoute<> {
             return UI::Widgets(std::move(all));
         });
         if (onNext) {
-            next = New<Cols>()->Main(UI::Alignment::End)->Height(60)->Children({
+            next = MakeButtonRow({
                 MakeButton(Assets::AngleRight, I18n::Common.Next, [this] { onNext(); }),
             });
         }

@@ -7,6 +7,7 @@
 #include "UI/Common/Avatars.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
+#include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
 #include "UI/Hooks.h"
 #include "base/Format.h"
@@ -107,6 +108,9 @@ Handle<Widget> ImgLblBtn::Setup() {
 
 Handle<ImgLblBtn> MakeButton(Handle<Draw::Texture> icon, Dep<String> title, Action click) {
     return New<ImgLblBtn>()->Icon(std::move(icon))->Title(std::move(title))->OnClick(std::move(click));
+}
+Handle<Widget> MakeButtonRow(Widgets buttons) {
+    return New<Cols>()->Main(Alignment::End)->Height(60)->Children(std::move(buttons));
 }
 
 Handle<Widget> LargeBtn::Setup() {

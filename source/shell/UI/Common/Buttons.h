@@ -90,6 +90,8 @@ protected:
 };
 // The usual button of a screen.
 Handle<ImgLblBtn> MakeButton(Handle<Draw::Texture> icon, Dep<String> title, Action click);
+// The row of buttons below a form or a text, at its right.
+Handle<Widget> MakeButtonRow(Widgets buttons);
 
 // A large icon over its title, with the count on a badge in the corner unless it is 0.
 class LargeBtn : public CompositeBtn {
