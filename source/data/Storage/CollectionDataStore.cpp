@@ -176,11 +176,6 @@ void CollectionDataStore::SetShouldUpdate(bool shouldUpdate) {
     Change(data);
 }
 
-static int FindIndex(const CollectionData::Items& items, const IItem& item) {
-    auto found = std::ranges::find(items, item.Name(), [](auto& entry) { return entry->item->Name(); });
-    return found == items.end() ? -1 : static_cast<int>(found - items.begin());
-}
-
 static void CheckName(const IItem& item) { Limits::ItemNameBytes.Check(std::ssize(item.Name().ViewOrEmpty())); }
 
 void CollectionDataStore::Save(const Shared<IItem>& item, const String& description) {
@@ -199,7 +194,7 @@ void CollectionDataStore::Update(const Shared<IItem>& item, const String& descri
     CheckName(*item);
     CollectionData data = GetData();
     auto& items = data.GetItems(item->GetType());
-    int index = FindIndex(items, *item);
+    int index = CollectionData::FindIndex(items, item->Name());
     if (index < 0) return Save(item, description);
     items = Extensions::Replace(items, index, CollectionItem{item, description});
     Change(data, item);
@@ -208,7 +203,7 @@ void CollectionDataStore::Update(const Shared<IItem>& item, const String& descri
 void CollectionDataStore::Remove(const IItem& item) {
     CollectionData data = GetData();
     auto& items = data.GetItems(item.GetType());
-    int index = FindIndex(items, item);
+    int index = CollectionData::FindIndex(items, item.Name());
     if (index < 0) return;
     items = Extensions::Remove(items, index);
     Change(data);
@@ -217,7 +212,7 @@ void CollectionDataStore::Remove(const IItem& item) {
 void CollectionDataStore::Move(const IItem& item, int direction) {
     CollectionData data = GetData();
     auto& items = data.GetItems(item.GetType());
-    int index = FindIndex(items, item), target = index + direction;
+    int index = CollectionData::FindIndex(items, item.Name()), target = index + direction;
     if (index < 0 || target < 0 || target >= items.Size()) return;
     items = Extensions::Move(items, index, target);
     Change(data);

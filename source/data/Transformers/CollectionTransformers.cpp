@@ -49,8 +49,8 @@ Task<Transformer::Original> CollectionImportTransformer::FindOriginal(Item item,
 
 static Item FindSaved(const Core::CollectionData& data, const Core::IItem& item) {
     auto& items = data.GetItems(item.GetType());
-    auto found = std::ranges::find(items, item.Name(), [](auto& entry) { return entry->item->Name(); });
-    return found == items.end() ? Item() : (*found)->item;
+    int index = Core::CollectionData::FindIndex(items, item.Name());
+    return index < 0 ? Item() : items[index]->item;
 }
 
 // Whether the copy is a new version of the saved item, and may replace it without a question. Only a server's own address

@@ -26,4 +26,9 @@ CollectionData::Items& CollectionData::GetItems(ItemType type) {
     return this->*Lists[number];
 }
 
+int CollectionData::FindIndex(const Items& items, const String& name) {
+    auto found = std::ranges::find(items, name, [](auto& entry) { return entry->item->Name(); });
+    return found == items.end() ? -1 : static_cast<int>(found - items.begin());
+}
+
 }  // namespace Vantrel::Core

@@ -32,6 +32,8 @@ struct CollectionData {
     // The items of a kind, newest first; fails for users and rooms, which no collection keeps.
     const Items& GetItems(ItemType type) const { return const_cast<CollectionData*>(this)->GetItems(type); }
     Items& GetItems(ItemType type);
+    // The place of the item with this name, or -1.
+    static int FindIndex(const Items& items, const String& name);
 };
 
 }  // namespace Vantrel::Core

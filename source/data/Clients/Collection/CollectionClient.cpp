@@ -126,17 +126,13 @@ const CollectionClient::Found& CollectionClient::Search(ItemType kind, const Ite
     return latestSearch_.found;
 }
 
-static int FindIndex(const Items& items, const IItem& item) {
-    auto found = std::ranges::find(items, item.Name(), [](auto& entry) { return entry->item->Name(); });
-    return static_cast<int>(found - items.begin());
-}
-
 void CollectionClient::Move(const IItem& item, Queries queries, int direction) {
     queries.Remove("random");  // a random order is not the collection's
     Items all = store.GetData().GetItems(item.GetType()), listed = Search(item.GetType(), all, queries).items;
-    int neighbour = FindIndex(listed, item) + direction;
-    if (neighbour < 0 || neighbour >= listed.Size()) return;
-    store.Move(item, FindIndex(all, *listed[neighbour]->item) - FindIndex(all, item));
+    int place = CollectionData::FindIndex(listed, item.Name()), neighbour = place + direction;
+    if (place < 0 || neighbour < 0 || neighbour >= listed.Size()) return;
+    int target = CollectionData::FindIndex(all, listed[neighbour]->item->Name());
+    store.Move(item, target - CollectionData::FindIndex(all, item.Name()));
 }
 
 Task<Shared<ServerItemDetails>> CollectionClient::GetDetails(ItemTarget item, Config config) {
@@ -144,15 +140,15 @@ Task<Shared<ServerItemDetails>> CollectionClient::GetDetails(ItemTarget item, Co
     auto texts = ServerClient::TextsOf(PickTexts(item.kind, [](auto& task) { return task.Details; }), item.title);
     return Answer<ServerItemDetails>(store, texts, config, [=](const CollectionData& data) {
         const Items& all = data.GetItems(item.kind);
-        auto found = std::ranges::find(all, item.name, [](auto& entry) { return entry->item->Name(); });
-        bool isKept = found != all.end();
+        int index = CollectionData::FindIndex(all, item.name);
+        bool isKept = index >= 0;
         if (!isKept && !item.item) {
             String record = Core::ItemTypeUtils::GetRecordName(item.kind);
             throw Error(Join("Item not found: T=", record, " name=", item.name).ToStd());
         }
         return ServerItemDetails{
-            .item = isKept ? (*found)->item : item.item,
-            .description = isKept ? (*found)->description : String(),
+            .item = isKept ? all[index]->item : item.item,
+            .description = isKept ? all[index]->description : String(),
             .actions = Array<Shared<ServerForm>>({}),
             .leaderboards = Array<Shared<ServerItemLeaderboard>>({}),
             .sections = MakeSections(item.kind, all),
