@@ -8,40 +8,17 @@
 #include <chrono>
 #include <fstream>
 
+#include "Values/Base64Url.h"
+#include "crypto/Crypto.h"
+
 namespace Vantrel::Testing {
 
 static const unsigned char* Unsigned(const std::string& bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 
-std::string ToBase64(const std::string& bytes) {
-    std::string text(bytes.size() / 3 * 4 + 5, '\0');
-    auto* into = reinterpret_cast<unsigned char*>(text.data());
-    int size = EVP_EncodeBlock(into, Unsigned(bytes), static_cast<int>(bytes.size()));
-    return text.substr(0, static_cast<size_t>(size));
-}
-
 namespace {
 
-std::string ToUrlBase64(const std::string& bytes) {
-    std::string text = ToBase64(bytes);
-    std::ranges::replace(text, '+', '-');
-    std::ranges::replace(text, '/', '_');
-    return text.substr(0, text.find('='));
-}
-std::string FromUrlBase64(std::string text) {
-    std::ranges::replace(text, '-', '+');
-    std::ranges::replace(text, '_', '/');
-    size_t size = text.size() * 3 / 4;
-    text.append((4 - text.size() % 4) % 4, '=');
-    std::string bytes(text.size() / 4 * 3, '\0');
-    EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()), Unsigned(text), static_cast<int>(text.size()));
-    return bytes.substr(0, size);
-}
-
-std::string Sha256(const std::string& bytes) {
-    std::string digest(32, '\0');
-    EVP_Digest(bytes.data(), bytes.size(), reinterpret_cast<unsigned char*>(digest.data()), nullptr, EVP_sha256(), nullptr);
-    return digest;
-}
+std::string ToUrlBase64(const std::string& bytes) { return Base64Url::Escape(Crypto::ToBase64(bytes)); }
+std::string FromUrlBase64(const std::string& text) { return Crypto::FromBase64(Base64Url::Unescape(text)).value_or(""); }
 
 // A plain signature consists of two numbers of 32 bytes. The library writes each with its length before it and without
 // leading zeros, except for one zero if the number would otherwise be negative.
@@ -280,7 +257,7 @@ Answer AccountService::FinishSignIn(const std::string& provider, const Request& 
     Json body = Json::parse(request.body);
     auto started = startedSignIns_.extract(body["code"].get<std::string>());
     if (!started || started.mapped().provider != provider ||
-        started.mapped().challenge != ToUrlBase64(Sha256(FromUrlBase64(body["verifier"])))) {
+        started.mapped().challenge != ToUrlBase64(Crypto::Sha256(FromUrlBase64(body["verifier"])))) {
         return {400, R"({"message":"Not what was begun"})"};
     }
     return {200, GiveToken(started.mapped().handle).dump()};
@@ -302,12 +279,12 @@ std::string AccountService::Sign(const std::string& bytes) {
     EVP_DigestSign(context, reinterpret_cast<unsigned char*>(encoded.data()), &size, Unsigned(bytes), bytes.size());
     EVP_MD_CTX_free(context);
     encoded.resize(size);
-    return ToBase64(ToPlainSignature(encoded));
+    return Crypto::ToBase64(ToPlainSignature(encoded));
 }
 Json AccountService::SignStatement(const Json& statement) {
     std::lock_guard lock(mutex_);
     std::string bytes = statement.dump();
-    return {{"authentication", ToBase64(bytes)}, {"signature", Sign(bytes)}};
+    return {{"authentication", Crypto::ToBase64(bytes)}, {"signature", Sign(bytes)}};
 }
 
 Answer AccountService::Sign(const std::string& target, const Request& request, const Json& profile) {

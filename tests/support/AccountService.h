@@ -17,8 +17,6 @@ using Json = nlohmann::ordered_json;
 std::string MakePage(const std::string& title, const std::vector<std::pair<std::string, std::string>>& links,
     const std::string& between = "");
 
-std::string ToBase64(const std::string& bytes);
-
 class AccountService {
 public:
     AccountService();

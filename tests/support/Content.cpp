@@ -1,6 +1,5 @@
 #include "support/Content.h"
 
-#include <boost/beast/core/detail/sha1.hpp>
 #include <boost/beast/zlib/inflate_stream.hpp>
 #include <algorithm>
 #include <chrono>
@@ -10,27 +9,14 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "crypto/Crypto.h"
+#include "web/Uri.h"
+
 namespace Vantrel::Testing {
 
-std::string HashOf(const std::string& bytes) {
-    boost::beast::detail::sha1_context context;
-    unsigned char digest[20];
-    boost::beast::detail::init(context);
-    boost::beast::detail::update(context, bytes.data(), bytes.size());
-    boost::beast::detail::finish(context, digest);
-    std::string hash;
-    for (unsigned char byte : digest) (hash += "0123456789abcdef"[byte >> 4]) += "0123456789abcdef"[byte & 15];
-    return hash;
-}
+std::string HashOf(const std::string& bytes) { return Crypto::ToHex(Crypto::Sha1(bytes)); }
 
-std::string Escape(const std::string& name) {
-    std::string escaped;
-    for (unsigned char c : name) {
-        if (std::isalnum(c) || std::string_view("-._~").contains(static_cast<char>(c))) escaped += static_cast<char>(c);
-        else ((escaped += '%') += "0123456789ABCDEF"[c >> 4]) += "0123456789ABCDEF"[c & 15];
-    }
-    return escaped;
-}
+std::string Escape(const std::string& name) { return Web::Escape(name); }
 
 std::vector<std::string> Split(const std::string& text, char mark) {
     std::vector<std::string> pieces;

@@ -1,6 +1,7 @@
 #include "support/ContentServer.h"
 
 #include "support/Search.h"
+#include "web/Uri.h"
 
 namespace Vantrel::Testing {
 
@@ -240,7 +241,7 @@ Answer ContentServer::EnterRoom(const Visit& visit) {
     if (visit.pieces[1] == "create") return rooms.Create();
     bool isSigned = accounts->HasSigned(visit.request.body, visit.request.Header("vantrel-signature"));
     if (!isSigned) return Refuse(401, "This was not signed");
-    std::string name = Unescape(visit.pieces[1]);
+    std::string name = Web::Unescape(visit.pieces[1]);
     Json statement = Json::parse(visit.request.body);
     bool isForRoom = statement["type"] == "authenticateMultiplayer" && statement["room"] == name;
     if (!isForRoom) return Refuse(401, "This was not signed for the room");

@@ -5,7 +5,6 @@
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/http.hpp>
-#include <charconv>
 #include <condition_variable>
 #include <deque>
 #include <list>
@@ -13,25 +12,12 @@
 #include <set>
 #include <thread>
 
+#include "web/Uri.h"
+
 namespace Vantrel::Testing {
 
 namespace http = boost::beast::http;
 using boost::asio::ip::tcp;
-
-std::string Unescape(std::string_view text) {
-    std::string plain;
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == '%' && i + 2 < text.size()) {
-            unsigned char byte = 0;
-            std::from_chars(&text[i + 1], &text[i + 1] + 2, byte, 16);
-            plain += static_cast<char>(byte);
-            i += 2;
-        } else {
-            plain += text[i];
-        }
-    }
-    return plain;
-}
 
 std::map<std::string, std::string> ReadQueries(std::string_view query) {
     std::string all(query);
@@ -42,7 +28,7 @@ std::map<std::string, std::string> ReadQueries(std::string_view query) {
         auto pair = text.substr(0, text.find('&'));
         text.remove_prefix(std::min(text.size(), pair.size() + 1));
         size_t equals = std::min(pair.find('='), pair.size());
-        queries[Unescape(pair.substr(0, equals))] = Unescape(pair.substr(std::min(pair.size(), equals + 1)));
+        queries[Web::Unescape(pair.substr(0, equals))] = Web::Unescape(pair.substr(std::min(pair.size(), equals + 1)));
     }
     return queries;
 }

@@ -1,5 +1,5 @@
 // A web server on this machine, in the test's own process. It logs every request and answers as told: late, wrongly, or
-// not at all. It shares no code with the client, so that both cannot be wrong in the same way. Several may run at once.
+// not at all. Its code for HTTP is not the client's, so both cannot be wrong in the same way. Several may run at once.
 #pragma once
 #include <functional>
 #include <map>
@@ -13,7 +13,6 @@ struct Part {
     std::string name, fileName, contentType, body;
 };
 
-std::string Unescape(std::string_view text);  // "%20" is a blank
 // Parses a query string and decodes its names and values.
 std::map<std::string, std::string> ReadQueries(std::string_view text);
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "crypto/Crypto.h"
 #include "support/Content.h"
 
 namespace Vantrel::Testing {
@@ -57,7 +58,7 @@ Answer RoomServer::Join(const std::string& name, const Request& request, const s
     Room& room = rooms_[name];
     if (room.state.is_null()) room.state = MakeRoom(name);
     std::string session = "rs" + std::to_string(++sessionCount_);
-    Json user = {{"authentication", ToBase64(request.body)}, {"signature", request.Header("vantrel-signature")}};
+    Json user = {{"authentication", Crypto::ToBase64(request.body)}, {"signature", request.Header("vantrel-signature")}};
     Json statement = Json::parse(request.body), profile = statement["userProfile"];
     std::string fullName = profile["name"].get<std::string>() + "#" + profile["handle"].get<std::string>();
     bool hasKey = !room.key.empty() && request.Header("vantrel-room-key") == room.key;

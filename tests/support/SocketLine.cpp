@@ -1,11 +1,10 @@
 #include "support/SocketLine.h"
 
-#include <openssl/evp.h>
 #include <sys/socket.h>
 
 #include <array>
 
-#include "support/AccountService.h"
+#include "crypto/Crypto.h"
 
 namespace Vantrel::Testing {
 
@@ -25,10 +24,9 @@ std::string SocketLine::Frame(Kind kind, std::string_view content, bool isLast) 
 
 Answer SocketLine::Accept(const Request& request, std::function<void(SocketLine&)> run) {
     if (request.Header("sec-websocket-version") != "13") return {400, R"({"message":"This is for web sockets"})"};
-    std::string key = request.Header("sec-websocket-key") + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11", digest(20, '\0');
-    EVP_Digest(key.data(), key.size(), reinterpret_cast<unsigned char*>(digest.data()), nullptr, EVP_sha1(), nullptr);
+    std::string digest = Crypto::Sha1(request.Header("sec-websocket-key") + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11");
     return {.status = 101,
-        .headers = {{"Upgrade", "websocket"}, {"Connection", "Upgrade"}, {"Sec-WebSocket-Accept", ToBase64(digest)}},
+        .headers = {{"Upgrade", "websocket"}, {"Connection", "Upgrade"}, {"Sec-WebSocket-Accept", Crypto::ToBase64(digest)}},
         .takeOver = [run](int socket) {
             SocketLine line(socket);
             run(line);
