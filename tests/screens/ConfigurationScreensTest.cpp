@@ -45,7 +45,7 @@ protected:
         SampleGame game;
         auto content = Testing::Content::FromPackage(SampleGame::File());
         auto& stored = game.Levels()[0]->engine->configuration;
-        auto configuration = Testing::Json::parse(Testing::Gunzip(game.Read(stored)));
+        auto configuration = Testing::Json::parse(Files::Gunzip(game.Read(stored)));
         for (int i = 0; i < static_cast<int>(std::size(Elements)); ++i) {
             configuration["ui"][std::string(Elements[i]) + "Visibility"]["scale"] = DefaultScale(i);
         }

@@ -249,7 +249,7 @@ TEST_F(LaunchersTest, APackedLevelIsPlayedWhereNothingElseIs) {
 }
 
 TEST_F(LaunchersTest, AnEngineThatCannotStartGivesTheScreensBack) {
-    auto configuration = nlohmann::json::parse(Testing::Gunzip(SampleGame().Read(SampleGame().Levels()[0]->engine->configuration)));
+    auto configuration = nlohmann::json::parse(Files::Gunzip(SampleGame().Read(SampleGame().Levels()[0]->engine->configuration)));
     configuration["ui"]["primaryMetric"] = 99;
     server.Serve(level->engine->configuration->url.ToStd(), {200, Files::Gzip(configuration.dump())});
     int folders = CountFolders();
@@ -280,7 +280,7 @@ TEST_F(LaunchersTest, ALevelWhoseFilesFillTheMemoryIsRefused) {
 }
 
 TEST_F(LaunchersTest, OfAGameThatIsTooLargeItIsToldWhatIsTooMuch) {
-    auto data = nlohmann::json::parse(Testing::Gunzip(SampleGame().Read(SampleGame().Levels()[0]->engine->playData)));
+    auto data = nlohmann::json::parse(Files::Gunzip(SampleGame().Read(SampleGame().Levels()[0]->engine->playData)));
     data["buckets"] = std::vector(201, data["buckets"][0]);
     server.Serve(level->engine->playData->url.ToStd(), {200, Files::Gzip(data.dump())});
     Play();

@@ -82,15 +82,9 @@ constexpr Kind Kinds[] = {
 
 }  // namespace
 
-// Expects a header of ten bytes. The last four bytes of the file hold the uncompressed size.
-std::string Gunzip(const std::string& packed) {
-    unsigned size = Number(packed, packed.size() - 4, 4);
-    if (size > 1 << 28) throw std::runtime_error("Too much");
-    return Inflate(packed.substr(10), size);
-}
-
 std::string Resource::Bytes() const { return size ? Inflate(stored, size) : stored; }
 
+// Does without the client's reader: a test compares what both find in a package that the client has written.
 Content Content::FromPackage(const std::string& file) {
     std::string bytes(std::filesystem::exists(file) ? std::filesystem::file_size(file) : 0, '\0');
     std::ifstream(file, std::ios::binary).read(bytes.data(), static_cast<std::streamsize>(bytes.size()));

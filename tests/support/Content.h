@@ -61,7 +61,6 @@ struct Content {
 
 std::string HashOf(const std::string& bytes);
 std::string Escape(const std::string& name);  // percent-encodes it for a path
-std::string Gunzip(const std::string& packed);
 int64_t Now();  // in milliseconds since 1970
 std::vector<std::string> Split(const std::string& text, char mark);
 // Compares the pieces between the slashes. A "*" in the pattern matches any piece.

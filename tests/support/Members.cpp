@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <fstream>
 
+#include "files/Gzip.h"
+
 namespace Vantrel::Testing {
 
 namespace {
@@ -293,7 +295,7 @@ bool Members::EnterBoards(const Json& replay) {
     const Json* details = content_.Find(level);
     auto data = content_.resources.find(replay["data"].value("hash", ""));
     if (!details || data == content_.resources.end()) return false;
-    Json result = Json::parse(Gunzip(data->second.Bytes()))["result"];
+    Json result = Json::parse(Files::Gunzip(data->second.Bytes()))["result"];
     for (auto& board : (*details)["leaderboards"]) {
         std::string name = board["name"];
         AddRecord(

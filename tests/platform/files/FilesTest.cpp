@@ -5,6 +5,7 @@
 #include <future>
 
 #include "base/Frame.h"
+#include "crypto/Crypto.h"
 #include "files/BackgroundWrites.h"
 #include "files/DataFolder.h"
 #include "files/Files.h"
@@ -196,6 +197,7 @@ TEST_F(FilesTest, GzipStreamsReadBackAndDamagedOnesFail) {
         EXPECT_EQ(Files::Gunzip(stream + "rest"), bytes);
         EXPECT_EQ(stream.substr(4, 4), std::string(4, '\0')) << "no time in the header";
     }
+    EXPECT_EQ(Files::Gunzip(*Crypto::FromBase64("H4sIAAAAAAAAA0tMSgYAwkEkNQMAAAA=")), "abc") << "written by gzip";
     std::string stream = Files::Gzip("some text");
     std::string wrongSum = stream;
     wrongSum[wrongSum.size() - 6] ^= 1;
