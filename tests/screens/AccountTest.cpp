@@ -311,6 +311,7 @@ TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
         FullDisk full;
         WaitAndTap("Block");
         device.WaitFor("Retry");
+        Files::FinishWrites();  // an attempt that began on the full disk could fail after the retry
     }
     WaitAndTap("Retry");
     device.WaitUntil([&] { return !device.Shows("Retry"); });

@@ -156,22 +156,22 @@ TEST_F(HomeTest, TheMenuOpensEachOfItsScreens) {
 }
 
 TEST_F(HomeTest, EachNewVersionIsToldOfOnce) {
+    app.hosts.ServeInfo("1.1.5", {}, "first");
+    app.Restart();
+    device.WaitUntil([] { return bool(Content::ContentSystem::Info().Get()); });
     auto router = New<Routing::MainRouter>()->Activate()->Push(Routes::Home);
-    auto countChecks = [&] {
-        auto all = server.Requests();
-        return std::ranges::count(all, "/info.json", &Testing::Request::path);
-    };
-    auto comeBack = [&] {
+    // Leaves the menu and returns to it, which asks for the latest version. The answer has come when its theme is known.
+    auto comeBack = [&, visits = 0](const char* version) mutable {
         device.WaitAndTap("About");
         device.WaitFor("A Letter from the Developer");
-        auto before = countChecks();
+        std::string theme = "Visit " + std::to_string(++visits);
+        app.hosts.ServeInfo(version, {theme.c_str()}, theme.c_str());
         GoBack();
         device.WaitFor("Play");
-        device.WaitUntil([&] { return countChecks() > before; });
+        device.WaitUntil([&] { return bool(Content::ContentSystem::FindTheme("theme-" + theme)); });
         device.Advance(1);
     };
-    ServeInfo("1.1.5", {});
-    comeBack();
+    comeBack("1.1.5");
     EXPECT_FALSE(device.Shows("Update Available"));
     ServeInfo("1.2.0", {});
     device.WaitAndTap("About");
@@ -187,10 +187,9 @@ TEST_F(HomeTest, EachNewVersionIsToldOfOnce) {
     router->Activate();
     device.WaitAndTap("Cancel");
     device.Advance(1);
-    comeBack();
+    comeBack("1.2.0");
     EXPECT_FALSE(device.Shows("Update Available"));
-    ServeInfo("1.3.0", {});
-    comeBack();
+    comeBack("1.3.0");
     device.WaitAndTap("Open");
     device.WaitUntil([] { return Loop::OpenedOutside() == "https://vantrel.example/"; });
 }
