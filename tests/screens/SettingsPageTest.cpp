@@ -43,7 +43,7 @@ struct SettingsPageTest : testing::Test {
     // ---- Fields ----
 
     static std::vector<Scene::Object*> FindAll(const Handle<Draw::Texture>& picture) {
-        return Vantrel::FindAll(picture, *Scene::Object::Find("Canvas"));
+        return FindIn(*Scene::Object::Find("Canvas"), picture);
     }
     // From the last to the first, since a row that opens moves those below it.
     void OpenAllFields() {

@@ -4,10 +4,10 @@
 
 namespace Vantrel {
 
-// The objects here and below that show the picture, in the order in which they are drawn.
-inline std::vector<Scene::Object*> FindAll(const Handle<Draw::Texture>& picture, const Scene::Object& within) {
+// The objects in this part of the screen that show the picture, in the order in which they are drawn.
+inline std::vector<Scene::Object*> FindIn(const Scene::Object& part, const Handle<Draw::Texture>& picture) {
     std::vector<Scene::Object*> found;
-    within.ForEach<Scene::RawImage>([&](Scene::RawImage& image) {
+    part.ForEach<Scene::RawImage>([&](Scene::RawImage& image) {
         if (image.texture == picture) found.push_back(&image.GetObject());
     });
     return found;
@@ -16,14 +16,14 @@ inline std::vector<Scene::Object*> FindAll(const Handle<Draw::Texture>& picture,
 // The smallest part of the screen that has both this object and the picture.
 inline const Scene::Object& FindRow(const Scene::Object& part, const Handle<Draw::Texture>& picture) {
     const Scene::Object* row = &part;
-    while (row && FindAll(picture, *row).empty()) row = row->Parent();
+    while (row && FindIn(*row, picture).empty()) row = row->Parent();
     if (!row) throw Error("There is no such picture beside it");
     return *row;
 }
 
 // Taps the picture that stands in the same row as the text.
 inline void TapBeside(Device& device, const String& text, const Handle<Draw::Texture>& picture) {
-    device.Tap(FindAll(picture, FindRow(device.Find(text), picture))[0]->Place().Bounds().Center());
+    device.Tap(FindIn(FindRow(device.Find(text), picture), picture)[0]->Place().Bounds().Center());
 }
 
 // The texts that follow this one, such as "5, 25.0 %" after "Perfect" in a result.
