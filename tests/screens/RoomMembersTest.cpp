@@ -130,6 +130,7 @@ TEST_F(RoomMembersTest, OthersSeeWhatTheLeadChoosesAndMayLeaveOutARound) {
 
     BenSetsStatus("preparing");
     EXPECT_TRUE(IsFlashing(Assets::Play)) << "the others wait for her choice";
+    EXPECT_FALSE(IsFlashing(Assets::Suggestions));
     EXPECT_THAT(Texts(), AllOf(IsSupersetOf({"Preparing", "2 preparing, 0 ready, 0 skipped..."}), Not(Contains("Start")),
         Not(Contains("Cancel"))));
     Tap("Skip");
@@ -152,6 +153,7 @@ TEST_F(RoomMembersTest, OthersSeeWhatTheLeadChoosesAndMayLeaveOutARound) {
     BenSends({{"type", "updateUserStatus"}, {"status", "waiting"}});
     Tap("Finish");
     EXPECT_EQ((Settle(), Now("status")), "selecting") << "nobody plays any more, so there is nothing to ask";
+    EXPECT_TRUE(device.Shows("Ben#0043 is selecting...")) << "Ben is still lead";
 }
 
 TEST_F(RoomMembersTest, WhoeverBecomesLeadAndMasterLeadsTheNextRound) {
@@ -226,6 +228,8 @@ TEST_F(RoomMembersTest, ARoundHasTheSameRulesForAllAndEndsOnTheScoreboard) {
     BenSends({{"type", "updateUserStatus"}, {"status", "ready"}});
     EXPECT_TRUE(IsBeside(Assets::Check, "Ben#0043"));
     EXPECT_TRUE(IsBeside(Assets::Loading, "Ann#0042"));
+    BenSends({{"type", "updateUserStatus"}, {"status", "skipped"}});
+    EXPECT_TRUE(IsBeside(Assets::Skip, "Ben#0043"));
     auto sections = Now("scoreboardSections");
     sections.push_back({{"title", "Wins"}, {"icon", "crown"}, {"scores", {{{"userId", "7"}, {"value", "3"}}}}});
     server.rooms.Say({{"type", "updateScoreboardSections"}, {"scoreboardSections", sections}});

@@ -148,7 +148,8 @@ TEST_F(ServersTest, WhatAServerLeavesBlankGoesByItsUsualName) {
     EXPECT_EQ(AppData::CustomServers::Value().Get().Items().back()->name, "Lanterns");
     device.WaitUntil([&] { return !router->IsInTransition(); });
     device.PressKey(Loop::Key::Escape);
-    WaitAndTap("Other servers");  // leads to an item
+    WaitAndTap("Other servers");
+    device.WaitUntil([&] { return WasAskedFor("/posts/servers?"); });  // it leads to this item, not to all posts
     device.WaitFor("#servers");
 }
 
