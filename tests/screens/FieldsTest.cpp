@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
 #include "Browsing/ItemFields.h"
@@ -13,8 +12,6 @@
 #include "Routing/MainRouter.h"
 #include "Settings/Editors.h"
 #include "Settings/SettingsSystem.h"
-#include "Storage/CollectionDataStore.h"
-#include "Transformers/CollectionTransformers.h"
 #include "draw/Picture.h"
 #include "files/Files.h"
 #include "files/Gzip.h"
@@ -354,27 +351,6 @@ TEST_F(FieldsTest, ItemsAreFoundByBrowsing) {
     EXPECT_EQ(skin.Get().vl->data, String(other.Address()));
     Reset();
     EXPECT_EQ(skin.Get().item->Name(), "first");
-}
-
-TEST_F(FieldsTest, AnItemOfACollectionIsSentWithItsFiles) {
-    AppData::Collections::Add(AppData::Collection{.id = "mine", .name = "Mine"});
-    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
-    Routes::Source server = New<Clients::CustomServerClient>(nullptr, String(app.hosts.server.Address()));
-    auto save = Transformers::SaveItem(
-        SampleItem(Core::ItemType::Level, "test-level"), server, Storage::CollectionDataStore("mine"), {});
-    app.device.WaitUntil([&] { return save.IsDone(); });
-    auto saved = Storage::CollectionDataStore("mine").GetData().levels[0]->item;
-    Ref value{Routes::CollectionItemChoice()};
-    Show(New<Routes::CollectionItemField>(Core::ItemType::Level)->Value(value)->Expanded(true));
-    app.device.WaitAndTap("Select");
-    app.device.WaitAndTap("Mine");
-    app.device.WaitAndTap("Title of test-level");
-    app.device.Advance(1);
-    EXPECT_EQ(Json::Deserialize<Core::IItem>(value.Get().json, Core::ItemType::Level)->Name(), "test-level");
-    EXPECT_FALSE(value.Get().hashes.empty());
-    EXPECT_EQ(value.Get().hashes, saved->GetHashes());
-    Reset();
-    EXPECT_TRUE(value.Get().json.IsNull());
 }
 
 TEST_F(FieldsTest, AListOfItemsIsFilledSortedAndEmptied) {

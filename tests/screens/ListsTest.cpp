@@ -293,9 +293,14 @@ TEST_F(ListsTest, AnItemIsChosenForAFormAndSentWithItsFiles) {
         FormsContent content{{form}, {}, ClientOf(app.hosts.server)};
         return New<FormsRoute>(purpose, content)->OnNext([&](const ServerFormData& data) { sent = data; });
     });
-    for (auto* text : {"Your skin", "Select", "Cancel", "Mine", "More"}) WaitAndTap(text);  // Cancel declines an offer of servers
-    WaitFor("Title of own");
-    for (auto* text : {"Title of own", "Send"}) WaitAndTap(text);
+    for (auto* text : {"Your skin", "Select", "Cancel"}) WaitAndTap(text);  // Cancel declines an offer of servers
+    for (auto* text : {"Mine", "More", "Title of own"}) WaitAndTap(text);
+    WaitFor("own");
+    Tap(Assets::Undo);
+    EXPECT_TRUE(device.Shows("None"));
+    for (auto* text : {"Select", "Mine", "More", "Title of own"}) WaitAndTap(text);
+    WaitFor("own");
+    WaitAndTap("Send");
     ASSERT_TRUE(sent.values.Has("item"));
     EXPECT_EQ(*sent.values.Find("item"), Json::SerializeToString(skin));
     for (auto& hash : skin->GetHashes()) EXPECT_TRUE(sent.files.Has(hash));
