@@ -268,8 +268,8 @@ TEST_F(LinksTest, InTextsOpenHereOnlyWhereThereIsAServer) {
 
 TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     auto& picker = ScriptedPicker::Use();
-    auto expectLevel = [&] {
-        WaitForScreens(3);
+    auto returnToLink = [&](int screens = 3) {
+        WaitForScreens(screens);
         router->BackTo(router->Routes().Value()[1].id);
         WaitForScreens(1);
     };
@@ -280,12 +280,11 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     device.WaitAndTap("Cancel");
     picker.choice = WriteCode("1.png", linkPrefix + "/levels/test-level");
     device.WaitAndTap("Gallery");
-    expectLevel();
+    returnToLink();
     picker.choice = WriteCode("2.png", "vantrel://players/id/0043");
     device.WaitAndTap("Gallery");
     device.WaitFor("Ben");
-    router->BackTo(router->Routes().Value()[1].id);
-    WaitForScreens(1);
+    returnToLink(2);
 
     auto camera = std::exchange(Video::openCamera, [] -> std::unique_ptr<Video::LiveCamera> { throw Video::NoCamera(); });
     device.WaitAndTap("Camera");
@@ -299,7 +298,7 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     WaitForScreens(1);
     Video::openCamera = [this] { return std::make_unique<Video::LiveCamera>(app.hosts.folder / "%d.png"); };
     device.WaitAndTap("Camera");
-    expectLevel();
+    returnToLink();
     Video::openCamera = camera;
 
     device.WaitAndTap("Enter text link...");
@@ -310,7 +309,7 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     device.WaitUntil([&] {
         return std::ranges::any_of(server.TakeLines(), [&](auto& line) { return line.contains(search + "&"); });
     });
-    expectLevel();
+    returnToLink();
 }
 
 TEST_F(LinksTest, TheCameraIsOffBehindAnotherScreen) {

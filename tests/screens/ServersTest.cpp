@@ -515,7 +515,7 @@ TEST_F(ServersTest, ChosenItemsAreSavedAndThoseThatWereLeftStayChosen) {
     device.PressKey(Loop::Key::Escape);
     WaitAndTap("Save (1)");
     otherServer.Release(path + (isAFirst ? "b" : "a"));
-    WaitAndTap("Next");
+    device.WaitAndTap("Next");
     device.WaitFor("Skin Saved");
     EXPECT_EQ(store.GetData().skins.Size(), 2);
     device.Advance(1);
@@ -837,7 +837,7 @@ TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
         for (auto& [name, bytes] : content.Entries()) package.Add(name, bytes);
         package.Close();
         WaitAndTap("Import");
-        WaitAndTap("Cancel");  // gives up what is lost
+        device.WaitAndTap("Cancel");  // gives up what is lost
         device.WaitFor(outcome);
     }
     WaitAndTap("Cancel");
@@ -849,7 +849,7 @@ TEST_F(ServersTest, PackagesBecomeCollectionsAndCollectionsPackages) {
     EXPECT_EQ(AppData::Collections::Value().Get().Size(), 1) << "that with the other item";
 
     picker->choice = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "samples.kvx";
-    WaitAndTap("Import");
+    device.WaitAndTap("Import");
     device.WaitFor("Package Imported");
     auto& collections = AppData::Collections::Value().Get();
     ASSERT_EQ(collections.Size(), 2);
