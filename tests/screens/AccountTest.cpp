@@ -117,13 +117,13 @@ TEST_F(AccountTest, WhomTheServiceDoesNotKnowIsSignedOut) {
     WaitAndTap("Cancel");
 }
 
-TEST_F(AccountTest, IsDeletedOnlyWhileItsScreenIsThere) {
+TEST_F(AccountTest, IsDeletedOnlyWhileItsScreenIsThereAndOnceTheUserHasAgreed) {
     app.hosts.SignIn();
     for (bool isLeft : {true, false}) {
         router->Push(Account);
         WaitAndTap("Delete");
         if (isLeft) router->BackToHome();
-        else WaitAndTap("Confirm");
+        else for (auto* text : {"Cancel", "Delete", "Confirm"}) WaitAndTap(text);
         device.Advance(1);
         if (isLeft) EXPECT_FALSE(device.Shows("Confirm"));
     }

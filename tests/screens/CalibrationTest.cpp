@@ -47,10 +47,9 @@ struct CalibrationTest : testing::Test {
     void TapAt(double time) {
         static int finger = 1000;
         while (device.Time() < time) device.RunFrame();
-        for (auto phase : {Loop::PointerEvent::Phase::Down, Loop::PointerEvent::Phase::Up}) {
-            Loop::Push({time, Loop::PointerEvent{phase, finger, {700, 400}}});
-        }
-        ++finger;
+        Loop::Push({time, Loop::PointerEvent{Loop::PointerEvent::Phase::Down, finger, {700, 400}}});
+        device.Advance(0.05);
+        Loop::Push({device.Time(), Loop::PointerEvent{Loop::PointerEvent::Phase::Up, finger++, {700, 400}}});
         device.RunFrame();
     }
 };

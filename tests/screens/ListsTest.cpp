@@ -268,6 +268,7 @@ TEST_F(ListsTest, NothingIsToBeSeenOfWhatABlockedPlayerHasMade) {
         if (kind == ItemType::Level) {
             device.WaitUntil([&] { return isAskedForCover("Bob"); });
             EXPECT_FALSE(isAskedForCover("Ann"));
+            EXPECT_TRUE(device.Shows("Some artists")) << "those of Bob's level";
         }
         auto before = device.Texts();
         for (auto& text : hidden) EXPECT_THAT(before, Not(Contains(text)));

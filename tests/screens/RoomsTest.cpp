@@ -375,7 +375,7 @@ TEST_F(RoomsTest, AnOptionIsSentOnceTheFingerHasRested) {
     EXPECT_NE(server.rooms.Snapshot("r1")["levelOptions"][0], sent);
 }
 
-TEST_F(RoomsTest, TheMusicOfALevelDoesNotOutlastTheRoom) {
+TEST_F(RoomsTest, TheMusicOfALevelOutlastsNeitherItsPageNorTheRoom) {
     Testing::Content content;
     auto item = content.MakeItem("levels", "loud");
     item["bgm"] = content.AddResource(Wav(std::string(48000 * 4 * 5, 10)));  // all samples are equal
@@ -387,6 +387,15 @@ TEST_F(RoomsTest, TheMusicOfALevelDoesNotOutlastTheRoom) {
         return std::ranges::all_of(sound, [](float sample) { return sample == 0xa0a / 32768.0f; });
     };
     Audio::MenuMusic::Enable();
+    device.WaitFor("Body home");
+    Handle<Clients::ServerClient> source = New<Clients::CustomServerClient>(nullptr, elsewhere.Address());
+    Routes::OpenItem(home, source, {Core::ItemType::Level, "loud", "Loud"});
+    device.WaitUntil(isHeard);
+    home->BackToHome();
+    device.WaitFor("Body home");
+    device.Advance(2);
+    EXPECT_FALSE(isHeard());
+
     Arrive();
     room->SendUpdateLevel(Core::Vil{elsewhere.Address(), "loud"});
     device.WaitUntil(isHeard);

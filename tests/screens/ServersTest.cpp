@@ -191,6 +191,9 @@ TEST_F(ServersTest, AHomeKnowsWhoHasSignedInBehindIt) {
     WaitAndTap("Ok");  // closes a tip
     WaitAndTap("Auto Sign In");
     EXPECT_TRUE(device.Shows("ON"));
+    device.PressKey(Loop::Key::Escape);
+    WaitAndTap("Sign Out");
+    device.WaitFor("Sign In");  // which no longer happens by itself
 }
 
 TEST_F(ServersTest, AServerIsSavedOnceThereIsRoomOnTheDisk) {
