@@ -67,7 +67,7 @@ protected:
         device.WaitUntil([&] { return room->ScoreboardDescription().Get() == marker; });
         device.Advance(1.1);
     }
-    // Lets in Ben. If he is the first, he is master and lead. Then the test sends his commands.
+    // Lets Ben in, who is master and lead if nobody was there before. The test sends the commands of Ben.
     void LetBenIn() {
         auto profile = app.hosts.account.Profile("0043");
         server.rooms.Admit("r1", profile, app.hosts.account.SignStatement({{"type", "authenticateMultiplayer"},

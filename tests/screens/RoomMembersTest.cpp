@@ -17,14 +17,14 @@ protected:
 
     RoomMembersTest() : RoomFixture(800, 1422) {}
 
-    // Ann enters Ben's room and opens a tab. As the first player there, he is master and lead.
+    // Ann enters Ben's room and opens a tab. Ben came first, and so is master and lead.
     void JoinBen(const Handle<Draw::Texture>& tab) {
         LetBenIn();
         Arrive();
         Tap(Assets::Chat.Get());  // a tip covers the Play tab until another tab has been opened
         Tap(tab);
     }
-    // Waits until the server has taken all that Ann has sent, and her screen shows what has come of it.
+    // Waits until the server has taken all that Ann has sent, and the screen shows what has come of it.
     void Settle() {
         room->SendReportUser("8", {});  // changes nothing in the room, and arrives after all others
         AwaitCommand("reportUser");

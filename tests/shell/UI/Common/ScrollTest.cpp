@@ -92,16 +92,16 @@ TEST_F(ScrollTest, ItScrollsToPlacesWithinTheContent) {
 
 TEST_F(ScrollTest, ABarAtTheEdgeShowsWhichPartIsSeen) {
     Show(New<ScrollV>());
-    auto findBar = [this] {  // an X for each tenth of the view, from the top, in which the bar is
+    auto findBar = [this] {  // a # for each tenth of the view, from the top, in which the bar is
         std::string places;
         Color empty = device.ColorAt({1595, 400});
-        for (int tenth = 0; tenth < 10; ++tenth) places += device.ColorAt({1595, 760.0f - 80 * tenth}) == empty ? '-' : 'X';
+        for (int tenth = 0; tenth < 10; ++tenth) places += device.ColorAt({1595, 760.0f - 80 * tenth}) == empty ? '-' : '#';
         return places;
     };
-    EXPECT_EQ(findBar(), "XXX-------");
+    EXPECT_EQ(findBar(), "###-------");
     view->SetOffset(2200);
     Wait(0.02);
-    EXPECT_EQ(findBar(), "-------XXX");
+    EXPECT_EQ(findBar(), "-------###");
 }
 
 TEST_F(ScrollTest, ShortContentSpringsBackFromBothSides) {
