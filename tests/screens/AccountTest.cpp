@@ -306,6 +306,11 @@ TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
     device.WaitFor("Title of test-level");
     expectShown(true);
     for (auto& line : server.TakeLines()) EXPECT_FALSE(line.contains("/users/")) << line;
+}
+
+TEST_F(AccountTest, APlayerIsBlockedOnceThereIsRoomOnTheDisk) {
+    OpenProfile(router, "Ben", "0043");
+    device.WaitFor("Block");
     Files::FinishWrites();  // or there would be two errors
     {
         FullDisk full;
@@ -315,5 +320,6 @@ TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
     }
     WaitAndTap("Retry");
     device.WaitUntil([&] { return !device.Shows("Retry"); });
-    expectShown(false);
+    EXPECT_FALSE(device.Shows("Ben"));
+    EXPECT_TRUE(device.Shows("No favorites."));
 }

@@ -48,9 +48,14 @@ TEST_F(PlayDisplayTest, APlayIsPausedGoesOnAndIsLeft) {
     EXPECT_TRUE(play.IsPaused());
     float time = play.Time();
     app.device.PressKey(Loop::Key::Escape);  // closes the menu: the play resumes after the countdown
-    app.device.Advance(0.6);
-    EXPECT_TRUE(play.IsPaused());
-    app.device.Advance(Settings::Gameplay::UnpauseDelay.Value());
+    std::string countdown;
+    for (double end = app.device.Time() + 0.6 + Settings::Gameplay::UnpauseDelay.Value(); app.device.Time() < end;) {
+        app.device.RunFrame();
+        for (auto& [digit, place] : Tests::FindNumbers()) {
+            if (play.IsPaused() && place.Contains({711, 400}) && !countdown.ends_with(digit)) countdown += digit;
+        }
+    }
+    EXPECT_EQ(countdown, "321");
     EXPECT_FALSE(play.IsPaused());
     EXPECT_GT(play.Time(), time);
 
