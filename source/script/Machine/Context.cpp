@@ -21,7 +21,7 @@ static uint32_t Scatter(uint32_t number) {
 
 State::State(Mode mode, const Sizes& sizes, Program program)
     : mode(ModeInfo::Of(mode)), sizes(sizes), program(std::move(program)),
-      seed(Random::Below(std::numeric_limits<int>::max()) + 1u) {
+      seed(Random::After(Random::Below(std::numeric_limits<int>::max()) + 1u)) {  // without After, its highest bit would be 0
     int64_t total = 0;
     for (int i = 0; i < BlockCount; ++i) {
         auto block = static_cast<Block>(i);

@@ -240,6 +240,14 @@ TEST(ScriptRandom, DrawsFromTheWorkersGenerator) {
     EXPECT_EQ(same.Run(), 2);
 }
 
+// Many games choose something once, when a play begins.
+TEST(ScriptRandom, DrawsFromTheWholeRangeAtOnce) {
+    int heads = 0;
+    for (int i = 0; i < 100; ++i) heads += ScriptRun("RandomInteger(0, 2)").Run() == 1;
+    EXPECT_GT(heads, 10);
+    EXPECT_LT(heads, 90);
+}
+
 // Each entity has its own stack, whichever worker runs it. All entities together give the same commands each time.
 TEST(ScriptParallel, GivesTheSameOnAnyNumberOfCores) {
     ScriptText text(R"(Execute(StackInit(), StackPush(Get(4003, 0)), Set(10000, 0, 0),
