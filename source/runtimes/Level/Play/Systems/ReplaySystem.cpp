@@ -154,7 +154,7 @@ Array<Shared<ReplayData::ReplayStream>> ReplaySystem::CreateStreams() const {
             if (!std::isfinite(keyStep) || !std::isfinite(valueStep)) continue;
             keys.push_back(keyStep);
             values.push_back(valueStep);
-            last = sample;
+            last = {sample.first, last.second + valueStep};  // as it will be read: rounding errors must not add up
         }
         if (std::isfinite(id) && !keys.empty()) streams.push_back(ReplayData::ReplayStream{id, keys, values});
     }
