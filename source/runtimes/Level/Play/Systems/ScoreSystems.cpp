@@ -20,9 +20,13 @@ void LifeSystem::Skip(float from, float to) {
 
 void LifeSystem::Run() {
     float time = runtime_.Time();
-    int64_t sum = 0;
-    for (; next_ < changes_.size() && !(changes_[next_].time > time); ++next_) sum += changes_[next_].value;
-    context_.state.stat.AddLife(context_.config, time, sum);
+    while (next_ < changes_.size() && !(changes_[next_].time > time)) {
+        // What is due at one moment is added up. Different moments count apart, however many of them a frame covers.
+        float due = changes_[next_].time;
+        int64_t sum = 0;
+        for (; next_ < changes_.size() && SameValue(changes_[next_].time, due); ++next_) sum += changes_[next_].value;
+        context_.state.stat.AddLife(context_.config, time, sum);
+    }
 }
 
 static bool IsOutOfReach(Core::AutoExit aim, Core::Grade grade) {

@@ -71,9 +71,11 @@ void StatSystem::BuildSnapshots(const std::vector<Input>& inputs) {
     auto input = inputs.begin();
     auto isDue = [](float at, float now) { return !FloatOrder()(now, at); };
     for (float time : times) {
-        for (; change != changes.end() && isDue(change->time, time); ++change) {
+        int64_t life = 0;  // what is due at one moment is added up, as in a play
+        for (; change != changes.end() && isDue(change->time, time); ++change) life += change->value;
+        if (life) {
             stat = snapshots_.back().stat;
-            stat.AddLife(config, time, change->value);
+            stat.AddLife(config, time, life);
             snapshots_.push_back({time, stat});
         }
         for (; input != inputs.end() && isDue(input->time, time); ++input) Judge(*input, time);
