@@ -100,6 +100,12 @@ LevelWatchRuntime::~LevelWatchRuntime() { Dispose(); }
 
 // ---- Life cycle ----
 
+void LevelWatchRuntime::Prepare() {
+    Runtime::Prepare();
+    float lastInput = MaxStat().input.time;  // a level may outlast its music
+    if (!setup_.recording.data && std::isfinite(lastInput)) duration_ = std::max(duration_, lastInput + 1);
+}
+
 void LevelWatchRuntime::Start(Action onExit) {
     onExit_ = std::move(onExit);
     Start(Frame::RealTime() + StartDelay);

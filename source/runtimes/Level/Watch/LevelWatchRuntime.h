@@ -36,6 +36,7 @@ public:
     explicit LevelWatchRuntime(LevelWatchSetup setup);
     ~LevelWatchRuntime() override;
 
+    void Prepare() override;
     void Start(Action onExit);
     void Start(double startTime) override;
     bool Pause() override;
