@@ -5,6 +5,7 @@
 #include "Settings/Settings.h"
 #include "Systems/Coverage.h"
 #include "base/Limits.h"
+#include "draw/Gpu.h"
 #include "jobs/Jobs.h"
 
 namespace Vantrel::Runtimes {
@@ -195,6 +196,9 @@ void ParticleGpuSystem::Show(const std::vector<Particle>& particles, size_t firs
 
 std::unique_ptr<System> CreateParticleSystem(const Runtime& runtime, Script::State& script,
     const Core::ParticleData& data, const ParticleSystem::Imports& imports, const Handle<Draw::Texture>& texture) {
+    // Sends the texture to the graphics card while the level is still loading: otherwise the picture would stand still at the
+    // first hit.
+    if (Draw::Gpu::IsOpen()) Draw::Gpu::Bind(texture.Get(), 0);
     if (Settings::Graphics::GpuParticleSystem.Value()) {
         return std::make_unique<ParticleGpuSystem>(runtime, script, data, imports, texture);
     }
