@@ -52,10 +52,10 @@ Handle<ScreenRuntime> BackgroundPreview(Shared<Core::BackgroundItem> background,
     Rect area = RuntimeUtils::GetPlayArea();
     float aspect = area.width / area.height;
     ChosenBackground chosen(*background, *configuration);
-    chosen.Blur(*image, aspect);
     // As in a level, where the play area is 2 high.
     auto corners = ContextUtils::InitializeRuntimeBackground(
         area, *data, {static_cast<float>(image->Width()), static_cast<float>(image->Height())});
+    chosen.Blur(*image, {corners[4], corners[5]}, {aspect, 1});
     Vector2 half{corners[4] / aspect / 2, corners[5] / 2};
     return New<ScreenRuntime>("BackgroundPreview", [=, backdrop = GetBackdropColor(*data)] {
         return New<PreviewRoute>(background, backdrop, chosen.mask, image, aspect, half);

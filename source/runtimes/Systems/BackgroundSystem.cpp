@@ -17,8 +17,10 @@ ChosenBackground::ChosenBackground(const Core::BackgroundItem& background, const
     : blur(Chosen::Blur(configuration.scope, background.name, configuration.blur).Value()),
       mask(HtmlColor::FromOrDefault(Chosen::Mask(configuration.scope, background.name, configuration.mask).Value())) {}
 
-void ChosenBackground::Blur(Draw::Texture& picture, float aspect) const {
-    if (blur > 0) Extensions::Blur(picture, aspect, blur);
+void ChosenBackground::Blur(Draw::Texture& picture, Vector2 size, Vector2 playArea) const {
+    float width = std::abs(size.x), height = std::abs(size.y);  // a mirrored picture has a negative size
+    float strength = blur * std::min(playArea.x, playArea.y) / std::min(width, height);
+    if (blur > 0) Extensions::Blur(picture, width / height, strength);
 }
 
 Color GetBackdropColor(const Core::BackgroundData& data) {
@@ -41,8 +43,9 @@ BackgroundSystem::BackgroundSystem(const Runtime& runtime, Script::State& script
 
 void BackgroundSystem::Prepare() {
     const std::vector<float>& corners = script_[Script::Block::Background];
-    Draw::SkipUnseenSmoothing((corners[6] - corners[0]) / 2 * playArea_.height, *image_);
-    chosen_.Blur(*image_, playArea_.width / playArea_.height);
+    Vector2 size = Vector2{corners[6] - corners[0], corners[3] - corners[1]} / 2 * playArea_.height;  // in pixels
+    Draw::SkipUnseenSmoothing(size.x, *image_);
+    chosen_.Blur(*image_, size, playArea_.Size());
 }
 
 void BackgroundSystem::Start() {

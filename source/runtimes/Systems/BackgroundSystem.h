@@ -12,8 +12,9 @@ namespace Vantrel::Runtimes {
 // The blur and the mask that the player has chosen for a background.
 struct ChosenBackground {
     ChosenBackground(const Core::BackgroundItem& background, const Core::BackgroundConfiguration& configuration);
-    // Blurs the picture in place. `aspect` is that of the area over which it will be stretched.
-    void Blur(Draw::Texture& picture, float aspect) const;
+    // Blurs the picture in place, as strongly as the play area's size asks, and equally in all directions: `size` is that at which
+    // the picture is drawn.
+    void Blur(Draw::Texture& picture, Vector2 size, Vector2 playArea) const;
 
     float blur;
     Color mask;
