@@ -1,5 +1,6 @@
 #include "Commands/Commands.h"
 
+#include <charconv>
 #include <cmath>
 #include <iterator>
 
@@ -20,16 +21,23 @@ PaintCommand::PaintCommand(const Icon& icon, float x, float y, float size, float
     matrix = CornerMatrix::Of(place({-1, -1}), place({-1, 1}), place({1, 1}), place({1, -1}));
 }
 
+// Reads a number from the beginning of a text. Returns `otherwise` if there is none.
+static double ToNumber(const String& text, double otherwise) {
+    std::string_view digits = text.ViewOrEmpty();
+    std::from_chars(digits.data(), digits.data() + digits.size(), otherwise);
+    return otherwise;
+}
+
 String PrintCommand::GetText() const {
     bool hasFixedPlaces = decimalPlaces >= 0 && decimalPlaces <= 8 && std::trunc(decimalPlaces) == decimalPlaces;
     std::string pattern = hasFixedPlaces ? "0." + std::string(static_cast<size_t>(decimalPlaces), '0') : "0.########";
-    if (format == 1) return Join(FormatNumber(value * 100, pattern), "%");
+    double shown = ToNumber(ToText(value), value);  // without the last digits of a float, which are its rounding error
+    if (format == 1) return Join(FormatNumber(shown * 100, pattern), "%");
     if (format == 10) {
-        // Round before splitting: 59.999 seconds are "1:00", not "0:60".
-        float shown = ParseFloat(FormatNumber(value, pattern).ViewOrEmpty()).value_or(value);
-        return Format("{0}:{1}", ToInt(shown / 60), FormatNumber(std::fmod(shown, 60.0f), "0" + pattern));
+        shown = ToNumber(FormatNumber(shown, pattern), shown);  // round before splitting: 59.999 seconds are "1:00", not "0:60"
+        return Format("{0}:{1}", ToInt(shown / 60), FormatNumber(std::fmod(shown, 60.0), "0" + pattern));
     }
-    return Join(FormatNumber(value, pattern), format == 21 ? "x" : "");
+    return Join(FormatNumber(shown, pattern), format == 21 ? "x" : "");
 }
 
 size_t CommandQueues::Append(CommandQueues& other) {
