@@ -25,8 +25,8 @@ struct RunView {
     const IBgmRuntime& bgm;
 
     const Stats::Stat& Stat() const { return stats.Stat(); }
-    // Seconds since `time`, when a part of the stat last changed; 0 if it never has.
-    float Since(float time) const { return time == Stats::Never ? 0 : run.Time() - time; }
+    // Seconds since `time`, when a part of the stat last changed. If it never has, they count from the level's start.
+    float Since(float time) const { return run.Time() - (time == Stats::Never ? 0 : time); }
 };
 class StatWidget : public RunWidget {
 public:

@@ -65,6 +65,7 @@ Samples OfBucket(std::span<const InputResult> inputs, Bucket bucket, int count) 
     // The width of the bells follows Silverman's rule.
     double range = bucket.max - bucket.min, deviation = spread.StDev() > 0 ? spread.StDev() : range / 10;
     double width = 1.06 * deviation * std::pow(static_cast<double>(values.size()), -0.2), pixel = range / (count - 1);
+    width = std::max(width, std::abs(pixel));  // narrower bells could fall between two pixels
     std::vector<double> densities(count);
     if (pixel != 0 && std::isfinite(pixel)) {
         for (float value : values) AddBell(densities, (value - bucket.min) / pixel, pixel / width);
