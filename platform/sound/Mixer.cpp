@@ -188,11 +188,20 @@ bool Mixer::Add(Command& playing, std::span<float> into, int64_t begin) {
     return true;
 }
 
-// If the sum is too loud, turns it down, and slowly up again, instead of clipping it.
+// If the sum is too loud, turns it down instead of clipping it. It is up again after some 20 ms: most music is as loud as can be,
+// and must not sink with each tap. In between it waits, so that low tones, whose crests are far apart, keep their shape.
 void Mixer::Limit(std::span<float> into) {
-    const float decay = 1 - 5.0f / static_cast<float>(rate_);
+    const float recovery = 1 - 100.0f / static_cast<float>(rate_);
     for (size_t i = 0; i + 1 < into.size(); i += 2) {
-        loudness_ = std::max({std::abs(into[i]), std::abs(into[i + 1]), loudness_ * decay});
+        float crest = std::max(std::abs(into[i]), std::abs(into[i + 1]));
+        if (crest >= loudness_) {
+            loudness_ = crest;
+            waiting_ = rate_ / 100;
+        } else if (waiting_ > 0) {
+            --waiting_;
+        } else {
+            loudness_ *= recovery;
+        }
         if (loudness_ <= 1) continue;
         into[i] /= loudness_;
         into[i + 1] /= loudness_;

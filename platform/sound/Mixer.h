@@ -97,7 +97,8 @@ private:
     Mailbox sent_, spent_;
     Command* playing_ = nullptr;
     std::atomic<int64_t> rendered_ = 0;
-    float loudness_ = 0;
+    float loudness_ = 0;  // the sum is divided by it if it is more than 1
+    int waiting_ = 0;     // frames until it sinks
 };
 
 }  // namespace Vantrel::Sound
