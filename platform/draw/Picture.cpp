@@ -90,7 +90,7 @@ void ShrinkInto(const SDL_Surface& surface, int side, Picture& picture) {
 int ChooseSquareSide(const SDL_Surface& surface) {
     constexpr int64_t MostTextureBytes = int64_t(512) << 20, AlwaysAllowedBytes = 1 << 20;
     constexpr int LongestSide = 4096;
-    int64_t mostBytes = std::max((MostTextureBytes - Texture::HeldBytes()) / 4, AlwaysAllowedBytes);
+    int64_t mostBytes = std::max((MostTextureBytes - Texture::HeldBytes()) / 2, AlwaysAllowedBytes);
     int side = 1;
     auto isTooLarge = [&] {
         int width = surface.w / side, height = surface.h / side;
@@ -121,6 +121,21 @@ template <class Load> Picture Decode(std::string_view file, bool isLarge, const 
         std::string reason = IMG_GetError();
         SDL_TLSCleanup();  // the library would keep the error's text even after the worker thread has ended
         throw Error("Cannot decode the picture: " + reason);
+    }
+    // The library names two kinds of pixels wrongly: grey with alpha from some PNGs, and (inverted) CMYK from JPEGs.
+    bool isGrey = surface->format->BytesPerPixel == 2, isCmyk = surface->format->BytesPerPixel == 4 && file.starts_with("\xff\xd8");
+    if (isGrey || isCmyk) {
+        Surface plain(SDL_CreateRGBSurfaceWithFormat(0, surface->w, surface->h, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
+        if (!plain) throw Error(std::string("Cannot decode the picture: ") + SDL_GetError());
+        for (int y = 0; y < surface->h; ++y) {
+            const auto* from = static_cast<const uint8_t*>(surface->pixels) + ptrdiff_t{y} * surface->pitch;
+            auto* to = static_cast<uint8_t*>(plain->pixels) + ptrdiff_t{y} * plain->pitch;
+            for (int x = 0; x < surface->w; ++x, to += 4, from += isGrey ? 2 : 4) {
+                for (int c = 0; c < 3; ++c) to[c] = isGrey ? from[0] : static_cast<uint8_t>(from[c] * from[3] / 255);
+                to[3] = isGrey ? from[1] : 255;
+            }
+        }
+        surface = std::move(plain);
     }
     if (surface->format->format != SDL_PIXELFORMAT_RGBA32) {
         surface.reset(SDL_ConvertSurfaceFormat(surface.get(), SDL_PIXELFORMAT_RGBA32, 0));
