@@ -8,6 +8,7 @@
 #include <boost/asio/detached.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/ssl.hpp>
+#include <boost/asio/redirect_error.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
@@ -176,7 +177,24 @@ template <class Stream> struct WebSocket::ConnectionOver : Connection {
         auto endpoints = co_await resolver.async_resolve(host, port, use_awaitable);
         if (isDropped) throw boost::system::system_error(asio::error::operation_aborted);
         Line& line = LineOf(socket.next_layer());
-        co_await asio::async_connect(line, endpoints, use_awaitable);
+        // A dead address never answers, and the next attempt would begin with it again. So each but the last gets a second.
+        for (auto next = endpoints.begin(); next != endpoints.end();) {
+            auto endpoint = *next++;
+            bool isLast = next == endpoints.end();
+            if (!isLast) {
+                timer.expires_after(1s);
+                timer.async_wait([&line](boost::system::error_code isEnded) {
+                    boost::system::error_code error;
+                    if (!isEnded) line.close(error);
+                });
+            }
+            boost::system::error_code error;
+            co_await line.async_connect(endpoint, asio::redirect_error(use_awaitable, error));
+            timer.cancel();
+            if (!error) break;
+            if (isLast || isDropped) throw boost::system::system_error(error);
+            line.close(error);
+        }
         line.set_option(tcp::no_delay(true));
         line.set_option(asio::detail::socket_option::integer<IPPROTO_TCP, TCP_USER_TIMEOUT>(MostSilenceMilliseconds));
         if constexpr (std::same_as<Stream, SecureLine>) {
