@@ -213,6 +213,9 @@ static Vector2 ToPixel(Vector2 place, Vector2 size) {
     return (inWindow - picture.Min()) * (Display::Width() / picture.width);
 }
 
+// The mouse tells the pixel that it is on; its first row and column are 0.
+static Vector2 MiddleOf(int x, int y) { return {static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f}; }
+
 static Vector2 SizeOf(SDL_Window* window) {
     int width = 1, height = 1;
     SDL_GetWindowSize(window, &width, &height);
@@ -249,7 +252,7 @@ void Window::Take(const SDL_Event& event, double time) {
         if (!waylandPointers_) TakePointer(phase, event.tfinger.fingerId, Vector2{event.tfinger.x, event.tfinger.y} * SizeOf(window_), time);
     };
     auto mouse = [&](Phase phase, int x, int y) {
-        if (!waylandPointers_) TakePointer(phase, Mouse, {static_cast<float>(x), static_cast<float>(y)}, time);
+        if (!waylandPointers_) TakePointer(phase, Mouse, MiddleOf(x, y), time);
     };
     switch (event.type) {
         case SDL_FINGERDOWN: return finger(Phase::Down);
@@ -261,8 +264,8 @@ void Window::Take(const SDL_Event& event, double time) {
             if (event.button.button != SDL_BUTTON_LEFT) return;
             return mouse(event.type == SDL_MOUSEBUTTONDOWN ? Phase::Down : Phase::Up, event.button.x, event.button.y);
         case SDL_MOUSEWHEEL: {
-            Vector2 place{static_cast<float>(event.wheel.mouseX), static_cast<float>(event.wheel.mouseY)};
-            return push(WheelEvent{ToPixel(place, SizeOf(window_)), {event.wheel.preciseX, event.wheel.preciseY}});
+            Vector2 pixel = ToPixel(MiddleOf(event.wheel.mouseX, event.wheel.mouseY), SizeOf(window_));
+            return push(WheelEvent{pixel, {event.wheel.preciseX, event.wheel.preciseY}});
         }
         case SDL_KEYDOWN: {
             SDL_Keysym pressed = event.key.keysym;
