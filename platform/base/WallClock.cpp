@@ -47,6 +47,7 @@ static std::string GetDateFormat(locale_t culture, int year) {
         if (format.compare(at, 2, "%y") == 0) format[at + 1] = 'Y';
         else if (format.compare(at, 2, "%D") == 0) format.replace(at, 2, "%m/%d/%Y");
         else if (format.compare(at, 3, "%Oy") == 0) {  // in the language's own digits, which may lack the 0 of 05
+            if (at >= 3 && format.compare(at - 3, 3, "%OC") == 0) format.erase(at -= 3, 3);  // Burmese has the century already
             if (year % 100 < 10) format.replace(at, 3, "%Y");
             else format.insert(at, "%OC"), at += 3;
         }
