@@ -144,8 +144,10 @@ Task<Delivery> HrqManager::Fetch(Core::RL rl, Handle<Download> download) {
         if (hrq.Failure() && !Files::IsDiskError(std::current_exception())) throw Error(Describe("Failed to save", rl));
         throw;
     }
-    AppData::Cache::Set(rl.url, file->Hash(), hrq.Header("ETag"), hrq.Header("Last-Modified"));
-    co_return co_await OpenFile(file->Hash(), download);
+    // What cannot be opened, such as a sign-in page in place of a picture, does not replace what is known.
+    Delivery delivery = co_await OpenFile(file->Hash(), download);
+    AppData::Cache::Set(rl.url, delivery.hash, hrq.Header("ETag"), hrq.Header("Last-Modified"));
+    co_return delivery;
 }
 
 Task<> HrqManager::Send(HttpRequest hrq, Handle<Download> download) {

@@ -219,12 +219,17 @@ TEST_F(DownloadTest, EachGetterReadsTheSameResourceItsOwnWay) {
     EXPECT_EQ(Await(ResourceClient::GetTexture2D(picture, {}, {}))->Pixels()[1], 2) << "from the repository";
     EXPECT_EQ(server->TakeLines(), (Lines{"GET /picture"}));
 
-    // A network may send its sign-in page in place of a file. That is cached, but the next request gets the file.
+    // A network may send its sign-in page in place of a file. The next request gets the file.
     server->ServeNext("/other", {200, "Please sign in", {{"ETag", "1"}}});
     server->Serve("/other", {200, Draw::EncodePng({1, 1, {1, 2, 3, 255}}), {{"ETag", "2"}}});
     RL other{nullptr, server->Address() + "/other"};
     EXPECT_THROW(Await(ResourceClient::GetTexture2D(other, {}, {})), Error);
     EXPECT_EQ(Await(ResourceClient::GetTexture2D(other, {}, {}))->Pixels()[1], 2);
+    PassHours(25);
+    server->Serve("/other", {200, "Please sign in", {{"ETag", "3"}}});
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(Await(ResourceClient::GetTexture2D(other, {}, {}))->Pixels()[1], 2) << "a page does not replace a picture";
+    }
     server->ServeNext("/json.gz", {200, "Please sign in", {{"ETag", "1"}}});
     EXPECT_THROW(Await(ResourceClient::GetBinary(rl, {}, {})), Error);
     EXPECT_EQ(*Await(ResourceClient::GetBinary(rl, {}, {})), document);
