@@ -41,7 +41,11 @@ String GetHandle(const IHasAuthor& item) {
 
 static bool IsBlocked(const String& handle) { return !handle.IsNull() && Blacklist::Has(handle); }
 bool GetIsBlacklisted(const UserItem& user) { return IsBlocked(GetHandle(user)); }
-bool GetIsBlacklisted(const IHasAuthor& item) { return IsBlocked(GetHandle(item)); }
+bool GetIsBlacklisted(const IHasAuthor& item) {
+    if (auto user = dynamic_cast<const UserItem*>(&item)) return GetIsBlacklisted(*user);
+    auto user = item.AuthorUser();
+    return user ? GetIsBlacklisted(*user) : IsBlocked(ParseHandle(item.Author()));
+}
 
 Shared<Vrl> GetComputedThumbnail(const IItem& item) {
     auto playlist = dynamic_cast<const PlaylistItem*>(&item);

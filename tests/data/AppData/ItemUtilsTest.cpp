@@ -40,6 +40,7 @@ TEST(ItemUtils, FindsTheHandleThatAUserIsBlockedBy) {
     user.handle = nullptr;
     level.authorUser = user;
     EXPECT_EQ(ItemUtils::GetHandle(level), "1234");
+    EXPECT_FALSE(ItemUtils::GetIsBlacklisted(level)) << "the author's text counts only without a user";
     Lifetime::EndApp();
 }
 
