@@ -214,7 +214,8 @@ Widgets Layout::MakeMenuEntries() {
         entries.push_back(makeEntry(route->MenuIcon(), route->MenuTitle(), [this, id] { entry_.router->BackTo(id); }));
     }
     if (entry_.showSettings) {
-        float space = Canvas::CanvasSystem::Size().Value().y - 400 - MenuEntryHeight * static_cast<float>(routes.Size());
+        float others = CanRefresh() ? 400 : 400 - MenuEntryHeight;  // the entries above, and the settings with two separators
+        float space = Canvas::CanvasSystem::Size().Value().y - others - MenuEntryHeight * static_cast<float>(routes.Size());
         entries.push_back(New<Div>()->Height(std::max(space, 0.0f)));
         entries.push_back(makeSeparator());
         entries.push_back(makeEntry(Assets::Settings, I18n::Routes.Settings.Title,
@@ -246,7 +247,8 @@ float Layout::GetIconScale() const {
 int Layout::FindNextSection() const {
     const Widgets& anchors = anchorWidgets_.Get();
     if (anchors.IsNull()) return 0;
-    auto hasPassed = [this, offset = scroll_->View().Get().offset](auto& anchor) { return GetSectionOffset(*anchor) <= offset; };
+    float reached = scroll_->View().Get().offset + 1;  // a section's offset comes from its place on the screen, and so is rounded
+    auto hasPassed = [=, this](auto& anchor) { return GetSectionOffset(*anchor) <= reached; };
     return static_cast<int>(std::ranges::partition_point(anchors, hasPassed) - anchors.begin());
 }
 float Layout::GetHighlightedIcon() const { return static_cast<float>(std::max(FindNextSection() - 1, 0)); }
