@@ -40,6 +40,7 @@ struct ChatRoute final : Routing::Form<TabScreen> {
             ForgetLevelsBut(named);
         });
         OnReactivated([this] { FocusField(); });
+        Watch(layout->isLoading, [this] { FocusField(); });  // when the connection is there again
         auto input = Computed(showsPhrases, [this](bool now) { return now ? MakePhrases() : MakeInput(); });
         auto lines = Computed({AppData::Blacklist::Value(), room->ChatMessages()}, [this] {
             std::vector<Handle<UI::Widget>> rows;

@@ -61,7 +61,7 @@ Task<> Router::RunTransition() {
     transition_ = {};
     auto transition = transition_;
     while (!tasks_.empty()) {
-        for (UI::Common::InputBlock block; !tasks_.empty();) {
+        for (UI::Common::InputBlock block(isActive_); !tasks_.empty();) {
             auto pass = RunPass();
             co_await Try(pass);
             if (pass.IsCancelled()) co_return;  // there are no more frames: the program ends

@@ -19,8 +19,8 @@ void Block::Bind() {
     WatchAndTrigger(Theme::Main::BlockBackground, [&image](Color now) { image.color = now; });
 }
 
-InputBlock::InputBlock() {
-    Input::DropFocus();
+InputBlock::InputBlock(bool endsTyping) {
+    if (endsTyping) Input::DropFocus();
     block_->Render();
 }
 

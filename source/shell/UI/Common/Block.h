@@ -17,10 +17,10 @@ protected:
     void Bind() override;
 };
 
-// Blocks all touches and keys in the whole app for as long as it exists.
+// Blocks all touches in the whole app for as long as it exists, and ends typing unless that goes on beside it.
 class InputBlock {
 public:
-    InputBlock();
+    explicit InputBlock(bool endsTyping = true);
     InputBlock(const InputBlock&) = delete;
     ~InputBlock() { block_->Destroy(); }
 
