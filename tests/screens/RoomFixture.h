@@ -47,8 +47,6 @@ protected:
     // Enters a room as its master and lead, opens the Play tab, and selects a level of the sample game.
     void EnterToPlay(const Testing::ContentServer& game) {
         Arrive();
-        Tap(Assets::Chat.Get());  // a tip covers the Play tab until another tab has been opened
-        Tap(Assets::Play.Get());
         room->SendUpdateLevel(Core::Vil{game.Address(), level->name});
         WaitUntilRoom([&](auto& now) { return now["level"].is_object(); });
         device.WaitFor(level->title);  // if the server answers late, the title disappears for a while

@@ -21,7 +21,6 @@ protected:
     void JoinBen(const Handle<Draw::Texture>& tab) {
         LetBenIn();
         Arrive();
-        Tap(Assets::Chat.Get());  // a tip covers the Play tab until another tab has been opened
         Tap(tab);
     }
     // Waits until the server has taken all that Ann has sent, and the screen shows what has come of it.

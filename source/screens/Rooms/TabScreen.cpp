@@ -54,7 +54,7 @@ UI::Widgets TabScreen::MakeTip() {
     Ref<bool> isShown(true);
     OnReactivated([isShown] { isShown.Set(NeedTip(TabsTip)); });
     return {New<Div>()->ShownWhile(isShown)->Children({
-        New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f}),
+        New<Bg>()->Color(Theme::Main::BlockBackground)->Transform({-0.5f, -0.5f}, {1.5f, 1.5f}),
         New<Img>()->Texture(Assets::ArrowLeft.Get())->Transform({0, 0.5f}, {0, 0.5f}, {20, -20}, {60, 20}),
         New<Lbl>()->Text(I18n::Routes.Server.Multiplayer.Tip.Message)->Alignment(Text::Anchor::MiddleLeft)
             ->Transform({0, 0.5f}, {1, 0.5f}, {80, -20}, {0, 20}),
