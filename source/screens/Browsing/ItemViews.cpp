@@ -141,7 +141,7 @@ Handle<UI::Widget> ItemHeader::MakeTopRow(const Dep<bool>& isBlacklisted) {
     return New<Cols>()->Height(30)->Children({
         makeText(name, Anchor::MiddleLeft)->Margin(0, 0, 15, 0),
         centered ? space : nullptr,
-        author->Margin(15, 0, 0, 0)->Children({button}),
+        New<Container>()->FullHeight()->Margin(15, 0, 0, 0)->Children({button, author}),
         centered ? nullptr : space,
     });
 }

@@ -65,8 +65,10 @@ private:
             return New<TxtH>()->Text(std::move(text))->Color(Theme::Text::Soften)->FontSize(24)->Alignment(anchor)->Shrinks(true);
         };
         return New<Cols>()->Height(30)->Gap(30)->Children({
-            makeText(author.name, Anchor::MiddleLeft)
-                ->Children({MakeAuthorButton(comment_, page_.source, page_.route->router)}),
+            New<Container>()->FullHeight()->Children({
+                MakeAuthorButton(comment_, page_.source, page_.route->router),
+                makeText(author.name, Anchor::MiddleLeft),
+            }),
             MakeTags(author.tags, UI::Alignment::Start)->Margin(-15, -5, 0, -5),
             makeText(WallClock::ToText(comment_->time), Anchor::MiddleRight),
         });

@@ -1,5 +1,6 @@
 #include "UI/Common/Stacks.h"
 
+#include "UI/Common/Containers.h"
 #include "UI/Common/Texts.h"
 
 namespace Vantrel::UI::Common {
@@ -79,15 +80,19 @@ bool TextFits(const SizedChild& item, float width) {
     return !shown || shown->LeastHeight(width) <= shown->font.LineHeight();
 }
 
+// Also a box around a text that may shrink, such as one that lies over its button.
+bool MayShrink(const Widget& widget) {
+    if (auto* text = dynamic_cast<const TxtH*>(&widget)) return text->shrinks;
+    auto* box = dynamic_cast<const Container*>(&widget);
+    return box && !box->children.IsNull() && std::ranges::any_of(Widgets(box->children), &MayShrink, &Handle<Widget>::operator*);
+}
+
 // If a row is too narrow, narrows the texts that may shrink. Children that fill the row keep the width that they measure,
 // but at most a third of the room that they share with those texts. They may keep more, up to what a text needs in two
 // lines at half its size, as long as the shrinking texts get 60 % of their width, or 50 % if the other text would not fit
 // otherwise. Returns the row's new length.
 float ShrinkTexts(std::vector<SizedChild>& row, float total, float room) {
-    auto shrinks = [](const SizedChild& item) {
-        auto* text = dynamic_cast<TxtH*>(item.child.Get());
-        return text && text->shrinks;
-    };
+    auto shrinks = [](const SizedChild& item) { return MayShrink(*item.child); };
     float textWidth = 0;
     for (auto& item : row) {
         if (shrinks(item)) textWidth += item.length;
