@@ -92,6 +92,7 @@ Task<int> ExportPackage(Handle<CollectionClient> collection, KvxTransformMode mo
         for (ItemType kind : CollectionData::Kinds) WriteItems(*writer, kind, data.GetItems(kind), banner, token);
         writer->Close();
     };
+    if (!config.progress.IsAbsent()) config.progress.Set(1);  // all files are copied; the documents take no long time
     co_await RunOnWorker(finish, config.token);
     co_return transformer->MissingFiles();
 }

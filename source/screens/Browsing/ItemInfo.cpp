@@ -62,7 +62,7 @@ struct ItemInfoRoute : Routing::Route {
             });
         }
         if (info->searches.IsNull()) {
-            auto more = MakeButton(Assets::More, I18n::Common.More, [this] { SearchQuickly(); });
+            auto more = MakeButton(Assets::More, I18n::Common.More, [this] { SearchQuickly(""); });
             return {Assets::GetTexture(kind), New<Grd>()->Children({create, more})};
         }
         if (!info->searches.IsEmpty()) {
@@ -74,14 +74,14 @@ struct ItemInfoRoute : Routing::Route {
         });
         return {Assets::Search.Get(), New<Rows>()->Gap(20)->PreferredHeight()->Children({
             New<TxtInput>()->Value(keywords)->Icon(Assets::Search.Get())->Placeholder(I18n::Texts.KeywordsPlaceholder)
-                ->CharacterLimit(256)->KeyboardType(Text::KeyboardType::Search)->OnSubmit([this] { SearchQuickly(); }),
+                ->CharacterLimit(256)->KeyboardType(Text::KeyboardType::Search)->OnSubmit([this] { SearchQuickly(keywords.Value()); }),
             New<Grd>()->Children({create, advanced,
-                New<ImgLblBtn>()->Icon(icon)->Title(buttonTitle)->OnClick([this] { SearchQuickly(); })}),
+                New<ImgLblBtn>()->Icon(icon)->Title(buttonTitle)->OnClick([this] { SearchQuickly(keywords.Value()); })}),
         })};
     }
 
-    void SearchQuickly() {
-        ListTarget target{kind, source, QuickSearchQueries(keywords.Value(), info->quickSearchValues), Ref(0), onItem};
+    void SearchQuickly(const String& words) {
+        ListTarget target{kind, source, QuickSearchQueries(words, info->quickSearchValues), Ref(0), onItem};
         router->Push([target] { return ItemList(target); });
     }
     // Going back from the list leads to the filled-in form.

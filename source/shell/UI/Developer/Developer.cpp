@@ -48,7 +48,9 @@ public:
 protected:
     Handle<Widget> Setup() override {
         namespace Settings = Settings::Developer;
-        WatchAndTrigger(Settings::ShowFps, [this] { frameRate_.Clear(); });
+        Watch(Settings::ShowFps, [this](bool isShown) {
+            if (isShown) frameRate_.Clear();
+        });
         Watch(Settings::ShowTouches, [this](bool isShown) {
             if (!isShown) std::ranges::for_each(touches_, &TouchDisplay::Hide, &Handle<TouchDisplay>::operator*);
         });
