@@ -281,7 +281,7 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
     picker.choice = WriteCode("1.png", linkPrefix + "/levels/test-level");
     device.WaitAndTap("Gallery");
     returnToLink();
-    picker.choice = WriteCode("2.png", "vantrel://players/id/0043");
+    picker.choice = WriteCode("player.png", "vantrel://players/id/0043");
     device.WaitAndTap("Gallery");
     device.WaitFor("Ben");
     returnToLink(2);

@@ -25,6 +25,10 @@ protected:
         app.hosts.SignIn();
         home = New<Routing::MainRouter>()->Activate()->Push([] { return New<Routing::SmallRoute>("home"); });
     }
+    ~RoomFixture() override {
+        if (room) room->Leave();  // or no other test in this process could enter one
+        device.Advance(1);
+    }
     void Enter() {
         device.WaitFor("Body home");
         device.Advance(1);
