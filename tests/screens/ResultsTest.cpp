@@ -4,6 +4,7 @@
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
+#include "Canvas/GlowSystem.h"
 #include "Results/Results.h"
 #include "Routing/Layout.h"
 #include "Routing/MainRouter.h"
@@ -353,6 +354,12 @@ TEST_F(ResultsTest, ACompletedPlayIsCelebratedWithItsGrade) {
         play->Runtime::Stop();
         auto router = Open();
         device.WaitUntil([&] { return readGrades() == grade + grade; });
+        if (grade == "Fail") {  // the last one, since every frame takes longer once a picture has been taken
+            device.Advance(1);
+            Glow::GlowSystem::ClearRandom();  // lights behind the screen, which would be seen through the band
+            device.RunFrame();
+            EXPECT_LT(device.ColorAt({5, 711}).b, device.ColorAt({5, 500}).b) << "a dark band lies across the middle";
+        }
         device.WaitUntil([&] { return readGrades() == grade; });
         router->RemoveAll();
         device.Advance(1);

@@ -53,16 +53,10 @@ struct SourcesTest : testing::Test {
 
 TEST_F(SourcesTest, AServerIsAddedByItsAddressAndPutInOrder) {
     std::string banner = Draw::EncodePng({3, 1, std::vector<uint8_t>(12, 255)});
+    String hash = AppData::Repository::GetHash(banner);
     server.Serve("/banner", {200, banner});
     server.Serve("/vantrel/info", {200, R"({"title":"Lanterns","description":"Songs for the evening\nand the night","buttons":[],
-        "configuration":{"options":[]},"banner":{"url":"/banner","hash":")" + AppData::Repository::GetHash(banner).ToStd() + "\"}}"});
-    auto showsBanner = [] {
-        bool isShown = false;
-        Scene::Object::Find("Canvas")->ForEach<Scene::RawImage>([&](auto& image) {
-            isShown |= image.texture && image.texture->Width() == 3;
-        });
-        return isShown;
-    };
+        "configuration":{"options":[]},"banner":{"url":"/banner","hash":")" + hash.ToStd() + "\"}}"});
     const char *news = "Vantrel News & Community", *pallas = "Vantrel Pallas", *rooms = "Vantrel Multiplayer";
     WaitAndTap("Play");
     WaitAndTap("Cancel");  // declines the offer of more servers
@@ -71,12 +65,11 @@ TEST_F(SourcesTest, AServerIsAddedByItsAddressAndPutInOrder) {
     device.Type(" " + server.Address() + "/ ");
     WaitAndTap("Next");
     device.WaitFor("Lanterns");
-    device.WaitUntil(showsBanner);
+    device.WaitUntil([&] { return AppData::CustomServers::Value().Get().Items().back()->bannerHash == hash; });
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
     device.WaitFor("Songs for the evening");
     device.Advance(1);
-    device.WaitUntil(showsBanner);
     EXPECT_THAT(Names(), ElementsAre(news, pallas, rooms, "Lanterns"));
 
     TapBeside("Lanterns", Assets::AngleUp);
@@ -89,6 +82,10 @@ TEST_F(SourcesTest, AServerIsAddedByItsAddressAndPutInOrder) {
     device.PressKey(Loop::Key::Escape);
     device.WaitFor("Custom Servers");
     device.Advance(1);
+    device.WaitUntil([&] {  // until the white banner shines through beside the name
+        Rect name = device.Find("Lanterns").Place().Bounds();
+        return device.ColorAt({name.x, name.Center().y}).r > 0.3f;
+    });
 
     for (const char* answer : {"Cancel", "Confirm"}) {
         EXPECT_THAT(Names(), ElementsAre(pallas, news, "Lanterns", rooms));

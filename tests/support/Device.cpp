@@ -113,16 +113,15 @@ std::span<const float> Device::Heard(double from, double to) const {
     return std::span(heard_).subspan(SamplesUntil(from) - removedSamples_, SamplesUntil(to) - SamplesUntil(from));
 }
 
-// Calls the function for each visible graphic, in the order in which they are drawn.
-static void VisitVisible(const Scene::Object& object, const std::function<void(Scene::Graphic&)>& visit) {
-    if (!object.IsActive() || (object.GetGroup() && object.GetGroup()->alpha <= 0)) return;
-    Scene::Graphic* graphic = object.GetGraphic();
+void ForEachVisible(const Scene::Object& part, const std::function<void(Scene::Graphic&)>& visit) {
+    if (!part.IsActive() || (part.GetGroup() && part.GetGroup()->alpha <= 0)) return;
+    Scene::Graphic* graphic = part.GetGraphic();
     Rect screen{0, 0, Display::Width(), Display::Height()};
-    if (graphic && graphic->color.a > 0 && screen.Contains(object.Place().Bounds().Center())) visit(*graphic);
-    for (const auto& child : object.Children()) VisitVisible(*child, visit);
+    if (graphic && graphic->color.a > 0 && screen.Contains(part.Place().Bounds().Center())) visit(*graphic);
+    for (const auto& child : part.Children()) ForEachVisible(*child, visit);
 }
 static void ForEachVisible(const std::function<void(Scene::Graphic&)>& visit) {
-    if (Handle<Scene::Object> canvas = Scene::Object::Find("Canvas")) VisitVisible(*canvas, visit);
+    if (Handle<Scene::Object> canvas = Scene::Object::Find("Canvas")) ForEachVisible(*canvas, visit);
 }
 
 static String TextOf(const Scene::Graphic& graphic) {

@@ -90,4 +90,7 @@ private:
     std::unique_ptr<Loop::Window> window_;
 };
 
+// Calls the function for each visible graphic in this part of the screen, in the order in which they are drawn.
+void ForEachVisible(const Scene::Object& part, const std::function<void(Scene::Graphic&)>& visit);
+
 }  // namespace Vantrel
