@@ -4,6 +4,7 @@
 
 #include "AppData/Collections.h"
 #include "Assets/Assets.h"
+#include "Canvas/CanvasSystem.h"
 #include "Home/CleanRepository.h"
 #include "Home/Home.h"
 #include "Home/TitleTheme.h"
@@ -14,6 +15,7 @@
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Theme/ContentSystem.h"
+#include "draw/Picture.h"
 #include "loop/Display.h"
 #include "support/StartedApp.h"
 
@@ -68,8 +70,9 @@ TEST_F(HomeTest, ANewPlayerComesFromTheTitleOverTheFirstStepsToTheHomeMenu) {
     device.TapOn("Weiter");
     device.WaitFor("Play");
     EXPECT_FALSE(Settings::Global::IsNewPlayer.Value());
-    float pictureAlpha = Scene::Object::Find("Canvas")->Children()[0]->GetGroup()->alpha;
-    EXPECT_LT(pictureAlpha, 0.5f) << "behind the menus, it is not as bright as on the title";
+    device.Advance(1);
+    Canvas::CanvasSystem::SetBackgroundImage(Draw::MakeTexture({1, 1, {255, 255, 255, 255}}));
+    EXPECT_LT(device.ColorAt({5, 400}).r, 0.6f) << "behind the menus, a picture is not as bright as on the title";
 
     GoBack();
     device.WaitAndTap("Los geht's");

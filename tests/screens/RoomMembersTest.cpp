@@ -72,13 +72,6 @@ protected:
         for (auto& text : device.Texts()) texts.push_back(text.ToStd());
         return texts;
     }
-    testing::AssertionResult ShowsInOrder(const std::vector<std::string>& wanted) const {
-        auto texts = Texts();
-        auto next = wanted.begin();
-        for (auto& text : texts) next += next != wanted.end() && text == *next;
-        if (next == wanted.end()) return testing::AssertionSuccess();
-        return testing::AssertionFailure() << *next << " is not where it should be in " << testing::PrintToString(texts);
-    }
     // The colour of a tab's button, beside its icon.
     Color ColorOf(const Handle<Draw::Texture>& tab) {
         Vector2 place = device.Find(tab).Place().Bounds().Center();
@@ -209,7 +202,7 @@ TEST_F(RoomMembersTest, ARoundHasTheSameRulesForAllAndEndsOnTheScoreboard) {
 
     Ben({{"type", "updateStatus"}, {"status", "playing"}});
     device.WaitFor("Grade");  // the first miss has ended the play
-    EXPECT_TRUE(ShowsInOrder({"Miss", "1", "Level Speed 1.50"}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Miss", "1", "Level Speed 1.50"}));
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
     device.WaitFor("Ann#0042");
@@ -219,7 +212,7 @@ TEST_F(RoomMembersTest, ARoundHasTheSameRulesForAllAndEndsOnTheScoreboard) {
         {"perfect", 7}, {"great", 1}, {"good", 1}, {"miss", 1}, {"totalCount", 10}};
     BenSends({{"type", "finishGameplay"}, {"state", state}, {"result", result}});
     std::string description = room->ScoreboardDescription().ToString().ToStd();
-    EXPECT_TRUE(ShowsInOrder({"Scoreboard", description, "Score", "Ben#0043", "900000", "Ann#0042", "0"}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Scoreboard", description, "Score", "Ben#0043", "900000", "Ann#0042", "0"}));
     EXPECT_FALSE(device.Shows("Reset"));
 
     BenSetsStatus("selecting");
@@ -233,14 +226,14 @@ TEST_F(RoomMembersTest, ARoundHasTheSameRulesForAllAndEndsOnTheScoreboard) {
     sections.push_back({{"title", "Wins"}, {"icon", "crown"}, {"scores", {{{"userId", "7"}, {"value", "3"}}}}});
     server.rooms.Say({{"type", "updateScoreboardSections"}, {"scoreboardSections", sections}});
     Settle();
-    EXPECT_TRUE(ShowsInOrder({"Ben#0043", "900000", "Ann#0042", "0", "Wins", "Ann#0042", "3"}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Ben#0043", "900000", "Ann#0042", "0", "Wins", "Ann#0042", "3"}));
     Tap("Ben#0043");
-    EXPECT_TRUE(ShowsInOrder({"Ben#0043", "900000", "90.0 %", "800000", "80.0 %", "5", "50.0 %", "7", "70.0 %"}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Ben#0043", "900000", "90.0 %", "800000", "80.0 %", "5", "50.0 %", "7", "70.0 %"}));
     Tap(Assets::Scoreboard.Get());
 
     AppData::Blacklist::Add("0043");
     Settle();
-    EXPECT_TRUE(ShowsInOrder({"Score", "-", "900000", "Ann#0042", "0"}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Score", "-", "900000", "Ann#0042", "0"}));
     BenMakesAnn("master");
     for (const char* answer : {"Cancel", "Confirm"}) {
         Tap("Reset");
@@ -259,7 +252,7 @@ TEST_F(RoomMembersTest, EverybodySuggestsLevelsAndTheLeadPicksOne) {
     PickLevel("Add", "Moon on the Water");
     const char *lanterns = "Paper Lanterns", *comet = "Comet Chase", *moon = "Moon on the Water";
     for (auto* title : {lanterns, comet}) device.WaitFor(title);
-    EXPECT_TRUE(ShowsInOrder({lanterns, comet, moon}));
+    EXPECT_TRUE(ShowsInOrder(device, {lanterns, comet, moon}));
     EXPECT_EQ(Now("suggestions")[2], (Testing::Json{{"userId", "7"}, {"level", Vil(2)}}));
     EXPECT_THAT(Texts(), AllOf(Not(Contains("Lock")), Not(Contains("Clear"))));
 
@@ -274,7 +267,7 @@ TEST_F(RoomMembersTest, EverybodySuggestsLevelsAndTheLeadPicksOne) {
     tapAll(Assets::XMark, 3);
     Tap("Add");
     EXPECT_TRUE(HasSentNothing());
-    EXPECT_TRUE(ShowsInOrder({lanterns, comet, moon}));
+    EXPECT_TRUE(ShowsInOrder(device, {lanterns, comet, moon}));
     BenSends({{"type", "updateIsSuggestionsLocked"}, {"isSuggestionsLocked", false}});
     TapBeside(moon, Assets::XMark);
     EXPECT_FALSE(device.Shows(moon));
@@ -282,9 +275,9 @@ TEST_F(RoomMembersTest, EverybodySuggestsLevelsAndTheLeadPicksOne) {
 
     BenMakesAnn("lead");
     TapBeside(lanterns, Assets::AngleDown);
-    EXPECT_TRUE(ShowsInOrder({comet, lanterns, moon}));
+    EXPECT_TRUE(ShowsInOrder(device, {comet, lanterns, moon}));
     TapBeside(moon, Assets::AngleUp);
-    EXPECT_TRUE(ShowsInOrder({comet, moon, lanterns}));
+    EXPECT_TRUE(ShowsInOrder(device, {comet, moon, lanterns}));
     TapBeside(comet, Assets::XMark);
     EXPECT_FALSE(device.Shows(comet));
 
@@ -327,7 +320,7 @@ TEST_F(RoomMembersTest, PlayersTalkAndReadWhatHappens) {
         Settle();
         lines.insert(lines.begin(), {words, "Ann#0042"});
     }
-    EXPECT_TRUE(ShowsInOrder(lines)) << "the newest on top";
+    EXPECT_TRUE(ShowsInOrder(device, lines)) << "the newest on top";
 
     Tap(Assets::Keyboard.Get());
     device.Type(" ");
@@ -344,12 +337,12 @@ TEST_F(RoomMembersTest, PlayersTalkAndReadWhatHappens) {
     EXPECT_EQ(AwaitCommand("addChatMessage")["message"]["value"], "I am");
     Settle();
     Tap(Assets::Keyboard.Get());
-    EXPECT_TRUE(ShowsInOrder({"Ty", "I am", "Ann#0042", " Ready?", "Ann#0042", "Thank you!"}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Ty", "I am", "Ann#0042", " Ready?", "Ann#0042", "Thank you!"}));
 
     server.rooms.Say(Words(nullptr, "#ROOM"));
     BenMakesAnn("lead");
     BenSends({{"type", "updateMaster"}, {"master", "8"}});
-    EXPECT_TRUE(ShowsInOrder({"Room master changed to Ben#0043.", "Room lead changed to Ann#0042.", "Room"}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Room master changed to Ben#0043.", "Room lead changed to Ann#0042.", "Room"}));
 
     // On the other tabs, the chat's button flashes, and a line has the latest news.
     Tap(Assets::Room.Get());
@@ -366,13 +359,13 @@ TEST_F(RoomMembersTest, PlayersTalkAndReadWhatHappens) {
         Not(Contains("Answer me!")), Not(Contains("Hi, Ann"))));
     AppData::Blacklist::Remove("0043");
     Settle();
-    EXPECT_TRUE(ShowsInOrder({"Answer me!", "Ben#0043", "Where are you?"}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Answer me!", "Ben#0043", "Where are you?"}));
 }
 
 TEST_F(RoomMembersTest, OnlyTheMasterDecidesWhoStaysAndWhoLeads) {
     JoinBen(Assets::Room);
     BenSends({{"type", "updateOptionValues"}, {"optionValues", "type=room&relaxed=1"}});
-    EXPECT_TRUE(ShowsInOrder({"Scores don't count", "ON", "Players", "Ben#0043", "Ann#0042"}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Scores don't count", "ON", "Players", "Ben#0043", "Ann#0042"}));
     EXPECT_FALSE(device.Shows("Edit"));
     auto count = [this](const Handle<Draw::Texture>& picture) { return device.FindAll(picture).size(); };
     EXPECT_EQ(count(Assets::ReportUser), 2u);
@@ -420,7 +413,7 @@ TEST_F(RoomMembersTest, OnlyTheMasterDecidesWhoStaysAndWhoLeads) {
     EXPECT_EQ(Now("users").size(), 1u);
     LetBenIn();
     Settle();
-    EXPECT_TRUE(ShowsInOrder({"Ann#0042", "Ben#0043"}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Ann#0042", "Ben#0043"}));
     Tap(Assets::Chat.Get());
-    EXPECT_TRUE(ShowsInOrder({"Ben#0043 connected.", "Room lead changed to Ann#0042.", "Ben#0043 disconnected."}));
+    EXPECT_TRUE(ShowsInOrder(device, {"Ben#0043 connected.", "Room lead changed to Ann#0042.", "Ben#0043 disconnected."}));
 }

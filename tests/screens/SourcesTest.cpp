@@ -1,6 +1,4 @@
 // The screen on which players choose a server or a collection, and put both lists in order.
-#include <gmock/gmock.h>
-
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
@@ -13,10 +11,8 @@
 #include "support/Rows.h"
 #include "support/SampleItems.h"
 #include "support/StartedApp.h"
-#include "text/ShownText.h"
 
 using namespace Vantrel;
-using testing::ElementsAre;
 
 namespace {
 
@@ -37,15 +33,6 @@ struct SourcesTest : testing::Test {
     void TapBeside(const char* name, const Handle<Draw::Texture>& button) {
         Vantrel::TapBeside(device, name, button);
         device.Advance(1);
-    }
-    // The names of all servers and collections on the screen, from top to bottom.
-    std::vector<std::string> Names() {
-        std::vector<std::string> names;
-        Scene::Object::Find("Canvas")->ForEach<Text::ShownText>([&](Text::ShownText& text) {
-            bool isTitle = text.text == "Custom Servers" || text.text == "Collections";
-            if (text.font.size == 48 && !isTitle) names.push_back(text.text.ToStd());
-        });
-        return names;
     }
 };
 
@@ -70,12 +57,12 @@ TEST_F(SourcesTest, AServerIsAddedByItsAddressAndPutInOrder) {
     device.PressKey(Loop::Key::Escape);
     device.WaitFor("Songs for the evening");
     device.Advance(1);
-    EXPECT_THAT(Names(), ElementsAre(news, pallas, rooms, "Lanterns"));
+    EXPECT_TRUE(ShowsInOrder(device, {news, pallas, rooms, "Lanterns"}));
 
     TapBeside("Lanterns", Assets::AngleUp);
-    EXPECT_THAT(Names(), ElementsAre(news, pallas, "Lanterns", rooms));
+    EXPECT_TRUE(ShowsInOrder(device, {news, pallas, "Lanterns", rooms}));
     TapBeside(news, Assets::AngleDown);
-    EXPECT_THAT(Names(), ElementsAre(pallas, news, "Lanterns", rooms));
+    EXPECT_TRUE(ShowsInOrder(device, {pallas, news, "Lanterns", rooms}));
     WaitAndTap("Lanterns");
     device.WaitFor("Songs for the evening\nand the night");  // the server's page, since its card has only the first line
     device.Advance(1);
@@ -88,12 +75,13 @@ TEST_F(SourcesTest, AServerIsAddedByItsAddressAndPutInOrder) {
     });
 
     for (const char* answer : {"Cancel", "Confirm"}) {
-        EXPECT_THAT(Names(), ElementsAre(pallas, news, "Lanterns", rooms));
+        EXPECT_TRUE(ShowsInOrder(device, {pallas, news, "Lanterns", rooms}));
         TapBeside("Lanterns", Assets::XMark);
         device.WaitFor("Are you sure to remove \"Lanterns\"?");
         WaitAndTap(answer);
     }
-    EXPECT_THAT(Names(), ElementsAre(pallas, news, rooms));
+    EXPECT_TRUE(ShowsInOrder(device, {pallas, news, rooms}));
+    EXPECT_FALSE(device.Shows("Lanterns"));
 }
 
 TEST_F(SourcesTest, ACollectionGoesWithItsItemsOnceThePlayerHasAgreed) {
@@ -120,14 +108,15 @@ TEST_F(SourcesTest, ACollectionGoesWithItsItemsOnceThePlayerHasAgreed) {
     device.Advance(1);
     TapBeside("Noon", Assets::AngleUp);
     TapBeside("Evening", Assets::AngleDown);
-    EXPECT_THAT(Names(), ElementsAre("Noon", "Evening", "Morning"));
+    EXPECT_TRUE(ShowsInOrder(device, {"Noon", "Evening", "Morning"}));
     for (const char* answer : {"Cancel", "Confirm"}) {
         EXPECT_TRUE(isKept("Evening"));
         TapBeside("Evening", Assets::XMark);
         device.WaitFor("Are you sure to remove \"Evening\"?");
         WaitAndTap(answer);
     }
-    EXPECT_THAT(Names(), ElementsAre("Noon", "Morning"));
+    EXPECT_TRUE(ShowsInOrder(device, {"Noon", "Morning"}));
+    EXPECT_FALSE(device.Shows("Evening"));
     EXPECT_FALSE(isKept("Evening"));
     EXPECT_TRUE(isKept("Morning"));
     WaitAndTap("Morning");

@@ -1,5 +1,7 @@
-// Finds what stands in one row of a list or form, such as the button beside a name.
+// Finds what stands in one row of a list or form, such as the button beside a name, and compares the order of rows.
 #pragma once
+#include <gtest/gtest.h>
+
 #include "support/Device.h"
 
 namespace Vantrel {
@@ -34,6 +36,16 @@ inline std::string ReadAfter(const Device& device, const String& title, int coun
     std::string all = found[1].ToStd();
     for (int i = 2; i <= count; ++i) all += ", " + found[i].ToStd();
     return all;
+}
+
+// Whether the screen shows these texts in this order. There may be others between them.
+inline testing::AssertionResult ShowsInOrder(const Device& device, const std::vector<std::string>& wanted) {
+    std::vector<std::string> texts;
+    for (auto& text : device.Texts()) texts.push_back(text.ToStd());
+    auto next = wanted.begin();
+    for (auto& text : texts) next += next != wanted.end() && text == *next;
+    if (next == wanted.end()) return testing::AssertionSuccess();
+    return testing::AssertionFailure() << *next << " is not where it should be in " << testing::PrintToString(texts);
 }
 
 }  // namespace Vantrel
