@@ -80,6 +80,11 @@ protected:
         device.WaitUntil([&] { return Order() == order; });
         device.Advance(0.5);
     }
+    // Whether the server was asked for a file of this item, such as its "cover".
+    static bool WasAskedFor(const Testing::ContentServer& server, const std::string& item, const std::string& file) {
+        std::string path = "/vantrel/repository/" + Testing::HashOf(item + "/" + file);
+        return std::ranges::count(server.Requests(), path, &Testing::Request::path) > 0;
+    }
     // Waits for a request for a page of levels, and returns its queries without those that come with every request.
     std::string AwaitSearch(Testing::ContentServer& server) {
         std::string found;
@@ -136,13 +141,9 @@ TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
         content.AddItem("levels", level);
     }
     Testing::ContentServer server(content);
-    auto isPlayed = [&](const char* name) {
-        std::string file = "/vantrel/repository/" + Testing::HashOf(name + std::string("/bgm"));
-        return std::ranges::count(server.Requests(), file, &Testing::Request::path) > 0;
-    };
     Audio::MenuMusic::Enable();
     router->Push([&] { return ItemList({ItemType::Level, ClientOf(server), {{"sort", "old & new"}}}); });
-    device.WaitUntil([&] { return isPlayed("l0"); });
+    device.WaitUntil([&] { return WasAskedFor(server, "l0", "bgm"); });
     Settings::Audio::PreviewBgm.Set({{false, true, true, true}});  // no music in lists
     WaitFor("Item 0");
     EXPECT_NO_THROW(device.Find(Assets::Exclamation.Get())) << "which this program cannot play";
@@ -184,7 +185,7 @@ TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
     GoBack();
     Tap(Assets::AnglesUp);
     WaitFor("Item 0");
-    EXPECT_FALSE(isPlayed("l60"));
+    EXPECT_FALSE(WasAskedFor(server, "l60", "bgm"));
 }
 
 TEST_F(ListsTest, ASearchIsDoneAgainFromWhatItFound) {
@@ -254,10 +255,6 @@ TEST_F(ListsTest, NothingIsToBeSeenOfWhatABlockedPlayerHasMade) {
         content.AddItem(kind, item);
     }
     Testing::ContentServer server(content);
-    auto isAskedForCover = [&](const char* name) {
-        std::string file = "/vantrel/repository/" + Testing::HashOf(name + std::string("/cover"));
-        return std::ranges::count(server.Requests(), file, &Testing::Request::path) > 0;
-    };
     const std::pair<ItemType, std::vector<String>> lists[] = {
         {ItemType::Level, {"Title of Ann", "#Ann", "Ann#1234", "12.5", "Title of Ann-engine", "Loud"}},
         {ItemType::User, {"Title of Ann", "Loud"}}};
@@ -266,8 +263,8 @@ TEST_F(ListsTest, NothingIsToBeSeenOfWhatABlockedPlayerHasMade) {
         router->Push([&] { return ItemList({kind, ClientOf(server), {}}); });
         WaitFor("Title of Bob");
         if (kind == ItemType::Level) {
-            device.WaitUntil([&] { return isAskedForCover("Bob"); });
-            EXPECT_FALSE(isAskedForCover("Ann"));
+            device.WaitUntil([&] { return WasAskedFor(server, "Bob", "cover"); });
+            EXPECT_FALSE(WasAskedFor(server, "Ann", "cover"));
             EXPECT_TRUE(device.Shows("Some artists")) << "those of Bob's level";
         }
         auto before = device.Texts();
@@ -275,7 +272,7 @@ TEST_F(ListsTest, NothingIsToBeSeenOfWhatABlockedPlayerHasMade) {
         AppData::Blacklist::Remove("1234");
         device.Advance(1);
         EXPECT_THAT(device.Texts(), testing::IsSupersetOf(hidden));
-        if (kind == ItemType::Level) device.WaitUntil([&] { return isAskedForCover("Ann"); });
+        if (kind == ItemType::Level) device.WaitUntil([&] { return WasAskedFor(server, "Ann", "cover"); });
         AppData::Blacklist::Add("1234");
         device.Advance(1);
         EXPECT_EQ(device.Texts(), before);

@@ -69,12 +69,13 @@ protected:
         device.WaitUntil([&] { return room->ScoreboardDescription().Get() == marker; });
         device.Advance(1.1);
     }
-    // Lets Ben in, who is master and lead if nobody was there before. The test sends the commands of Ben.
-    void LetBenIn() {
-        auto profile = app.hosts.account.Profile("0043");
-        server.rooms.Admit("r1", profile, app.hosts.account.SignStatement({{"type", "authenticateMultiplayer"},
-            {"address", server.Address()}, {"room", "r1"}, {"time", Testing::Now()}, {"userProfile", profile}}));
+    // What tells the others in the room who Ben is.
+    Testing::Json SignForBen() {
+        return app.hosts.account.SignStatement({{"type", "authenticateMultiplayer"}, {"address", server.Address()},
+            {"room", "r1"}, {"time", Testing::Now()}, {"userProfile", app.hosts.account.Profile("0043")}});
     }
+    // Lets Ben in, who is master and lead if nobody was there before. The test sends the commands of Ben.
+    void LetBenIn() { server.rooms.Admit("r1", app.hosts.account.Profile("0043"), SignForBen()); }
     void Ben(const Testing::Json& command) { server.rooms.Do("8", command); }
     void Tap(const auto& shown) {
         device.TapOn(shown);

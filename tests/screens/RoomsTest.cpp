@@ -470,8 +470,7 @@ TEST_F(RoomsTest, ALevelThatCannotBeAskedForCountsAsMissing) {
 TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
     Arrive();
     server.rooms.isQuiet = true;
-    auto ben = app.hosts.account.SignStatement({{"type", "authenticateMultiplayer"}, {"address", server.Address()}, {"room", "r1"},
-        {"time", Testing::Now()}, {"userProfile", app.hosts.account.Profile("0043")}});
+    auto ben = SignForBen();
     server.rooms.Say({{"type", "addUser"}, {"user", ben}});
     Tap(Assets::Room.Get());
     device.WaitFor("Ben#0043");

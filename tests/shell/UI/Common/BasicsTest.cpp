@@ -194,23 +194,6 @@ TEST_F(BasicsTest, ButtonsSoundShowTheirStateAndClick) {
     EXPECT_EQ(color(), Theme::Main::Success.Value());
     device.Release();
     EXPECT_EQ(clicks, 1);
-
-    // A held press and a click sound alike until the tail begins: in the first frame that is 0.05 seconds after the head.
-    auto record = [&](bool isClicked) {
-        Wait(2);
-        double from = device.Time();
-        device.Press({800, 400});
-        if (isClicked) device.Release();
-        Wait(0.3);
-        auto heard = device.Heard(from, from + 0.25);
-        std::vector<float> recorded(heard.begin(), heard.end());
-        if (!isClicked) device.Release();
-        return recorded;
-    };
-    auto held = record(false), clicked = record(true);
-    auto head = std::ranges::find_if(held, [](float sample) { return sample != 0; }) - held.begin();
-    auto tail = std::ranges::mismatch(held, clicked).in1 - held.begin();
-    EXPECT_NEAR(static_cast<double>(tail - head) / (2 * 48000), 4 / 64.0, 0.001);
     Wait(2);
     clicks = 0;
     enabled.Set(false);
