@@ -11,6 +11,7 @@
 #include "Clients/CustomServerClient.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
+#include "loop/Display.h"
 #include "loop/Window.h"
 #include "support/Rows.h"
 #include "support/SampleItems.h"
@@ -31,6 +32,17 @@ protected:
 
     static Source ClientOf(const Testing::ContentServer& server) {
         return New<Clients::CustomServerClient>(nullptr, String(server.Address()));
+    }
+    // Five pages of levels. The first level needs a later version of the program.
+    static Testing::Content MakeManyLevels() {
+        Testing::Content content;
+        for (int i = 0; i < 100; ++i) {
+            auto level = content.MakeItem("levels", "l" + std::to_string(i));
+            level["title"] = "Item " + std::to_string(i);
+            if (i == 0) level["version"] = 99;
+            content.AddItem("levels", level);
+        }
+        return content;
     }
     void WaitAndTap(const String& text) {
         device.WaitAndTap(text);
@@ -133,14 +145,7 @@ TEST_F(ListsTest, ACollectionIsPutInOrderAndLosesNothingUnasked) {
 }
 
 TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
-    Testing::Content content;
-    for (int i = 0; i < 100; ++i) {
-        auto level = content.MakeItem("levels", "l" + std::to_string(i));
-        level["title"] = "Item " + std::to_string(i);
-        if (i == 0) level["version"] = 99;
-        content.AddItem("levels", level);
-    }
-    Testing::ContentServer server(content);
+    Testing::ContentServer server(MakeManyLevels());
     Audio::MenuMusic::Enable();
     router->Push([&] { return ItemList({ItemType::Level, ClientOf(server), {{"sort", "old & new"}}}); });
     device.WaitUntil([&] { return WasAskedFor(server, "l0", "bgm"); });
@@ -302,4 +307,78 @@ TEST_F(ListsTest, AnItemIsChosenForAFormAndSentWithItsFiles) {
     ASSERT_TRUE(sent.values.Has("item"));
     EXPECT_EQ(*sent.values.Find("item"), Json::SerializeToString(skin));
     for (auto& hash : skin->GetHashes()) EXPECT_TRUE(sent.files.Has(hash));
+}
+
+TEST_F(ListsTest, ARandomListHasEachItemOnce) {
+    auto collection = New<Clients::CollectionClient>("mine");
+    for (int i = 0; i < 50; ++i) collection->store.Save(SampleItem(ItemType::Post, std::to_string(i)), nullptr);
+    Display::SetSize(800, 16'000);  // so high that a whole page is seen
+    router->Push([&] { return ItemList({ItemType::Post, collection, {{"random", "1"}}}); });
+    std::set<String> titles;
+    for (int page = 0; page < 3; ++page) {
+        device.Advance(1);
+        for (auto& text : device.Texts()) {
+            if (text.View().starts_with("Title of ")) titles.insert(text);
+        }
+        device.TapOn(Assets::AngleDown.Get());
+    }
+    EXPECT_EQ(titles.size(), 50u);
+}
+
+TEST_F(ListsTest, AListThatIsOpenedFurtherOnGrowsAboveWithoutAJump) {
+    Testing::ContentServer many(MakeManyLevels());
+    router->Push([&] { return ItemList({ItemType::Level, ClientOf(many), {}, Ref(3)}); });
+    device.WaitFor("Item 60");
+    device.Advance(1);
+    auto placeOf = [&](const char* text) { return device.Find(text).Place().Bounds().Center().y; };
+    device.Press({400, 700});
+    for (int y = 700; y > 500; y -= 20) device.Move({400, float(y)});
+    float held = placeOf("Item 60");
+    device.WaitFor("Item 59");
+    EXPECT_NEAR(placeOf("Item 60"), held, 0.01);
+    device.Release();
+}
+
+TEST_F(ListsTest, WhatASectionShowsMoreOfHasALastPage) {
+    auto content = MakeManyLevels();
+    content.Edit("vantrel/levels/info")["sections"][0]["searchValues"] = "";
+    Testing::ContentServer many(content);
+    router->Push([&] { return ItemInfo(ItemType::Level, ClientOf(many)); });
+    device.WaitFor("Item 1");
+    device.Advance(1);
+    device.TapOn(Assets::More.Get());
+    device.Advance(1);
+    device.WaitFor("Item 1");
+    device.Advance(1);
+    device.TapOn(Assets::AnglesDown.Get());
+    device.WaitFor("Item 80");
+}
+
+TEST_F(ListsTest, AListLoadsThePageThatWasAskedForOrItsLast) {
+    Testing::ContentServer many(MakeManyLevels());
+    ListTarget list{ItemType::Level, ClientOf(many), {}, Ref(7)};
+    router->Push([list] { return ItemList(list); });
+    device.WaitFor("Item 80");
+    device.Advance(1);
+    many.Hold("/vantrel/levels/list");
+    device.TapOn(Assets::AnglesUp.Get());
+    device.WaitUntil([&] { return many.Held() == 1; });
+    Display::SetSize(1422, 800);  // the previous page is still shown, and laid out again
+    device.Advance(0.1);
+    many.Release("/vantrel/levels/list");
+    device.WaitFor("Item 0");
+    EXPECT_EQ(list.page.Value(), 0);
+}
+
+TEST_F(ListsTest, ThePageThatFailedIsAskedForAgainByItsButton) {
+    Testing::ContentServer many(MakeManyLevels());
+    ListTarget list{ItemType::Level, ClientOf(many), {}};
+    router->Push([list] { return ItemList(list); });
+    device.WaitFor("Item 0");
+    device.Advance(1);
+    many.ServeNext("/vantrel/levels/list", {500, R"({"message":"Full"})"});
+    device.TapOn(Assets::AngleDown.Get());
+    WaitAndTap("Cancel");
+    device.TapOn(Assets::AngleDown.Get());
+    device.WaitFor("Item 20");
 }

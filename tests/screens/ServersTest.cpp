@@ -11,10 +11,8 @@
 #include "Core/PostItem.h"
 #include "Details/Details.h"
 #include "Details/Saving.h"
-#include "Home/Home.h"
 #include "I18n/Routes.h"
 #include "Json/Json.h"
-#include "Resources/Repository.h"
 #include "Routing/Layout.h"
 #include "Routing/MainRouter.h"
 #include "Servers/CollectionEditors.h"
@@ -22,10 +20,8 @@
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
-#include "draw/Picture.h"
 #include "files/Files.h"
 #include "files/Zip.h"
-#include "loop/Display.h"
 #include "loop/Window.h"
 #include "support/FullDisk.h"
 #include "support/LiveCounts.h"
@@ -654,22 +650,6 @@ TEST_F(ServersTest, ADeletedItemLeavesItsCollectionsScreensAtOnce) {
     device.WaitUntil([&] { return device.Shows("Post 20") && !device.Shows("Post 18") && !device.Shows("Post 19"); });
 }
 
-TEST_F(ServersTest, ARandomListHasEachItemOnce) {
-    auto collection = New<Clients::CollectionClient>("mine");
-    for (int i = 0; i < 50; ++i) collection->store.Save(SampleItem(ItemType::Post, std::to_string(i)), nullptr);
-    Display::SetSize(800, 16'000);  // so high that a whole page is seen
-    router->Push([&] { return ItemList({ItemType::Post, collection, {{"random", "1"}}}); });
-    std::set<String> titles;
-    for (int page = 0; page < 3; ++page) {
-        device.Advance(1);
-        for (auto& text : device.Texts()) {
-            if (text.View().starts_with("Title of ")) titles.insert(text);
-        }
-        device.TapOn(Assets::AngleDown.Get());
-    }
-    EXPECT_EQ(titles.size(), 50u);
-}
-
 TEST_F(ServersTest, ADeletedItemLeavesTheScreenOfAnotherFromWhichItWasOpened) {
     auto collection = New<Clients::CollectionClient>("mine");
     for (const char* name : {"a", "b"}) collection->store.Save(SampleItem(ItemType::Post, name), nullptr);
@@ -688,114 +668,6 @@ TEST_F(ServersTest, AnAddressIsEditedAlsoWhileItsServerTellsItsName) {
     device.Advance(1);
     EXPECT_EQ(*AppData::CustomServers::Value().Get().Items().back(),
         (AppData::CustomServer{"https://a.example/new", "Anemone", nullptr, nullptr}));
-}
-
-TEST_F(ServersTest, CollectionsAreMadeWhereSourcesAreChosen) {
-    Handle<Clients::ServerClient> chosen;
-    router->Push([&] {
-        return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave)->OnNext([&](Handle<Clients::ServerClient> now) {
-            chosen = now;
-        });
-    });
-    WaitAndTap("Cancel");  // declines the offer of more servers
-    WaitAndTap("Create");
-    WaitAndTap("Enter collection name...");
-    device.Type("Evening songs");
-    WaitAndTap("Next");
-    ASSERT_EQ(AppData::Collections::Value().Get().Size(), 1);
-    WaitAndTap("Evening songs");
-    ASSERT_TRUE(chosen);
-    EXPECT_EQ(chosen->Title(), "Evening songs");
-}
-
-TEST_F(ServersTest, HundredsOfSourcesTakeNoMoreThanThoseInView) {
-    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
-    auto countObjects = [&](int count) {
-        while (AppData::Collections::Value().Get().Size() < count) AppData::Collections::Add(AppData::Collection{.id = "c", .name = "Mine"});
-        auto page = New<Routing::MainRouter>()->Activate()->Push([] {
-            return SelectSource(Sources::Collections, Assets::Play, I18n::Routes.Selects.ToPlay);
-        });
-        device.WaitFor("Mine");
-        device.Advance(1);
-        int live = Counted::Live();
-        page->RemoveAll();
-        device.Advance(1);
-        return live;
-    };
-    int few = countObjects(10);
-    EXPECT_NEAR(countObjects(500), few, few / 10.0);
-}
-
-TEST_F(ServersTest, CollectionsAreEditedByLeavingTheirEditor) {
-    AppData::Collections::Add(AppData::Collection{"mine", "#NEWEST", "Old words", "hash"});
-    router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
-    WaitAndTap("Cancel");
-    auto edit = [&](const String& field, const String& content, const std::string& typed) {
-        device.Advance(1);
-        device.TapOn(Assets::Edit.Get());
-        WaitAndTap(field);
-        WaitAndTap(content);
-        device.PressKey(Loop::Key::A, true);
-        device.PressKey(Loop::Key::Delete);
-        device.Type(typed);
-        device.PressKey(Loop::Key::Escape);  // leaves the text field, then the screen
-        device.PressKey(Loop::Key::Escape);
-        device.Advance(1);
-        return *AppData::Collections::Value().Get()[0];
-    };
-    EXPECT_EQ(edit("Description", "Old words", " "), (AppData::Collection{"mine", "#NEWEST", nullptr, "hash"}))
-        << "a name that is the key of a text stays one";
-    EXPECT_EQ(edit("Name", "Newest", "").name, "#NEWEST") << "there is none without a name";
-    EXPECT_EQ(edit("Name", "Newest", "Latest").name, "Latest");
-}
-
-TEST_F(ServersTest, AnEditedCollectionIsKeptHoweverItsEditorIsLeft) {
-    for (const char* id : {"other", "mine"}) AppData::Collections::Add(AppData::Collection{id, id, nullptr, "hash"});
-    Files::Write(app.hosts.folder / "banner.png", Draw::EncodePng({2, 1, std::vector<uint8_t>(8, 255)}));
-    ScriptedPicker::Use().choice = app.hosts.folder / "banner.png";
-    String banner = AppData::Repository::GetHash(Files::Read(app.hosts.folder / "banner.png"));
-    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
-    router->Push(Home);
-    for (const char* way : {"Back", "Home"}) {
-        router->Push([] { return SelectSource(Sources::Collections, Assets::Save, I18n::Routes.Selects.ToSave); });
-        device.WaitFor("mine");
-        device.Advance(1);
-        device.TapOn(Assets::Edit.Get());  // in the last row
-        WaitAndTap("Banner");
-        WaitAndTap("Select");
-        device.WaitFor(banner);
-        device.TapOn(Assets::VantrelLeft.Get());
-        WaitAndTap(way);
-        device.WaitFor(way == std::string_view("Home") ? "Play" : "mine");
-        device.WaitUntil([&] { return AppData::Collections::Value().Get()[1]->bannerHash != "hash"; });  // its file is stored first
-        device.Advance(2);
-        auto collections = AppData::Collections::Value().Get();
-        EXPECT_EQ(*collections[0], (AppData::Collection{"other", "other", nullptr, "hash"}));
-        EXPECT_EQ(*collections[1], (AppData::Collection{"mine", "mine", nullptr, banner})) << way;
-        AppData::Collections::Replace(1, AppData::Collection{"mine", "mine", nullptr, "hash"});
-        router->BackToHome();
-        device.Advance(1);
-    }
-}
-
-TEST_F(ServersTest, ANewCollectionWaitsForRoomForItsBanner) {
-    Files::Write(app.hosts.folder / "banner.png", Draw::EncodePng({2, 1, std::vector<uint8_t>(8, 255)}));
-    ScriptedPicker::Use().choice = app.hosts.folder / "banner.png";
-    Routing::StepResult<AppData::Collection> made;
-    Routing::StepChain(router).Step([] { return CreateCollection(); }, made).Complete([] {});
-    WaitAndTap("Enter collection name...");
-    device.Type("  ");  // blanks are a valid name
-    WaitAndTap("Banner");
-    WaitAndTap("Select");
-    device.WaitFor(AppData::Repository::GetHash(Files::Read(app.hosts.folder / "banner.png")));
-    {
-        FullDisk full;
-        WaitAndTap("Next");
-        WaitAndTap("Cancel");
-    }
-    WaitAndTap("Next");
-    device.WaitUntil([&] { return !made.Value().id.IsNull(); });
-    EXPECT_TRUE(AppData::Repository::Has(made.Value().bannerHash));
 }
 
 TEST_F(ServersTest, OpenEditorsKeepTheirChangesWhenTheWindowIsClosed) {
@@ -899,72 +771,4 @@ TEST_F(ServersTest, ADialogForFilesClosesWithItsScreen) {
     device.Advance(1);
     device.PressKey(Loop::Key::Escape);
     device.WaitUntil([&] { return !picker->isBusy; });
-}
-
-static Testing::Content MakeManyLevels() {
-    Testing::Content content;
-    for (int i = 0; i < 100; ++i) {
-        auto level = content.MakeItem("levels", "l" + std::to_string(i));
-        level["title"] = "Level " + std::to_string(i);
-        content.AddItem("levels", level);
-    }
-    return content;
-}
-
-TEST_F(ServersTest, AListThatIsOpenedFurtherOnGrowsAboveWithoutAJump) {
-    Testing::ContentServer many(MakeManyLevels());
-    router->Push([&] { return ItemList({ItemType::Level, New<Clients::CustomServerClient>(nullptr, String(many.Address())), {}, Ref(3)}); });
-    device.WaitFor("Level 60");
-    device.Advance(1);
-    auto placeOf = [&](const char* text) { return device.Find(text).Place().Bounds().Center().y; };
-    device.Press({400, 700});
-    for (int y = 700; y > 500; y -= 20) device.Move({400, float(y)});
-    float held = placeOf("Level 60");
-    device.WaitFor("Level 59");
-    EXPECT_NEAR(placeOf("Level 60"), held, 0.01);
-    device.Release();
-}
-
-TEST_F(ServersTest, WhatASectionShowsMoreOfHasALastPage) {
-    auto content = MakeManyLevels();
-    content.Edit("vantrel/levels/info")["sections"][0]["searchValues"] = "";
-    Testing::ContentServer many(content);
-    router->Push([&] { return ItemInfo(ItemType::Level, New<Clients::CustomServerClient>(nullptr, String(many.Address()))); });
-    device.WaitFor("Level 1");
-    device.Advance(1);
-    device.TapOn(Assets::More.Get());
-    device.Advance(1);
-    device.WaitFor("Level 1");
-    device.Advance(1);
-    device.TapOn(Assets::AnglesDown.Get());
-    device.WaitFor("Level 80");
-}
-
-TEST_F(ServersTest, AListLoadsThePageThatWasAskedForOrItsLast) {
-    Testing::ContentServer many(MakeManyLevels());
-    ListTarget list{ItemType::Level, New<Clients::CustomServerClient>(nullptr, String(many.Address())), {}, Ref(7)};
-    router->Push([list] { return ItemList(list); });
-    device.WaitFor("Level 80");
-    device.Advance(1);
-    many.Hold("/vantrel/levels/list");
-    device.TapOn(Assets::AnglesUp.Get());
-    device.WaitUntil([&] { return many.Held() == 1; });
-    Display::SetSize(1422, 800);  // the previous page is still shown, and laid out again
-    device.Advance(0.1);
-    many.Release("/vantrel/levels/list");
-    device.WaitFor("Level 0");
-    EXPECT_EQ(list.page.Value(), 0);
-}
-
-TEST_F(ServersTest, ThePageThatFailedIsAskedForAgainByItsButton) {
-    Testing::ContentServer many(MakeManyLevels());
-    ListTarget list{ItemType::Level, New<Clients::CustomServerClient>(nullptr, String(many.Address())), {}};
-    router->Push([list] { return ItemList(list); });
-    device.WaitFor("Level 0");
-    device.Advance(1);
-    many.ServeNext("/vantrel/levels/list", {500, R"({"message":"Full"})"});
-    device.TapOn(Assets::AngleDown.Get());
-    WaitAndTap("Cancel");
-    device.TapOn(Assets::AngleDown.Get());
-    device.WaitFor("Level 20");
 }

@@ -1,9 +1,7 @@
-#include "Assets/Assets.h"
 #include "Canvas/GlowSystem.h"
 #include "Devices/CameraSystem.h"
 #include "Display/BucketDisplay.h"
 #include "Json/Json.h"
-#include "Level/Play/PlayDisplay.h"
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "Systems/PaintSystem.h"
@@ -142,64 +140,6 @@ TEST_F(DrawingTest, AMarkBringsBackItsPicture) {
     EXPECT_FALSE(app.device.TakePicture().pixels == marked);
     play->Replay();
     EXPECT_TRUE(app.device.TakePicture().pixels == marked);
-}
-
-// The level is all red. The pause covers it, but lets it be seen while a place is sought.
-TEST_F(DrawingTest, AMarkedPlaceIsPractisedAgain) {
-    Settings::Gameplay::UnpauseDelay.Set(1);
-    level.AddSprite(Red);
-    level.AddArchetype({.name = "Red", .updateSequential = ("Draw(0, " + Quad(-2, -1, 2, 1) + ", 1, 1)").c_str()});
-    level.AddEntity("Red");
-    level.AddArchetype(Note);
-    AddNote(2);
-    play = level.Play();
-    play->screens = New<PlayDisplay>(*play, nullptr);
-    play->Start(app.device.Time());
-    Device& device = app.device;
-    auto brightness = [&] { return device.ColorAt({5, 5}).r; };
-    auto pause = [&] {
-        device.PressKey(Loop::Key::Escape);
-        device.Advance(0.6);
-        EXPECT_LT(brightness(), 0.3f);
-    };
-    auto expectToGoOnAt = [&](float time) {
-        device.Advance(0.8);
-        EXPECT_EQ(play->Time(), time) << "the player gets ready";
-        device.Advance(1);
-        EXPECT_GT(play->Time(), time);
-        EXPECT_LT(play->Time(), time + 0.8f);
-        EXPECT_EQ(brightness(), 1);
-    };
-    AdvanceTo(1);
-    pause();
-    float marked = play->Time();
-    device.TapOn(Assets::Snapshot.Get());
-    device.Advance(0.5);
-    device.TapOn("Mark");
-    device.PressKey(Loop::Key::Escape);
-    expectToGoOnAt(marked);
-
-    AdvanceTo(3);
-    EXPECT_EQ(play->Stat().count.Total(), 1);
-    pause();
-    device.TapOn(Assets::Swap.Get());
-    device.Advance(0.5);
-    device.TapOn("+100ms");
-    device.Advance(0.3);
-    EXPECT_GT(brightness(), 0.7f);
-    device.Advance(1);
-    EXPECT_LT(brightness(), 0.3f);
-    device.TapOn(Assets::Snapshot.Get());
-    device.Advance(0.5);
-    device.TapOn("Jump");
-    expectToGoOnAt(marked);
-    EXPECT_EQ(play->Stat().count.Total(), 0);
-
-    pause();
-    device.TapOn("Restart");
-    device.Advance(1.5);
-    EXPECT_LT(play->Time(), 0);
-    EXPECT_EQ(brightness(), 1);
 }
 
 TEST_F(DrawingTest, ParticlesFlyTheSameOnEitherProcessor) {

@@ -1,13 +1,15 @@
-// The sample game and its whole display, as somebody plays it.
+// The whole display of a play, as somebody plays it and practises.
 #include <gmock/gmock.h>
 
 #include "Assets/Assets.h"
+#include "Level/Play/PlayDisplay.h"
 #include "Results/Results.h"
 #include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "UI/Popup/PopupExtensions.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
+#include "runtimes/Level/PlayFixture.h"
 #include "support/Errors.h"
 #include "support/SamplePlay.h"
 #include "support/ShownNumbers.h"
@@ -35,6 +37,10 @@ struct PlayDisplayTest : testing::Test {
         app.device.TapOn(Assets::Menu.Get());
         app.device.Advance(0.5);
     }
+};
+
+struct PracticeTest : Tests::PlayTest {
+    PracticeTest() : PlayTest(320, 200) {}
 };
 
 }  // namespace
@@ -74,6 +80,64 @@ TEST_F(PlayDisplayTest, APlayIsPausedGoesOnAndIsLeft) {
     app.device.PressKey(Loop::Key::Escape);  // closes the result
     app.device.Advance(1);
     EXPECT_THAT(exits, testing::ElementsAre(0));
+}
+
+// The level is all red. The pause covers it, but lets it be seen while a place is sought.
+TEST_F(PracticeTest, AMarkedPlaceIsPractisedAgain) {
+    Settings::Gameplay::UnpauseDelay.Set(1);
+    level.AddSprite({1, 0, 0});
+    level.AddArchetype({.name = "Red", .updateSequential = "Draw(0, -2, -1, -2, 1, 2, 1, 2, -1, 1, 1)"});
+    level.AddEntity("Red");
+    level.AddArchetype(Tests::Note);
+    AddNote(2);
+    play = level.Play();
+    play->screens = New<PlayDisplay>(*play, nullptr);
+    play->Start(app.device.Time());
+    Device& device = app.device;
+    auto brightness = [&] { return device.ColorAt({5, 5}).r; };
+    auto pause = [&] {
+        device.PressKey(Loop::Key::Escape);
+        device.Advance(0.6);
+        EXPECT_LT(brightness(), 0.3f);
+    };
+    auto expectToGoOnAt = [&](float time) {
+        device.Advance(0.8);
+        EXPECT_EQ(play->Time(), time) << "the player gets ready";
+        device.Advance(1);
+        EXPECT_GT(play->Time(), time);
+        EXPECT_LT(play->Time(), time + 0.8f);
+        EXPECT_EQ(brightness(), 1);
+    };
+    AdvanceTo(1);
+    pause();
+    float marked = play->Time();
+    device.TapOn(Assets::Snapshot.Get());
+    device.Advance(0.5);
+    device.TapOn("Mark");
+    device.PressKey(Loop::Key::Escape);
+    expectToGoOnAt(marked);
+
+    AdvanceTo(3);
+    EXPECT_EQ(play->Stat().count.Total(), 1);
+    pause();
+    device.TapOn(Assets::Swap.Get());
+    device.Advance(0.5);
+    device.TapOn("+100ms");
+    device.Advance(0.3);
+    EXPECT_GT(brightness(), 0.7f);
+    device.Advance(1);
+    EXPECT_LT(brightness(), 0.3f);
+    device.TapOn(Assets::Snapshot.Get());
+    device.Advance(0.5);
+    device.TapOn("Jump");
+    expectToGoOnAt(marked);
+    EXPECT_EQ(play->Stat().count.Total(), 0);
+
+    pause();
+    device.TapOn("Restart");
+    device.Advance(1.5);
+    EXPECT_LT(play->Time(), 0);
+    EXPECT_EQ(brightness(), 1);
 }
 
 TEST_F(PlayDisplayTest, ItShowsTheNumbersThatThePlayerHasChosen) {
