@@ -189,10 +189,11 @@ TEST_F(DetailsKindsTest, WhatBelongsToAnItemOpensFromItsCard) {
     };
     OpenItem(router, source, {ItemType::Replay, "test-replay", ""}, choose);
     follow("Level", "test-replay-level");
+    int before = router->Routes().Get().Size();
     device.WaitAndTap("Title of test-replay-level-engine");
     device.Advance(1);
     EXPECT_THAT(offered, testing::ElementsAre("test-replay-level", "test-replay-level-engine"));
-    EXPECT_EQ(router->Routes().Get().Size(), 8);
+    EXPECT_EQ(router->Routes().Get().Size(), before);
 }
 
 // With the files of a whole game.

@@ -282,7 +282,7 @@ TEST_F(ResultWalkTest, AReplayIsNamedAfterThePlayAndByThePlayer) {
     EXPECT_EQ(kept[0]->description, "Paper Lanterns Lamplighters Vantrel 3 Lanterns 6 30.0 % 5 25.0 % 3 15.0 % 4 20.0 % 2 10.0 %");
 }
 
-// The buttons that say what comes next, from the top.
+// Taps the buttons that say what comes next one after the other, from the top of the screen.
 TEST_F(ResultsTest, ItsButtonsLeadOn) {
     using enum Signal;
     struct Case {
