@@ -24,6 +24,7 @@ Process::Process(const std::vector<std::string>& arguments, Errors errors, Life 
     else posix_spawn_file_actions_addopen(&fileActions, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
     if (errors == Errors::MixIn) posix_spawn_file_actions_adddup2(&fileActions, writeEnd.Number(), STDERR_FILENO);
     else posix_spawn_file_actions_addopen(&fileActions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    posix_spawn_file_actions_addclosefrom_np(&fileActions, 3);  // a connection would stay open as long as the child runs
 
     // A child keeps running when it exceeds a soft limit of processor time. SIGXCPU is blocked, not ignored, since programs
     // install their own handlers. A closed pipe ends the child, even if this program ignores SIGPIPE.
