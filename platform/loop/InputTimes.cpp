@@ -13,8 +13,10 @@ namespace Vantrel::Loop {
 double FromSystemTime(uint32_t milliseconds) {
     constexpr double Wrap = 4294967296, Longest = 60'000;
     std::chrono::duration<double, std::milli> now = std::chrono::steady_clock::now().time_since_epoch();
+    // Both clocks are the same but for this. It is read only once, so that events of one millisecond get exactly the same time.
+    static const double difference = now.count() / 1000 - Frame::RealTime();
     double age = std::remainder(now.count() - milliseconds, Wrap);
-    return Frame::RealTime() - (age > 0 && age < Longest ? age / 1000 : 0);
+    return age > 0 && age < Longest ? std::round(now.count() - age) / 1000 - difference : Frame::RealTime();
 }
 
 // These events arise only on the main thread, while events are fetched; others may come from any thread.
