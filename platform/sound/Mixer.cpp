@@ -113,13 +113,16 @@ void Mixer::Render(std::span<float> into) {
     Limit(into);
 }
 
-// Does not receive new commands: the voices that they start have not begun, so nothing of them is skipped.
+// Sounds that were to begin at once still wait for the end of this: nothing of them is skipped.
 void Mixer::Skip(int64_t frames) {
+    Receive();
+    isSkipping_ = true;
     float unheard[2048] = {};
     for (; playing_ && frames > 0; frames -= 1024) {
         AddAll(std::span(unheard).first(static_cast<size_t>(std::min<int64_t>(frames, 1024)) * 2));
     }
     rendered_.fetch_add(std::max<int64_t>(frames, 0), std::memory_order_release);
+    isSkipping_ = false;
 }
 
 void Mixer::AddAll(std::span<float> into) {
@@ -143,7 +146,7 @@ bool Mixer::Add(Command& playing, std::span<float> into, int64_t begin) {
     if (!playback.begun) {
         int64_t at = std::max(voice.at, begin);
         if (playback.endAt <= at) return false;
-        if (at >= begin + count || (ready == 0 && !isWhole && !voice.keepsTime)) return true;
+        if (at >= begin + count || (isSkipping_ && voice.at == AtOnce) || (ready == 0 && !isWhole && !voice.keepsTime)) return true;
         first = at - begin;
         if (voice.keepsTime) voice.position += (static_cast<double>(at) - static_cast<double>(voice.at)) * step;
         voice.position = std::round(voice.position);

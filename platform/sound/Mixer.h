@@ -94,6 +94,7 @@ private:
 
     int rate_;
     int pending_ = 0;
+    bool isSkipping_ = false;
     Mailbox sent_, spent_;
     Command* playing_ = nullptr;
     std::atomic<int64_t> rendered_ = 0;
