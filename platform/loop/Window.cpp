@@ -224,7 +224,11 @@ static Vector2 SizeOf(SDL_Window* window) {
 
 void Window::TakePointer(PointerEvent::Phase phase, int64_t device, Vector2 place, double time) {
     using Phase = PointerEvent::Phase;
-    Vector2 pixel = ToPixel(place, SizeOf(window_));
+    Vector2 size = SizeOf(window_);
+    // The upper and the right edge belong to the picture.
+    if (place.x == size.x) place.x -= 0.5f;
+    if (place.y == 0) place.y = 0.5f;
+    Vector2 pixel = ToPixel(place, size);
     auto push = [&](Phase what, int32_t number) { Push({time, PointerEvent{what, number, pixel}}); };
     auto press = std::ranges::find(presses_, device, &Press::device);
     if (phase == Phase::Down && press == presses_.end()) press = presses_.insert(press, {device, ++lastPress_, pixel});
@@ -343,10 +347,13 @@ Vibration LatestVibration() { return vibration; }
 
 void StartTextInput(Rect rect) {
     if (!openWindow) return;
-    SDL_Rect place{static_cast<int>(rect.x), static_cast<int>(Display::Height() - rect.y - rect.height),
-        static_cast<int>(rect.width), static_cast<int>(rect.height)};
+    int width = 1;
+    SDL_GetWindowSize(SDL_GL_GetCurrentWindow(), &width, nullptr);
+    float unit = static_cast<float>(width) / Display::WindowSize().x;
+    SDL_Rect place{static_cast<int>(rect.x * unit), static_cast<int>((Display::Height() - rect.y - rect.height) * unit),
+        static_cast<int>(rect.width * unit), static_cast<int>(rect.height * unit)};
     SDL_SetTextInputRect(&place);
-    SDL_StartTextInput();
+    if (!SDL_IsTextInputActive()) SDL_StartTextInput();  // again, it would forget an accent that waits for its letter
 }
 
 void StopTextInput() {
