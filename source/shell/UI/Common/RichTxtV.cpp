@@ -29,6 +29,11 @@ std::vector<RichTxtV::Address> RichTxtV::FindAddresses(const String& text) {
         }
         body += 3;
         size_t end = all.find_last_of(AllowedLast, std::min(all.find_first_not_of(Allowed, body), all.size()) - 1) + 1;
+        // A closing parenthesis without an opening one belongs to the sentence, too.
+        for (auto url = all.substr(body, end - body); url.ends_with(')') && std::ranges::count(url, ')') > std::ranges::count(url, '(');) {
+            end = all.find_last_of(AllowedLast, end - 2) + 1;
+            url = all.substr(body, end - body);
+        }
         if (end >= body + 2) {
             from += Text::CountCharacters(all.substr(countedTo, start - countedTo));
             countedTo = start;

@@ -47,7 +47,8 @@ TEST_F(RichTxtTest, AddressesAreFoundWithoutTheMarksAroundThem) {
     Show(text);
     for (auto [written, found] : {
              std::pair{"see https://a.example/x, now", "https://a.example/x "},
-             {"(http://a.example/?q=1&r=%20;x#y).", "http://a.example/?q=1&r=%20;x#y) "},
+             {"(http://a.example/?q=1&r=%20;x#y).", "http://a.example/?q=1&r=%20;x#y "},
+             {"(https://a.example/x_(y))", "https://a.example/x_(y) "},
              {"日本語🎵 https://a.example!? httphttp://b.example:80...", "https://a.example/ http://b.example:80/ "},
              {"http://a http:// https://.. HTTP://a.example http:/a.example file:///etc/passwd", ""},
              {"http://.a", "http://.a/ "},
