@@ -114,6 +114,10 @@ void Start() {
     });
 }
 
+void TakePress() {
+    if (Session::current) Session::current->pointer.TakePress();
+}
+
 const std::vector<Touch>& Touches() {
     static const std::vector<Touch> none;
     return Session::current ? Session::current->touches : none;

@@ -7,8 +7,8 @@
 namespace Vantrel::Input {
 
 constexpr float DragThreshold = 10;  // in pixels
-// The distance for one step of the wheel, the lowest speed (per second) and the longest single drag, in canvas units.
-constexpr float WheelStep = 48, WheelSpeed = 800, LongestWheelDrag = 200;
+// The distance for one step of the wheel and the lowest speed (per second), in canvas units.
+constexpr float WheelStep = 48, WheelSpeed = 800;
 
 static std::vector<Receiver*> ReceiversOf(const Scene::Object& object, unsigned kind) {
     std::vector<Receiver*> receivers = object.GetAll<Receiver>();
@@ -74,7 +74,7 @@ void Pointer::Move(Vector2 position) {
     if (pressId_ == 0 || !draggable_) return;
     if (!isDragging_) {
         Vector2 way = position - start_;
-        if (std::hypot(way.x, way.y) < DragThreshold) return;
+        if (std::hypot(way.x, way.y) < DragThreshold * std::max(PixelsPerUnit(), 1.0f)) return;
         isDragging_ = true;
         if (pressed_ != draggable_) EndPress();
         Tell(draggable_, Receiver::Dragging, &Receiver::DragBegan, position);
@@ -126,7 +126,7 @@ void Pointer::UpdateHovered() {
 // ---- The wheel ----
 
 void Pointer::Take(const Loop::WheelEvent& event) {
-    if (pressId_ != 0 || Frame::Time() < wheel_.pauseEnd) return;
+    if (pressId_ != 0) return;
     if (wheel_.dragged.empty()) wheel_.position = event.position;
     wheel_.rest = wheel_.rest - event.steps * (WheelStep * PixelsPerUnit());
     wheel_.lastStep = Frame::Time();
@@ -134,6 +134,7 @@ void Pointer::Take(const Loop::WheelEvent& event) {
 
 void Pointer::TurnWheel() {
     Wheel& wheel = wheel_;
+    if (std::ranges::any_of(wheel.dragged, IsHidden)) EndWheel();
     float length = std::hypot(wheel.rest.x, wheel.rest.y);
     if (wheel.dragged.empty()) {
         if (length == 0) return;
@@ -145,7 +146,6 @@ void Pointer::TurnWheel() {
         }
         wheel.isSideways = std::ranges::all_of(
             wheel.dragged, [](const auto& object) { return !ReceiversOf(*object, Receiver::Sideways).empty(); });
-        wheel.travelled = 0;
         TellWheel(&Receiver::DragExpected);
         TellWheel(&Receiver::DragBegan, wheel.position);
     }
@@ -155,14 +155,10 @@ void Pointer::TurnWheel() {
     Vector2 step = wheel.rest * share;
     wheel.rest = share < 1 ? wheel.rest - step : Vector2{};
     wheel.position = wheel.position + step;
-    wheel.travelled += length * share;
     TellWheel(&Receiver::Dragged, wheel.position);
 
-    // The drag ends after a short rest, since a list that is released in motion slides on. A long turn becomes several
-    // drags, with pauses in which a list springs back from its end: pulled further, it would take that for a wish to reload.
-    bool isLong = wheel.travelled > LongestWheelDrag * unit;
-    if (isLong) wheel.pauseEnd = Frame::Time() + 0.1;
-    if (isLong || (share == 1 && Frame::Time() > wheel.lastStep + 0.05)) EndWheel();
+    // The drag ends after a rest, since a list that is released in motion slides on.
+    if (share == 1 && Frame::Time() > wheel.lastStep + 0.3) EndWheel();
 }
 
 template <class... Arguments> void Pointer::TellWheel(void (Receiver::*event)(Arguments...), Arguments... arguments) {

@@ -9,18 +9,19 @@ namespace Vantrel::Input {
 class Pointer {
 public:
     void Take(const Loop::PointerEvent& event);
-    // The wheel acts as a short drag of what lies under the mouse, so that lists move as they do under a finger.
+    // The wheel acts as a drag of what lies under the mouse, so that lists move as they do under a finger.
     void Take(const Loop::WheelEvent& event);
     // Call once per frame, after its events. Notices objects that have moved, gone or been hidden under a resting pointer.
     void Update();
+    // For a receiver that is told DragExpected: ends the press as a drag does, so that it is no click.
+    void TakePress() { EndPress(); }
 
 private:
     struct Wheel {
         std::vector<Handle<Scene::Object>> dragged;  // empty when the wheel drags nothing
         Vector2 position, rest;                      // rest: how far it has yet to go
-        float travelled = 0;
         bool isSideways = false;  // nothing that is dragged moves up or down
-        double lastStep = 0, pauseEnd = 0;
+        double lastStep = 0;
     };
 
     void Press(Vector2 position);

@@ -144,7 +144,7 @@ TEST_F(InputTest, TheWheelDragsListsAndNothingElse) {
     };
     EXPECT_TRUE(turn(-1).starts_with("list.expect list.begin250 list.drag2"));
     std::string heard;
-    for (int i = 0; i < 6; ++i) heard += RunFrame() + " ";
+    for (int i = 0; i < 30; ++i) heard += RunFrame() + " ";
     EXPECT_NE(heard.find("list.drag298 list.end"), std::string::npos) << heard;
 
     // A press ends the scrolling.
@@ -159,7 +159,7 @@ TEST_F(InputTest, TheWheelTurnsWhatMovesOnlySideways) {
     auto turn = [&] {
         Loop::Push({time, Loop::WheelEvent{{250, 50}, {0, -1}}});
         std::string heard;
-        for (int i = 0; i < 12; ++i) heard += RunFrame() + " ";
+        for (int i = 0; i < 30; ++i) heard += RunFrame() + " ";
         return heard;
     };
     EXPECT_TRUE(turn().contains("list.drag202 list.end"));

@@ -4,13 +4,14 @@
 #include "Theme/ThemeSystem.h"
 #include "UI/Hooks.h"
 #include "base/Frame.h"
+#include "input/Input.h"
 
 namespace Vantrel::UI::Common {
 
 // In units per second, and per second squared.
 constexpr float SlideInertia = 1000, BounceInertia = 50000, MaxBounceVelocity = 2000;
 constexpr float VelocitySmoothing = 10;
-constexpr float ScrollbarThickness = 10;
+constexpr float ScrollbarThickness = 10, LongestWheelPull = 50;
 
 static float Compress(float beyond) { return std::pow(beyond, 0.8f); }
 static float Expand(float beyond) { return std::pow(beyond, 1.25f); }
@@ -40,6 +41,7 @@ Handle<Scene::Object> ScrollView::Build() {
 
 void ScrollView::Connect(Hooks::DraggableHook& hook) {
     hook.onInitialize = [this] {
+        if (slideDirection_ != 0 && std::abs(velocity_) > 400) Input::TakePress();  // it only stops the content
         velocity_ = 0;
         CancelTween();
     };
@@ -144,7 +146,12 @@ void ScrollView::OnDragMove(Vector2 position) {
     auto toScreen = GetObject().Place().toScreen;
     lastPosition_ = Along(position);
     float pixelsPerUnit = isVertical_ ? toScreen.yy : toScreen.xx;
-    MoveTo(ScaleOffset(startOffset_ + (Along(position) - startPosition_) / pixelsPerUnit));
+    float pulled = startOffset_ + (Along(position) - startPosition_) / pixelsPerUnit;
+    if (Input::Touches().empty()) {  // the wheel pulls only a little beyond an end, which is no wish to reload
+        float kept = std::max(std::min(pulled, maxOffset_ + LongestWheelPull), -LongestWheelPull);
+        startOffset_ += kept - std::exchange(pulled, kept);
+    }
+    MoveTo(ScaleOffset(pulled));
 }
 
 void ScrollView::OnDragEnd() {
