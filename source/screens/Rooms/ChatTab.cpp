@@ -88,7 +88,10 @@ struct ChatRoute final : Routing::Form<TabScreen> {
         return {
             New<TxtInput>()->Value(typed)->Icon(Assets::Chat.Get())->Placeholder(Texts.Text.Placeholder)->CharacterLimit(256)
                 ->Alignment(Text::Anchor::MiddleLeft)->SubmitEnabled(canSend)->OnSubmit(send)->Self(field),
-            New<ImgBtn>()->Icon(Assets::Send.Get())->Enabled(canSend)->OnClick(send),
+            New<ImgBtn>()->Icon(Assets::Send.Get())->Enabled(canSend)->OnClick([=, this] {
+                send();
+                FocusField();  // for the next message
+            }),
         };
     }
 

@@ -57,7 +57,10 @@ Handle<Widget> TxtInput::Setup() {
                 unit,
             }),
         }),
-        New<ImgBtn>()->Icon(Assets::XMark.Get())->Enabled(enabled)->Maskable(maskable)->OnClick([this] { value.Set(""); }),
+        New<ImgBtn>()->Icon(Assets::XMark.Get())->Enabled(enabled)->Maskable(maskable)->OnClick([this] {
+            value.Set("");
+            Begin();
+        }),
     });
     EditOnceMounted(parts);
     return row;
