@@ -82,7 +82,7 @@ private:
             }));
         }
         buttons.push_back(New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(!comment_->content.IsBlank())->OnClick([this] {
-            Loop::SetClipboard(comment_->content.ToStd());
+            Loop::SetClipboard(I18n::MultilineTextValue(comment_->content).ToStd());
             page_.route->router->ShowSuccess([] { return I18n::Common.CopySuccess.Title; });
         }));
         return New<Cols>()->Height(60)->Gap(10)->Main(UI::Alignment::End)->Margin(0, 10, 0, 0)->Children(std::move(buttons));

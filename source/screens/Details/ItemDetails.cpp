@@ -8,6 +8,7 @@
 #include "Browsing/ItemViews.h"
 #include "Canvas/CanvasSystem.h"
 #include "Clients/Collection/CollectionClient.h"
+#include "Clients/ServerAddress.h"
 #include "Core/Items.h"
 #include "Details/Actions.h"
 #include "Details/Details.h"
@@ -194,7 +195,7 @@ struct ItemDetailsRoute : Routing::Route {
     }
     void CopyDescription() {
         if (!details.Get() || details.Get()->description.IsBlank()) return;
-        Loop::SetClipboard(details.Get()->description.ToStd());
+        Loop::SetClipboard(I18n::MultilineTextValue(details.Get()->description).ToStd());
         router->ShowSuccess(I18n::Common.CopySuccess.Title);
     }
     Handle<UI::Widget> MakeDescriptionPlace() {
@@ -377,7 +378,8 @@ struct ItemDetailsRoute : Routing::Route {
             .CompleteAndBackTo(id);
     }
     void Share() {
-        Loop::SetClipboard(ServerItemDetails::GetShareLink(target.kind, ShownItem()->Source(), ShownItem()->Name()).ToStd());
+        String address = Clients::SanitizeInputAddress(ShownItem()->Source());
+        Loop::SetClipboard(ServerItemDetails::GetShareLink(target.kind, address, ShownItem()->Name()).ToStd());
         auto text = I18n::ForKind(target.kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ShareSuccess.Title; });
         router->ShowSuccess([text] { return text; });
     }
