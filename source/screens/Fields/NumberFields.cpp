@@ -6,6 +6,7 @@
 #include "UI/Common/Slider.h"
 #include "UI/Common/Toggles.h"
 #include "Values/Formatting.h"
+#include "base/Format.h"
 
 namespace Vantrel::UI::Common::Fields {
 
@@ -21,6 +22,10 @@ Field::Parts ToggleField::SetupField() {
 float SliderField::ToGrid(float number) const {
     bool hasGrid = step > 0 && std::isfinite(step);
     float nearest = hasGrid ? min + step * std::nearbyint((number - min) / step) : number;
+    if (hasGrid && step >= 0.0001f) {  // remove rounding errors: who moves a value and moves it back gets its default again
+        int digits = std::max(Formatting::GetFractionalDigits(step), Formatting::GetFractionalDigits(min));
+        nearest = ParseFloat(FormatNumber(nearest, "F" + std::to_string(digits)).View()).value_or(nearest);
+    }
     return std::max(min, std::min(nearest, max));  // in this order, NaN becomes min
 }
 
