@@ -26,6 +26,9 @@ String SanitizeInputAddress(const String& typed) {
     if (!IsWholeAddress(text)) {
         auto uri = Uri::Parse("vantrel://" + address);
         if (uri && !uri->host.empty()) address = WithAutomaticScheme(*uri).Text();
+    } else if (auto uri = Uri::Parse(text); uri->scheme == "http" || uri->scheme == "https") {
+        if (uri->port == (uri->scheme == "http" ? 80 : 443)) uri->port.reset();
+        address = uri->Text();
     }
     while (address.ends_with('/')) address.pop_back();
     return address;

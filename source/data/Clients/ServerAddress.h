@@ -8,8 +8,8 @@ namespace Vantrel::Clients {
 // Chooses http for IPv4 addresses, as in a home network, and https for all other hosts.
 Web::Uri WithAutomaticScheme(Web::Uri uri);
 
-// Adds a missing scheme, and removes blanks around the address and "/" at its end. Otherwise the text stays as it was typed,
-// even if it is not an address at all.
+// Gives an address the one form in which servers and accounts sign it: with a scheme, the host in lower case, and without the
+// usual port, blanks around it or "/" at its end. What is no address stays as it was typed.
 String SanitizeInputAddress(const String& typed);
 
 // Whether both addresses lead to the same server, however they are spelled.

@@ -5,6 +5,7 @@
 #include "Assets/Assets.h"
 #include "Browsing/Browsing.h"
 #include "Browsing/ItemViews.h"
+#include "Clients/ServerAddress.h"
 #include "Clients/ServiceClient.h"
 #include "DeepLink/DeepLinkUtils.h"
 #include "Extensions/ArrayExtensions.h"
@@ -227,7 +228,8 @@ struct ProfileRoute final : Routing::Route {
             return Spawn(router->ShowErrorCancel([=] { return message; }));
         }
         router->BackTo(id);
-        String link = Core::Server::ServerItemDetails::GetDeepLink(item->GetType(), item->Source(), item->Name());
+        String link = Core::Server::ServerItemDetails::GetDeepLink(
+            item->GetType(), Clients::SanitizeInputAddress(item->Source()), item->Name());
         Spawn(SaveFavorites(Extensions::Push(user.Get()->favorites, link)));
     }
 };

@@ -10,6 +10,7 @@
 #include "Browsing/SearchSummary.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
+#include "Clients/ServerAddress.h"
 #include "Details/Details.h"
 #include "Details/Saving.h"
 #include "I18n/Common.h"
@@ -201,7 +202,7 @@ struct ItemListRoute : Routing::Route {
     // Rooms have no source in their record: they exist only on the server that lists them.
     String FindAddress(const Core::IItem& item) const {
         auto server = target.source.As<Clients::CustomServerClient>();
-        return target.kind == ItemType::Room && server ? server->address : item.Source();
+        return target.kind == ItemType::Room && server ? server->address : Clients::SanitizeInputAddress(item.Source());
     }
     void Share(const Core::IItem& item) {
         Loop::SetClipboard(Core::Server::ServerItemDetails::GetShareLink(target.kind, FindAddress(item), item.Name()).ToStd());

@@ -4,6 +4,7 @@
 #include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
 #include "Clients/CustomServerClient.h"
+#include "Clients/ServerAddress.h"
 #include "Details/Actions.h"
 #include "I18n/Clients.h"
 #include "I18n/Common.h"
@@ -29,7 +30,7 @@ struct Submission {
 // Uses the title from the user's list of servers, if it is there.
 Handle<Clients::CustomServerClient> MakeServer(const String& address) {
     auto servers = AppData::CustomServers::Value().Value();
-    auto listed = std::ranges::find(servers, address, [](auto& server) { return server->address; });
+    auto listed = std::ranges::find_if(servers, [&](auto& server) { return Clients::IsSameServer(server->address, address); });
     return New<Clients::CustomServerClient>(listed == servers.end() ? String() : (*listed)->name, address);
 }
 

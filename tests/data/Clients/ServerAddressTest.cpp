@@ -13,7 +13,7 @@ TEST(ServerAddress, WhatIsTypedBecomesAnAddress) {
              {"localhost:8080/sub/?a=b", "https://localhost:8080/sub/?a=b", "?a=b"},
              {"mailto:1a", "mailto:1a", "mailto:1a"},
              {"[::1]:80", "https://[::1]:80", "[::1]:80"},
-             {"HTTP://Example.org/", "HTTP://Example.org", "Example.org"},
+             {"HTTPS://Example.org:443/Sub/", "https://example.org/Sub", "Sub"},
              {"ftp://a", "ftp://a", "a"},
              {"not an address", "not an address", "not an address"},
              {"", "", ""},
