@@ -89,6 +89,8 @@ void RoomReplica::Dispatch(std::string_view message) {
 
 // The account service has signed a statement for each member. It is valid for this room of this server, and for a day.
 Member RoomReplica::Admit(const Shared<RoomUser>& user) const {
+    auto known = std::ranges::find(users_.Actual(), user, &Member::user);
+    if (known != users_.Actual().end()) return *known;  // who stays for more than a day is still welcome
     auto bytes = Crypto::FromBase64(user->authentication.View()), signature = Crypto::FromBase64(user->signature.View());
     if (!bytes || !signature || !ServiceClient::Verify(*bytes, *signature)) {
         Refuse("Invalid signature: authentication=", user->authentication, " signature=", user->signature);
