@@ -144,8 +144,9 @@ Task<> ClearSoon() {
     double time = LifecycleSystem::Time().Value();
     co_await Frame::Delay(Pause);
     if (time <= state->lastQueueTime) co_return;
+    bool wasPlaying = state->current.has_value();  // otherwise the program's own music is still playing
     state->ForgetItem();
-    Spawn(Transition(false));
+    if (wasPlaying) Spawn(Transition(false));
 }
 
 // If the disk is full, the program starts without music, so that the user can free some space in it.
