@@ -34,6 +34,7 @@ Task<Transformer::Original> CollectionUpdaterTransformer::FindOriginal(Item item
     bool hasSource = !source.IsNullOrEmpty();
     bool isJustFetched = client->IsCustomServer() && (!hasSource || Clients::IsSameServer(source, client->GetVL()->data));
     if (isJustFetched) co_return Original{item, client};  // this item has just come with the details of the one around it
+    if (!isRoot && !hasSource) co_return Original{item, client};
     if (hasSource) client = New<CustomServerClient>(nullptr, source);
     co_return co_await FetchNewest(item, client, isRoot);
 }
@@ -95,7 +96,17 @@ Task<int> ImportItem(
     co_return importer->MissingFiles();
 }
 
+// Whether it is a recorded play of this program's own that has all its files. It would not fit a newer level or engine.
+static Task<bool> IsWholeReplay(Item item, Client collection, Web::RequestConfig config) {
+    if (item->GetType() != Core::ItemType::Replay || !item->Source().IsNullOrEmpty()) co_return false;
+    config.router = nullptr;
+    auto walk = New<CollectionCreateTransformer>(config);
+    co_await walk->Transform(item, collection);
+    co_return walk->MissingFiles() == 0;
+}
+
 Task<int> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config) {
+    if (co_await IsWholeReplay(item, collection, config)) co_return 0;
     auto updater = New<CollectionUpdaterTransformer>(config);
     Item copy = co_await updater->Transform(item, collection);
     Item saved = FindSaved(co_await collection->store.Load(), *copy);

@@ -1,6 +1,7 @@
 #include "Clients/Collection/CollectionClient.h"
 
 #include "Clients/Collection/CollectionSearch.h"
+#include "Clients/ServerAddress.h"
 #include "Internationalization/ForSource.h"
 #include "base/Format.h"
 #include "base/Random.h"
@@ -141,7 +142,8 @@ Task<Shared<ServerItemDetails>> CollectionClient::GetDetails(ItemTarget item, Co
     return Answer<ServerItemDetails>(store, texts, config, [=](const CollectionData& data) {
         const Items& all = data.GetItems(item.kind);
         int index = CollectionData::FindIndex(all, item.name);
-        bool isKept = index >= 0;
+        // Another server's item of this name is not the one within a playlist, a level or a replay.
+        bool isKept = index >= 0 && (!item.item || IsSameServer(all[index]->item->Source(), item.item->Source()));
         if (!isKept && !item.item) {
             String record = Core::ItemTypeUtils::GetRecordName(item.kind);
             throw Error(Join("Item not found: T=", record, " name=", item.name).ToStd());
