@@ -73,7 +73,7 @@ Task<Shared<Vrl>> Transformer::Replace(const Clients::Resource* resource, Item i
     } catch (const std::exception&) {
         bool hasReference = !Vrl::IsNullOrEmpty(resource->In(*item));
         if (hasReference && needsAllFiles_) throw;
-        missingFiles_ += hasReference || !resource->isOptional;
+        if (hasReference || !resource->isOptional) missingFiles_.emplace(resource, item->Source().ViewOrEmpty(), item->Name().View());
     }
     co_return vrl || resource->isOptional ? vrl : Shared<Vrl>(Vrl{});
 }

@@ -7,6 +7,8 @@
 //
 // The walk visits the items within an item first, then its own files, one after another. What occurs twice is visited twice.
 #pragma once
+#include <set>
+
 #include "Clients/ServerClient.h"
 
 namespace Vantrel::Transformers {
@@ -25,7 +27,7 @@ public:
     // `client` is the source that holds the item. Fails if the item itself cannot be fetched.
     Task<Item> Transform(Item item, Client client) { return Walk(item, client, true); }
     // How many files the copies lack: those that could not be fetched, and those that an item should have but came without.
-    int MissingFiles() const { return missingFiles_; }
+    int MissingFiles() const { return static_cast<int>(missingFiles_.size()); }
 
 protected:
     // The record that is copied for an item, and the source of its files and of the items within it. Without a source, these
@@ -51,7 +53,7 @@ private:
     Task<Shared<Core::Vrl>> Replace(const Clients::Resource* resource, Item item, Client client);
 
     const bool needsAllFiles_;
-    int missingFiles_ = 0;
+    std::set<std::tuple<const Clients::Resource*, std::string, std::string>> missingFiles_;  // each with its item's source and name
 };
 
 }  // namespace Vantrel::Transformers
