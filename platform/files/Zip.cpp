@@ -20,9 +20,12 @@ public:
         int method = 0, level = 0;
         constexpr int AsItIs = 1;
         if (!archive_ || unzGoToFilePos64(archive_.get(), &place) != UNZ_OK ||
-            unzOpenCurrentFile2(archive_.get(), &method, &level, AsItIs) != UNZ_OK ||
             unzGetCurrentFileInfo64(archive_.get(), &info_, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) {
             Fail();
+        }
+        if (unzOpenCurrentFile2(archive_.get(), &method, &level, AsItIs) != UNZ_OK) {
+            OpenFar(file, offset);
+            method = static_cast<int>(info_.compression_method);
         }
         bool isEncrypted = info_.flag & 1;
         if (isEncrypted || (method != 0 && method != Z_DEFLATED) || info_.uncompressed_size > INT64_MAX) Fail();
@@ -63,7 +66,29 @@ private:
         }
         return most - z_.avail_out;
     }
+    // The library misreads the place of an entry that begins beyond 4 GB. `offset` is that of its entry in the directory,
+    // where the place follows the name, behind four bytes of its own.
+    void OpenFar(const Descriptor& file, uint64_t offset) {
+        auto read = [&](auto& value, uint64_t at) {
+            if (pread(file.Number(), &value, sizeof value, static_cast<off_t>(at)) != sizeof value) Fail();
+        };
+        uint32_t shortPlace = 0;
+        uint16_t lengths[2]{};
+        uint64_t begin = 0;
+        read(shortPlace, offset + 42);
+        if (shortPlace != UINT32_MAX) Fail();
+        read(begin, offset + 46 + info_.size_filename + 4);
+        read(lengths, begin + 26);
+        far_ = Descriptor("/proc/self/fd/" + std::to_string(file.Number()), O_RDONLY);
+        lseek(far_.Number(), static_cast<off_t>(begin + 30 + lengths[0] + lengths[1]), SEEK_SET);
+        farLeft_ = info_.compressed_size;
+    }
     size_t ReadPacked(char* into, size_t most) {
+        if (far_.IsOpen()) {
+            size_t got = far_.Read(into, std::min<uint64_t>(most, farLeft_), name_);
+            farLeft_ -= got;
+            return got;
+        }
         int got = unzReadCurrentFile(archive_.get(), into, static_cast<unsigned>(most));
         if (got < 0) Fail();
         return static_cast<size_t>(got);
@@ -74,6 +99,8 @@ private:
     std::unique_ptr<void, int (*)(void*)> archive_{nullptr, unzClose};
     unz_file_info64 info_{};
     bool isPacked_ = false;
+    Descriptor far_;
+    uint64_t farLeft_ = 0;
     z_stream z_{};
     char packed_[65536];
     uint64_t position_ = 0;
@@ -188,6 +215,8 @@ ZipReader::ZipReader(const std::string& path) : path_(path), file_(path, O_RDONL
             names_.push_back(std::move(entryName));
         }
     }
+    // The library finds no end behind 65,535 entries or more.
+    if (state == UNZ_BADZIPFILE && names_.size() >= 0xffff) state = UNZ_END_OF_LIST_OF_FILE;
     if (state != UNZ_END_OF_LIST_OF_FILE) throw Error(path + " is damaged");
 }
 
