@@ -212,9 +212,10 @@ Task<UserInfo> GetUserInfo(RequestConfig config) {
 }
 
 Task<UserProfile> GetUserProfile(String handle, RequestConfig config) {
+    auto sent = std::make_shared<std::optional<HttpRequest>>();
     auto makeRequest = [=] {
         if (!ServiceUserProfile::IsHandle(handle)) throw Error(Join("Invalid handle: handle=", handle).ToStd());
-        return Hrq::Get(Address(ServiceUserProfile::GetUrl(handle)));
+        return sent->emplace(Hrq::Get(Address(ServiceUserProfile::GetUrl(handle))));
     };
     auto& texts = I18n::Clients.Service.UserProfile;
     try {
@@ -227,7 +228,9 @@ Task<UserProfile> GetUserProfile(String handle, RequestConfig config) {
         AnswerAwaited(handle, nullptr);
         throw;
     } catch (const std::exception&) {
-        UpdateUserProfileCache(handle, nullptr);
+        bool isUnknown = !*sent || (*sent)->Status() == 404;  // otherwise the service may only be busy
+        if (isUnknown) UpdateUserProfileCache(handle, nullptr);
+        else AnswerAwaited(handle, nullptr);
         throw;
     }
 }
