@@ -148,6 +148,12 @@ int ShownText::CharacterAt(Vector2 point) const {
             nearest = character;
         }
     }
+    // Where a line is broken between two letters, the place behind the last one is the start of the next line.
+    if (!isLast && layout.characters[end].width > 0) {
+        const TextLayout::Character& last = layout.characters[end];
+        float edge = (last.isRightToLeft ? last.x : last.x + last.width) * arrangement.font.size;
+        if (std::abs(CornerOf(arrangement, line, size).x + edge - point.x) < least) return end + 1;
+    }
     return nearest;
 }
 

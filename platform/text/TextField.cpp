@@ -94,7 +94,12 @@ void TextField::PointerDown(Vector2 position) {
     Edit([&] {
         int character = CharacterAt(position);
         if (clicks_ == 1) editor_.MoveTo(character, false);
-        if (clicks_ == 2) editor_.SelectWord(character);
+        if (clicks_ == 2) {  // the word under the pointer, which may lie before the nearest caret
+            Scene::Placement place = shownText->GetObject().Place();
+            float x = (place.toScreen.Inverse().Map(position) - place.LocalRect().Center()).x;
+            bool isBefore = (x - shownText->CaretAt(character).x) * static_cast<float>(DirectionOfReading()) < 0;
+            editor_.SelectWord(isBefore ? editor_.Next(character, -1, false) : character);
+        }
         if (clicks_ == 3) editor_.Select(0, editor_.Length());
     });
 }
@@ -163,12 +168,9 @@ void TextField::UseShortcut(Key key) {
     if (key == Key::Y) Edit([&] { editor_.Redo(); });
 }
 
-// 1 if the text at the caret runs to the right, -1 if it runs to the left.
-int TextField::DirectionOfReading() const {
-    int character = std::max(std::min(editor_.Focus(), editor_.Length() - 1), 0);
-    Rect here = shownText->CaretAt(character), next = shownText->CaretAt(character + 1);
-    return next.y == here.y && next.x < here.x ? -1 : 1;
-}
+// 1 if the text runs to the right, -1 if it runs to the left. Words that run the other way don't count: the arrow keys would be
+// caught in them.
+int TextField::DirectionOfReading() const { return RunsToTheLeft(editor_.Text()) ? -1 : 1; }
 
 int TextField::FindAbove(int lines) {
     Rect caret = shownText->CaretAt(editor_.Focus());

@@ -60,6 +60,9 @@ std::shared_ptr<const TextLayout> LayOut(const String& text, FontStyle style = {
 // one, given as "ja", "ko", "zh-CN", "zht" or the like.
 void SetLanguage(std::string_view code);
 
+// Whether the text's first letter belongs to a script that is written from right to left.
+bool RunsToTheLeft(std::string_view text);
+
 // Where the caret may stand, and where words begin and end: one entry for each character and one for the text's end.
 struct TextStop {
     bool isCaretStop = false, isWordStart = false, isWordEnd = false;

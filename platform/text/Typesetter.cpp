@@ -353,6 +353,10 @@ std::shared_ptr<const TextLayout> LayOut(const String& text, FontStyle style, co
     return made;
 }
 
+bool RunsToTheLeft(std::string_view text) {
+    return pango_find_base_dir(text.data(), static_cast<int>(text.size())) == PANGO_DIRECTION_RTL;
+}
+
 void SetLanguage(std::string_view code) {
     auto isOneOf = [&](std::initializer_list<std::string_view> codes) {
         return std::ranges::any_of(codes, [&](std::string_view known) { return code.starts_with(known); });
