@@ -15,6 +15,7 @@
 #include "loop/Window.h"
 #include "support/Rows.h"
 #include "support/SampleItems.h"
+#include "support/Sounds.h"
 #include "support/StartedApp.h"
 #include "text/ShownText.h"
 
@@ -191,6 +192,29 @@ TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
     Tap(Assets::AnglesUp);
     WaitFor("Item 0");
     EXPECT_FALSE(WasAskedFor(server, "l60", "bgm"));
+}
+
+TEST_F(ListsTest, MusicEndsWithItsListWhereverThatWasScrolled) {
+    Testing::Content content;
+    auto full = content.MakeItem("playlists", "full"), empty = content.MakeItem("playlists", "empty");
+    full["levels"][0]["bgm"] = content.AddResource(Wav(std::string(48000 * 4 * 5, 10)));  // all samples are equal
+    empty["levels"].clear();
+    for (auto& playlist : {full, empty}) content.AddItem("playlists", playlist);
+    Testing::ContentServer server(content);
+    auto isHeard = [&] {
+        device.RunFrame();
+        auto sound = device.Heard(device.Time() - 1 / 64.0, device.Time());
+        return std::ranges::all_of(sound, [](float sample) { return sample == 0xa0a / 32768.0f; });
+    };
+    Audio::MenuMusic::Enable();
+    router->Push([&] { return ItemList({ItemType::Playlist, ClientOf(server), {}}); });
+    device.WaitUntil(isHeard);
+    Tap(Assets::AnglesDown);
+    device.Advance(2);
+    EXPECT_TRUE(isHeard()) << "until another item's music begins";
+    router->RemoveAll();
+    device.Advance(2);
+    EXPECT_FALSE(isHeard());
 }
 
 TEST_F(ListsTest, ASearchIsDoneAgainFromWhatItFound) {

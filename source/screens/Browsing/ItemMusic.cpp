@@ -36,10 +36,13 @@ void StopPreview(const Shared<Core::IItem>& item, PreviewPlace place) {
 
 void FollowWithPreview(Routing::Route& screen, const Ref<Shared<Core::IItem>>& item, const Source& source, PreviewPlace place) {
     const auto& isInFront = screen.layout->isInFront;
+    auto heard = std::make_shared<Shared<Core::IItem>>();  // its music goes on while an item without music is focused
     WatchAndTrigger({item, isInFront}, [=] {
-        if (isInFront.Get()) PlayPreview(item.Get(), source, place);
+        if (!isInFront.Get()) return;
+        PlayPreview(item.Get(), source, place);
+        if (item.Get() && FindMusic(item.Get())) *heard = item.Get();
     });
-    screen.OnUnmount([=] { StopPreview(item.Get(), place); });
+    screen.OnUnmount([=] { StopPreview(*heard, place); });
 }
 
 }  // namespace Vantrel::Routes
