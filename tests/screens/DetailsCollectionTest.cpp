@@ -43,6 +43,10 @@ TEST_F(DetailsCollectionTest, ALevelIsSavedUpdatedAndDeleted) {
         EXPECT_TRUE(AppData::Repository::Has(Testing::HashOf(file))) << file;
     }
     for (const char* button : {"Update", "Delete"}) EXPECT_FALSE(device.Shows(button)) << "that is the server's";
+    OpenItem(router, New<Clients::CollectionClient>("other"), level("other")->item.As<Core::LevelItem>()->engine);
+    device.WaitFor("Title of test-level-engine");
+    device.Advance(1);
+    for (const char* button : {"Update", "Delete"}) EXPECT_FALSE(device.Shows(button)) << "that is only within the level";
 
     auto page = Testing::Content::Sample().documents["vantrel/levels/test-level"];
     page["item"]["title"] = "Its new title";

@@ -172,12 +172,16 @@ struct ItemDetailsRoute : Routing::Route {
     // details arrived during it.
     struct OfferedActions {
         Array<Shared<ServerForm>> actions;
-        bool canShare = false, canUpdate = false;
+        bool canShare = false, canUpdate = false, canDelete = false;
         Shared<Core::IItem> user;
         bool operator==(const OfferedActions&) const = default;
     };
     OfferedActions GetOfferedActions() const {
-        OfferedActions offered{.canShare = !ShownItem()->Source().IsNullOrEmpty(), .canUpdate = ShownItem()->CanUpdate()};
+        OfferedActions offered{.canShare = !ShownItem()->Source().IsNullOrEmpty()};
+        // What a collection has only within another item can't be changed by itself.
+        auto collection = target.source.As<Clients::CollectionClient>();
+        offered.canDelete = collection && target.kind != ItemType::User && collection->Has(*ShownItem());
+        offered.canUpdate = offered.canDelete && ShownItem()->CanUpdate();
         if (details.Get() && !details.Get()->actions.IsEmpty()) offered.actions = details.Get()->actions;
         if (target.kind == ItemType::User) offered.user = ShownItem();
         return offered;
@@ -347,9 +351,8 @@ struct ItemDetailsRoute : Routing::Route {
         });
         add(target.kind != ItemType::User, Assets::Save, I18n::Common.Save, [this] { Save(); });
         add(offered.canShare, Assets::Share, I18n::Common.Share, [this] { Share(); });
-        add(collection && offered.canUpdate, Assets::Refresh, I18n::Common.Update, [this] { Update(); });
-        add(collection && target.kind != ItemType::User, Assets::XMark, I18n::Common.Delete,
-            [=, this] { return Delete(collection->id); });
+        add(offered.canUpdate, Assets::Refresh, I18n::Common.Update, [this] { Update(); });
+        add(offered.canDelete, Assets::XMark, I18n::Common.Delete, [=, this] { return Delete(collection->id); });
         return buttons;
     }
     // A user's title may end in the handle, as in Alice#1234; openProfile takes the two separately.

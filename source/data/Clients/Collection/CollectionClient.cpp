@@ -52,6 +52,13 @@ Array<Shared<ServerItemSection>> MakeSections(ItemType kind, const Items& all) {
     return {MakeRandomSection(kind, all), MakeNewestSection(kind, all)};
 }
 
+// The place of the item itself, or -1: another server's item of this name is not the one within a playlist, a level or a
+// replay.
+int FindItself(const Items& all, const IItem& item) {
+    int index = CollectionData::FindIndex(all, item.Name());
+    return index >= 0 && IsSameServer(all[index]->item->Source(), item.Source()) ? index : -1;
+}
+
 std::vector<Shared<IItem>> Slice(const Items& items, int64_t from, int64_t length) {
     std::vector<Shared<IItem>> slice;
     for (int64_t i = from; i < std::min<int64_t>(from + length, items.Size()); ++i) slice.push_back(items[i]->item);
@@ -127,6 +134,10 @@ const CollectionClient::Found& CollectionClient::Search(ItemType kind, const Ite
     return latestSearch_.found;
 }
 
+bool CollectionClient::Has(const IItem& item) const {
+    return FindItself(store.GetData().GetItems(item.GetType()), item) >= 0;
+}
+
 void CollectionClient::Move(const IItem& item, Queries queries, int direction) {
     queries.Remove("random");  // a random order is not the collection's
     Items all = store.GetData().GetItems(item.GetType()), listed = Search(item.GetType(), all, queries).items;
@@ -141,9 +152,8 @@ Task<Shared<ServerItemDetails>> CollectionClient::GetDetails(ItemTarget item, Co
     auto texts = ServerClient::TextsOf(PickTexts(item.kind, [](auto& task) { return task.Details; }), item.title);
     return Answer<ServerItemDetails>(store, texts, config, [=](const CollectionData& data) {
         const Items& all = data.GetItems(item.kind);
-        int index = CollectionData::FindIndex(all, item.name);
-        // Another server's item of this name is not the one within a playlist, a level or a replay.
-        bool isKept = index >= 0 && (!item.item || IsSameServer(all[index]->item->Source(), item.item->Source()));
+        int index = item.item ? FindItself(all, *item.item) : CollectionData::FindIndex(all, item.name);
+        bool isKept = index >= 0;
         if (!isKept && !item.item) {
             String record = Core::ItemTypeUtils::GetRecordName(item.kind);
             throw Error(Join("Item not found: T=", record, " name=", item.name).ToStd());

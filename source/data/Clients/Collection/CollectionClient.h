@@ -24,6 +24,8 @@ public:
         Core::ItemType kind, Queries queries, Page page, Config config) override;
     Task<Shared<Core::Server::ServerItemDetails>> GetDetails(ItemTarget item, Config config) override;
 
+    // Whether the collection has the item itself, not only as a part of another one.
+    bool Has(const Core::IItem& item) const;
     // Moves the item past its neighbour in the list that these queries give, even if other items of the collection are in
     // between.
     void Move(const Core::IItem& item, Queries queries, int direction);
