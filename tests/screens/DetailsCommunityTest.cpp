@@ -127,6 +127,10 @@ TEST_F(DetailsCommunityTest, ACommentIsAnsweredAndOnesOwnDeleted) {
     EXPECT_THAT(server.TakeLines(), testing::IsSupersetOf({testing::StartsWith("POST " + comments + "c1/submit"),
                                         testing::StartsWith("GET /vantrel/posts/test-post/community/info")}));
 
+    TapOn(Assets::AnglesLeft.Get());
+    device.WaitFor("1 / 3");
+    TapOn(Assets::AnglesRight.Get());
+    device.WaitFor("3 / 3");
     TapOn(Assets::GetIcon("reply"));  // to the last one
     device.WaitAndTap("Content");
     device.WaitAndTap("Enter reply...");

@@ -179,7 +179,7 @@ private:
         auto& cache = list->cache;
         if (outcome.page >= 0 && cache.HasEnd()) cache.page = outcome.page;
         else if (outcome.page >= 0) cache.Clear();
-        cache.ForgetCurrent();
+        cache.ForgetChanged();
         isListShown.Set(true);
         list->Load();
     }

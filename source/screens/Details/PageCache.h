@@ -34,7 +34,9 @@ public:
         int last = HasEnd() ? std::max(count_ - 1, 0) : page;
         return std::exchange(page, std::min(page, last)) > last;
     }
-    void ForgetCurrent() { pages_.erase(page); }
+    // After a change of the list, which has moved the items of other pages. Those before the current one are kept if they
+    // have the cursors that lead to it.
+    void ForgetChanged() { pages_.erase(HasEnd() ? pages_.begin() : pages_.lower_bound(page), pages_.end()); }
     void Clear() {
         pages_.clear();
         page = 0;
