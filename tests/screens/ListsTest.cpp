@@ -140,6 +140,10 @@ TEST_F(ListsTest, ACollectionIsPutInOrderAndLosesNothingUnasked) {
     EXPECT_EQ(Order(), "b a test-skin");
     TapBeside("Item test-skin", Assets::Refresh);
     WaitFor("Title of test-skin");
+    router->Push([&] { return ItemList({ItemType::Skin, collection, {{"random", "1"}}}); });
+    device.WaitUntil([&] { return router->Routes().Value().Size() == 2 && !router->IsInTransition(); });
+    device.Advance(1);
+    TapBeside("Item b", Assets::AngleDown);  // would change an order that is not seen
     std::vector<String> kept;
     for (auto& entry : Storage::CollectionDataStore("mine").GetData().skins) kept.push_back(entry->item->Title());
     EXPECT_THAT(kept, testing::ElementsAre("Item b", "Item a", "Title of test-skin"));

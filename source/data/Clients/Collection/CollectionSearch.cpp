@@ -186,9 +186,13 @@ Items Find(ItemType kind, const Items& all, const OrderedMap<String, String>& qu
     return found;
 }
 
-OrderedMap<String, String> WithFixedOrder(OrderedMap<String, String> queries) {
+bool IsShuffled(const OrderedMap<String, String>& queries) {
     auto* random = queries.Find(Random.query);
-    if (random && *random != "0") queries.Set(Random.query, DrawOrder());
+    return random && *random != "0";
+}
+
+OrderedMap<String, String> WithFixedOrder(OrderedMap<String, String> queries) {
+    if (IsShuffled(queries)) queries.Set(Random.query, DrawOrder());
     return queries;
 }
 

@@ -22,6 +22,9 @@ Shared<Core::Server::ServerForm> MakeForm(Core::ItemType kind, const Items& all,
 // Ignores queries that are not in the form.
 Items Find(Core::ItemType kind, const Items& all, const OrderedMap<String, String>& queries, Offered& offered);
 
+// Whether the list is in a random order, which is not the collection's.
+bool IsShuffled(const OrderedMap<String, String>& queries);
+
 // For a list of several pages: draws the random order once for all of them. Otherwise each page would be shuffled anew, and
 // would repeat some items and leave others out.
 OrderedMap<String, String> WithFixedOrder(OrderedMap<String, String> queries);
