@@ -303,7 +303,8 @@ TEST_F(LinksTest, AreTypedAndReadFromCodes) {
 
     device.WaitAndTap("Enter text link...");
     std::string search = "type=quick&keywords=" + std::string(300, 'x');  // must not be cut off
-    device.Type(" " + server.Address() + "/levels/list?" + search + " ");
+    std::string local = "http://localhost" + server.Address().substr(server.Address().rfind(':'));
+    device.Type(" " + local + "/levels/list?" + search + " ");
     device.WaitAndTap("Open");
     device.WaitAndTap("Confirm");  // asks first, since it is an ordinary web address
     device.WaitUntil([&] {

@@ -28,9 +28,9 @@ bool LeadsSomewhere(const LinkHandler& link) { return link && !link.As<InvalidDe
 // Reads the text as the address of a server, or of something on it.
 LinkHandler ParseAddress(const String& text) {
     auto uri = Web::Uri::Parse(Clients::SanitizeInputAddress(text));
-    if (!uri) return nullptr;
-    uri->scheme = "vantrel";
-    return DeepLinkUtils::Parse(uri->Text(), false);
+    if (!uri || uri->host.empty()) return nullptr;
+    bool isWebAddress = uri->scheme == "http" || uri->scheme == "https";
+    return DeepLinkUtils::ParseAddress(isWebAddress ? *uri : Clients::WithAutomaticScheme(*uri));
 }
 
 struct LinkRoute final : Routing::Form<Routing::Route> {

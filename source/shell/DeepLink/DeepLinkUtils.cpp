@@ -118,8 +118,12 @@ Link Parse(const String& url, bool allowSystem) {
             if (Link link = create(*uri)) return link;
         }
     }
-    Link item = CreateItem(*uri);
-    return item ? item : CreateServer(*uri);
+    return ParseAddress(*uri);
+}
+
+Link ParseAddress(const Uri& address) {
+    Link item = CreateItem(address);
+    return item ? item : CreateServer(address);
 }
 
 }  // namespace Vantrel::DeepLink::DeepLinkUtils
