@@ -299,7 +299,10 @@ TEST_F(AccountTest, ABlockedPlayerShowsNothingAndComesBackWithoutARequest) {
     expectShown(true);
     for (const char* own : {"Edit", "Add", "Edit Name"}) EXPECT_FALSE(device.Shows(own));
     EXPECT_THROW(device.Find(Assets::AngleUp), Error);
-    WaitAndTap("Block");
+    device.Advance(1);
+    Vector2 button = device.Find("Block").Place().Bounds().Center();
+    for (int tap = 0; tap < 2; ++tap) device.Tap(button);  // the second one must not hit "Unblock"
+    device.Advance(1);
     expectShown(false);
     server.TakeLines();
     WaitAndTap("Unblock");

@@ -40,9 +40,9 @@ struct AccountRoute final : Routing::Route {
     static UI::Widgets MakeSignIn() {
         const auto& texts = I18n::Routes.Account.MyAccount.Login;
         return {
-            MakeButton(Assets::Apple, texts.Apple, ServiceClient::StartAppleLogin)->Width(480),
-            MakeButton(Assets::Google, texts.Google, ServiceClient::StartGoogleLogin)->Width(480),
-            MakeButton(Assets::Wechat, texts.Wechat, ServiceClient::StartWechatLogin)->Width(480),
+            MakeButton(Assets::Apple, texts.Apple, IgnoreDoubleTap(ServiceClient::StartAppleLogin))->Width(480),
+            MakeButton(Assets::Google, texts.Google, IgnoreDoubleTap(ServiceClient::StartGoogleLogin))->Width(480),
+            MakeButton(Assets::Wechat, texts.Wechat, IgnoreDoubleTap(ServiceClient::StartWechatLogin))->Width(480),
         };
     }
 

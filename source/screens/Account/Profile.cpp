@@ -111,7 +111,9 @@ struct ProfileRoute final : Routing::Route {
                 }),
             };
         }
-        auto block = [this, next = !isBlocked.Get()] { return SetBlocked(user.Get()->handle, next, MakeConfig()); };
+        auto block = IgnoreDoubleTap([this, next = !isBlocked.Get()] {
+            return SetBlocked(user.Get()->handle, next, MakeConfig());
+        });
         return {isBlocked.Get() ? MakeButton(Assets::RemoveFromBlacklist, texts.Unblock, block)
                                 : MakeButton(Assets::AddToBlacklist, texts.Block, block)};
     }
@@ -193,7 +195,7 @@ struct ProfileRoute final : Routing::Route {
     }
     Handle<UI::Widget> MakeRow(ItemType kind, const Handle<UI::Widget>& card, int index) {
         auto button = [](const Asset<Handle<Draw::Texture>>& icon, Action click) {
-            return New<ImgBtn>()->Icon(icon.Get())->OnClick(std::move(click));
+            return New<ImgBtn>()->Icon(icon.Get())->OnClick(IgnoreDoubleTap(std::move(click)));
         };
         return New<Cols>()->Height(ItemCard::GetHeight(kind))->Children(ArrangeRow(kind, card, {
             .up = button(Assets::AngleUp, [=, this] { return SwapFavorites(index, index - 1); }),

@@ -73,13 +73,6 @@ CancellationToken TabScreen::While(const Dep<bool>& isAsked) const {
     return end.Token();
 }
 
-Action IgnoreDoubleTap(Action act) {
-    constexpr double DoubleTapTime = 0.3;
-    return [act = std::move(act), start = Frame::Time()] {
-        if (Frame::Time() >= start + DoubleTapTime) act();
-    };
-}
-
 // ---- Levels ----
 
 Handle<UI::Widget> TabScreen::MakeLevelCard(const FetchedLevel& level, const Core::Vil& name) const {

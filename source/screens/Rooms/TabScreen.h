@@ -54,10 +54,6 @@ Handle<Routing::Route> SuggestionsTab(const Room& room);
 Handle<Routing::Route> ScoreboardTab(const Room& room);
 Handle<Routing::Route> PlayersTab(const Room& room);
 
-// For buttons that replace another one in place: a double tap must not hit the new button, so the action does nothing for a
-// moment after it is made. Don't rebuild a button that does the same as before, or a tap on it may be lost.
-Action IgnoreDoubleTap(Action act);
-
 // A copy of a room's value for the player to edit. A change is sent after half a second without another one; or earlier, if
 // the screen is refreshed, or right before a step that ends mayChange. At all other times the copy follows the room's value.
 template <class T> Ref<T> MakeEditableCopy(Dep<T> actual, Dep<bool> mayChange, std::function<void(T value)> send) {

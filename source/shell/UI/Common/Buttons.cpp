@@ -109,6 +109,12 @@ Handle<Widget> ImgLblBtn::Setup() {
 Handle<ImgLblBtn> MakeButton(Handle<Draw::Texture> icon, Dep<String> title, Action click) {
     return New<ImgLblBtn>()->Icon(std::move(icon))->Title(std::move(title))->OnClick(std::move(click));
 }
+Action IgnoreDoubleTap(Action act) {
+    constexpr double DoubleTapTime = 0.3;
+    return [act = std::move(act), start = Frame::Time()] {
+        if (Frame::Time() >= start + DoubleTapTime) act();
+    };
+}
 Handle<Widget> MakeButtonRow(Widgets buttons) {
     return New<Cols>()->Main(Alignment::End)->Height(60)->Children(std::move(buttons));
 }

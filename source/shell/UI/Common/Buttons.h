@@ -90,6 +90,9 @@ protected:
 };
 // The usual button of a screen.
 Handle<ImgLblBtn> MakeButton(Handle<Draw::Texture> icon, Dep<String> title, Action click);
+// For buttons that replace another one in place: a double tap must not hit the new button, so the action does nothing for a
+// moment after it is made. Don't rebuild a button that does the same as before, or a tap on it may be lost.
+Action IgnoreDoubleTap(Action act);
 // The row of buttons below a form or a text, at its right.
 Handle<Widget> MakeButtonRow(Widgets buttons);
 
