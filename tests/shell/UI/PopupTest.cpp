@@ -36,7 +36,14 @@ TEST_F(PopupTest, AnswersComeWhenThePopupHasFaded) {
     EXPECT_FALSE(device.Shows("A message"));
 
     auto retry = router->ShowErrorRetry(Message);
+    answer = router->ShowConfirmation(Message);
     Wait(0.3);
+    for (int tap = 0; tap < 2; ++tap) {
+        device.TapOn("Cancel");
+        Wait(0.3);
+    }
+    EXPECT_TRUE(answer.IsDone());
+    EXPECT_FALSE(retry.IsDone()) << "a double tap answers one question";
     device.TapOn("Cancel");
     Wait(0.3);
     EXPECT_FALSE(retry.Result());

@@ -10,6 +10,7 @@
 #include "UI/Common/Scroll.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
+#include "base/Frame.h"
 
 namespace Vantrel::UI::Popup {
 
@@ -65,9 +66,15 @@ Task<int> Popup::AsTask(Buttons buttons, const CancellationToken& token) {
     return answer_.GetTask();
 }
 
+static Task<> WithInputBlocked(Task<> animation) {
+    InputBlock block;
+    co_await animation;
+}
+
 // The answer is given once the popup is invisible, but before it is destroyed.
 Task<> Popup::Close(int index) {
     if (!std::exchange(isOpen_, false)) co_return;
+    Spawn(WithInputBlocked(Frame::Delay(0.4)));  // a double tap must not hit what lies below
     co_await AnimateOut();
     answer_.TryComplete(index);
     End();
@@ -85,11 +92,6 @@ void Popup::End() {
     withdrawal_ = {};
     Destroy();
     children = childrenContainer->children = nullptr;  // the buttons hold handles on the popup
-}
-
-static Task<> WithInputBlocked(Task<> animation) {
-    InputBlock block;
-    co_await animation;
 }
 
 void Popup::Show(float opacity) {
