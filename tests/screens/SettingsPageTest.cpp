@@ -117,7 +117,7 @@ TEST_F(SettingsPageTest, EachFieldGivesItsOwnSettingBack) {
         auto* button = FindAll(Assets::Undo)[i];
         std::string title = TextsAround(*button)[0]->text.ToStd();
         device.Tap(button->Place().Bounds().Center());
-        device.Advance(title == "UI Scale" ? 1 : 0);  // moves all rows
+        device.Advance(title == "UI Scale" ? 2 : 0);  // moves all rows
         auto now = Stored();
         for (auto& [key, value] : before) EXPECT_TRUE(now.contains(key) || isOf(key, title)) << title << " changes " << key;
         EXPECT_TRUE(now.size() < before.size() || title == "Record Performance Data") << title << " changes nothing";
@@ -155,6 +155,20 @@ TEST_F(SettingsPageTest, WhatIsChosenIsKeptUnderItsName) {
         expected[key] = value;
         EXPECT_EQ(Stored(), expected) << field;
     }
+}
+
+TEST_F(SettingsPageTest, TheScaleChangesOnceItsSliderRests) {
+    Open();
+    Tap("UI Scale");
+    auto& row = FindRow(device.Find("UI Scale"), Assets::AngleRight);
+    Vector2 arrow = FindIn(row, Assets::AngleRight)[0]->Place().Bounds().Center();
+    for (int tap = 0; tap < 3; ++tap) {
+        device.Tap(arrow);
+        device.Advance(0.5);
+    }
+    EXPECT_EQ(Settings::UI::Scale.Get(), 1);
+    device.Advance(1);
+    EXPECT_NEAR(Settings::UI::Scale.Get(), 1.15f, 1e-4f);
 }
 
 TEST_F(SettingsPageTest, OffsetsFollowTheDevice) {
