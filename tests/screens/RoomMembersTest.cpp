@@ -350,6 +350,16 @@ TEST_F(RoomMembersTest, PlayersTalkAndReadWhatHappens) {
     Ben(Words("8", "Where are you?"));
     device.WaitUntil([&] { return !(ColorOf(Assets::Chat) == dark); });
     EXPECT_TRUE(device.Shows("Ben#0043: Where are you?"));
+    server.rooms.isQuiet = true;  // Ann's words are on their way for long
+    auto say = [&](const char* words) { room->SendAddChatMessage(Clients::Multiplayer::TextChatMessage({.userId = "7"}, {words})); };
+    say("Here!");
+    device.Advance(1.5);
+    EXPECT_TRUE(device.Shows("Ann#0042: Here!")) << "what Ben has said before is no news";
+    say("And you?");
+    room->Receive(Words("8", "I see you").dump());
+    device.RunFrame();
+    EXPECT_TRUE(device.Shows("Ben#0043: I see you"));
+    server.rooms.isQuiet = false;
 
     AppData::Blacklist::Add("0043");
     BenSends(Words("8", "Answer me!"));

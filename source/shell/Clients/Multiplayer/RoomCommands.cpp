@@ -97,6 +97,7 @@ void RoundMultiplayerClient::SendReportUser(const String& id, const Core::Server
 void RoundMultiplayerClient::SendAddChatMessage(Shared<ChatMessage> message) {
     int32_t nonce = ++nonce_;
     if (auto* sender = FindUser(message->userId)) {
+        Announce(UserChatMessage{nonce, sender->profile, message});
         chatMessages_.Expect([=, profile = sender->profile](const Array<ChatLine>& log) {
             bool hasArrived = std::ranges::any_of(log, [&](const ChatLine& line) {
                 auto *fromUser = std::get_if<UserChatMessage>(&line);

@@ -49,14 +49,16 @@ String RoundMultiplayerClient::GetNews(const ChatLine& line) const {
     return Texts.Overlay.User(said.profile->FullName(), words).Value();
 }
 
-Dep<Routing::News> RoundMultiplayerClient::MakeNews() {
-    Ref<Routing::News> news{Routing::News()};
-    Watch(ChatMessages(), [=, this](const Array<ChatLine>& lines) {
-        if (lines.IsEmpty()) return;
-        String text = GetNews(lines[0]);
-        if (!text.IsNull()) news.Set({Lifecycle::LifecycleSystem::Time().Get(), text});
-    });
-    return news;
+void RoundMultiplayerClient::Announce(const ChatLine& line) {
+    String text = GetNews(line);
+    if (!text.IsNull()) news_.Set({Lifecycle::LifecycleSystem::Time().Get(), text});
+}
+
+// The player's own words are announced when they are sent. Until their copy arrives, others may have said something.
+void RoundMultiplayerClient::AddChatMessage(ChatLine line) {
+    auto* said = std::get_if<UserChatMessage>(&line);
+    if (!said || !IsOwn(said->profile)) Announce(line);
+    RoomReplica::AddChatMessage(std::move(line));
 }
 
 // Whether the round cannot go on without this player.

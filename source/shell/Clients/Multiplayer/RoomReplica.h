@@ -83,7 +83,7 @@ public:
     bool HasUpdate() const { return hasUpdate_; }
 
 protected:
-    void AddChatMessage(ChatLine line);
+    virtual void AddChatMessage(ChatLine line);
     const Member* FindUser(const String& id) const;  // null for nobody
 
     OptimisticState<RoomStatus> status_{RoomStatus::Selecting};

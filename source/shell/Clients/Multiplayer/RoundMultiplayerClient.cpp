@@ -27,7 +27,7 @@ RoundMultiplayerClient::~RoundMultiplayerClient() { End(); }
 void RoundMultiplayerClient::Start(Action onExit) {
     tabs_ = New<Routing::MultiplayerTabs>();
     BuildWithin([this] {
-        tabs_->news = MakeNews();
+        tabs_->news = news_;
         tabs_->highlights = MakeHighlights();
         Watch(CurrentRound(), [this](const std::optional<RoundData>& round) {
             if (!round && begunRound_) std::exchange(begunRound_, std::nullopt)->Cancel();

@@ -121,14 +121,16 @@ private:
     void End();
 
     // RoomNews.cpp
+    void AddChatMessage(ChatLine line) override;
+    void Announce(const ChatLine& line);
     String GetNews(const ChatLine& line) const;
-    Dep<Routing::News> MakeNews();
     Routing::PerTab<Dep<float>> MakeHighlights();
     bool IsAwaited() const;
 
     decltype(RoomPlace::place) place_;
     const String url_, session_;
     Ref<MultiplayerClientState> state_{MultiplayerClientState::Connecting};
+    Ref<Routing::News> news_{Routing::News()};
     Handle<Routing::MultiplayerTabs> tabs_;
     CancellationSource stay_;
     std::unique_ptr<Web::WebSocket> socket_;
