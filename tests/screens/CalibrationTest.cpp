@@ -84,9 +84,9 @@ TEST_F(CalibrationTest, TapsAreMeasuredFromTheNearestClick) {
 
     Settings::Offsets::DeviceAudioOffset.Set(100);  // then clicks are heard 100 ms later, and so are the taps to them
     for (double late : {0.1, 0.1, 0.599, 0.601, 0.103, 0.1, 0.1}) TapAt(++click + late);
-    device.Find("20ms, 4ms, 22ms, 0ms, 0ms, 499ms, -499ms, 3ms, 0ms, 0ms");
     device.TapOn(Assets::AngleRight.Get());
     EXPECT_EQ(Settings::Offsets::DeviceInputOffset.Get(), 1) << "players set it themselves";
+    device.Find("20ms, 4ms, 22ms, 0ms, 0ms, 499ms, -499ms, 3ms, 0ms, 0ms");  // the tap on the arrow is none of them
 }
 
 TEST_F(CalibrationTest, TheSweepCrossesTheMiddleWhenAClickIsHeard) {

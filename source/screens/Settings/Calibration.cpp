@@ -19,6 +19,7 @@
 #include "UI/Common/Texts.h"
 #include "Values/Aggregate.h"
 #include "files/Files.h"
+#include "input/Receiver.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -159,24 +160,33 @@ struct CalibrateInputRoute : CalibrateRoute {
         layout->Keep("taps", taps);
         MuteMusic();
         auto metronome = New<Metronome>()->Token(token)->IsHeard(layout->isInFront);
-        Watch(Time(), [this, metronome] {
-            if (layout->isInFront.Get()) Measure(*metronome);
+        auto slider = MakeSlider(I18n::Routes.Settings.Offsets.DeviceInputOffset, DeviceInputOffset)->IsAdvanced(true);
+        Watch(Time(), [=, this] {
+            if (layout->isInFront.Get()) Measure(*metronome, *slider);
         });
         auto makeText = [](const Dep<String>& text) { return New<Lbl>()->Text(text)->Height(60); };
         co_return Widgets({
             New<TxtV>()->Text(I18n::Routes.CalibrateInput.Description),
             metronome,
             New<Rows>()->PreferredHeight()->Gap(20)->Children({makeText(MakeAdvice()), makeText(MakeTapList())}),
-            MakeSlider(I18n::Routes.Settings.Offsets.DeviceInputOffset, DeviceInputOffset)->IsAdvanced(true),
+            slider,
         });
     }
 
-    // Adds the touches that began in this frame, wherever on the screen they are.
-    void Measure(const Metronome& metronome) {
+    // Whether the touch began on one of the slider's buttons.
+    static bool IsOnButton(const UI::Widget& slider, const Touch::Touch& touch) {
+        bool isOnButton = false;
+        if (slider.IsMounted()) slider.GetObject().ForEach<Input::Receiver>([&](const Input::Receiver& button) {
+            isOnButton |= button.GetObject().Place().Contains({touch.sX, touch.sY});
+        });
+        return isOnButton;
+    }
+    // Adds the touches that began in this frame, wherever on the screen they are, except those that set the offset.
+    void Measure(const Metronome& metronome, const UI::Widget& slider) {
         constexpr int MaxTaps = 10;
         Distances all(taps.Get().begin(), taps.Get().end());
         for (auto& touch : Touch::TouchSystem::Touches()) {
-            if (touch.started) all.push_back(metronome.GetDistance(touch.sT));
+            if (touch.started && !IsOnButton(slider, touch)) all.push_back(metronome.GetDistance(touch.sT));
         }
         if (std::ssize(all) == taps.Get().Size()) return;
         if (std::ssize(all) > MaxTaps) all.erase(all.begin(), all.end() - MaxTaps);
