@@ -1,5 +1,7 @@
 #include "Resources/RepositoryWhitelist.h"
 
+#include <filesystem>
+
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
 #include "Resources/Repository.h"
@@ -55,6 +57,13 @@ static Whitelist AddFromFiles(Whitelist hashes, std::unordered_set<String> colle
     for (auto& file : Files::List(Files::DataFolder::Path("AppData"))) {
         bool isList = file.name.starts_with("Collections") || file.name.starts_with("CustomServers");
         if (isList) AddFromText(Files::Read(Files::DataFolder::Path("AppData", file.name)), hashes);
+    }
+    // What was chosen for an engine or a level lasts, though its collection may hold it no longer.
+    constexpr std::string_view Choices[] = {"Skin", "Background", "Effect", "Particle"};
+    std::error_code isMissing;
+    for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder::Path("Configurations"), isMissing)) {
+        bool isChoice = std::ranges::find(Choices, file.path().filename()) != std::end(Choices);
+        if (isChoice && file.is_regular_file()) AddFromText(Files::Read(file.path()), hashes);
     }
     return hashes;
 }

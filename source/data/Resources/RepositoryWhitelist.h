@@ -1,5 +1,5 @@
-// The files of the repository that a clean-up must not delete: those of the user's collections, and the pictures of servers
-// and themes. All others can be downloaded again.
+// The files of the repository that a clean-up must not delete: those of the user's collections and of items chosen for
+// engines and levels, and the pictures of servers and themes. All others can be downloaded again.
 #pragma once
 #include <unordered_set>
 

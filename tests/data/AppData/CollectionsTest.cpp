@@ -3,7 +3,9 @@
 #include "AppData/AppDataSystem.h"
 #include "AppData/Collections.h"
 #include "AppData/CustomServers.h"
+#include "Clients/Collection/CollectionClient.h"
 #include "Resources/RepositoryWhitelist.h"
+#include "Settings/Configurations.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
 #include "Storage/CollectionDataStore.h"
@@ -156,6 +158,13 @@ TEST_F(CollectionsTest, ACleanUpSparesWhatCollectionsHold) {
 
     CollectionDataStore("c").Delete();
     EXPECT_FALSE(Await(RepositoryWhitelist::GetWhitelist()).contains(deepest)) << "with what was set aside of it";
+
+    auto level = playlist.As<Core::PlaylistItem>()->levels[0];
+    auto choice = Configurations::GetEngineSavedItem(*SampleItem(ItemType::Engine, "e").As<Core::EngineItem>(), ItemType::Skin,
+        *New<Clients::CollectionClient>("c"));
+    choice.value.Set({choice.defaultValue.vl, level->engine->skin});
+    EXPECT_TRUE(Await(RepositoryWhitelist::GetWhitelist()).contains(deepest)) << "chosen for another engine";
+    choice.value.Set(choice.defaultValue);
 
     {
         FullDisk full;
