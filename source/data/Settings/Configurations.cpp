@@ -43,6 +43,17 @@ template <class T> Ref<T> Create(T defaultValue, std::string path) {
     return Create<T>(std::make_shared<Storage::ConfigurationStore<T>>(std::move(defaultValue), std::move(path)));
 }
 
+// Names are unique only on their own server, so an item that names its server has its values there. What had been stored by
+// the name alone is their default, and so lasts until it is changed.
+template <class T, class... Parts>
+std::shared_ptr<Storage::Store<T>> MakeStore(const String& source, T defaultValue, int kind, const Parts&... parts) {
+    using Store = Storage::ConfigurationStore<T>;
+    auto byName = std::make_shared<Store>(std::move(defaultValue), Path(parts...), kind);
+    if (source.IsNullOrEmpty()) return byName;
+    byName->Load();
+    return std::make_shared<Store>(byName->data, Path("Source", Escape(source), parts...), kind);
+}
+
 // The path contains the scope if there is one, otherwise the item's own name.
 template <class... Parts> std::string ScopedPath(
     const char* area, const String& scope, const char* kind, const String& name, const Parts&... parts) {
@@ -71,13 +82,15 @@ RECORDS(SavedItemConfig)
 
 namespace {
 
-ItemChoice CreateSavedItem(
-    ItemType type, const Shared<Core::IItem>& item, const Clients::ServerClient& client, std::string path) {
+// `owner` is the engine or level, and `parts` its place.
+template <class... Parts> ItemChoice CreateSavedItem(const Core::IItem& owner, ItemType type, const Shared<Core::IItem>& item,
+    const Clients::ServerClient& client, const Parts&... parts) {
     SavedItem defaultValue{client.GetVL(), item};
-    auto store = std::make_shared<Storage::ConfigurationStore<SavedItemConfig>>(
-        SavedItemConfig{item, defaultValue.vl, item}, std::move(path), int(type));
+    auto store = MakeStore(owner.Source(), SavedItemConfig{item, defaultValue.vl, item}, int(type), parts...,
+        Core::ItemTypeUtils::GetName(type));
     store->Load();
-    bool isValid = !client.IsCustomServer() || CompareResources(*store->data.target, *item);
+    bool isChosen = store->data.item != store->data.target;
+    bool isValid = isChosen && (!client.IsCustomServer() || CompareResources(*store->data.target, *item));
     Ref<SavedItem> value(isValid ? SavedItem{store->data.vl, store->data.item} : defaultValue);
     value.GetCell()->Hook([store, item, cell = static_cast<Reactivity::Cell<SavedItem>*>(value.GetCell().Get())] {
         store->data = {item, cell->Value().vl, cell->Value().item};
@@ -89,15 +102,13 @@ ItemChoice CreateSavedItem(
 }  // namespace
 
 ItemChoice GetEngineSavedItem(const Core::EngineItem& engine, ItemType type, const Clients::ServerClient& client) {
-    return CreateSavedItem(type, engine.Get(type), client,
-        Path("Engine", "Engine", Escape(engine.name), Core::ItemTypeUtils::GetName(type)));
+    return CreateSavedItem(engine, type, engine.Get(type), client, "Engine", "Engine", Escape(engine.name));
 }
 
 ItemChoice GetLevelSavedItem(const Core::LevelItem& level, ItemType type, const Clients::ServerClient& client) {
     auto& use = level.GetUse(type);
     if (use->useDefault) return GetEngineSavedItem(*level.engine, type, client);
-    return CreateSavedItem(
-        type, use->item, client, Path("Level", Escape(level.name), Core::ItemTypeUtils::GetName(type)));
+    return CreateSavedItem(level, type, use->item, client, "Level", Escape(level.name));
 }
 
 // ---- Values ----
@@ -133,7 +144,9 @@ UI_VALUE(Core::UI::Visibility)
 UI_VALUE(Core::UI::Animation)
 #undef UI_VALUE
 
-Ref<float> Level::AudioOffset(const String& name) { return Create(0.0f, Path("Level", Escape(name), "AudioOffset")); }
+Ref<float> Level::AudioOffset(const String& source, const String& name) {
+    return Create(MakeStore(source, 0.0f, -1, "Level", Escape(name), "AudioOffset"));
+}
 
 namespace Server {
 

@@ -1,7 +1,7 @@
 // The user's choices for one engine, level, server or background. Each value has a file of its own, which is read when the
 // value is requested and written when it is set. Two values of the same file do not follow each other.
 //
-//     Ref<float> offset = Configurations::Level::AudioOffset(level->name);
+//     Ref<float> offset = Configurations::Level::AudioOffset(level->source, level->name);
 //
 // Engines and backgrounds may name a scope; all that name the same one share their values. An empty scope means none.
 #pragma once
@@ -67,7 +67,7 @@ inline Ref<float> JudgmentErrorMin(const String& scope, const String& engine, fl
 }  // namespace Engine
 
 namespace Level {
-Ref<float> AudioOffset(const String& name);
+Ref<float> AudioOffset(const String& source, const String& name);  // `source` is the server that the level names, if any
 }
 
 namespace Server {

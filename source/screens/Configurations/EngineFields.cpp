@@ -82,7 +82,8 @@ UI::Widgets MakeOffsetFields(const ConfiguredItem& configured) {
     };
     auto makeSlider = [] { return New<Fields::SliderField>()->Min(-500)->Max(500)->Step(1)->Millisecond(); };
     if (level) {
-        add(makeSlider(), texts.Level.Offsets.LevelAudioOffset, Configurations::Level::AudioOffset(level->name), false);
+        auto levelOffset = Configurations::Level::AudioOffset(level->source, level->name);
+        add(makeSlider(), texts.Level.Offsets.LevelAudioOffset, levelOffset, false);
         auto sourceVl = source->GetVL();
         if (sourceVl || !level->source.IsNullOrEmpty()) {  // a level of a package may have no source
             auto offset = Configurations::Server::AudioOffset(level->source, sourceVl ? *sourceVl : Core::VL());

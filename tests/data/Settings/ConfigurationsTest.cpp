@@ -47,7 +47,7 @@ TEST_F(ConfigurationsTest, EachValueHasItsPlace) {
                  "Engine/Engine/e/UI/PrimaryMetric", "arcade"},
              {[] { Engine::UI::MenuVisibility("s", "e", {1, 1}).Set({1, 0}); },
                  "Engine/Scope/s/UI/MenuVisibility", R"({"scale":1,"alpha":0})"},
-             {[] { Level::AudioOffset("..").Set(-3); }, "Level/%2E%2E/AudioOffset", R"({"value":-3})"},
+             {[] { Level::AudioOffset("", "..").Set(-3); }, "Level/%2E%2E/AudioOffset", R"({"value":-3})"},
              {[&] { Server::Localization(server).Set(Core::AvailableLocalization{"ja", "J"}); },
                  "Server/CustomServer/http%3A%2F%2Fa%3A1%2Fb%3F/ContentLocalization", R"({"name":"ja","title":"J"})"},
              {[&] { Server::Options(collection).Set({{"k", "v"}}); },
@@ -70,10 +70,10 @@ TEST_F(ConfigurationsTest, EachValueHasItsPlace) {
 TEST_F(ConfigurationsTest, NamesOfAnyLengthAreKeptApart) {
     std::string longName;
     for (int i = 0; i < 100; ++i) longName += "あ";
-    Level::AudioOffset(longName).Set(1);
-    Level::AudioOffset(longName + "い").Set(2);
-    EXPECT_EQ(Level::AudioOffset(longName).Get(), 1);
-    EXPECT_EQ(Level::AudioOffset(longName + "い").Get(), 2);
+    Level::AudioOffset("", longName).Set(1);
+    Level::AudioOffset("", longName + "い").Set(2);
+    EXPECT_EQ(Level::AudioOffset("", longName).Get(), 1);
+    EXPECT_EQ(Level::AudioOffset("", longName + "い").Get(), 2);
 }
 
 TEST_F(ConfigurationsTest, AChosenSkinLastsWhileItsDefaultDoes) {
@@ -104,4 +104,24 @@ TEST_F(ConfigurationsTest, AChosenSkinLastsWhileItsDefaultDoes) {
         EXPECT_NE(Stored("Level/level/Skin"), "");
         Files::DeleteFolder(folder / "Configurations");
     }
+}
+
+TEST_F(ConfigurationsTest, ItemsOfOneNameOnTwoServersAreKeptApart) {
+    auto offset = [](const char* source) { return Level::AudioOffset(source, "12"); };
+    offset("").Set(40);  // which all servers used to share
+    offset("http://a").Set(0);
+    EXPECT_EQ(offset("http://a").Get(), 0);
+    EXPECT_EQ(offset("http://b").Get(), 40);
+
+    auto client = New<Source>(VL{ServerType::Collection, "source"});
+    auto skin = [&](const char* source) {
+        auto engine = *SampleItem(ItemType::Engine, "engine").As<Core::EngineItem>();
+        engine.source = source;
+        return GetEngineSavedItem(engine, ItemType::Skin, *client);
+    };
+    skin("").value.Set({VL{ServerType::Collection, "home"}, SampleItem(ItemType::Skin, "chosen")});
+    auto choice = skin("http://a");
+    choice.value.Set(choice.defaultValue);
+    EXPECT_EQ(skin("http://a").value.Get().item->Name(), "engine-skin");
+    EXPECT_EQ(skin("http://b").value.Get().item->Name(), "chosen");
 }

@@ -285,7 +285,7 @@ TEST_F(WatchTest, ALevelIsHeardAsItsPlayerHasSetItPlayedOrWatched) {
     level.AddEntity("Sound");
     Configurations::Engine::Option({}, "level", "#SPEED", 1.0f).Set(1.5f);
     level.source = "http://x";
-    Configurations::Level::AudioOffset("level").Set(150);
+    Configurations::Level::AudioOffset(level.source, "level").Set(150);
     Configurations::Server::AudioOffset("http://x", {}).Set(100);
     Settings::Offsets::DeviceAudioOffset.Set(125);  // everything is heard earlier by this
 
