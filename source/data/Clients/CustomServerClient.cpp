@@ -173,11 +173,13 @@ static Task<Shared<ServerAuthenticate::Response>> PresentStatement(
 Task<> CustomServerClient::Login(Config config) {
     config.progress = {};
     co_await RequireAccount(Texts.NotLoggedInError.Description, config);
+    String user = UserState::Token().Get();
     auto statement = co_await ServiceClient::AuthenticateServer(address, config);
     String url = Join(address, ServerAuthenticate::GetUrl());
     auto answer = co_await Retry<Shared<ServerAuthenticate::Response>>(
         [=] { return PresentStatement(url, statement, config); },
         Web::WebUtils::TextsOf(Texts.Login, Title()).error, config);
+    if (user != UserState::Token().Get()) co_return;  // somebody else has signed in meanwhile, whose session it is not
     Session::Set(address, answer->session, answer->expiration);
 
     auto isAutomatic = Configurations::Server::AutoLogin(*vl_), wasAsked = Configurations::Server::AskAutoLogin(*vl_);

@@ -177,8 +177,16 @@ TEST_F(CustomServerClientTest, AServerThatWantsToKnowWhoAsksIsToldOnceTheUserAgr
     RunFramesUntil([&] { return !popups->messages.empty(); });
     leaving.Cancel();
     EXPECT_EQ(Await(stays)->items.Size(), 1) << "the question that nobody has answered is asked anew";
+
+    client->Logout();
+    server.Hold("/vantrel/authenticate");
+    auto login = client->Login({});
+    RunFramesUntil([&] { return server.Held() == 1; });
+    AppData::UserState::Login("another token", *AppData::UserState::Info().Get());
+    server.Release("/vantrel/authenticate");
+    Await(login);
+    EXPECT_FALSE(client->IsAuthenticated()) << "the session belongs to who was signed in before";
     AppData::UserState::Logout();
-    EXPECT_FALSE(client->IsAuthenticated());
     EXPECT_EQ(FailureOf(client->Login({})), "Not logged in");
 }
 
