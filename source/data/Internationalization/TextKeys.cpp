@@ -113,9 +113,11 @@ Dep<String> Text(const String& text) {
 
 String MultilineTextValue(const String& text) {
     std::string shown;
-    for (bool isFirst = true; auto line : std::views::split(text.View(), '\n')) {
+    for (bool isFirst = true; auto part : std::views::split(text.View(), '\n')) {
         if (!std::exchange(isFirst, false)) shown += '\n';
-        shown += TextValue(std::string_view(line));
+        std::string_view line(part);
+        if (line.ends_with('\r')) line.remove_suffix(1);  // the text was written on Windows
+        shown += TextValue(line);
     }
     return shown;
 }

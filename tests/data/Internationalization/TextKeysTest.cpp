@@ -40,7 +40,7 @@ TEST_F(TextKeys, ShowWhatServersMean) {
         {"##TIME_RELATIVE:1.5", ""},
     };
     for (auto& [text, shown] : cases) EXPECT_EQ(I18n::TextValue(text).ToStd(), shown) << text;
-    EXPECT_EQ(I18n::MultilineTextValue("#LEVEL\n\na: b\n#SKIN\n"), "Level\n\na: b\nSkin\n");
+    EXPECT_EQ(I18n::MultilineTextValue("#LEVEL\r\n\na: b\n#SKIN\n"), "Level\n\na: b\nSkin\n");
 }
 
 TEST_F(TextKeys, DatesHaveTheWholeYearInTheLanguagesOwnDigits) {
