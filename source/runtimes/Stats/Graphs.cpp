@@ -96,6 +96,10 @@ struct Edge {
         low = std::min(left, right) * static_cast<float>(height - 1);
         high = std::max(left, right) * static_cast<float>(height - 1);
     }
+    void Reach(float place, int height) {
+        low = std::min(low, place * static_cast<float>(height - 1));
+        high = std::max(high, place * static_cast<float>(height - 1));
+    }
     bool Crosses(float row) const { return row >= std::floor(low) && row < std::ceil(high); }
     // How much of the pixel in this row lies below the edge.
     float CoverageOf(float row) const {
@@ -137,9 +141,18 @@ void Fill(int width, int height, const Samples& samples, std::span<uint8_t> pixe
     if (samples.empty()) return;
     std::vector<Column> columns;
     Sample left = SampleAt(samples, 0);
+    size_t next = 0;
     for (int i = 1; i <= width; ++i) {
-        Sample right = SampleAt(samples, static_cast<float>(i) / static_cast<float>(width));
-        columns.push_back({{left.lower, right.lower, height}, {left.upper, right.upper, height}});
+        float end = static_cast<float>(i) / static_cast<float>(width);
+        Sample right = SampleAt(samples, end);
+        Column column{{left.lower, right.lower, height}, {left.upper, right.upper, height}};
+        // With more samples than columns, one that lies between the two sides must not be lost: it may be the only miss.
+        for (; static_cast<float>(next) < static_cast<float>(samples.size() - 1) * end; ++next) {
+            if (!std::isfinite(samples[next].upper)) continue;
+            column.lower.Reach(samples[next].lower, height);
+            column.upper.Reach(samples[next].upper, height);
+        }
+        columns.push_back(column);
         left = right;
     }
     auto pixel = pixels.begin();

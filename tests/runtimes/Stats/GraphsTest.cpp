@@ -20,6 +20,12 @@ TEST(GraphsTest, FillWhatLiesBelowTheJudgmentsWithSmoothEdges) {
     EXPECT_EQ(at(250, 54), 140);
     EXPECT_EQ(at(250, 55), 0);
 
+    std::vector<InputResult> many(3001, {Stats::Perfect});  // ten for each column
+    many[1234] = {0};
+    Graphs::Fill(Width, Height, Graphs::OfJudgments(many, 3001), pixels);
+    EXPECT_EQ(at(122, 80), 255);
+    EXPECT_LT(at(123, 80), 128) << "the only miss";
+
     // No line leads to a missed input, whatever lies beside it.
     Graphs::Fill(Width, Height, Graphs::OfAccuracies(inputs({Stats::Perfect, 0}), 2), pixels);
     EXPECT_THAT(pixels, testing::Each(0));
