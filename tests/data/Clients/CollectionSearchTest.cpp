@@ -52,6 +52,7 @@ TEST(CollectionSearch, EachAnswerLeavesWhatItAsksFor) {
     } cases[] = {
         {{}, "c NachtÄrger a "},
         {{{"keywords", "  Ärger  NACHT "}}, "NachtÄrger "},
+        {{{"keywords", "ärger\u3000nacht"}}, "NachtÄrger "},
         {{{"keywords", "day"}}, "a "},
         {{{"keywords", " \t "}, {"random", "0"}, {"rating_minimum", "many"}, {"other", "x"}}, "c NachtÄrger a "},
         {{{"author", "1"}, {"keywords", "ärger"}}, "NachtÄrger "},  // the index counts all authors

@@ -52,6 +52,8 @@ Shared<ServerOption> OfferKeywords(const Handler& handler, const Items&, Values&
 void FilterByKeywords(Found& found, const Items&, Values&, const String& answer) {
     std::string words = Text::ToLower(Text::Trim(answer));
     if (words.empty()) return;
+    constexpr std::string_view WideBlank = "\u3000";  // Japanese keyboards write it between words
+    for (size_t at; (at = words.find(WideBlank)) != words.npos;) words.replace(at, WideBlank.size(), " ");
     auto terms = Split(words, ' ');
     std::erase_if(found, [&](const Shared<CollectionItem>& entry) {
         auto& item = *entry->item;
