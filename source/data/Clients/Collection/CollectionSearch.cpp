@@ -124,13 +124,14 @@ template <auto Get> void FilterByValues(Found& found, const Items& all, Values& 
 float GetRating(const Shared<CollectionItem>& entry) { return static_cast<const LevelItem&>(*entry->item).rating; }
 
 ServerSliderOption OfferRatings(const Handler& handler, const Items& all) {
+    constexpr float LeastStep = 0.01f;  // a rating may be an average, such as 4.333333
     auto option = MakeOption<ServerSliderOption>(handler);
     option.step = 1;
     for (auto& entry : all) {
         float rating = GetRating(entry);
         option.min = std::min(option.min, rating);
         option.max = std::max(option.max, rating);
-        option.step = std::min(option.step, Formatting::GetFractionalStep(rating));
+        option.step = std::min(option.step, std::max(Formatting::GetFractionalStep(rating), LeastStep));
     }
     return option;
 }
