@@ -136,7 +136,7 @@ public:
         constexpr unsigned long NamesAreUtf8 = 1 << 11;
         constexpr int AsItIs = 1;
         zip_fileinfo info{};
-        info.dosDate = 1 << 21 | 1 << 5 | 1;  // the format's first day: the same content gives the same archive
+        info.dosDate = 1 << 21 | 1 << 16;  // the format's first day: the same content gives the same archive
         bool needsZip64 = std::max(size_, packed_.size()) >= UINT32_MAX;
         if (zipOpenNewFileInZip4_64(archive, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
                 Z_DEFAULT_COMPRESSION, AsItIs, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY, nullptr, 0, 0, NamesAreUtf8,

@@ -217,6 +217,7 @@ TEST_F(FilesTest, ArchivesReadBackEntryByEntry) {
     EXPECT_THROW(Files::ZipReader{path}, Error) << "not finished yet";
     writer.Close();
     EXPECT_THROW(Files::ZipWriter{path}, Error);
+    EXPECT_EQ(Files::Read(path).substr(10, 4), std::string("\0\0\x21\0", 4)) << "the entries' time and day, 1 January 1980";
 
     Files::ZipReader reader(path);
     EXPECT_EQ(reader.Names(), (std::vector<std::string>{"vantrel/a%20b", "big", "empty"}));
