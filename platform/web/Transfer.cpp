@@ -221,7 +221,7 @@ bool Redirect(RunningTransfer& running) {
     auto from = Uri::Parse(t.url), to = Uri::Parse(target);
     if (!from || !to || (to->scheme != "http" && to->scheme != "https")) return false;
     bool isUpgrade = from->scheme == "http" && to->scheme == "https" && from->port.value_or(80) == 80 && to->port.value_or(443) == 443;
-    bool isSameServer = from->host == to->host && (isUpgrade || (from->scheme == to->scheme && from->port == to->port));
+    bool isSameServer = isUpgrade ? from->host == to->host : from->scheme == to->scheme && HostOf(t.url) == HostOf(target);
     if (!isSameServer) {
         std::erase_if(t.headers, [](auto& header) { return strncasecmp(header.first.c_str(), "Vantrel-", 8) == 0; });
     }

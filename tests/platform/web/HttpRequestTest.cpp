@@ -214,6 +214,15 @@ TEST_F(HttpRequestTest, RedirectsKeepSecretsAtHome) {
     for (const char* path : {"/file", "/loop"}) {
         EXPECT_EQ(Sent(HttpRequest::Get(At(path))).GetResult(), HttpRequest::Result::HttpError) << "leads nowhere";
     }
+    setenv("http_proxy", server.Address().c_str(), 1);  // so that this server answers for another one, at the usual port
+    server.Serve("http://a.example/a", {302, "", {{"Location", "http://a.example:80/b"}}});
+    auto named = HttpRequest::Get("http://a.example/a");
+    named.SetHeader("Vantrel-Session", "secret");
+    Sent(named);
+    unsetenv("http_proxy");
+    EXPECT_TRUE(server.Requests().back().target.ends_with("/b"));
+    EXPECT_EQ(server.Requests().back().Header("vantrel-session"), "secret") << "the port is the same";
+
     auto form = Sent(HttpRequest::Post(At("/near"), "x", "text/plain"));
     EXPECT_EQ(form.GetResult(), HttpRequest::Result::HttpError) << "nobody has taken what was sent";
     EXPECT_EQ(form.Status(), 301);
