@@ -12,6 +12,7 @@ HttpRequest::HttpRequest(Transfer::Method method, std::string_view url) {
     if (!uri || (uri->scheme != "http" && uri->scheme != "https") || uri->host.empty()) {
         throw Error("Not a web address: " + std::string(ForLog(url)));
     }
+    uri->host = uri->AsciiHost();
     uri->fragment.clear();
     state_->transfer.method = method;
     state_->transfer.url = uri->Text();

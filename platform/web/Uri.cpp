@@ -1,6 +1,7 @@
 #include "web/Uri.h"
 
 #include <arpa/inet.h>
+#include <glib.h>
 
 #include <charconv>
 
@@ -97,6 +98,12 @@ std::optional<Uri> Uri::Parse(std::string_view text) {
 bool Uri::HasIPv4Host() const {
     in_addr address;
     return inet_pton(AF_INET, host.c_str(), &address) == 1;
+}
+
+std::string Uri::AsciiHost() const {
+    if (!g_hostname_is_non_ascii(host.c_str()) || !g_utf8_validate(host.c_str(), -1, nullptr)) return host;
+    std::unique_ptr<char, decltype(&g_free)> name(g_hostname_to_ascii(host.c_str()), g_free);
+    return name ? name.get() : host;
 }
 
 std::vector<std::string> Uri::Segments() const {

@@ -22,6 +22,8 @@ struct Uri {
     static std::optional<Uri> Parse(std::string_view text);
 
     bool HasIPv4Host() const;
+    // The host as the network knows it: "xn--bcher-kva.example" for "bücher.example".
+    std::string AsciiHost() const;
     // The path cut behind each "/": "/a/b" gives "/", "a/" and "b".
     std::vector<std::string> Segments() const;
     std::string Text() const;

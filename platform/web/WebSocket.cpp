@@ -255,6 +255,7 @@ WebSocket::WebSocket(std::string_view address) {
         connection_ = std::make_shared<ConnectionOver<SecureLine>>(sslContext);
     }
     connection_->uri = *uri;
+    connection_->uri.host = uri->AsciiHost();
 }
 
 WebSocket::~WebSocket() {

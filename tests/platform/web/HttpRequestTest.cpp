@@ -18,11 +18,16 @@ using namespace Vantrel;
 using Testing::Answer;
 using Web::HttpRequest;
 
-// Replaces the C library's function: names with this ending are looked up for ten seconds, and not found.
-static constexpr std::string_view Silent = ".silent";
+// Replaces the C library's function. Names with the first ending are looked up for ten seconds, and not found. Those with the
+// second have two addresses, for WebSocketTest.
+static constexpr std::string_view Silent = ".silent", Double = ".double";
 static std::atomic<bool> isSilentAsked = false;
 extern "C" int getaddrinfo(const char* name, const char* service, const addrinfo* hints, addrinfo** found) noexcept(false) {
     static const auto real = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
+    if (name && std::string_view(name).ends_with(Double)) {
+        int error = real("127.0.0.2", service, hints, found);
+        return error ? error : real("127.0.0.1", service, hints, &(*found)->ai_next);
+    }
     if (!name || !std::string_view(name).ends_with(Silent)) return real(name, service, hints, found);
     isSilentAsked = true;
     std::this_thread::sleep_for(std::chrono::seconds(10));
@@ -215,8 +220,8 @@ TEST_F(HttpRequestTest, RedirectsKeepSecretsAtHome) {
         EXPECT_EQ(Sent(HttpRequest::Get(At(path))).GetResult(), HttpRequest::Result::HttpError) << "leads nowhere";
     }
     setenv("http_proxy", server.Address().c_str(), 1);  // so that this server answers for another one, at the usual port
-    server.Serve("http://a.example/a", {302, "", {{"Location", "http://a.example:80/b"}}});
-    auto named = HttpRequest::Get("http://a.example/a");
+    server.Serve("http://xn--bcher-kva.example/a", {302, "", {{"Location", "http://xn--bcher-kva.example:80/b"}}});
+    auto named = HttpRequest::Get("http://Bücher.example/a");
     named.SetHeader("Vantrel-Session", "secret");
     Sent(named);
     unsetenv("http_proxy");

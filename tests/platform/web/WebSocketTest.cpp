@@ -13,6 +13,7 @@
 #include <thread>
 
 #include "support/Frames.h"
+#include "support/LocalServer.h"
 #include "support/TestFolder.h"
 
 using namespace Vantrel;
@@ -93,4 +94,19 @@ TEST(WebSocketTest, SecureLinesLeadToTrustedServersOnly) {
     std::optional<std::string> text;
     RunFramesUntil([&] { return (text = socket.TakeText()).has_value(); });
     EXPECT_EQ(text, "Hello");
+}
+
+TEST(WebSocketTest, WhereOneAddressOfAHostIsDeadTheNextIsTried) {
+    Testing::Port port;
+    std::string number = std::to_string(port.Number());
+    asio::io_context context;
+    tcp::endpoint dead(asio::ip::make_address("127.0.0.2"), static_cast<uint16_t>(port.Number()));
+    tcp::acceptor full(context, dead.protocol());
+    full.bind(dead);
+    full.listen(0);
+    tcp::socket only(context);
+    only.connect(dead);  // fills the queue: whoever comes next hears nothing
+    Testing::LocalServer server(std::move(port));
+    EXPECT_NE(FailureOf(WebSocket("ws://bücher.double:" + number).Open({})), "") << "it is no server of web sockets";
+    EXPECT_EQ(server.Requests().at(0).Header("host"), "xn--bcher-kva.double:" + number);
 }
