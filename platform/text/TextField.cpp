@@ -68,6 +68,7 @@ void TextField::UpdateShownText() {
     editing.text = shown;
     shownText->isWrapped = editor_.hasLines;
     shownText->editing = std::move(editing);
+    textShown(shown);
 }
 
 // ---- The pointer ----

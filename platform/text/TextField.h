@@ -21,6 +21,7 @@ public:
     Color selectionColor{0.5f, 0.5f, 0.5f};
 
     Handler<String> valueChanged;  // after each edit, and when SetText changes the text
+    Handler<String> textShown;     // with what is being composed; may be called again with the same text
     Action submitted;              // by the return key, in a field of one line
 
     // These two apply to what is entered, not to SetText.

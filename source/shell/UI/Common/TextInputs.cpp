@@ -76,13 +76,14 @@ void TxtInput::Configure(Vantrel::Text::TextField& field) {
 }
 
 Handle<Widget> TxtArea::Setup() {
+    shown_ = Ref<String>(value.Value());
     Parts parts;
     auto area = New<Container>()->Children({
         New<Div>()->Height(240),  // the minimum height
         New<Btn>()->Enabled(enabled)->Maskable(maskable)->Self(parts.button),
         New<TxtV>()->Text(placeholder)->Color(Theme::Text::Disabled)->FontStyle(FontStyle::Italic)->Maskable(maskable)
             ->Margin(15, 10)->Self(parts.placeholder),
-        New<TxtV>()->Text(value)->Color(MakeContentColor())->Maskable(maskable)->Margin(15, 10)
+        New<TxtV>()->Text(shown_)->Color(MakeContentColor())->Maskable(maskable)->Margin(15, 10)
             ->Self(parts.text),
     });
     EditOnceMounted(parts);
@@ -92,6 +93,7 @@ Handle<Widget> TxtArea::Setup() {
 void TxtArea::Configure(Vantrel::Text::TextField& field) {
     field.inputType = Vantrel::Text::InputType::AutoCorrect;
     field.SetHasLines(true);
+    field.textShown = [this](const String& text) { shown_.Set(text); };
 }
 
 }  // namespace Vantrel::UI::Common

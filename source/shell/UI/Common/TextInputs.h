@@ -58,6 +58,9 @@ public:
 protected:
     Handle<Widget> Setup() override;
     void Configure(Vantrel::Text::TextField& field) override;
+
+private:
+    Ref<String> shown_;  // the value and what is being composed, for which there must be room as well
 };
 
 }  // namespace Vantrel::UI::Common

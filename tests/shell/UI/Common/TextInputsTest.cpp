@@ -2,6 +2,7 @@
 #include "UI/Common/Containers.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/TextInputs.h"
+#include "loop/FrameLoop.h"
 #include "shell/UI/WidgetFixture.h"
 
 using namespace Vantrel;
@@ -149,6 +150,13 @@ TEST_F(TextInputsTest, AnAreaGrowsWithItsText) {
     device.Type("end");
     EXPECT_TRUE(value.Value().ToStd().ends_with("\n\nend"));
     EXPECT_FLOAT_EQ(height(), 10 * 32 * Text::LineHeight + 20);
+    std::string composed;
+    while (composed.size() < 180) composed += "に";
+    for (int lines : {11, 10}) {
+        Loop::Push({device.Time(), Loop::CompositionEvent{std::exchange(composed, ""), 0, 0}});
+        device.RunFrame();
+        EXPECT_FLOAT_EQ(height(), lines * 32 * Text::LineHeight + 20) << "of what an input method has not entered yet";
+    }
 
     std::string words;
     while (words.size() < 3000) words += "word ";
