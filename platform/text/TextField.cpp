@@ -80,7 +80,12 @@ unsigned TextField::Handles() const { return HasFocus() ? Pressing | Dragging : 
 
 int TextField::CharacterAt(Vector2 position) const {
     Scene::Placement place = shownText->GetObject().Place();
-    return shownText->CharacterAt(place.toScreen.Inverse().Map(position) - place.LocalRect().Center());
+    Vector2 point = place.toScreen.Inverse().Map(position) - place.LocalRect().Center();
+    int character = shownText->CharacterAt(point);
+    // Within a letter of several characters there is no place for the caret.
+    int after = editor_.Next(character - 1, 1, false), before = editor_.Next(after, -1, false);
+    auto distance = [&](int stop) { return std::abs(shownText->CaretAt(stop).x - point.x); };
+    return after == character || distance(after) < distance(before) ? after : before;
 }
 
 void TextField::PointerDown(Vector2 position) {

@@ -162,6 +162,9 @@ TEST_F(TextFieldTest, MovesThroughEveryScript) {
     Begin("שלום");
     Keys("", {Key::Right, Key::Backspace});
     EXPECT_EQ(field.GetText(), "שלם");
+    Begin("👍🏽");
+    Press(At(2));  // in its right half
+    EXPECT_EQ(field.shownText->editing->caret, 4);
 }
 
 TEST_F(TextFieldTest, TakesOnlyWhatMayBeEntered) {
