@@ -87,7 +87,7 @@ void ShownText::KeepCaretInSight(Vector2 size) {
         float caret = CaretAt(editing->caret).x, margin = std::min(editing->caretWidth, size.x / 2);
         shift_ = std::clamp(std::clamp(shift, margin - size.x / 2 - caret, size.x / 2 - margin - caret), start + spare, start);
     } else {
-        shift_ = start;
+        shift_ = RunsToTheLeft(editing->text.ViewOrEmpty()) ? start + spare : start;
     }
 }
 

@@ -255,7 +255,7 @@ TEST_F(TextFieldTest, EndsWhenItIsSwitchedOffOrHidden) {
     RunFrame();
 }
 
-// In a line that is too long the caret stays in sight, and the line begins on the left when nobody edits it.
+// In a line that is too long the caret stays in sight, and its beginning is shown when nobody edits it.
 TEST_F(TextFieldTest, KeepsTheCaretInSight) {
     Scene::Painter painter;
     auto caret = [&](int character) {
@@ -272,6 +272,8 @@ TEST_F(TextFieldTest, KeepsTheCaretInSight) {
     Keys("", {Key::End});
     Press({5, 5});
     EXPECT_EQ(caret(0), -150);
+    field.SetText("سطر أطول بكثير من الحقل الذي يقف فيه، مهما كان الحقل واسعا");
+    EXPECT_NEAR(caret(0), 150, 0.01);
 }
 
 }  // namespace Vantrel::Text
