@@ -107,13 +107,23 @@ void ShownText::AddBoxes(int from, int to, std::vector<Rect>& boxes) const {
     for (int line = LineOf(arrangement, from); from < to && line < arrangement.shownLines; ++line) {
         int end = line + 1 < std::ssize(layout.lines) ? std::min(layout.lines[line + 1].firstCharacter, to) : to;
         float left = Unlimited, right = -Unlimited;
-        for (; from < end; ++from) {
-            left = std::min(left, layout.characters[from].x);
-            right = std::max(right, layout.characters[from].x + layout.characters[from].width);
-        }
         Vector2 corner = CornerOf(arrangement, line, size);
         float height = arrangement.font.LineHeight(), fontSize = arrangement.font.size;
-        boxes.push_back({corner.x + left * fontSize, corner.y - height, (right - left) * fontSize, height});
+        auto addBox = [&] {
+            boxes.push_back({corner.x + left * fontSize, corner.y - height, (right - left) * fontSize, height});
+        };
+        for (; from < end; ++from) {
+            const TextLayout::Character& next = layout.characters[from];
+            float nextRight = next.x + next.width;
+            bool isApart = next.x > right + TextLayout::Tolerance || nextRight < left - TextLayout::Tolerance;
+            if (isApart && next.width > 0 && left <= right) {
+                addBox();
+                left = Unlimited, right = -Unlimited;
+            }
+            left = std::min(left, next.x);
+            right = std::max(right, nextRight);
+        }
+        addBox();
     }
 }
 

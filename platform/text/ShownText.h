@@ -52,7 +52,7 @@ public:
 
     // The text's current layout. Positions count from the centre of the rectangle.
     const std::vector<TextLayout::Line>& Lines() const;
-    // Appends one box for each shown line that holds some of the characters.
+    // Appends a box for each shown line that holds some of the characters, or several if they don't stand together.
     void AddBoxes(int from, int to, std::vector<Rect>& boxes) const;
     // Where a caret in front of the character stands: a box without width, as high as its line.
     Rect CaretAt(int character) const;

@@ -109,6 +109,11 @@ TEST_F(ShownTextTest, FindsCharactersAndBack) {
     text.text = "عنوان";
     EXPECT_GT(text.CaretAt(0).x, text.CaretAt(4).x);
     EXPECT_EQ(text.CharacterAt(text.CaretAt(2).Center()), 2);
+    text.text = "ask ليلى";  // the name's first letter is the last one on the right
+    boxes.clear();
+    text.AddBoxes(0, 5, boxes);
+    ASSERT_EQ(boxes.size(), 2u);
+    EXPECT_GT(boxes[1].x, boxes[0].Max().x + 10);
     text.text = "ليلى#0104";  // but the number of such a name is read from left to right, with its sign
     Resize(500, 50);
     for (int character = 4; character < 8; ++character) EXPECT_LT(text.CaretAt(character).x, text.CaretAt(character + 1).x);
