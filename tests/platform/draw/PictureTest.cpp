@@ -10,6 +10,14 @@ using namespace Vantrel;
 constexpr const char* GreyJpeg =
     "/9j/4AAQSkZJRgABAQAAAQABAAD/2wBDABALDA4MChAODQ4SERATGCgaGBYWGDEjJR0oOjM9PDkzODdASFxOQERXRTc4UG1RV19iZ2hnPk1xeXBk"
     "eFxlZ2P/wgALCAACAAIBAREA/8QAFAABAAAAAAAAAAAAAAAAAAAABf/aAAgBAQAAAAE//9oACAEBAAAAEH//2Q==";
+// Two pixels, in grey with one shade that is transparent.
+constexpr const char* GreyPng =
+    "iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAAAAADRSSBWAAAAAnRSTlMAyOMsh7oAAAALSURBVHicY0g5AQABkwEtgUO+dgAAAABJRU5ErkJggg==";
+// One pixel, in a printer's four inks.
+constexpr const char* InkJpeg =
+    "/9j/7gAOQWRvYmUAZAAAAAAA/9sAQwABAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEBAQEB"
+    "/8AAFAgAAQABBEMRAE0RAFkRAEsRAP/EABUAAQEAAAAAAAAAAAAAAAAAAAoI/8QAFBABAAAAAAAAAAAAAAAAAAAAAP/aAA4EQwBNAFkASwAAPwBICHxj"
+    "z+H/2Q==";
 
 TEST(Picture, DecodesWhatItEncodesWithTheLowestRowFirst) {
     Draw::Picture picture{1, 2, {255, 0, 0, 255, 0, 0, 255, 128}};
@@ -22,6 +30,10 @@ TEST(Picture, DecodesWhatItEncodesWithTheLowestRowFirst) {
     auto jpeg = Draw::DecodePicture(*Crypto::FromBase64(GreyJpeg));
     EXPECT_EQ(jpeg.width, 2);
     EXPECT_EQ(jpeg.pixels[3], 255);
+
+    using Pixels = std::vector<uint8_t>;
+    EXPECT_EQ(Draw::DecodePicture(*Crypto::FromBase64(GreyPng)).pixels, (Pixels{100, 100, 100, 255, 200, 200, 200, 0}));
+    EXPECT_EQ(Draw::DecodePicture(*Crypto::FromBase64(InkJpeg)).pixels, (Pixels{200, 100, 50, 255}));
 }
 
 TEST(Picture, BecomesSmallerWhenNoScreenCanShowIt) {

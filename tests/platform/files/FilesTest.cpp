@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <minizip/zip.h>
 
 #include <filesystem>
 #include <fstream>
@@ -233,6 +234,21 @@ TEST_F(FilesTest, ArchivesReadBackEntryByEntry) {
     EXPECT_EQ(reader.Read("big"), Repeated(300'000));
     EXPECT_EQ(reader.Read("empty"), "");
     EXPECT_THROW(reader.Read("big", 1000), Error);
+}
+
+TEST_F(FilesTest, ArchivesMayHoldMoreThanFourGigabytesAndAnyNumberOfEntries) {
+    Files::Write(folder / "large", "");
+    std::filesystem::resize_file(folder / "large", 5'000'000'000);  // a hole, which takes no room on the disk
+    zipFile large = zipOpen64((folder / "large").c_str(), APPEND_STATUS_CREATEAFTER);
+    zipOpenNewFileInZip64(large, "entry", nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, Z_BEST_SPEED, 0);
+    zipWriteInFileInZip(large, "text", 4);
+    zipClose(large, nullptr);
+    EXPECT_EQ(Files::ZipReader(folder / "large").Read("entry"), "text");
+
+    Files::ZipWriter many(folder / "many");
+    for (int i = 0; i < 65'535; ++i) many.Add(std::to_string(i), "");
+    many.Close();
+    EXPECT_EQ(Files::ZipReader(folder / "many").Names().size(), 65'535u);
 }
 
 TEST_F(FilesTest, AnArchiveThatTheDiskHadNoRoomForIsNeverFinished) {

@@ -93,6 +93,10 @@ TEST_F(InputTest, ClicksHoverAndLeave) {
     // A child whose receiver handles nothing leaves its events to its parent.
     Add(*button, 0, 200, "icon", 0);
     EXPECT_EQ(Frame({{Phase::Down, 5, 50}, {Phase::Up, 5, 550}}), "button.enter button.down list.expect button.up button.leave");
+    // On a sharp screen, a finger that means to rest moves over more pixels.
+    Display::SetSize(2844, 1600);
+    EXPECT_EQ(Frame({{Phase::Down, 6, 50}, {Phase::Move, 6, 65}, {Phase::Up, 6, 65}}),
+        "button.enter button.down list.expect button.up button.click button.leave");
 }
 
 TEST_F(InputTest, DragsGoToTheNearestThatTakesThem) {
@@ -142,10 +146,10 @@ TEST_F(InputTest, TheWheelDragsListsAndNothingElse) {
         Loop::Push({time, Loop::WheelEvent{{250, 50}, {steps, 0}}});
         return RunFrame();
     };
-    EXPECT_TRUE(turn(-1).starts_with("list.expect list.begin250 list.drag2"));
+    EXPECT_TRUE(turn(-8).starts_with("list.expect list.begin250 list.drag3"));
     std::string heard;
-    for (int i = 0; i < 30; ++i) heard += RunFrame() + " ";
-    EXPECT_NE(heard.find("list.drag298 list.end"), std::string::npos) << heard;
+    for (int i = 0; i < 60; ++i) heard += RunFrame() + " ";
+    EXPECT_NE(heard.find("list.drag634 list.end"), std::string::npos) << heard;
 
     // A press ends the scrolling.
     turn(-1);

@@ -7,6 +7,7 @@
 #include "base/Workers.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
+#include "loop/InputTimes.h"
 #include "process/Process.h"
 
 using namespace Vantrel;
@@ -64,6 +65,13 @@ TEST(Window, TapsKeepTheirTimesWhileTheProgramIsBusy) {
     for (size_t i = 1; i < 4; ++i) EXPECT_GT(events[i].time - events[i - 1].time, 0.05) << i;
     EXPECT_LE(events[3].time, Frame::RealTime());
     Loop::TearDown();
+}
+
+TEST(Window, EventsOfOneMillisecondHaveOneTime) {
+    std::chrono::duration<double, std::milli> now = std::chrono::steady_clock::now().time_since_epoch();
+    auto justNow = static_cast<uint32_t>(static_cast<int64_t>(now.count()) - 5);
+    double time = Loop::FromSystemTime(justNow);
+    for (int i = 0; i < 1000; ++i) ASSERT_EQ(Loop::FromSystemTime(justNow), time);
 }
 
 // Hides the window once it has been visible for a while, and quits a second later.

@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/socket.h>
 
 #include <csignal>
 
@@ -21,6 +22,12 @@ TEST(ProcessTest, ArgumentsArriveAsTheyAreAndNoShellReadsThem) {
     EXPECT_EQ(ReadAll(process), "a b|$HOME `id`|\"; exit 3|");
     EXPECT_EQ(process.Wait(), 0);
     EXPECT_THROW(Process({"no-such-program"}), Error);
+}
+
+TEST(ProcessTest, AChildHoldsNoConnectionOfThisProgram) {
+    int connection = socket(AF_INET, SOCK_STREAM, 0);
+    EXPECT_EQ(Process({"test", "-e", "/proc/self/fd/" + std::to_string(connection)}).Wait(), 1);
+    close(connection);
 }
 
 TEST(ProcessTest, AChildOutlivesItsSoftLimitOfProcessorTime) {

@@ -149,6 +149,11 @@ TEST_F(SoundTest, ScheduledClipsAreHeardAtTheirMomentsWithTheSpacingAskedFor) {
     quiet.Add(7, Second * 2, 0);
     Render(Rate / 10);
     EXPECT_EQ(Heard(Rate * 2).left, Known(0).left / 2);
+
+    for (int i = 2; i < 6; ++i) quiet.Add(7, Second * 2 + Second / 10 * i, 0);
+    GetMixer().Skip(Rate);
+    Render(Rate / 10);
+    EXPECT_EQ(FirstHeard(Rate * 21 / 10), Rate * 22 / 10) << "what fell into a gap of the device is not made up for";
 }
 
 TEST_F(SoundTest, LoudSumsAreTurnedDownNotCutOff) {
@@ -168,7 +173,8 @@ TEST_F(SoundTest, LoudSumsAreTurnedDownNotCutOff) {
 
     player.Stop(1);
     GetMixer().Render(sound);
-    EXPECT_NEAR(std::ranges::max(std::span(sound).last(Rate / 2)), 30000 / 32768.0, 0.001) << "it is as loud as ever again";
+    auto soon = std::span(sound).subspan(Rate * 6 / 100, Rate * 4 / 100);  // after 0.03 seconds
+    EXPECT_NEAR(std::ranges::max(soon), 30000 / 32768.0, 0.001) << "it is as loud as ever again";
 }
 
 TEST_F(SoundTest, FilesAreProbedAndConverted) {

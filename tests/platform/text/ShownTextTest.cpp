@@ -99,7 +99,12 @@ TEST_F(ShownTextTest, FindsCharactersAndBack) {
         EXPECT_EQ(text.CharacterAt(caret.Center()), character);
     }
 
+    // Japanese lines are full. What is behind the last letter of one is in front of the next.
+    text.text = "だれかほかのひとのだい";
+    EXPECT_EQ(text.CharacterAt({75, text.CaretAt(0).Center().y}), text.Lines()[1].firstCharacter);
+
     // Cut off at the bottom: what is not shown has no box.
+    text.text = "🎵 one two three\nnext";
     Resize(150, 50);
     boxes.clear();
     text.AddBoxes(17, 21, boxes);

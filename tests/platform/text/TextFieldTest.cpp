@@ -162,6 +162,10 @@ TEST_F(TextFieldTest, MovesThroughEveryScript) {
     Begin("שלום");
     Keys("", {Key::Right, Key::Backspace});
     EXPECT_EQ(field.GetText(), "שלם");
+    Begin("ask سلمى now");
+    Keys("", {Key::Home});
+    for (int letter = 0; letter < 12; ++letter) Keys("", {Key::Right});
+    EXPECT_EQ(field.shownText->editing->caret, 12) << "past a name in another direction";
     Begin("👍🏽");
     Press(At(2));  // in its right half
     EXPECT_EQ(field.shownText->editing->caret, 4);

@@ -1,5 +1,6 @@
 #include "UI/Common/Scroll.h"
 
+#include "UI/Common/Buttons.h"
 #include "shell/UI/WidgetFixture.h"
 
 using namespace Vantrel;
@@ -13,10 +14,11 @@ class ScrollTest : public WidgetTest {
 protected:
     Handle<ScrollView> view;
     std::vector<float> ends;
+    int clicks = 0;  // on the content
 
     void Show(Handle<ScrollView> shown, float length = 3000) {
         view = shown->OnScrollEnd([this](float offset) { ends.push_back(offset); })->Children({
-            New<Box>()->Width(length)->Height(length),
+            New<Btn>()->OnClick([this] { ++clicks; })->Width(length)->Height(length),
         });
         view->Render();
     }
@@ -68,6 +70,9 @@ TEST_F(ScrollTest, AFlickSlidesOnAndAPressStopsIt) {
     Wait(0.3);
     EXPECT_EQ(Offset(), stopped);
     device.Release();
+    EXPECT_EQ(clicks, 0) << "the press was meant for the list";
+    device.Tap({100, 100});
+    EXPECT_EQ(clicks, 1);
 }
 
 TEST_F(ScrollTest, ItScrollsToPlacesWithinTheContent) {
