@@ -123,7 +123,8 @@ template <class Load> Picture Decode(std::string_view file, bool isLarge, const 
         throw Error("Cannot decode the picture: " + reason);
     }
     // The library names two kinds of pixels wrongly: grey with alpha from some PNGs, and (inverted) CMYK from JPEGs.
-    bool isGrey = surface->format->BytesPerPixel == 2, isCmyk = surface->format->BytesPerPixel == 4 && file.starts_with("\xff\xd8");
+    int pixelBytes = surface->format->BytesPerPixel;
+    bool isGrey = pixelBytes == 2 && file.starts_with("\x89PNG"), isCmyk = pixelBytes == 4 && file.starts_with("\xff\xd8");
     if (isGrey || isCmyk) {
         Surface plain(SDL_CreateRGBSurfaceWithFormat(0, surface->w, surface->h, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
         if (!plain) throw Error(std::string("Cannot decode the picture: ") + SDL_GetError());
