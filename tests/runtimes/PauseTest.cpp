@@ -104,7 +104,12 @@ TEST_F(PauseTest, TheLastLevelOfAPlaylistLeadsOnlyBack) {
 
 TEST_F(PauseTest, ALevelThatOutlastsItsMusicIsNotPulledBackToItsEnd) {
     Pause({}, 65);
-    float time = run->Time();
+    float time = run->Time(), y = device.Find("1:05 / 1:05").Place().Bounds().Center().y;
+    device.Press({1000, y});
+    device.Move({1590, y});  // to the end of the bar
+    device.Release();
+    EXPECT_FLOAT_EQ(run->Time(), time);
+    time = run->Time();
     device.TapOn(Assets::Swap.Get());
     Wait(0.6);
     device.TapOn("+10ms");

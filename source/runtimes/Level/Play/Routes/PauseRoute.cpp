@@ -27,12 +27,13 @@ Task<Routing::RouteContent> PauseRoute::Setup() {
 RouteSection PauseRoute::MakeControl() {
     const auto& texts = I18n::Runtimes.Control;
     bool isNarrow = Canvas::CanvasSystem::Size().Value().x < 1100;  // checked once: the window keeps its size during a run
+    float lastTime = std::max(bgm_.BgmDuration(), runtime_->Time());  // a level may outlast its music
     return {Assets::Control.Get(), texts.Title, {
         New<Grd>()->Children({
             MakeButton(Assets::XMark, texts.Exit, [this] { onNext(Signal::Exit); }),
             MakeButton(Assets::Redo, texts.Restart, [this] { onNext(Signal::Restart); }),
         }),
-        New<Progress>(*runtime_, bgm_.BgmDuration())->GoTo([this](float time) { GoTo(time); })
+        New<Progress>(*runtime_, lastTime)->GoTo([this](float time) { GoTo(time); })
             ->IsSeeking(showsLevel_)->Narrow(isNarrow),
     }};
 }
