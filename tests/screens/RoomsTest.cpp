@@ -1,5 +1,6 @@
 #include "Audio/MenuMusic.h"
 #include "Settings/Configurations.h"
+#include "Settings/SettingsSystem.h"
 #include "UI/Popup/PopupExtensions.h"
 #include "loop/Display.h"
 #include "screens/RoomFixture.h"
@@ -59,9 +60,11 @@ TEST_F(RoomsTest, EscapeClosesWhatIsOpenBeforeItAsksWhetherToLeave) {
     device.Type("x");  // ignored while there is no connection
     server.Release("/room");
     device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Connected; });
+    device.Advance(1);
+    device.Type(" wo");
     Tap(Assets::Play.Get());
     Tap(Assets::Chat.Get());
-    device.Type(" words");
+    device.Type("rds");
     device.WaitFor("First words");
     const char* question = "Are you sure to leave the room?";
     auto press = [&] {
@@ -80,6 +83,28 @@ TEST_F(RoomsTest, EscapeClosesWhatIsOpenBeforeItAsksWhetherToLeave) {
     Tap("Back");
     EXPECT_TRUE(device.Shows(question));
     EXPECT_TRUE(Clients::IsInRoom());
+}
+
+TEST_F(RoomsTest, AConnectionThatIsBackLeavesTheOtherTabsTheirKeys) {
+    Settings::SettingsSystem::RemoveTip("CustomServerHelp");
+    Display::SetSize(1000, 3000);
+    Arrive();
+    Tap(Assets::Chat.Get());
+    Tap(Assets::Keyboard.Get());
+    Tap(Assets::Play.Get());
+    Tap("Select");
+    WaitAndTap("Add");
+    WaitAndTap("Enter custom server address...");
+    device.Type("example");
+    server.Hold("/room");
+    server.rooms.Break();
+    device.WaitUntil([&] { return server.Held() == 1; });
+    device.Advance(1);
+    server.Release("/room");
+    device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Connected; });
+    device.Advance(1);
+    device.Type(".org");
+    EXPECT_TRUE(device.Shows("example.org"));
 }
 
 TEST_F(RoomsTest, ARoundIsPlayedAndItsResultIsAmongTheScores) {

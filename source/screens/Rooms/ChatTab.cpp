@@ -40,7 +40,9 @@ struct ChatRoute final : Routing::Form<TabScreen> {
             ForgetLevelsBut(named);
         });
         OnReactivated([this] { FocusField(); });
-        Watch(layout->isLoading, [this] { FocusField(); });  // when the connection is there again
+        Watch(layout->isLoading, [this] {  // when the connection is there again, unless the player types elsewhere by now
+            if (router->HasScreen() && !router->IsCovered(id)) FocusField();
+        });
         auto input = Computed(showsPhrases, [this](bool now) { return now ? MakePhrases() : MakeInput(); });
         auto lines = Computed({AppData::Blacklist::Value(), room->ChatMessages()}, [this] {
             std::vector<Handle<UI::Widget>> rows;
