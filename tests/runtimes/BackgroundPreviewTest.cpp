@@ -39,16 +39,22 @@ TEST(BackgroundPreviewTest, ShowsWhatLiesBehindALevel) {
         EXPECT_TRUE(hasLeft);
     }
 
-    // A picture that is black on the left, without the mask.
+    // A white square on black, without the mask.
     Configurations::Background::Mask({}, "background", {}).Set("#0000");
     auto picture = New<Draw::Texture>(16, 16);
-    for (size_t i = 0; i < picture->Pixels().size(); ++i) picture->Pixels()[i] = i % 4 == 3 || i / 4 % 16 >= 8 ? 255 : 0;
+    auto isInside = [](size_t place) { return place >= 6 && place < 10; };
+    for (size_t i = 0; i < picture->Pixels().size(); ++i) {
+        picture->Pixels()[i] = i % 4 == 3 || (isInside(i / 4 % 16) && isInside(i / 64)) ? 255 : 0;
+    }
     for (float blur : {0.0f, 1.0f}) {
         Configurations::Background::Blur({}, "background", 0).Set(blur);
         auto preview = Runtimes::BackgroundPreview(item, data, Core::BackgroundConfiguration(), picture);
         preview->Start([] {});
         app.device.Advance(1);
-        EXPECT_EQ(app.device.ColorAt({640, 400}).g > 0.02f, blur > 0) << "the white comes across";
+        Vector2 middle = app.device.Find(picture).Place().Bounds().Center();
+        float beside = app.device.ColorAt(middle - Vector2{220, 0}).g, above = app.device.ColorAt(middle + Vector2{0, 220}).g;
+        EXPECT_EQ(beside > 0.02f, blur > 0) << "the white comes across";
+        EXPECT_NEAR(beside, above, 0.01f) << "equally far in all directions";
         app.device.PressKey(Loop::Key::Escape);
         app.device.Advance(1);
     }

@@ -236,6 +236,9 @@ TEST_F(AccountTest, FavoritesAreFoundOnServersAndPutInOrder) {
         WaitAndTap(title);
         WaitForScreens(2);
     };
+    auto content = Testing::Content::Sample();
+    content.SetSource(server.Address().substr(strlen("http://")));  // as some servers name themselves
+    server.Serve("/vantrel/skins/info", {200, content.documents["vantrel/skins/info"].dump()});
     add("Levels", "Title of test-level");
     expect({level});
     add("Skins", "Title of test-skin");

@@ -90,10 +90,11 @@ TEST_F(FieldsTest, SlidersKeepToTheirGrid) {
     } cases[] = {
         {0, 1, 0.1f, 0.47f, 0.5f}, {0, 10, 1, 2.5f, 2}, {0, 10, 1, 3.5f, 4}, {0, 10, 1, -3, 0}, {1, 10, 2, 10.4f, 10},
         {0, 10, 0, 3.7f, 3.7f}, {0, 10, 0, 11, 10}, {0, 10, -1, 3.7f, 3.7f},
+        {0, 2, 0.05f, 0.91f, 0.9f}, {0.1f, 10, 0.1f, 1.79f, 1.8f},  // just as their defaults are given
         {-500, 500, 1, 12.5f, 12}, {-500, 500, 1, 13.5f, 14}, {-500, 500, 1, 4.7f, 5}, {-500, 500, 1, 2.7f, 3},
     };
     for (auto& [min, max, step, number, written] : cases) {
-        EXPECT_FLOAT_EQ(New<SliderField>()->Min(min)->Max(max)->Step(step)->ToGrid(number), written) << number;
+        EXPECT_EQ(New<SliderField>()->Min(min)->Max(max)->Step(step)->ToGrid(number), written) << number;
     }
     Ref<float> value(5.0f);
     Show(New<SliderField>()->Value(value)->Max(10)->Step(1)->Expanded(true));

@@ -146,7 +146,7 @@ TEST_F(CustomServerClientTest, AServerThatWantsToKnowWhoAsksIsToldOnceTheUserAgr
         "Failed to load posts at page 1.\n\nServer response: Sign in"}));
 
     popups->isActive = false;
-    Await(client->Login(config));
+    Await(New<CustomServerClient>(nullptr, "HTTP" + server.Address().substr(4))->Login(config));  // as somebody may type it
     client->Logout();
     popups->isActive = true;
     TakeLines();

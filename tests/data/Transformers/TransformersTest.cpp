@@ -152,6 +152,31 @@ TEST_F(TransformersTest, AnItemOfAnotherSourceIsReplacedOnlyIfTheUserWantsIt) {
     EXPECT_EQ(source(), other.Address());
 }
 
+TEST_F(TransformersTest, AReplayKeepsTheLevelThatWasPlayedAndGetsOnlyWhatItLacks) {
+    content.AddItem("replays", content.MakeItem("replays", "r"));
+    content.AddItem("levels", content.MakeItem("levels", "r-level"));
+    content.ForgetHashes();
+    Testing::ContentServer levels(content);
+    auto collection = New<Clients::CollectionClient>("c");
+    auto kept = [&] { return *collection->store.GetData().replays[0]->item.As<Core::ReplayItem>(); };
+    Await(SaveItem(SampleItem(ItemType::Replay, "r"), ClientOf(levels), collection->store, {}));
+    auto replay = kept();
+    replay.source = nullptr;  // as that of a play on this device
+    collection->store.Save(replay, nullptr);
+    TakeRequests(levels);
+    Await(UpdateItem(replay, collection, {}));
+    EXPECT_TRUE(TakeRequests(levels).empty()) << "it would not fit a newer level";
+    EXPECT_EQ(kept(), replay);
+
+    auto lacking = replay;
+    auto level = *replay.level;
+    level.bgm = Core::Vrl();
+    lacking.level = level;
+    collection->store.Save(lacking, nullptr);
+    Await(UpdateItem(lacking, collection, {}));
+    EXPECT_EQ(kept().level->bgm->hash, replay.level->bgm->hash);
+}
+
 TEST_F(TransformersTest, AnUpdateAsksEachItemsOwnServer) {
     content.AddItem("engines", content.MakeItem("engines", "l-engine"));
     content.ForgetHashes();

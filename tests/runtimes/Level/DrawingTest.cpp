@@ -97,15 +97,17 @@ TEST_F(DrawingTest, TheBackgroundFollowsItsScriptUnderTheMask) {
     EXPECT_EQ(At(-0.4f, 0.8f), (Color{Half, Half, Half}));
 }
 
-// The play area keeps clear of a notch on the left; the picture on it is dark on one half.
+// The play area keeps clear of a notch on the left; the square picture in its middle is dark in the lower left quarter.
 TEST_F(DrawingTest, TheBackgroundIsBlurredAndMaskedToTheScreensEdgeAsThePlayerHasChosen) {
-    Display::SetInsets(120, 0, 0, 0);
+    Display::SetInsets(20, 0, 0, 0);
     level.background = {.aspectRatio = 1, .fit = Core::BackgroundFit::Height, .color = "#00F", .scaleX = 1, .scaleY = 1};
     LevelPlaySetup setup = level.Setup();
     Configurations::Background::Blur({}, "background", 0).Set(1);
     Configurations::Background::Mask({}, "background", {}).Set("#0008");
     auto picture = New<Draw::Texture>(16, 16);
-    for (size_t i = 0; i < picture->Pixels().size(); ++i) picture->Pixels()[i] = i % 4 == 3 || i / 4 % 16 >= 8 ? 255 : 0;
+    for (size_t i = 0; i < picture->Pixels().size(); ++i) {
+        picture->Pixels()[i] = i % 4 == 3 || i / 4 % 16 >= 8 || i / 64 >= 8 ? 255 : 0;
+    }
     setup.resources.backgroundImage = picture;
     Camera::CameraSystem::SetToAlternatingBackground();  // begins anew, as it does after a level
     Glow::GlowSystem::ClearRandom();
@@ -114,9 +116,10 @@ TEST_F(DrawingTest, TheBackgroundIsBlurredAndMaskedToTheScreensEdgeAsThePlayerHa
     Start(std::move(setup));
     app.device.RunFrame();
     EXPECT_EQ(app.device.ColorAt({5, 5}), (Color{0, 0, 119 / 255.0f}));
-    float dark = app.device.ColorAt({125, 100}).r, between = app.device.ColorAt({200, 100}).r;
-    EXPECT_EQ(dark, 0);
-    EXPECT_TRUE(between > 0.02f && between < 0.2f) << between;
+    float beside = app.device.ColorAt({150, 40}).r, below = app.device.ColorAt({110, 80}).r;
+    EXPECT_EQ(app.device.ColorAt({80, 10}).r, 0);
+    EXPECT_TRUE(beside > 0.02f && beside < 0.2f) << beside;
+    EXPECT_NEAR(beside, below, 0.01f) << "equally far in all directions";
     play->Dispose();
     app.device.RunFrame();
     EXPECT_EQ(app.device.ColorAt({5, 5}), menu) << "the menus have their colours back";

@@ -108,7 +108,8 @@ TEST_F(PlayTest, TheReplayHoldsWhatWasJudgedAndGivenOut) {
     level.AddArchetype(Note);
     level.AddArchetype({.name = "Giver", .hasInput = false, .exports = {"unused", "given"},
         .preprocess = "ExportValue(0, 1)", .updateSequential = "Execute(ExportValue(1, 5), ExportValue(1, 6),"
-            "StreamSet(2, 3, 9), StreamSet(2, 1.5, 8), StreamSet(1, 0, 7), StreamSet(2, 3, 10))"});
+            "StreamSet(2, 3, 9), StreamSet(2, 1.5, 8), StreamSet(1, 0, 7), StreamSet(2, 3, 10),"
+            "StreamSet(3, 0, 0.7), StreamSet(3, 1, 0.1), StreamSet(3, 2, 0))"});
     for (const char* name : {"None", "None", "None"}) level.AddEntity(name);
     AddNote(1.5f, 2, 0.5f);
     AddNote(2);
@@ -139,6 +140,9 @@ TEST_F(PlayTest, TheReplayHoldsWhatWasJudgedAndGivenOut) {
     EXPECT_EQ(data.inputOffset, 0.01f);
     EXPECT_THAT(data.streams[1]->keys, ElementsAre(1.5f, 1.5f));
     EXPECT_THAT(data.streams[1]->values, ElementsAre(8, 2));
+    float last = 0;
+    for (float step : data.streams[2]->values) last += step;
+    EXPECT_EQ(last, 0) << "what has been let go must not seem held";
 
     play->Pause();
     play->Skip(-2);

@@ -118,6 +118,7 @@ TEST_F(WatchTest, ScriptsShapeTheLevelBeforeItRunsAndThenOnlyReadIt) {
 TEST_F(WatchTest, WhatHasNoTimeIsJudgedBeforeAllOthers) {
     AddArchetype({.name = "Note", .imports = {"time"}, .preprocess = "Set(4004, 0, Get(4001, 0))"});
     for (float time : {5.0f, std::numeric_limits<float>::quiet_NaN(), 3.0f}) level.AddEntity("Note", {{"time", time}});
+    level.bgmDuration = 4;  // the level outlasts its music
     Prepare();
     Start();
     watch->Pause();
@@ -311,6 +312,28 @@ TEST_F(WatchTest, ALevelIsHeardAsItsPlayerHasSetItPlayedOrWatched) {
         expectSounds(*play, volume);
         play->Dispose();
     }
+}
+
+// Life is full, so a gain is lost, unless a loss comes at the same moment. Both moments of a pair lie in one frame.
+TEST_F(WatchTest, LifeChangesByMomentsPlayedOrWatched) {
+    constexpr const char* changes = "Execute(AddLifeScheduled(50, 0.99), AddLifeScheduled(-100, 1),"
+                                    "AddLifeScheduled(200, 2), AddLifeScheduled(-50, 2))";
+    AddArchetype({.name = "Life", .preprocess = changes});
+    level.AddArchetype({.name = "Life", .preprocess = changes});
+    level.AddEntity("Life");
+    auto follow = [&](auto run) {
+        for (auto [time, life] : {std::pair{1.5, 900}, {2.5, 1000}}) {
+            app.device.Advance(run->StartTime() + time - app.device.Time());
+            EXPECT_EQ(run->Stat().life.value, life) << time;
+        }
+        run->Dispose();
+    };
+    Prepare();
+    Start();
+    follow(std::exchange(watch, nullptr));
+    auto play = level.Play();
+    play->Start(app.device.Time());
+    follow(play);
 }
 
 TEST_F(WatchTest, RecordedFingersAreSeenByThoseWhoWantTo) {

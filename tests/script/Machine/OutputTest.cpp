@@ -124,7 +124,9 @@ TEST(ScriptOutput, PaintsAndPrintsWhereItMay) {
 
 TEST(PrintCommand, HasATextForPeople) {
     const std::tuple<float, float, float, const char*> cases[] = {{0.1234f, 1, 2, "12.34%"}, {75.5f, 10, 2, "1:15.50"},
-        {59, 10, 0, "0:59"}, {0.028f, 1, -1, "2.8%"}, {60.06f, 10, -1, "1:00.06"}, {1.1f * 3, 0, -1, "3.3"}, {59.7f, 10, 0, "1:00"}, {119.996f, 10, 2, "2:00.00"}, {-59.7f, 10, 0, "-1:00"}, {1.5f, 21, 1, "1.5x"}, {2.375f, 0, 9, "2.375"}, {3.7f, 0, 0, "4"}, {3.25f, 0, 2.5f, "3.25"}};
+        {59, 10, 0, "0:59"}, {59.7f, 10, 0, "1:00"}, {119.996f, 10, 2, "2:00.00"}, {-59.7f, 10, 0, "-1:00"}, {1.5f, 21, 1, "1.5x"},
+        {2.375f, 0, 9, "2.375"}, {3.7f, 0, 0, "4"}, {3.25f, 0, 2.5f, "3.25"}, {0.028f, 1, -1, "2.8%"}, {60.06f, 10, -1, "1:00.06"},
+        {1.1f * 3, 0, -1, "3.3"}};
     for (const auto& [value, format, decimalPlaces, text] : cases) {
         EXPECT_EQ((PrintCommand{value, format, decimalPlaces}.GetText()), text);
     }
@@ -140,6 +142,14 @@ TEST(ScriptOutput, TellsWhenAndHowOftenSoundsPlay) {
     EXPECT_EQ(run.Take<PlayLoopedScheduledCommand>()[0].startTime, 4);
     auto stop = run.Take<StopLoopedScheduledCommand>()[0];
     EXPECT_EQ(std::pair(stop.loopId, stop.endTime), std::pair(1.5f, 6.0f));
+
+    // The players of a room prepare a level with the same random numbers, whatever sounds each of them has.
+    auto drawBehind = [](const std::string& loop) {
+        OutputRun prepared("Execute(" + loop + ", Random(0, 1))", Mode::Play, Preprocess);
+        prepared.context.random = 7;
+        return prepared.RunOptimized();
+    };
+    EXPECT_EQ(drawBehind("PlayLoopedScheduled(6, 4)"), drawBehind("PlayLoopedScheduled(5, 4)"));
 }
 
 // What a call returns in several callbacks: 0 if it did nothing, otherwise a handle from 1 to 2.

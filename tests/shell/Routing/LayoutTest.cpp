@@ -256,6 +256,18 @@ TEST_F(LayoutTest, ManyIconsShareThePlaceAboveTheArrow) {
     device.Tap(last.Center());
     Wait(0.5);
     EXPECT_TRUE(device.Shows("Last"));
+
+    // Where one unit is no whole number of pixels, places are rounded.
+    Display::SetSize(1280, 720);
+    auto& scroll = *router->Routes().Value()[0].route.Value()->layout->ScrollV();
+    scroll.SetOffset(0);
+    Wait(0.5);
+    for (int i = 0; i < 15; ++i) {
+        float before = scroll.View().Value().offset;
+        device.TapOn(Assets::AngleDown.Get());
+        Wait(0.4);
+        EXPECT_GT(scroll.View().Value().offset, before + 100) << i;
+    }
     router->RemoveAll();
     Wait(0.6);
 }
@@ -537,6 +549,15 @@ TEST_F(LayoutTest, WhatIsCoveredTakesNoKeys) {
         if (device.Shows("Sure?")) device.TapOn("Cancel");
         Wait(0.5);
     }
+    router->BackToHome();
+    auto other = New<MainRouter>()->Push(Small("other"));  // such as another tab of a room
+    Wait(0.6);
+    device.TapOn(String("name"));
+    submits = 0;
+    other->RemoveAll();
+    Wait(0.6);
+    device.PressKey(Loop::Key::Return);
+    EXPECT_EQ(submits, 1) << "what happens elsewhere ends nobody's typing";
     router->RemoveAll();
     Wait(0.6);
 }

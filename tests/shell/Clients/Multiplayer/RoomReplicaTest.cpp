@@ -367,6 +367,12 @@ TEST_F(RoomReplicaTest, TheAccountServiceVouchesForEachMember) {
         auto room = MakeRoom();
         EXPECT_EQ(ErrorOf([&] { Receive(*room, snapshot); }), expected);
     }
+    words["BEN"] = SignStatement("0043").dump();
+    auto room = MakeRoom();
+    Receive(*room, snapshot);
+    WallClock::Set([] { return WallClock::FileTimeFromUnix(Now + Day + 1); });
+    EXPECT_EQ(ErrorOf([&] { Receive(*room, snapshot); }), "") << "who stays for longer is still welcome";
+    EXPECT_EQ(ErrorOf([&] { Receive(*room, Chi); }), "Expired: time=1700000000000");
 }
 
 TEST_F(RoomReplicaTest, TheChatKeepsTwentyLinesAndHidesWhoIsBlocked) {
