@@ -2,6 +2,7 @@
 
 #include <openssl/bn.h>
 #include <openssl/core_names.h>
+#include <openssl/crypto.h>
 #include <openssl/ecdsa.h>
 #include <openssl/evp.h>
 #include <openssl/param_build.h>
@@ -19,6 +20,10 @@ template <auto Free> struct Deleter {
     template <class T> void operator()(T* object) const { Free(object); }
 };
 template <class T, auto Free> using Owned = std::unique_ptr<T, Deleter<Free>>;
+
+// Keeps the library from cleaning up at the program's end: threads may still be hashing files then, and would crash. It runs before
+// all other static data is made, since the library's first use decides.
+[[gnu::constructor(101)]] void KeepLibraryReady() { OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr); }
 
 const unsigned char* Unsigned(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }
 
