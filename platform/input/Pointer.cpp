@@ -157,7 +157,7 @@ void Pointer::TurnWheel() {
     wheel.position = wheel.position + step;
     TellWheel(&Receiver::Dragged, wheel.position);
 
-    // The drag ends after a rest, since a list that is released in motion slides on.
+    // The drag ends after a rest: at its end, a list would otherwise spring back after every step.
     if (share == 1 && Frame::Time() > wheel.lastStep + 0.3) EndWheel();
 }
 

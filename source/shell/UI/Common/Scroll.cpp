@@ -13,6 +13,9 @@ constexpr float SlideInertia = 1000, BounceInertia = 50000, MaxBounceVelocity = 
 constexpr float VelocitySmoothing = 10;
 constexpr float ScrollbarThickness = 10, LongestWheelPull = 50;
 
+// A drag without a finger or a pressed mouse.
+static bool IsWheel() { return Input::Touches().empty(); }
+
 static float Compress(float beyond) { return std::pow(beyond, 0.8f); }
 static float Expand(float beyond) { return std::pow(beyond, 1.25f); }
 
@@ -147,7 +150,7 @@ void ScrollView::OnDragMove(Vector2 position) {
     lastPosition_ = Along(position);
     float pixelsPerUnit = isVertical_ ? toScreen.yy : toScreen.xx;
     float pulled = startOffset_ + (Along(position) - startPosition_) / pixelsPerUnit;
-    if (Input::Touches().empty()) {  // the wheel pulls only a little beyond an end, which is no wish to reload
+    if (IsWheel()) {  // it pulls only a little beyond an end, which is no wish to reload
         float kept = std::max(std::min(pulled, maxOffset_ + LongestWheelPull), -LongestWheelPull);
         startOffset_ += kept - std::exchange(pulled, kept);
     }
@@ -165,6 +168,7 @@ void ScrollView::Step(float seconds) {
     if (isDragging_) {
         float speed = (offset_ - last) / seconds;
         velocity_ += (speed - velocity_) * std::clamp(VelocitySmoothing * seconds, 0.0f, 1.0f);
+        if (IsWheel()) velocity_ = 0;  // it moves the content as far as it is turned, and nothing slides on
     } else if (tweener_.IsActive()) {
         MoveTo(tweener_.Value());
     } else if (offset_ < 0) {

@@ -1,6 +1,7 @@
 #include "UI/Common/Scroll.h"
 
 #include "UI/Common/Buttons.h"
+#include "loop/FrameLoop.h"
 #include "shell/UI/WidgetFixture.h"
 
 using namespace Vantrel;
@@ -71,6 +72,22 @@ TEST_F(ScrollTest, AFlickSlidesOnAndAPressStopsIt) {
     EXPECT_EQ(Offset(), stopped);
     device.Release();
     EXPECT_EQ(clicks, 0) << "the press was meant for the list";
+    device.Tap({100, 100});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(ScrollTest, TheWheelMovesItAsFarAsItIsTurned) {
+    Show(New<ScrollV>());
+    for (int step = 0; step < 20; ++step) {
+        Loop::Push({device.Time(), Loop::WheelEvent{{100, 100}, {0, -1}}});
+        device.RunFrame();
+    }
+    Wait(0.2);
+    EXPECT_NEAR(Offset(), 960, 0.1);
+    Wait(1);
+    EXPECT_NEAR(Offset(), 960, 0.1) << "it slides on later";
+    Loop::Push({device.Time(), Loop::WheelEvent{{100, 100}, {0, -20}}});
+    Wait(0.1);
     device.Tap({100, 100});
     EXPECT_EQ(clicks, 1);
 }
