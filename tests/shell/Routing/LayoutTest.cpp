@@ -253,6 +253,7 @@ TEST_F(LayoutTest, ManyIconsShareThePlaceAboveTheArrow) {
     EXPECT_GT(last.y, arrow.Max().y);
     EXPECT_NEAR(last.width, last.height, 0.01f);
     device.SavePicture("pictures/layout-icons.png");
+    device.Drag({800, 200}, {800, 600});  // the icons don't slide with the page, so a press on them is one
     device.Tap(last.Center());
     Wait(0.5);
     EXPECT_TRUE(device.Shows("Last"));

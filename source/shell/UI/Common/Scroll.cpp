@@ -43,8 +43,10 @@ Handle<Scene::Object> ScrollView::Build() {
 }
 
 void ScrollView::Connect(Hooks::DraggableHook& hook) {
-    hook.onInitialize = [this] {
-        if (slideDirection_ != 0 && std::abs(velocity_) > 400) Input::TakePress();  // it only stops the content
+    bool isCover = &hook.GetObject() != &GetObject();
+    hook.onInitialize = [this, isCover] {
+        // On what slides, a press only stops it.
+        if (!isCover && slideDirection_ != 0 && std::abs(velocity_) > 400) Input::TakePress();
         velocity_ = 0;
         CancelTween();
     };
