@@ -4,8 +4,10 @@
 #include "Routing/LoadingRoute.h"
 #include "Routing/Screens.h"
 #include "UI/Common/Buttons.h"
+#include "UI/Common/Stacks.h"
 #include "UI/Common/TextInputs.h"
 #include "base/Frame.h"
+#include "input/Receiver.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "shell/Routing/RoutingFixture.h"
@@ -269,6 +271,47 @@ TEST_F(LayoutTest, ManyIconsShareThePlaceAboveTheArrow) {
         Wait(0.4);
         EXPECT_GT(scroll.View().Value().offset, before + 100) << i;
     }
+    router->RemoveAll();
+    Wait(0.6);
+}
+
+TEST_F(LayoutTest, ThePageFollowsTheCaretWhileOneTypes) {
+    struct Written : SmallRoute {
+        Ref<String> text{"first"};
+        Ref<bool> isShown{true};
+        using SmallRoute::SmallRoute;
+        Task<RouteContent> Setup() override {
+            co_return Widgets({
+                New<UI::Common::Rows>()->PreferredHeight()->ShownWhile(isShown)->Children({
+                    New<UI::Common::TxtArea>()->Value(text),
+                }),
+                New<UI::Box>()->Height(900),
+            });
+        }
+    };
+    Handle<Written> route;
+    auto router = New<MainRouter>()->Activate()->Push([&] { return route = New<Written>("a"); });
+    Wait(0.6);
+    device.TapOn(String("first"));
+    auto isCaretSeen = [] {
+        Rect caret = Input::FocusedObject()->Get<Input::KeyReceiver>()->UpdateFocused();
+        return caret.y > 0 && caret.Max().y < 700;
+    };
+    device.Type(std::string(30, '\n'));
+    Wait(0.5);
+    EXPECT_TRUE(isCaretSeen());
+    auto& scroll = *route->layout->ScrollV();
+    scroll.SetOffset(0);
+    Wait(0.5);
+    EXPECT_EQ(scroll.View().Value().offset, 0) << "one may scroll away";
+    device.Type("x");
+    Wait(0.5);
+    EXPECT_TRUE(isCaretSeen());
+    float before = scroll.View().Value().offset;
+    route->isShown.Set(false);
+    Wait(0.5);
+    EXPECT_EQ(scroll.View().Value().offset, before) << "a hidden field has no caret";
+    route = nullptr;
     router->RemoveAll();
     Wait(0.6);
 }
