@@ -38,6 +38,19 @@
 
 namespace Vantrel {
 
+// Follows the setting a second after its last change: its slider would otherwise move away from under the pointer.
+static Dep<float> MakeRestedScale() {
+    Ref rested(Settings::UI::Scale.Value());
+    Watch(Settings::UI::Scale, [rested](float now) {
+        using namespace Animation;
+        auto step = [=](float progress) {
+            if (progress == 1) rested.Set(now);
+        };
+        Spawn(AnimationSystem::Tween(rested.GetCell(), nullptr, step, Easing::Linear, 0, 1, Duration::Long));
+    });
+    return rested;
+}
+
 Task<> App::Main() {
     Assets::Preload();
     TempContainer::ClearAll();
@@ -57,7 +70,7 @@ Task<> App::Main() {
     Lifecycle::LifecycleSystem::LateInitialize();
     Internationalization::InternationalizationSystem::Initialize();
     Camera::CameraSystem::Initialize();
-    Canvas::CanvasSystem::Initialize(Settings::UI::Scale, Theme::ThemeSystem::CurrentTheme());
+    Canvas::CanvasSystem::Initialize(MakeRestedScale(), Theme::ThemeSystem::CurrentTheme());
     Glow::GlowSystem::Initialize();
     Gfx::GfxSystem::Initialize();
     Audio::MenuMusic::Initialize();

@@ -2,6 +2,7 @@
 
 #include "AppData/Collections.h"
 #include "Assets/Assets.h"
+#include "Canvas/CanvasSystem.h"
 #include "Routing/MainRouter.h"
 #include "Settings/Settings.h"
 #include "Settings/SettingsSystem.h"
@@ -166,9 +167,10 @@ TEST_F(SettingsPageTest, TheScaleChangesOnceItsSliderRests) {
         device.Tap(arrow);
         device.Advance(0.5);
     }
-    EXPECT_EQ(Settings::UI::Scale.Get(), 1);
+    EXPECT_NEAR(Settings::UI::Scale.Get(), 1.15f, 1e-4f);  // also if the program is closed now
+    EXPECT_EQ(Canvas::CanvasSystem::Size().Value().x, 800);
     device.Advance(1);
-    EXPECT_NEAR(Settings::UI::Scale.Get(), 1.15f, 1e-4f);
+    EXPECT_NEAR(Canvas::CanvasSystem::Size().Value().x, 800 / 1.15f, 0.01);
 }
 
 TEST_F(SettingsPageTest, OffsetsFollowTheDevice) {

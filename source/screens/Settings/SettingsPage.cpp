@@ -163,21 +163,6 @@ struct SettingsRoute : Routing::Route {
         };
     }
 
-    // Takes effect a second after the last change: the slider would otherwise move away from under the pointer.
-    static Ref<float> MakeDelayedScale() {
-        const auto& scale = Stored::UI::Scale;
-        Ref chosen(scale.Value());
-        Watch(scale, [chosen](float now) { chosen.Set(now); });
-        Watch(chosen, [chosen](float now) {
-            auto store = [now](float progress) {
-                if (progress == 1) Stored::UI::Scale.Set(now);
-            };
-            Within within(&Lifetime::App());  // the screen may be left meanwhile
-            using namespace Animation;
-            Spawn(AnimationSystem::Tween(chosen.GetCell(), nullptr, store, Easing::Linear, 0, 1, Duration::Long));
-        });
-        return chosen;
-    }
     UI::Widgets MakeInterface() const {
         using namespace Stored::UI;
         const auto& texts = I18n::Routes.Settings.UI;
@@ -189,7 +174,7 @@ struct SettingsRoute : Routing::Route {
             Make<LocalizationField>(texts.Localization)->Value(Localization)->OnClick([this] { ChooseLanguage(); }),
             Make<LocalizationField>(texts.FallbackLocalization)->Value(FallbackLocalization)->OnClick([this] { ChooseFallback(); }),
             Make<BtnField>(texts.Theme)->Value(theme)->Btns({selectTheme}),
-            Make<SliderField>(texts.Scale, Scale)->Value(MakeDelayedScale())->Min(0.75f)->Max(1.25f)->Step(0.05f)->Percentage(),
+            Make<SliderField>(texts.Scale, Scale)->Min(0.75f)->Max(1.25f)->Step(0.05f)->Percentage(),
             MakeColors(texts.PerfectJudgmentColors, PerfectJudgmentColors, JudgmentSample(3)),
             MakeColors(texts.GreatJudgmentColors, GreatJudgmentColors, JudgmentSample(2)),
             MakeColors(texts.GoodJudgmentColors, GoodJudgmentColors, JudgmentSample(1)),

@@ -5,6 +5,7 @@
 #include "Theme/ThemeSystem.h"
 #include "loop/Display.h"
 #include "scene/Graphics.h"
+#include "support/Shell.h"
 #include "support/StartedApp.h"
 
 using namespace Vantrel;
@@ -16,7 +17,7 @@ static void ExpectNear(Vector2 a, Vector2 b) {
 }
 
 TEST(CanvasTest, ItsSizeIsTheSafeAreaInUnitsOfTheChosenScale) {
-    StartedApp app(2400, 1080);
+    Shell app(2400, 1080);
     Display::SetInsets(132, 0, 132, 0);
     app.device.RunFrame();
     ExpectNear(Size().Value(), {1582.22f, 800});
