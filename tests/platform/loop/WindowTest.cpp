@@ -162,6 +162,7 @@ TEST(Window, TheMouseCountsFromBelowAndPressesWithItsLeftButton) {
     };
     Vector2 start = moveTo("500 320");
     EXPECT_EQ(moveTo("510 280") - start, (Vector2{10, 40}));
+    EXPECT_LT(moveTo("--window $(xdotool search --name Vantrel) 100 0").y, Display::Height()) << "the first row";
     auto countPresses = [&](const char* command) {
         auto events = Only<Loop::PointerEvent>(Do(window, command));
         return std::ranges::count(events, Phase::Down, &Loop::PointerEvent::phase);
