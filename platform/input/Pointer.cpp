@@ -6,7 +6,7 @@
 
 namespace Vantrel::Input {
 
-constexpr float DragThreshold = 10;  // in pixels
+constexpr float DragThreshold = 10;  // in canvas units, but at least as many pixels
 // The distance for one step of the wheel and the lowest speed (per second), in canvas units.
 constexpr float WheelStep = 48, WheelSpeed = 800;
 
