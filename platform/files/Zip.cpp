@@ -66,18 +66,24 @@ private:
         }
         return most - z_.avail_out;
     }
-    // The library misreads the place of an entry that begins beyond 4 GB. `offset` is that of its entry in the directory,
-    // where the place follows the name, behind four bytes of its own.
-    void OpenFar(const Descriptor& file, uint64_t offset) {
+    // The library misreads the place of an entry that begins beyond 4 GB. `record` is where the directory describes the entry.
+    // Behind the name, it has fields of several kinds. Kind 1 holds what needs eight bytes: the sizes if they do, then the place.
+    void OpenFar(const Descriptor& file, uint64_t record) {
         auto read = [&](auto& value, uint64_t at) {
             if (pread(file.Number(), &value, sizeof value, static_cast<off_t>(at)) != sizeof value) Fail();
         };
         uint32_t shortPlace = 0;
-        uint16_t lengths[2]{};
-        uint64_t begin = 0;
-        read(shortPlace, offset + 42);
+        uint16_t field[2]{}, lengths[2]{};  // a field's kind and length
+        uint64_t begin = 0, at = record + 46 + info_.size_filename, end = at + info_.size_file_extra;
+        read(shortPlace, record + 42);
         if (shortPlace != UINT32_MAX) Fail();
-        read(begin, offset + 46 + info_.size_filename + 4);
+        for (read(field, at); field[0] != 1; read(field, at)) {
+            at += sizeof field + field[1];
+            if (at >= end) Fail();
+        }
+        at += sizeof field;
+        for (uint64_t size : {info_.uncompressed_size, info_.compressed_size}) at += size == UINT32_MAX ? 8 : 0;
+        read(begin, at);
         read(lengths, begin + 26);
         far_ = Descriptor("/proc/self/fd/" + std::to_string(file.Number()), O_RDONLY);
         lseek(far_.Number(), static_cast<off_t>(begin + 30 + lengths[0] + lengths[1]), SEEK_SET);

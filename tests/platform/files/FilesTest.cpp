@@ -240,7 +240,9 @@ TEST_F(FilesTest, ArchivesMayHoldMoreThanFourGigabytesAndAnyNumberOfEntries) {
     Files::Write(folder / "large", "");
     std::filesystem::resize_file(folder / "large", 5'000'000'000);  // a hole, which takes no room on the disk
     zipFile large = zipOpen64((folder / "large").c_str(), APPEND_STATUS_CREATEAFTER);
-    zipOpenNewFileInZip64(large, "entry", nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED, Z_BEST_SPEED, 0);
+    constexpr std::string_view Times("UT\1\0\0", 5);  // what some programs add to each entry
+    zipOpenNewFileInZip64(
+        large, "entry", nullptr, nullptr, 0, Times.data(), Times.size(), nullptr, Z_DEFLATED, Z_BEST_SPEED, 0);
     zipWriteInFileInZip(large, "text", 4);
     zipClose(large, nullptr);
     EXPECT_EQ(Files::ZipReader(folder / "large").Read("entry"), "text");
