@@ -208,6 +208,7 @@ ZipReader::ZipReader(const std::string& path) : path_(path), file_(path, O_RDONL
     std::unique_ptr<void, int (*)(void*)> archive(unzOpen64(path.c_str()), unzClose);
     if (!archive) throw Error(path + " is no ZIP archive");
     std::string name(65536, '\0');
+    uint64_t end = 0;
     int state = unzGoToFirstFile(archive.get());
     for (; state == UNZ_OK; state = unzGoToNextFile(archive.get())) {
         unz_file_info64 info{};
@@ -216,13 +217,18 @@ ZipReader::ZipReader(const std::string& path) : path_(path), file_(path, O_RDONL
             unzGetFilePos64(archive.get(), &place) != UNZ_OK) {
             throw Error(path + " is damaged");
         }
+        end = place.pos_in_zip_directory + 46 + info.size_filename + info.size_file_extra + info.size_file_comment;
         std::string entryName = name.substr(0, info.size_filename);
         if (places_.try_emplace(entryName, Place{place.pos_in_zip_directory, place.num_of_file}).second) {
             names_.push_back(std::move(entryName));
         }
     }
-    // The library finds no end behind 65,535 entries or more.
-    if (state == UNZ_BADZIPFILE && names_.size() >= 0xffff) state = UNZ_END_OF_LIST_OF_FILE;
+    // The library finds no end behind 65,535 entries or more: it takes the record that follows them for a damaged entry.
+    char next[4]{};
+    if (state == UNZ_BADZIPFILE && names_.size() >= 0xffff && pread(file_.Number(), next, 4, static_cast<off_t>(end)) == 4) {
+        std::string_view mark(next, 4);
+        if (mark == "PK\5\6" || mark == "PK\6\6") state = UNZ_END_OF_LIST_OF_FILE;
+    }
     if (state != UNZ_END_OF_LIST_OF_FILE) throw Error(path + " is damaged");
 }
 

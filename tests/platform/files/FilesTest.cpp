@@ -248,9 +248,13 @@ TEST_F(FilesTest, ArchivesMayHoldMoreThanFourGigabytesAndAnyNumberOfEntries) {
     EXPECT_EQ(Files::ZipReader(folder / "large").Read("entry"), "text");
 
     Files::ZipWriter many(folder / "many");
-    for (int i = 0; i < 65'535; ++i) many.Add(std::to_string(i), "");
+    for (int i = 0; i < 65'536; ++i) many.Add(std::to_string(i), "");
     many.Close();
-    EXPECT_EQ(Files::ZipReader(folder / "many").Names().size(), 65'535u);
+    EXPECT_EQ(Files::ZipReader(folder / "many").Names().size(), 65'536u);
+    std::string damaged = Files::Read(folder / "many");
+    damaged[damaged.rfind("PK\1\2")] = '?';  // where the last entry is described
+    Files::Write(folder / "many", damaged);
+    EXPECT_THROW(Files::ZipReader{folder / "many"}, Error);
 }
 
 TEST_F(FilesTest, AnArchiveThatTheDiskHadNoRoomForIsNeverFinished) {
