@@ -103,7 +103,9 @@ bool Uri::HasIPv4Host() const {
 std::string Uri::AsciiHost() const {
     if (!g_hostname_is_non_ascii(host.c_str()) || !g_utf8_validate(host.c_str(), -1, nullptr)) return host;
     std::unique_ptr<char, decltype(&g_free)> name(g_hostname_to_ascii(host.c_str()), g_free);
-    return name ? name.get() : host;
+    std::string ascii = name ? name.get() : "";
+    // Some letters stand for marks that end a name, such as a wide "@". They would lead to another host than is shown.
+    return !ascii.empty() && std::ranges::all_of(ascii, IsUnreserved) ? ascii : host;
 }
 
 std::vector<std::string> Uri::Segments() const {

@@ -36,6 +36,13 @@ TEST(Uri, PartsAreReadAndPutTogetherAgain) {
     }
 }
 
+TEST(Uri, NamesInOtherScriptsLeadToNoOtherHost) {
+    EXPECT_EQ(Uri::Parse("https://BÜCHER.example")->AsciiHost(), "xn--bcher-kva.example");
+    for (const char* host : {"good.example＠bad.example", "bad.example／good.example", "[::1]"}) {
+        EXPECT_EQ(Uri::Parse(std::string("https://") + host)->AsciiHost(), host);
+    }
+}
+
 TEST(Uri, LogsHoldNoSecretOfAnAddress) {
     EXPECT_EQ(ForLog("https://name:p@ss@a.example/x@y?ticket=1#2"), "a.example/x@y");
     EXPECT_EQ(ForLog("name@a b?ticket"), "name@a b") << "no address";
