@@ -220,8 +220,9 @@ bool Redirect(RunningTransfer& running) {
     if (t.method == Transfer::Method::Post || t.status == 304 || !target || running.redirects++ == MostRedirects) return false;
     auto from = Uri::Parse(t.url), to = Uri::Parse(target);
     if (!from || !to || (to->scheme != "http" && to->scheme != "https")) return false;
+    to->host = to->AsciiHost();
     bool isUpgrade = from->scheme == "http" && to->scheme == "https" && from->port.value_or(80) == 80 && to->port.value_or(443) == 443;
-    bool isSameServer = isUpgrade ? from->host == to->host : from->scheme == to->scheme && HostOf(t.url) == HostOf(target);
+    bool isSameServer = isUpgrade ? from->host == to->host : from->scheme == to->scheme && HostOf(t.url) == HostOf(to->Text());
     if (!isSameServer) {
         std::erase_if(t.headers, [](auto& header) { return strncasecmp(header.first.c_str(), "Vantrel-", 8) == 0; });
     }

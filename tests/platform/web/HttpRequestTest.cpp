@@ -220,7 +220,7 @@ TEST_F(HttpRequestTest, RedirectsKeepSecretsAtHome) {
         EXPECT_EQ(Sent(HttpRequest::Get(At(path))).GetResult(), HttpRequest::Result::HttpError) << "leads nowhere";
     }
     setenv("http_proxy", server.Address().c_str(), 1);  // so that this server answers for another one, at the usual port
-    server.Serve("http://xn--bcher-kva.example/a", {302, "", {{"Location", "http://xn--bcher-kva.example:80/b"}}});
+    server.Serve("http://xn--bcher-kva.example/a", {302, "", {{"Location", "http://bücher.example:80/b"}}});
     auto named = HttpRequest::Get("http://Bücher.example/a");
     named.SetHeader("Vantrel-Session", "secret");
     Sent(named);
