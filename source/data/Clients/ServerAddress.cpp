@@ -39,6 +39,7 @@ static String NormalizeAddress(const String& address) {
     if (!uri) return address;
     if (uri->port == (uri->scheme == "http" ? 80 : 443)) uri->port.reset();
     uri->scheme = "https";
+    uri->host = uri->AsciiHost();
     return SanitizeInputAddress(uri->Text());
 }
 bool IsSameServer(const String& address, const String& other) {
