@@ -177,24 +177,7 @@ template <class Stream> struct WebSocket::ConnectionOver : Connection {
         auto endpoints = co_await resolver.async_resolve(host, port, use_awaitable);
         if (isDropped) throw boost::system::system_error(asio::error::operation_aborted);
         Line& line = LineOf(socket.next_layer());
-        // A dead address never answers, and the next attempt would begin with it again. So each but the last gets a second.
-        for (auto next = endpoints.begin(); next != endpoints.end();) {
-            auto endpoint = *next++;
-            bool isLast = next == endpoints.end();
-            if (!isLast) {
-                timer.expires_after(1s);
-                timer.async_wait([&line](boost::system::error_code isEnded) {
-                    boost::system::error_code error;
-                    if (!isEnded) line.close(error);
-                });
-            }
-            boost::system::error_code error;
-            co_await line.async_connect(endpoint, asio::redirect_error(use_awaitable, error));
-            timer.cancel();
-            if (!error) break;
-            if (isLast || isDropped) throw boost::system::system_error(error);
-            line.close(error);
-        }
+        co_await Reach(line, endpoints);
         line.set_option(tcp::no_delay(true));
         line.set_option(asio::detail::socket_option::integer<IPPROTO_TCP, TCP_USER_TIMEOUT>(MostSilenceMilliseconds));
         if constexpr (std::same_as<Stream, SecureLine>) {
@@ -208,6 +191,30 @@ template <class Stream> struct WebSocket::ConnectionOver : Connection {
         }));
         std::string target = uri.path + (uri.query.empty() ? "" : "?" + uri.query);
         co_await socket.async_handshake(uri.port ? uri.host + ":" + port : uri.host, target, use_awaitable);
+    }
+
+    // A dead address never answers, so each of several gets half a second. If none has answered, each gets twice as long.
+    asio::awaitable<void> Reach(Line& line, const tcp::resolver::results_type& endpoints) {
+        using Clock = std::chrono::steady_clock;
+        for (auto patience = 500ms;; patience *= 2) {
+            boost::system::error_code error, ignored;
+            bool isAnySlow = false;
+            for (tcp::endpoint endpoint : endpoints) {
+                if (endpoints.size() > 1) {
+                    timer.expires_after(patience);
+                    timer.async_wait([this, &line](boost::system::error_code ended) {
+                        if (Clock::now() >= timer.expiry()) line.close(ended);
+                    });
+                }
+                co_await line.async_connect(endpoint, asio::redirect_error(use_awaitable, error));
+                timer.expires_at(Clock::time_point::max());  // Cancel would not stop a handler that is about to run
+                if (!error && line.is_open()) co_return;
+                if (isDropped) throw boost::system::system_error(asio::error::operation_aborted);
+                isAnySlow |= !error || error == asio::error::operation_aborted;
+                line.close(ignored);
+            }
+            if (!isAnySlow) throw boost::system::system_error(error);
+        }
     }
 
     asio::awaitable<void> ReadAll() {
