@@ -60,8 +60,9 @@ static Whitelist AddFromFiles(Whitelist hashes, std::unordered_set<String> colle
     }
     // What was chosen for an engine or a level lasts, though its collection may hold it no longer.
     constexpr std::string_view Choices[] = {"Skin", "Background", "Effect", "Particle"};
-    std::error_code isMissing;
-    for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder::Path("Configurations"), isMissing)) {
+    std::string choices = Files::DataFolder::Path("Configurations");
+    if (!std::filesystem::exists(choices)) return hashes;
+    for (auto& file : std::filesystem::recursive_directory_iterator(choices)) {
         bool isChoice = std::ranges::find(Choices, file.path().filename()) != std::end(Choices);
         if (isChoice && file.is_regular_file()) AddFromText(Files::Read(file.path()), hashes);
     }
