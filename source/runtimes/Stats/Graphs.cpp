@@ -97,8 +97,9 @@ struct Edge {
         high = std::max(left, right) * static_cast<float>(height - 1);
     }
     void Reach(float place, int height) {
-        low = std::min(low, place * static_cast<float>(height - 1));
-        high = std::max(high, place * static_cast<float>(height - 1));
+        place *= static_cast<float>(height - 1);
+        low = std::isfinite(low) ? std::min(low, place) : place;  // beside a missed input, there is no edge yet
+        high = std::isfinite(high) ? std::max(high, place) : place;
     }
     bool Crosses(float row) const { return row >= std::floor(low) && row < std::ceil(high); }
     // How much of the pixel in this row lies below the edge.

@@ -29,4 +29,9 @@ TEST(GraphsTest, FillWhatLiesBelowTheJudgmentsWithSmoothEdges) {
     // No line leads to a missed input, whatever lies beside it.
     Graphs::Fill(Width, Height, Graphs::OfAccuracies(inputs({Stats::Perfect, 0}), 2), pixels);
     EXPECT_THAT(pixels, testing::Each(0));
+    std::vector<InputResult> missed(8);
+    missed[1] = {Stats::Perfect, 0.05f};
+    Graphs::Fill(Width, Height, Graphs::OfAccuracies(missed, 8), pixels);
+    EXPECT_EQ(at(42, 60), 255) << "the only hit";
+    EXPECT_EQ(at(41, 60) + at(43, 60), 0);
 }
