@@ -18,9 +18,15 @@ ChosenBackground::ChosenBackground(const Core::BackgroundItem& background, const
       mask(HtmlColor::FromOrDefault(Chosen::Mask(configuration.scope, background.name, configuration.mask).Value())) {}
 
 void ChosenBackground::Blur(Draw::Texture& picture, Vector2 size, Vector2 playArea) const {
+    if (!(blur > 0)) return;
     float width = std::abs(size.x), height = std::abs(size.y);  // a mirrored picture has a negative size
     float strength = blur * std::min(playArea.x, playArea.y) / std::min(width, height);
-    if (blur > 0) Extensions::Blur(picture, width / height, strength);
+    if (width == 0 || height == 0) {  // a script will show the picture later
+        width = static_cast<float>(picture.Width());
+        height = static_cast<float>(picture.Height());
+        strength = blur;
+    }
+    Extensions::Blur(picture, width / height, strength);
 }
 
 Color GetBackdropColor(const Core::BackgroundData& data) {
@@ -42,8 +48,9 @@ BackgroundSystem::BackgroundSystem(const Runtime& runtime, Script::State& script
 }
 
 void BackgroundSystem::Prepare() {
-    const std::vector<float>& corners = script_[Script::Block::Background];
-    Vector2 size = Vector2{corners[6] - corners[0], corners[3] - corners[1]} / 2 * playArea_.height;  // in pixels
+    const std::vector<float>& c = script_[Script::Block::Background];
+    // In pixels, along the picture's edges: a script may have turned it.
+    Vector2 size = Vector2{std::hypot(c[6] - c[0], c[7] - c[1]), std::hypot(c[2] - c[0], c[3] - c[1])} / 2 * playArea_.height;
     Draw::SkipUnseenSmoothing(size.x, *image_);
     chosen_.Blur(*image_, size, playArea_.Size());
 }

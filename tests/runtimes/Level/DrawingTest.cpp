@@ -101,28 +101,33 @@ TEST_F(DrawingTest, TheBackgroundFollowsItsScriptUnderTheMask) {
 TEST_F(DrawingTest, TheBackgroundIsBlurredAndMaskedToTheScreensEdgeAsThePlayerHasChosen) {
     Display::SetInsets(20, 0, 0, 0);
     level.background = {.aspectRatio = 1, .fit = Core::BackgroundFit::Height, .color = "#00F", .scaleX = 1, .scaleY = 1};
-    LevelPlaySetup setup = level.Setup();
+    level.AddArchetype({.name = "Opener", .preprocess = "Execute(Set(1005, 0, 1), Set(1005, 2, 1))",
+        .updateSequential = "Execute(Set(1005, 0, -1), Set(1005, 2, -1))"});
     Configurations::Background::Blur({}, "background", 0).Set(1);
     Configurations::Background::Mask({}, "background", {}).Set("#0008");
-    auto picture = New<Draw::Texture>(16, 16);
-    for (size_t i = 0; i < picture->Pixels().size(); ++i) {
-        picture->Pixels()[i] = i % 4 == 3 || i / 4 % 16 >= 8 || i / 64 >= 8 ? 255 : 0;
+    for (bool isOpened : {false, true}) {  // by a script, when the level begins
+        if (isOpened) level.AddEntity("Opener");
+        LevelPlaySetup setup = level.Setup();
+        auto picture = New<Draw::Texture>(16, 16);
+        for (size_t i = 0; i < picture->Pixels().size(); ++i) {
+            picture->Pixels()[i] = i % 4 == 3 || i / 4 % 16 >= 8 || i / 64 >= 8 ? 255 : 0;
+        }
+        setup.resources.backgroundImage = picture;
+        Camera::CameraSystem::SetToAlternatingBackground();  // begins anew, as it does after a level
+        Glow::GlowSystem::ClearRandom();
+        app.device.RunFrame();
+        Color menu = app.device.ColorAt({5, 5});
+        Start(std::move(setup));
+        app.device.RunFrame();
+        EXPECT_EQ(app.device.ColorAt({5, 5}), (Color{0, 0, 119 / 255.0f}));
+        float beside = app.device.ColorAt({150, 40}).r, below = app.device.ColorAt({110, 80}).r;
+        EXPECT_EQ(app.device.ColorAt({80, 10}).r, 0);
+        EXPECT_TRUE(beside > 0.02f && beside < 0.2f) << beside;
+        EXPECT_NEAR(beside, below, 0.01f) << "equally far in all directions";
+        play->Dispose();
+        app.device.RunFrame();
+        EXPECT_EQ(app.device.ColorAt({5, 5}), menu) << "the menus have their colours back";
     }
-    setup.resources.backgroundImage = picture;
-    Camera::CameraSystem::SetToAlternatingBackground();  // begins anew, as it does after a level
-    Glow::GlowSystem::ClearRandom();
-    app.device.RunFrame();
-    Color menu = app.device.ColorAt({5, 5});
-    Start(std::move(setup));
-    app.device.RunFrame();
-    EXPECT_EQ(app.device.ColorAt({5, 5}), (Color{0, 0, 119 / 255.0f}));
-    float beside = app.device.ColorAt({150, 40}).r, below = app.device.ColorAt({110, 80}).r;
-    EXPECT_EQ(app.device.ColorAt({80, 10}).r, 0);
-    EXPECT_TRUE(beside > 0.02f && beside < 0.2f) << beside;
-    EXPECT_NEAR(beside, below, 0.01f) << "equally far in all directions";
-    play->Dispose();
-    app.device.RunFrame();
-    EXPECT_EQ(app.device.ColorAt({5, 5}), menu) << "the menus have their colours back";
 }
 
 TEST_F(DrawingTest, AMarkBringsBackItsPicture) {
