@@ -31,8 +31,9 @@ static double ToNumber(const String& text, double otherwise) {
 String PrintCommand::GetText() const {
     bool hasFixedPlaces = decimalPlaces >= 0 && decimalPlaces <= 8 && std::trunc(decimalPlaces) == decimalPlaces;
     std::string pattern = hasFixedPlaces ? "0." + std::string(static_cast<size_t>(decimalPlaces), '0') : "0.########";
-    double shown = ToNumber(ToText(value), value);  // without the last digits of a float, which are its rounding error
-    if (format == 1) return Join(FormatNumber(shown * 100, pattern), "%");
+    // Without the last digits of a float, which are its rounding error. Whole numbers have none.
+    double shown = std::trunc(value) == value ? value : ToNumber(ToText(value), value);
+    if (format == 1) return FormatNumber(shown, pattern + "%");
     if (format == 10) {
         shown = ToNumber(FormatNumber(shown, pattern), shown);  // round before splitting: 59.999 seconds are "1:00", not "0:60"
         return Format("{0}:{1}", ToInt(shown / 60), FormatNumber(std::fmod(shown, 60.0), "0" + pattern));
