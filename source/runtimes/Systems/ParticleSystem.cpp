@@ -5,7 +5,6 @@
 #include "Settings/Settings.h"
 #include "Systems/Coverage.h"
 #include "base/Limits.h"
-#include "draw/Gpu.h"
 #include "jobs/Jobs.h"
 
 namespace Vantrel::Runtimes {
@@ -114,12 +113,21 @@ void ParticleSystem::ChargeCoverage(float time) const {
     Allowance::CountScreens(screens);
 }
 
+// Draws a particle that cannot be seen, while the level is still loading. The graphics card needs a moment for the first one, to
+// take the texture and to compile the shader: otherwise the picture would stand still at the first hit.
+template <class Vertex> static void DrawUnseen(QuadMesh<Vertex>& mesh, const Vertex& corner) {
+    mesh.vertices.assign(4, corner);
+    mesh.Upload();
+    mesh.Draw({});
+}
+
 // ---- On the CPU ----
 
 ParticleCpuSystem::ParticleCpuSystem(const Runtime& runtime, Script::State& script, const Core::ParticleData& data,
     const Imports& imports, const Handle<Draw::Texture>& texture)
     : ParticleSystem(runtime, script, data, imports) {
     mesh_.Material().SetTexture("_MainTex", texture);
+    DrawUnseen(mesh_, {});
 }
 
 void ParticleCpuSystem::Show(const std::vector<Particle>& particles, size_t, float time) {
@@ -169,6 +177,7 @@ ParticleGpuSystem::ParticleGpuSystem(const Runtime& runtime, Script::State& scri
     : ParticleSystem(runtime, script, data, imports) {
     mesh_.Material().SetTexture("_MainTex", texture);
     mesh_.Material().SetTexture("_EasingTex", Animation::Easing::Texture());
+    DrawUnseen(mesh_, {.startTime = Runtime::Never});
 }
 
 void ParticleGpuSystem::Show(const std::vector<Particle>& particles, size_t firstChanged, float time) {
@@ -196,9 +205,6 @@ void ParticleGpuSystem::Show(const std::vector<Particle>& particles, size_t firs
 
 std::unique_ptr<System> CreateParticleSystem(const Runtime& runtime, Script::State& script,
     const Core::ParticleData& data, const ParticleSystem::Imports& imports, const Handle<Draw::Texture>& texture) {
-    // Sends the texture to the graphics card while the level is still loading: otherwise the picture would stand still at the
-    // first hit.
-    if (Draw::Gpu::IsOpen()) Draw::Gpu::Bind(texture.Get(), 0);
     if (Settings::Graphics::GpuParticleSystem.Value()) {
         return std::make_unique<ParticleGpuSystem>(runtime, script, data, imports, texture);
     }
