@@ -30,10 +30,9 @@ std::vector<RichTxtV::Address> RichTxtV::FindAddresses(const String& text) {
         body += 3;
         size_t end = all.find_last_of(AllowedLast, std::min(all.find_first_not_of(Allowed, body), all.size()) - 1) + 1;
         // A closing parenthesis without an opening one belongs to the sentence, too.
-        for (auto url = all.substr(body, end - body); url.ends_with(')') && std::ranges::count(url, ')') > std::ranges::count(url, '(');) {
-            end = all.find_last_of(AllowedLast, end - 2) + 1;
-            url = all.substr(body, end - body);
-        }
+        auto url = all.substr(body, end - body);
+        auto unopened = std::ranges::count(url, ')') - std::ranges::count(url, '(');
+        for (; unopened > 0 && all[end - 1] == ')'; --unopened) end = all.find_last_of(AllowedLast, end - 2) + 1;
         if (end >= body + 2) {
             from += Text::CountCharacters(all.substr(countedTo, start - countedTo));
             countedTo = start;
