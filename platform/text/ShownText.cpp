@@ -84,7 +84,7 @@ void ShownText::KeepCaretInSight(Vector2 size) {
     // The line must cover the whole rectangle, and moves no further than the caret needs.
     float start = -size.x / 2 - CornerOf(arrangement_, 0, size).x;
     if (editing->caret >= 0) {
-        float caret = CaretAt(editing->caret).x, margin = std::min(editing->caretWidth, size.x / 2);
+        float caret = CaretAt(editing->caret, editing->isCaretBehind).x, margin = std::min(editing->caretWidth, size.x / 2);
         shift_ = std::clamp(std::clamp(shift, margin - size.x / 2 - caret, size.x / 2 - margin - caret), start + spare, start);
     } else {
         shift_ = RunsToTheLeft(editing->text.ViewOrEmpty()) ? start + spare : start;
@@ -127,15 +127,17 @@ void ShownText::AddBoxes(int from, int to, std::vector<Rect>& boxes) const {
     }
 }
 
-Rect ShownText::CaretAt(int character) const {
+Rect ShownText::CaretAt(int character, bool isBehind) const {
     Vector2 size = GetObject().Size();
     const Arrangement& arrangement = Arrange(size);
     const TextLayout& layout = *arrangement.layout;
-    int line = LineOf(arrangement, character);
+    int line = LineOf(arrangement, character - isBehind), last = static_cast<int>(layout.characters.size()) - 1;
+    if (character > last) isBehind = true;
     float x = 0;
-    auto edge = [](const TextLayout::Character& at, bool isBehind) { return at.isRightToLeft != isBehind ? at.x + at.width : at.x; };
-    if (character < std::ssize(layout.characters)) x = edge(layout.characters[character], false);
-    else if (character > layout.lines[line].firstCharacter && !layout.characters.empty()) x = edge(layout.characters.back(), true);
+    if (int at = std::min(character - isBehind, last); at >= layout.lines[line].firstCharacter) {  // the line is not empty
+        const TextLayout::Character& beside = layout.characters[at];
+        x = beside.isRightToLeft != isBehind ? beside.x + beside.width : beside.x;
+    }
     Vector2 corner = CornerOf(arrangement, line, size);
     float height = arrangement.font.LineHeight();
     return {corner.x + x * arrangement.font.size, corner.y - height, 0, height};
@@ -147,24 +149,12 @@ int ShownText::CharacterAt(Vector2 point) const {
     const TextLayout& layout = *arrangement.layout;
     int line = 0;
     while (line + 1 < arrangement.shownLines && CornerOf(arrangement, line + 1, size).y >= point.y) ++line;
-    bool isLast = line + 1 == std::ssize(layout.lines);
-    int end = isLast ? static_cast<int>(layout.characters.size()) : layout.lines[line + 1].firstCharacter - 1;
-    int nearest = layout.lines[line].firstCharacter;
-    float least = Unlimited;
-    for (int character = nearest; character <= end; ++character) {
-        float distance = std::abs(CaretAt(character).x - point.x);
-        if (distance <= least) {  // if equal, rather behind a surrogate pair than inside it
-            least = distance;
-            nearest = character;
-        }
-    }
-    // Where a line is broken between two letters, the place behind the last one is the start of the next line.
-    if (!isLast && layout.characters[end].width > 0) {
-        const TextLayout::Character& last = layout.characters[end];
-        float edge = (last.isRightToLeft ? last.x : last.x + last.width) * arrangement.font.size;
-        if (std::abs(CornerOf(arrangement, line, size).x + edge - point.x) < least) return end + 1;
-    }
-    return nearest;
+    float x = (point.x - CornerOf(arrangement, line, size).x) / arrangement.font.size;
+    auto begin = layout.characters.begin() + layout.lines[line].firstCharacter;
+    auto end = line + 1 == std::ssize(layout.lines) ? layout.characters.end()
+                                                    : layout.characters.begin() + layout.lines[line + 1].firstCharacter;
+    auto distance = [&](const TextLayout::Character& at) { return std::max({at.x - x, x - at.x - at.width, 0.0f}); };
+    return static_cast<int>(std::ranges::min_element(begin, end, {}, distance) - layout.characters.begin());
 }
 
 // ---- Drawing ----
@@ -203,7 +193,7 @@ void ShownText::Draw(Scene::Painter& painter) {
 
     if (editing->caret >= 0 && editing->isCaretSeen) {
         // Drawn before clipping, since half of the caret stands outside at either end of a line.
-        Rect caret = CaretAt(editing->caret);
+        Rect caret = CaretAt(editing->caret, editing->isCaretBehind);
         addBox({caret.x - editing->caretWidth / 2, caret.y, editing->caretWidth, caret.height}, color);
     }
     painter.ClipToPlace();

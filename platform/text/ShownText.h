@@ -28,6 +28,7 @@ struct Editing {
     int selectionFrom = 0, selectionTo = 0;
     int composedFrom = 0, composedTo = 0;  // underlined
     int caret = -1;                        // a long line moves to keep it in sight; -1 shows the line's start
+    bool isCaretBehind = false;            // see CaretAt
     bool isCaretSeen = false;              // it blinks
     float caretWidth = 4;
     Color selectionColor;
@@ -54,9 +55,10 @@ public:
     const std::vector<TextLayout::Line>& Lines() const;
     // Appends a box for each shown line that holds some of the characters, or several if they don't stand together.
     void AddBoxes(int from, int to, std::vector<Rect>& boxes) const;
-    // Where a caret in front of the character stands: a box without width, as high as its line.
-    Rect CaretAt(int character) const;
-    // The character in front of which the caret stands when it is nearest to the point.
+    // Where a caret in front of the character stands: a box without width, as high as its line. A caret behind the character
+    // before it may stand elsewhere: where a line is broken between two letters, and where the direction changes.
+    Rect CaretAt(int character, bool isBehind = false) const;
+    // The character at the point, or the nearest one in its line.
     int CharacterAt(Vector2 point) const;
 
     void Draw(Scene::Painter& painter) override;

@@ -17,6 +17,7 @@ void TextField::SetText(const String& text) {
     std::string_view wanted = text.ViewOrEmpty();
     if (wanted == editor_.Text()) return UpdateShownText();
     editor_.SetText(wanted);
+    isBehind_ = false;
     composed_ = {};
     UpdateShownText();
     valueChanged(GetText());
@@ -30,6 +31,7 @@ void TextField::Insert(std::string_view text) {
 template <class Change> void TextField::Edit(Change&& change) {
     std::string before = editor_.Text();
     column_.reset();
+    isBehind_ = false;
     change();
     lastChange_ = Frame::Time();
     UpdateShownText();
@@ -41,7 +43,7 @@ void TextField::UpdateShownText() {
     int caret = editor_.Focus();
     bool hasFocus = HasFocus();
     Editing editing{.selectionFrom = editor_.From(), .selectionTo = editor_.To(), .caret = hasFocus ? caret : -1,
-        .isCaretSeen = hasFocus, .caretWidth = caretWidth, .selectionColor = selectionColor};
+        .isCaretBehind = isBehind_, .isCaretSeen = hasFocus, .caretWidth = caretWidth, .selectionColor = selectionColor};
     if (!hasFocus) editing.selectionTo = editing.selectionFrom;
     if (!composed_.text.empty()) {
         // The composition's cursor counts whole characters, not UTF-16 units.
@@ -78,14 +80,23 @@ bool TextField::CanEdit() const { return isEnabled_ && shownText && Scene::IsInt
 // While the text is edited, a drag selects; otherwise it scrolls the list in which the field lies.
 unsigned TextField::Handles() const { return HasFocus() ? Pressing | Dragging : Pressing; }
 
-int TextField::CharacterAt(Vector2 position) const {
+// In front of the letter at the point, or behind it if that is nearer. A letter may have several characters.
+TextField::Place TextField::PlaceAt(Vector2 point) const {
+    int start = editor_.Next(shownText->CharacterAt(point) + 1, -1, false), end = editor_.Next(start, 1, false);
+    auto distance = [&](Place place) { return std::abs(shownText->CaretAt(place.character, place.isBehind).x - point.x); };
+    return start < end && distance({end, true}) < distance({start}) ? Place{end, true} : Place{start};
+}
+
+TextField::Place TextField::PlaceUnder(Vector2 pixel) const {
     Scene::Placement place = shownText->GetObject().Place();
-    Vector2 point = place.toScreen.Inverse().Map(position) - place.LocalRect().Center();
-    int character = shownText->CharacterAt(point);
-    // Within a letter of several characters there is no place for the caret.
-    int after = editor_.Next(character - 1, 1, false), before = editor_.Next(after, -1, false);
-    auto distance = [&](int stop) { return std::abs(shownText->CaretAt(stop).x - point.x); };
-    return after == character || distance(after) < distance(before) ? after : before;
+    return PlaceAt(place.toScreen.Inverse().Map(pixel) - place.LocalRect().Center());
+}
+
+void TextField::MoveTo(Place place, bool selects) {
+    Edit([&] {
+        editor_.MoveTo(place.character, selects);
+        isBehind_ = place.isBehind;
+    });
 }
 
 void TextField::PointerDown(Vector2 position) {
@@ -97,23 +108,17 @@ void TextField::PointerDown(Vector2 position) {
     pressPosition_ = position;
     lastPress_ = Frame::RealTime();
     if (!HasFocus() || !composed_.text.empty()) return;
-    Edit([&] {
-        int character = CharacterAt(position);
-        if (clicks_ == 1) editor_.MoveTo(character, false);
-        if (clicks_ == 2) {  // the word under the pointer, which may lie before the nearest caret
-            Scene::Placement place = shownText->GetObject().Place();
-            float x = (place.toScreen.Inverse().Map(position) - place.LocalRect().Center()).x;
-            bool isBefore = (x - shownText->CaretAt(character).x) * static_cast<float>(DirectionOfReading()) < 0;
-            editor_.SelectWord(isBefore ? editor_.Next(character, -1, false) : character);
-        }
-        if (clicks_ == 3) editor_.Select(0, editor_.Length());
-    });
+    Place place = PlaceUnder(position);
+    if (clicks_ == 1) MoveTo(place, false);
+    int letter = place.isBehind ? editor_.Next(place.character, -1, false) : place.character;
+    if (clicks_ == 2) Edit([&] { editor_.SelectWord(letter); });
+    if (clicks_ == 3) Edit([&] { editor_.Select(0, editor_.Length()); });
 }
 
 void TextField::Clicked() {
     if (HasFocus() || !CanEdit()) return;
     TakeFocus();
-    Edit([&] { editor_.MoveTo(CharacterAt(pressPosition_), false); });
+    MoveTo(PlaceUnder(pressPosition_), false);
 }
 
 void TextField::Begin() {
@@ -122,7 +127,7 @@ void TextField::Begin() {
 }
 
 void TextField::Dragged(Vector2 position) {
-    if (composed_.text.empty()) Edit([&] { editor_.MoveTo(CharacterAt(position), true); });
+    if (composed_.text.empty()) MoveTo(PlaceUnder(position), true);
 }
 
 // ---- The keyboard ----
@@ -141,20 +146,20 @@ void TextField::KeyPressed(const Loop::KeyEvent& key) {
         if (hasSelection && !selects) return direction < 0 ? editor_.From() : editor_.To();
         return editor_.Next(editor_.Focus(), direction, byWord);
     };
-    auto moveTo = [&](int position) { Edit([&] { editor_.MoveTo(position, selects); }); };
+    auto moveTo = [&](Place place) { MoveTo(place, selects); };
     auto moveByLine = [&](int lines) {
-        int position = FindAbove(lines);
+        Place place = FindAbove(lines);
         std::optional<float> column = column_;
-        moveTo(position);
+        moveTo(place);
         column_ = column;
     };
     switch (key.key) {
-        case Key::Left: return moveTo(step(-DirectionOfReading()));
-        case Key::Right: return moveTo(step(DirectionOfReading()));
+        case Key::Left: return moveTo({step(-DirectionOfReading())});
+        case Key::Right: return moveTo({step(DirectionOfReading())});
         case Key::Up: return moveByLine(1);
         case Key::Down: return moveByLine(-1);
-        case Key::Home: return moveTo(key.hasControl ? 0 : FindLineEnd(-1));
-        case Key::End: return moveTo(key.hasControl ? editor_.Length() : FindLineEnd(1));
+        case Key::Home: return moveTo(key.hasControl ? Place{0} : FindLineEnd(-1));
+        case Key::End: return moveTo(key.hasControl ? Place{editor_.Length()} : FindLineEnd(1));
         case Key::Backspace: return Edit([&] { editor_.Erase(-1, byWord); });
         case Key::Delete: return Edit([&] { editor_.Erase(1, byWord); });
         case Key::Return: return editor_.hasLines ? Edit([&] { editor_.Insert("\n"); }) : submitted();
@@ -178,20 +183,23 @@ void TextField::UseShortcut(Key key) {
 // caught in them.
 int TextField::DirectionOfReading() const { return RunsToTheLeft(editor_.Text()) ? -1 : 1; }
 
-int TextField::FindAbove(int lines) {
-    Rect caret = shownText->CaretAt(editor_.Focus());
+TextField::Place TextField::FindAbove(int lines) {
+    Rect caret = shownText->CaretAt(editor_.Focus(), isBehind_);
     if (!column_) column_ = caret.x;
     float y = caret.Center().y + lines * caret.height;
-    if (y > shownText->CaretAt(0).Center().y + caret.height / 2) return 0;
-    if (y < shownText->CaretAt(editor_.Length()).y) return editor_.Length();
-    return shownText->CharacterAt({*column_, y});
+    if (y > shownText->CaretAt(0).Center().y + caret.height / 2) return {0};
+    if (y < shownText->CaretAt(editor_.Length()).y) return {editor_.Length()};
+    return PlaceAt({*column_, y});
 }
 
-int TextField::FindLineEnd(int direction) const {
+TextField::Place TextField::FindLineEnd(int direction) const {
     const auto& lines = shownText->Lines();
-    auto next = std::ranges::upper_bound(lines, editor_.Focus(), {}, &TextLayout::Line::firstCharacter);
-    if (direction < 0) return std::prev(next)->firstCharacter;
-    return next == lines.end() ? editor_.Length() : next->firstCharacter - 1;
+    auto next = std::ranges::upper_bound(lines, editor_.Focus() - isBehind_, {}, &TextLayout::Line::firstCharacter);
+    if (direction < 0) return {std::prev(next)->firstCharacter};
+    if (next == lines.end()) return {editor_.Length()};
+    // In front of the blank or line break that ends the line, or behind its last letter.
+    int end = next->firstCharacter, last = editor_.Next(end, -1, false);
+    return shownText->CaretAt(last).x == shownText->CaretAt(end, true).x ? Place{last} : Place{end, true};
 }
 
 void TextField::TextEntered(const Loop::TextEvent& entered) {
@@ -226,7 +234,7 @@ Rect TextField::UpdateFocused() {
     editing.isCaretSeen = std::fmod(Frame::Time() - lastChange_, 1.0) < 0.5;
     editing.selectionColor = selectionColor;
     Scene::Placement place = shownText->GetObject().Place();
-    Rect caret = shownText->CaretAt(editing.caret);
+    Rect caret = shownText->CaretAt(editing.caret, editing.isCaretBehind);
     Vector2 corner = place.toScreen.Map(place.LocalRect().Center() + caret.Min());
     Vector2 end = place.toScreen.Map(place.LocalRect().Center() + caret.Max());
     return Rect::FromCorners(corner, end);

@@ -50,10 +50,16 @@ public:
 
 private:
     bool CanEdit() const;
-    int CharacterAt(Vector2 position) const;
+    struct Place {
+        int character;
+        bool isBehind = false;  // see ShownText::CaretAt
+    };
+    Place PlaceAt(Vector2 point) const;
+    Place PlaceUnder(Vector2 pixel) const;
     int DirectionOfReading() const;
-    int FindAbove(int lines);
-    int FindLineEnd(int direction) const;
+    Place FindAbove(int lines);
+    Place FindLineEnd(int direction) const;
+    void MoveTo(Place place, bool selects);
     void UseShortcut(Loop::Key key);
     template <class Change> void Edit(Change&& change);
     void UpdateShownText();
@@ -62,6 +68,7 @@ private:
     Loop::CompositionEvent composed_{};
     std::optional<Loop::KeyEvent> heldBackKey_;  // the latest key pressed during a composition,
     int heldBackFrame_ = 0;  // and the number of its frame
+    bool isBehind_ = false;  // where the caret stands: see ShownText::CaretAt
     bool isEnabled_ = true;
     std::optional<float> column_;  // x that the caret returns to while it moves from line to line
     int clicks_ = 0;

@@ -141,6 +141,13 @@ TEST_F(TextFieldTest, EditsLines) {
     EXPECT_EQ(State(), "[]first\n\nab\nthird");
     Keys("+", {Key::End});
     EXPECT_EQ(State(), "[first]\n\nab\nthird");
+    // A full line of Japanese has no blank at its end, so the caret also stands behind its last letter.
+    Begin("漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢漢");
+    for (auto keys : {std::initializer_list<Key>{Key::Up, Key::Up}, {Key::Home, Key::End}}) {
+        Keys("", keys);
+        EXPECT_EQ(field.shownText->editing->caret, 9);
+        EXPECT_GT(field.UpdateFocused().x, 800);
+    }
     field.SetText("stays\r\n\tas it is");
     EXPECT_EQ(field.GetText(), "stays\r\n\tas it is");
 }
@@ -166,9 +173,16 @@ TEST_F(TextFieldTest, MovesThroughEveryScript) {
     Keys("", {Key::Home});
     for (int letter = 0; letter < 12; ++letter) Keys("", {Key::Right});
     EXPECT_EQ(field.shownText->editing->caret, 12) << "past a name in another direction";
+    auto pressTwice = [&](Vector2 pixel, int caret, int from, int to) {
+        Press(pixel);
+        EXPECT_EQ(field.shownText->editing->caret, caret);
+        Press(pixel);
+        EXPECT_EQ(field.shownText->editing->selectionFrom, from);
+        EXPECT_EQ(field.shownText->editing->selectionTo, to);
+    };
+    pressTwice(At(7) - Vector2{15, 0}, 8, 4, 8);  // on the left half of the name's last letter
     Begin("👍🏽");
-    Press(At(2));  // in its right half
-    EXPECT_EQ(field.shownText->editing->caret, 4);
+    pressTwice(At(2), 4, 0, 4);  // on its right half
 }
 
 TEST_F(TextFieldTest, TakesOnlyWhatMayBeEntered) {
