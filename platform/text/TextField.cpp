@@ -179,9 +179,9 @@ void TextField::UseShortcut(Key key) {
     if (key == Key::Y) Edit([&] { editor_.Redo(); });
 }
 
-// 1 if the text runs to the right, -1 if it runs to the left. Words that run the other way don't count: the arrow keys would be
-// caught in them.
-int TextField::DirectionOfReading() const { return RunsToTheLeft(editor_.Text()) ? -1 : 1; }
+// 1 if the text runs to the right, -1 if it runs to the left; the dots of a password always run to the right. Words that run
+// the other way don't count: the arrow keys would be caught in them.
+int TextField::DirectionOfReading() const { return RunsToTheLeft(shownText->editing->text.View()) ? -1 : 1; }
 
 TextField::Place TextField::FindAbove(int lines) {
     Rect caret = shownText->CaretAt(editor_.Focus(), isBehind_);

@@ -247,6 +247,9 @@ TEST_F(TextFieldTest, ShowsCompositionsAndHidesPasswords) {
     Press({711, 400});
     Keys("^", {Key::A, Key::C});
     EXPECT_EQ(Loop::GetClipboard(), "before");
+    field.SetText("סוד");
+    Keys("", {Key::Home, Key::Right});
+    EXPECT_EQ(field.shownText->editing->caret, 1) << "since the dots run to the right";
     field.SetText("");
     EXPECT_TRUE(field.placeholder->isShown);
 }
