@@ -116,7 +116,8 @@ void ShownText::AddBoxes(int from, int to, std::vector<Rect>& boxes) const {
             const TextLayout::Character& next = layout.characters[from];
             float nextRight = next.x + next.width;
             bool isApart = next.x > right + TextLayout::Tolerance || nextRight < left - TextLayout::Tolerance;
-            if (isApart && next.width > 0 && left <= right) {
+            if (isApart && left <= right) {
+                if (next.width == 0) continue;  // such as the blank that ends a line, which may stand at its other end
                 addBox();
                 left = Unlimited, right = -Unlimited;
             }

@@ -55,6 +55,11 @@ PangoLayout* CreatePangoLayout() {
 
 double FromPango(int length) { return pango_units_to_double(length) / LayoutSize; }
 
+// A place without a width, behind the character.
+TextLayout::Character EndOf(const TextLayout::Character& before) {
+    return {before.isRightToLeft ? before.x : before.x + before.width, 0, before.isRightToLeft};
+}
+
 // Lays out one text after another.
 class Typesetter {
 public:
@@ -155,11 +160,10 @@ TextLayout Typesetter::LayOut(std::string_view source, FontStyle style, const Te
         if (cut < end) end = next = cut;
         AddParagraph(text.substr(0, end), bounds);
 
-        const TextLayout::Line& line = result_.lines.back();
-        bool isRightToLeft = line.firstCharacter < std::ssize(result_.characters) && result_.characters.back().isRightToLeft;
         int breakCharacters = CountCharacters(text.substr(end, next - end));
+        bool isEmpty = result_.lines.back().firstCharacter == std::ssize(result_.characters);
         result_.characters.insert(
-            result_.characters.end(), breakCharacters, {isRightToLeft ? 0 : line.width, 0, isRightToLeft});
+            result_.characters.end(), breakCharacters, isEmpty ? TextLayout::Character() : EndOf(result_.characters.back()));
         text.remove_prefix(next);
         if (text.empty() && breakCharacters == 0) break;
         if (std::ssize(result_.lines) > bounds.lines) {
@@ -228,12 +232,9 @@ void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
     PlaceLeftOut();
 }
 
-// Places each character that was left out at the end of the one before it, without a width.
+// Places each character that was left out at the end of the one before it.
 void Typesetter::PlaceLeftOut() {
-    for (int character : leftOut_) {
-        const TextLayout::Character& before = result_.characters[character - 1];
-        result_.characters[character] = {before.isRightToLeft ? before.x : before.x + before.width, 0, before.isRightToLeft};
-    }
+    for (int character : leftOut_) result_.characters[character] = EndOf(result_.characters[character - 1]);
 }
 
 void Typesetter::AddLine(const PangoLayoutLine& line) {

@@ -109,11 +109,16 @@ TEST_F(ShownTextTest, FindsCharactersAndBack) {
     text.text = "عنوان";
     EXPECT_GT(text.CaretAt(0).x, text.CaretAt(4).x);
     EXPECT_EQ(text.CharacterAt(text.CaretAt(2).Center() - Vector2{1, 0}), 2);
-    text.text = "ask ليلى";  // the name's first letter is the last one on the right
+    text.text = "ask ليلى\n";  // the name's first letter is the last one on the right
     boxes.clear();
     text.AddBoxes(0, 5, boxes);
     ASSERT_EQ(boxes.size(), 2u);
     EXPECT_GT(boxes[1].x, boxes[0].Max().x + 10);
+    EXPECT_EQ(text.CaretAt(8).x, text.CaretAt(8, true).x) << "at the end of the line, behind the name";
+    text.text = "ask ليلى now";  // wrapped: the blank that ends the first line stands on its right
+    boxes.clear();
+    text.AddBoxes(7, 9, boxes);
+    EXPECT_LT(boxes.at(0).Max().x, text.CaretAt(4).x - 10);
     text.text = "ليلى#0104";  // but the number of such a name is read from left to right, with its sign
     Resize(500, 50);
     for (int character = 4; character < 8; ++character) EXPECT_LT(text.CaretAt(character).x, text.CaretAt(character + 1).x);
