@@ -50,7 +50,7 @@ TEST_F(DetailsCollectionTest, ALevelIsSavedUpdatedAndDeleted) {
 
     auto page = Testing::Content::Sample().documents["vantrel/levels/test-level"];
     page["item"]["title"] = "Its new title";
-    page["item"]["source"] = server.Address();
+    page["item"]["source"] = "https://moved.example";  // where this server is from now on
     page["description"] = "Even better";
     server.Serve("/vantrel/levels/test-level", {200, page.dump()});
     router->RemoveAll();
@@ -62,7 +62,7 @@ TEST_F(DetailsCollectionTest, ALevelIsSavedUpdatedAndDeleted) {
     device.WaitFor("Its new title");
     device.WaitAndTap("Share");
     device.WaitFor("Level Link Copied");
-    EXPECT_EQ(Loop::GetClipboard(), server.Address() + "/levels/test-level");
+    EXPECT_EQ(Loop::GetClipboard(), "https://moved.example/levels/test-level");
 
     const char* question = "Are you sure to delete \"Its new title\"?";
     device.WaitAndTap("Delete");

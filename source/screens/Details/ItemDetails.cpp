@@ -388,7 +388,13 @@ struct ItemDetailsRoute : Routing::Route {
     }
     void Update() {
         auto update = [item = ShownItem(), source = target.source] { return UpdateItems(Ref(Items{item}), source); };
-        Routing::StepChain(router).Step(update).CompleteAndBackTo(id);
+        Routing::StepChain(router).Step(update).CompleteAndBackTo(id, [this] { ShowUpdated(); });
+    }
+    // If the server has moved, the item now names another source, and could not be found again by the old one.
+    void ShowUpdated() {
+        auto items = target.source.As<Clients::CollectionClient>()->store.GetData().GetItems(target.kind);
+        int index = Core::CollectionData::FindIndex(items, ShownItem()->Name());
+        if (index >= 0) target.item.Set(items[index]->item);
     }
     Task<> Delete(String collection) {
         auto item = ShownItem();
