@@ -91,6 +91,7 @@ TEST_F(DetailsCommunityTest, CommentsAreReadPageByPage) {
     EXPECT_TRUE(server.TakeLines().empty()) << "those pages are at hand";
     device.WaitAndTap("1 / 3");
     device.WaitAndTap("1");
+    device.PressKey(Loop::Key::End);
     device.PressKey(Loop::Key::Backspace);
     device.Type("3");
     device.WaitAndTap("Jump");
