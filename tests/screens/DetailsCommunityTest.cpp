@@ -23,12 +23,13 @@ struct DetailsCommunityTest : DetailsFixture {
         Testing::Json comments, records;
         for (int i = 1; i <= 45; ++i) {
             std::string number = std::to_string(i), author = i == 1 ? "Ann#0042" : "Bob#77";
-            comments.push_back({{"name", "c" + number}, {"author", author}, {"time", 0}, {"content", "Comment " + number},
+            comments.push_back({{"name", "c" + number}, {"author", author}, {"time", 0}, {"content", "##:Comment " + number},
                 {"actions", Testing::Json::array()}});
             records.push_back({{"name", "r" + number}, {"rank", "No. " + number},
                 {"player", i == 1 ? "Bob#77" : "Player " + number}, {"value", std::to_string(1000 - i)}});
         }
         std::string post = "vantrel/posts/test-post", skin = "vantrel/skins/test-skin";
+        content.documents[post]["description"] = "##:A description";  // the code in front is not shown, as in the comments
         content.documents[post]["leaderboards"].clear();
         content.documents[skin]["hasCommunity"] = false;
         content.documents[post + "/community/comments/list"] = {{"pageCount", 1}, {"comments", comments}};

@@ -331,7 +331,7 @@ TEST_F(RoomMembersTest, PlayersTalkAndReadWhatHappens) {
     device.Type("Ready?");
     Tap(Assets::Send.Get());
     EXPECT_EQ(AwaitCommand("addChatMessage")["message"]["value"], " Ready?");
-    WaitAndTap("Enter message...");  // the field is empty again
+    device.WaitFor("Enter message...");  // the field is empty again, and still has the keys
     device.Type("I am");
     device.PressKey(Loop::Key::Return);
     EXPECT_EQ(AwaitCommand("addChatMessage")["message"]["value"], "I am");

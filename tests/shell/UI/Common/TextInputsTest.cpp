@@ -45,6 +45,8 @@ TEST_F(TextInputsTest, ALineFollowsItsValueAndTheValueFollowsTheLine) {
     device.TapOn(Assets::XMark.Get());
     EXPECT_EQ(value.Value(), "");
     EXPECT_TRUE(device.Shows("Name"));
+    device.Type("new");
+    EXPECT_EQ(value.Value(), "new") << "the field still has the keys";
     value.Set("set");
     EXPECT_TRUE(device.Shows("set"));
     enabled.Set(false);
