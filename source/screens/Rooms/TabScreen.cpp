@@ -10,7 +10,6 @@
 #include "Routing/Layout.h"
 #include "Servers/Servers.h"
 #include "Settings/SettingsSystem.h"
-#include "UI/Common/Block.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Images.h"
 #include "UI/Common/Texts.h"
