@@ -173,6 +173,11 @@ Picture DecodePhoto(std::string_view file) {
     return Decode(file, true, {}, [](SDL_RWops* stream) { return IMG_Load_RW(stream, 0); });
 }
 
+PictureSize ReadPictureSize(std::string_view file) {
+    Facts facts = ReadFacts(file);
+    return {static_cast<int>(facts.width), static_cast<int>(facts.height)};
+}
+
 std::string EncodePng(const Picture& picture) {
     Surface surface(
         SDL_CreateRGBSurfaceWithFormat(0, picture.width, picture.height, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);

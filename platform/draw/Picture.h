@@ -21,6 +21,11 @@ struct Picture {
 Picture DecodePicture(std::string_view file, const CancellationToken& token = {});
 // The same for files that users choose on their own device: allows larger pictures, and more kinds of file.
 Picture DecodePhoto(std::string_view file);
+// The size that a PNG or JPEG file states for its picture, which decoding may have shrunk.
+struct PictureSize {
+    int width, height;
+};
+PictureSize ReadPictureSize(std::string_view file);
 std::string EncodePng(const Picture& picture);
 
 // Main thread only.

@@ -255,7 +255,8 @@ TEST_F(FieldsTest, AFileOfTheWrongKindOrSizeIsRefusedWithTheReason) {
     Files::ZipWriter writer(archive);
     writer.Add("a", "b");
     writer.Close();
-    const std::string picture = Draw::EncodePng({3, 2, std::vector<uint8_t>(24)}), sound = Wav(KnownSamples(48000)),
+    const std::string picture = Draw::EncodePng({3, 2, std::vector<uint8_t>(24)}),
+                      large = Draw::EncodePng({5000, 2, std::vector<uint8_t>(40000)}), sound = Wav(KnownSamples(48000)),
                       zip = Files::Read(archive), level = R"({"bgmOffset":0,"entities":[]})", packedLevel = Files::Gzip(level);
     struct Case {
         const char* wanted;
@@ -266,6 +267,7 @@ TEST_F(FieldsTest, AFileOfTheWrongKindOrSizeIsRefusedWithTheReason) {
              {R"("file","maxSize":3)", "abc"},
              {R"("file","maxSize":3)", "abcd", "File too large."},
              {R"("levelCover","minWidth":3,"maxWidth":3,"minHeight":2,"maxHeight":2)", picture},
+             {R"("skinTexture","minWidth":5000,"maxWidth":5000,"minHeight":2)", large},
              {R"("image","minWidth":4)", picture, "Image width too small."},
              {R"("image","maxWidth":2)", picture, "Image width too large."},
              {R"("image","minHeight":3)", picture, "Image height too small."},

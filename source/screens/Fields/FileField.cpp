@@ -51,12 +51,13 @@ const std::unordered_map<std::string_view, bool (*)(const Bytes& file)> Document
 const auto& Texts() { return I18n::Common.FileField.Validation; }
 
 Problem CheckImage(const ServerFileOptionValidationImage& wanted, const Bytes& file) {
-    auto picture = Draw::DecodePicture(*file);
+    Draw::DecodePicture(*file);  // fails for a damaged one
+    auto [width, height] = Draw::ReadPictureSize(*file);
     const auto& texts = Texts().Image;
-    if (picture.width < wanted.minWidth) return texts.MinWidth;
-    if (picture.width > wanted.maxWidth) return texts.MaxWidth;
-    if (picture.height < wanted.minHeight) return texts.MinHeight;
-    if (picture.height > wanted.maxHeight) return texts.MaxHeight;
+    if (width < wanted.minWidth) return texts.MinWidth;
+    if (width > wanted.maxWidth) return texts.MaxWidth;
+    if (height < wanted.minHeight) return texts.MinHeight;
+    if (height > wanted.maxHeight) return texts.MaxHeight;
     return {};
 }
 
