@@ -165,7 +165,7 @@ void TextField::KeyPressed(const Loop::KeyEvent& key) {
         case Key::Return: return editor_.hasLines ? Edit([&] { editor_.Insert("\n"); }) : submitted();
         case Key::Escape: return Input::DropFocus();
         default:
-            if (key.hasControl && !key.hasAlt) UseShortcut(key.key);
+            if (key.hasControl && !key.hasAlt) UseShortcut(key.hasShift && key.key == Key::Z ? Key::Y : key.key);
     }
 }
 
