@@ -132,7 +132,8 @@ void TextEditor::Select(int anchor, int focus) {
 void TextEditor::SelectWord(int position) {
     int end = Next(position, 1, true), start = Next(end, -1, true);
     // Between words, or behind the last one, select a single character.
-    Select(start <= position ? start : position, start <= position ? end : Next(position, 1, false));
+    bool isInWord = start <= position && Stops()[end].isWordEnd;
+    Select(isInWord ? start : position, isInWord ? end : Next(position, 1, false));
 }
 
 int TextEditor::Next(int position, int direction, bool byWord) const {

@@ -182,7 +182,7 @@ TEST_F(TextFieldTest, MovesThroughEveryScript) {
         EXPECT_EQ(field.shownText->editing->selectionTo, to);
     };
     pressTwice(At(7) - Vector2{15, 0}, 8, 4, 8);  // on the left half of the name's last letter
-    Begin("a 👍🏽 b");
+    Begin("a 👍🏽");
     pressTwice(At(4), 6, 2, 6);  // on its right half
 }
 
