@@ -144,12 +144,27 @@ Rect ShownText::CaretAt(int character, bool isBehind) const {
     return {corner.x + x * arrangement.font.size, corner.y - height, 0, height};
 }
 
+int ShownText::LineAt(const Arrangement& arrangement, Vector2 point, Vector2 size) const {
+    int line = 0;
+    while (line + 1 < arrangement.shownLines && CornerOf(arrangement, line + 1, size).y >= point.y) ++line;
+    return line;
+}
+
+int ShownText::SideOfLine(Vector2 point) const {
+    Vector2 size = GetObject().Size();
+    const Arrangement& arrangement = Arrange(size);
+    int number = LineAt(arrangement, point, size);
+    const TextLayout::Line& line = arrangement.layout->lines[number];
+    float x = point.x - CornerOf(arrangement, number, size).x;
+    if (x >= 0 && x <= line.width * arrangement.font.size) return 0;
+    return (x < 0) == line.isRightToLeft ? 1 : -1;
+}
+
 int ShownText::CharacterAt(Vector2 point) const {
     Vector2 size = GetObject().Size();
     const Arrangement& arrangement = Arrange(size);
     const TextLayout& layout = *arrangement.layout;
-    int line = 0;
-    while (line + 1 < arrangement.shownLines && CornerOf(arrangement, line + 1, size).y >= point.y) ++line;
+    int line = LineAt(arrangement, point, size);
     float x = (point.x - CornerOf(arrangement, line, size).x) / arrangement.font.size;
     auto begin = layout.characters.begin() + layout.lines[line].firstCharacter;
     auto end = line + 1 == std::ssize(layout.lines) ? layout.characters.end()

@@ -60,6 +60,8 @@ public:
     Rect CaretAt(int character, bool isBehind = false) const;
     // The character at the point, or the nearest one in its line.
     int CharacterAt(Vector2 point) const;
+    // 0 if the point lies on its line, -1 if it lies beside the line's beginning, 1 beside its end.
+    int SideOfLine(Vector2 point) const;
 
     void Draw(Scene::Painter& painter) override;
 
@@ -94,6 +96,7 @@ private:
     Vector2 CornerOf(const Arrangement& arrangement, int line, Vector2 size) const;
     void KeepCaretInSight(Vector2 size);
     int LineOf(const Arrangement& arrangement, int character) const;
+    int LineAt(const Arrangement& arrangement, Vector2 point, Vector2 size) const;
     void DrawGlyphs(Scene::Painter& painter, const Arrangement& arrangement);
     float ChooseScale(const Scene::Placement& place);
 

@@ -80,16 +80,21 @@ bool TextField::CanEdit() const { return isEnabled_ && shownText && Scene::IsInt
 // While the text is edited, a drag selects; otherwise it scrolls the list in which the field lies.
 unsigned TextField::Handles() const { return HasFocus() ? Pressing | Dragging : Pressing; }
 
-// In front of the letter at the point, or behind it if that is nearer. A letter may have several characters.
-TextField::Place TextField::PlaceAt(Vector2 point) const {
-    int start = editor_.Next(shownText->CharacterAt(point) + 1, -1, false), end = editor_.Next(start, 1, false);
-    auto distance = [&](Place place) { return std::abs(shownText->CaretAt(place.character, place.isBehind).x - point.x); };
-    return start < end && distance({end, true}) < distance({start}) ? Place{end, true} : Place{start};
+Vector2 TextField::PointUnder(Vector2 pixel) const {
+    Scene::Placement place = shownText->GetObject().Place();
+    return place.toScreen.Inverse().Map(pixel) - place.LocalRect().Center();
 }
 
-TextField::Place TextField::PlaceUnder(Vector2 pixel) const {
-    Scene::Placement place = shownText->GetObject().Place();
-    return PlaceAt(place.toScreen.Inverse().Map(pixel) - place.LocalRect().Center());
+// A letter may have several characters.
+int TextField::LetterAt(Vector2 point) const { return editor_.Next(shownText->CharacterAt(point) + 1, -1, false); }
+
+// In front of the letter at the point, or behind it if that is nearer.
+TextField::Place TextField::PlaceAt(Vector2 point) const {
+    int start = LetterAt(point), end = editor_.Next(start, 1, false);
+    // Beside a line, the nearest letter need not be its first or last one: a number or a word may run the other way.
+    if (int side = shownText->SideOfLine(point)) return FindLineEnd(start, side);
+    auto distance = [&](Place place) { return std::abs(shownText->CaretAt(place.character, place.isBehind).x - point.x); };
+    return start < end && distance({end, true}) < distance({start}) ? Place{end, true} : Place{start};
 }
 
 void TextField::MoveTo(Place place, bool selects) {
@@ -108,17 +113,16 @@ void TextField::PointerDown(Vector2 position) {
     pressPosition_ = position;
     lastPress_ = Frame::RealTime();
     if (!HasFocus() || !composed_.text.empty()) return;
-    Place place = PlaceUnder(position);
-    if (clicks_ == 1) MoveTo(place, false);
-    int letter = place.isBehind ? editor_.Next(place.character, -1, false) : place.character;
-    if (clicks_ == 2) Edit([&] { editor_.SelectWord(letter); });
+    Vector2 point = PointUnder(position);
+    if (clicks_ == 1) MoveTo(PlaceAt(point), false);
+    if (clicks_ == 2) Edit([&] { editor_.SelectWord(LetterAt(point)); });
     if (clicks_ == 3) Edit([&] { editor_.Select(0, editor_.Length()); });
 }
 
 void TextField::Clicked() {
     if (HasFocus() || !CanEdit()) return;
     TakeFocus();
-    MoveTo(PlaceUnder(pressPosition_), false);
+    MoveTo(PlaceAt(PointUnder(pressPosition_)), false);
 }
 
 void TextField::Begin() {
@@ -127,7 +131,7 @@ void TextField::Begin() {
 }
 
 void TextField::Dragged(Vector2 position) {
-    if (composed_.text.empty()) MoveTo(PlaceUnder(position), true);
+    if (composed_.text.empty()) MoveTo(PlaceAt(PointUnder(position)), true);
 }
 
 // ---- The keyboard ----
@@ -147,6 +151,7 @@ void TextField::KeyPressed(const Loop::KeyEvent& key) {
         return editor_.Next(editor_.Focus(), direction, byWord);
     };
     auto moveTo = [&](Place place) { MoveTo(place, selects); };
+    auto findEnd = [&](int direction) { return FindLineEnd(editor_.Focus() - isBehind_, direction); };
     auto moveByLine = [&](int lines) {
         Place place = FindAbove(lines);
         std::optional<float> column = column_;
@@ -158,8 +163,8 @@ void TextField::KeyPressed(const Loop::KeyEvent& key) {
         case Key::Right: return moveTo({step(DirectionOfReading())});
         case Key::Up: return moveByLine(1);
         case Key::Down: return moveByLine(-1);
-        case Key::Home: return moveTo(key.hasControl ? Place{0} : FindLineEnd(-1));
-        case Key::End: return moveTo(key.hasControl ? Place{editor_.Length()} : FindLineEnd(1));
+        case Key::Home: return moveTo(key.hasControl ? Place{0} : findEnd(-1));
+        case Key::End: return moveTo(key.hasControl ? Place{editor_.Length()} : findEnd(1));
         case Key::Backspace: return Edit([&] { editor_.Erase(-1, byWord); });
         case Key::Delete: return Edit([&] { editor_.Erase(1, byWord); });
         case Key::Return: return editor_.hasLines ? Edit([&] { editor_.Insert("\n"); }) : submitted();
@@ -192,9 +197,9 @@ TextField::Place TextField::FindAbove(int lines) {
     return PlaceAt({*column_, y});
 }
 
-TextField::Place TextField::FindLineEnd(int direction) const {
+TextField::Place TextField::FindLineEnd(int character, int direction) const {
     const auto& lines = shownText->Lines();
-    auto next = std::ranges::upper_bound(lines, editor_.Focus() - isBehind_, {}, &TextLayout::Line::firstCharacter);
+    auto next = std::ranges::upper_bound(lines, character, {}, &TextLayout::Line::firstCharacter);
     if (direction < 0) return {std::prev(next)->firstCharacter};
     if (next == lines.end()) return {editor_.Length()};
     // In front of the blank or line break that ends the line, or behind its last letter.

@@ -54,11 +54,12 @@ private:
         int character;
         bool isBehind = false;  // see ShownText::CaretAt
     };
+    Vector2 PointUnder(Vector2 pixel) const;  // as ShownText takes it
+    int LetterAt(Vector2 point) const;
     Place PlaceAt(Vector2 point) const;
-    Place PlaceUnder(Vector2 pixel) const;
     int DirectionOfReading() const;
     Place FindAbove(int lines);
-    Place FindLineEnd(int direction) const;
+    Place FindLineEnd(int character, int direction) const;  // of the character's line
     void MoveTo(Place place, bool selects);
     void UseShortcut(Loop::Key key);
     template <class Change> void Edit(Change&& change);

@@ -29,6 +29,7 @@ struct TextLayout {
     struct Line {
         int firstCharacter, firstGlyph;
         float width;
+        bool isRightToLeft;  // as its paragraph; single words may run the other way
     };
     struct Character {
         float x, width;  // x is its left edge, whatever the direction

@@ -238,7 +238,8 @@ void Typesetter::PlaceLeftOut() {
 }
 
 void Typesetter::AddLine(const PangoLayoutLine& line) {
-    result_.lines.push_back({charactersAt_[line.start_index], static_cast<int>(result_.glyphs.size()), 0});
+    bool isRightToLeft = line.resolved_dir == PANGO_DIRECTION_RTL;
+    result_.lines.push_back({charactersAt_[line.start_index], static_cast<int>(result_.glyphs.size()), 0, isRightToLeft});
     double x = 0;
     for (GSList* run = line.runs; run; run = run->next) x = AddRun(*static_cast<PangoGlyphItem*>(run->data), x);
     result_.lines.back().width = static_cast<float>(x);

@@ -184,6 +184,9 @@ TEST_F(TextFieldTest, MovesThroughEveryScript) {
     pressTwice(At(7) - Vector2{15, 0}, 8, 4, 8);  // on the left half of the name's last letter
     Begin("a 👍🏽");
     pressTwice(At(4), 6, 2, 6);  // on its right half
+    Begin("ask ליל");
+    Press({850, At(0).y});
+    EXPECT_EQ(field.shownText->editing->caret, 7) << "beside the line: behind its last letter, which is not the nearest one";
 }
 
 TEST_F(TextFieldTest, TakesOnlyWhatMayBeEntered) {
