@@ -191,24 +191,35 @@ bool Mixer::Add(Command& playing, std::span<float> into, int64_t begin) {
     return true;
 }
 
-// If the sum is too loud, turns it down instead of clipping it. It is up again after some 20 ms: most music is as loud as can be,
+// If the sum is too loud, turns it down instead of clipping it. It is up again after some 30 ms: most music is as loud as can be,
 // and must not sink with each tap. In between it waits, so that low tones, whose crests are far apart, keep their shape.
 void Mixer::Limit(std::span<float> into) {
-    const float recovery = 1 - 100.0f / static_cast<float>(rate_);
+    const float recovery = 1 - 50.0f / static_cast<float>(rate_);
     for (size_t i = 0; i + 1 < into.size(); i += 2) {
         float crest = std::max(std::abs(into[i]), std::abs(into[i + 1]));
         if (crest >= loudness_) {
-            loudness_ = crest;
+            loudness_ = crest > 1 ? LeadTo(into, i) : crest;
             waiting_ = rate_ / 100;
         } else if (waiting_ > 0) {
             --waiting_;
         } else {
-            loudness_ *= recovery;
+            loudness_ = std::max(loudness_ * recovery, crest);
         }
         if (loudness_ <= 1) continue;
         into[i] /= loudness_;
         into[i + 1] /= loudness_;
     }
+}
+
+// Turns the sound before a crest down gradually, and returns how loud the crest becomes. Following its slope instead would cut it
+// off, which crackles. This looks no further ahead than it can go back, or it would turn down suddenly.
+float Mixer::LeadTo(std::span<float> into, size_t crest) const {
+    size_t length = std::min(crest, static_cast<size_t>(rate_) / 500 * 2);
+    float top = 0;
+    for (float sample : into.subspan(crest, std::min(length + 2, into.size() - crest))) top = std::max(top, std::abs(sample));
+    float step = (std::max(loudness_, 1.0f) / top - 1) / static_cast<float>(length);
+    for (size_t i = 0; i < length; ++i) into[crest - length + i] *= 1 + step * static_cast<float>(i);
+    return top;
 }
 
 }  // namespace Vantrel::Sound

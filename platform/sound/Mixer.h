@@ -91,6 +91,7 @@ private:
     void AddAll(std::span<float> into);
     bool Add(Command& playing, std::span<float> into, int64_t begin);
     void Limit(std::span<float> into);
+    float LeadTo(std::span<float> into, size_t crest) const;
 
     int rate_;
     int pending_ = 0;

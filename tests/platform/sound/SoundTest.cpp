@@ -167,9 +167,11 @@ TEST_F(SoundTest, LoudSumsAreTurnedDownNotCutOff) {
     std::vector<float> sound(Rate);
     GetMixer().Render(sound);
     EXPECT_LE(std::ranges::max(sound), 1);
-    int atTheTop = 0;
-    for (size_t i = 10000; i < sound.size(); i += 2) atTheTop += sound[i] > 0.999f;
-    EXPECT_LT(atTheTop, 600) << "the crests keep their shape";
+    auto countAtTheTop = [&](size_t from, size_t to) {
+        return std::ranges::count_if(std::span(sound).subspan(from, to - from), [](float sample) { return sample > 0.999f; });
+    };
+    EXPECT_LT(countAtTheTop(0, 1000), 20) << "already the first crest keeps its shape";
+    EXPECT_LT(countAtTheTop(10000, sound.size()), 1200);
 
     player.Stop(1);
     GetMixer().Render(sound);
