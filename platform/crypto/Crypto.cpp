@@ -21,8 +21,8 @@ template <auto Free> struct Deleter {
 };
 template <class T, auto Free> using Owned = std::unique_ptr<T, Deleter<Free>>;
 
-// Keeps the library from cleaning up at the program's end: threads may still be hashing files then, and would crash. It runs before
-// all other static data is made, since the library's first use decides.
+// Keeps the library from cleaning up at the program's end: threads may still be hashing files or talking to a server then, and
+// would crash. It runs before all other static data is made, since the library's first use decides.
 [[gnu::constructor(101)]] void KeepLibraryReady() { OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr); }
 
 const unsigned char* Unsigned(std::string_view bytes) { return reinterpret_cast<const unsigned char*>(bytes.data()); }

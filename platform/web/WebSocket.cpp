@@ -13,7 +13,6 @@
 #include <boost/asio/use_awaitable.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/websocket.hpp>
-#include <condition_variable>
 #include <deque>
 #include <mutex>
 #include <thread>
@@ -50,36 +49,6 @@ void async_teardown(boost::beast::role_type, Stream& stream, Done&& done) {
     boost::system::error_code error;
     LineOf(stream).close(error);
     asio::post(stream.get_executor(), [done = std::forward<Done>(done)]() mutable { done(boost::system::error_code()); });
-}
-
-// OpenSSL frees its data when the program ends, so threads that use it must end first. They get only a second, since
-// one may still be looking up a server's address.
-class RunningThreads {
-public:
-    RunningThreads() { OPENSSL_init_ssl(0, nullptr); }  // so OpenSSL's clean-up comes after this destructor
-    ~RunningThreads() {
-        std::unique_lock lock(mutex_);
-        change_.wait_for(lock, 1s, [this] { return count_ == 0; });
-    }
-    void Enter() {
-        std::lock_guard lock(mutex_);
-        ++count_;
-    }
-    void Leave() {
-        OPENSSL_thread_stop();
-        std::lock_guard lock(mutex_);
-        --count_;
-        change_.notify_all();
-    }
-
-private:
-    std::mutex mutex_;
-    std::condition_variable change_;
-    int count_ = 0;
-};
-RunningThreads& Threads() {
-    static RunningThreads threads;
-    return threads;
 }
 
 }  // namespace
@@ -277,12 +246,7 @@ Task<> WebSocket::AwaitOpening(std::shared_ptr<Connection> connection, Cancellat
 }
 Task<> WebSocket::Open(CancellationToken token) {
     connection_->Start();
-    Threads().Enter();
-    std::thread([connection = connection_]() mutable {
-        connection->context.run();
-        connection.reset();
-        Threads().Leave();
-    }).detach();
+    std::thread([connection = connection_] { connection->context.run(); }).detach();
     return AwaitOpening(connection_, token);
 }
 
