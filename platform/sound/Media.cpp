@@ -91,9 +91,12 @@ Task<float> Probe(std::string path, CancellationToken token) {
     co_return static_cast<float>(duration);
 }
 
+// Mixes as ffmpeg does by itself, except that music with one channel keeps its loudness: ffmpeg would take 3 dB off.
+constexpr const char* ToStereo = "pan=stereo|FL<FL+0.707*FC+0.707*BL+0.707*SL|FR<FR+0.707*FC+0.707*BR+0.707*SR";
+
 std::unique_ptr<Process> Decode(const std::string& path, int rate) {
-    return std::make_unique<Process>(JoinArguments(
-        {{"ffmpeg", "-v", "quiet", "-nostdin"}, InputArguments(path), {"-vn"}, OutputArguments(ToPcm{rate}), {"pipe:1"}}));
+    return std::make_unique<Process>(JoinArguments({{"ffmpeg", "-v", "quiet", "-nostdin"}, InputArguments(path),
+        {"-vn", "-af", ToStereo}, OutputArguments(ToPcm{rate}), {"pipe:1"}}));
 }
 
 static std::vector<std::string> GetCommand(const std::vector<Conversion>& files, std::variant<ToPcm, ToMp3> format) {

@@ -87,6 +87,18 @@ TEST_F(SoundTest, MusicJoinsInWhereItWouldBeAndKeepsItsSpeed) {
     EXPECT_THROW(MusicPlayer(folder / "none", {}), Error);
 }
 
+TEST_F(SoundTest, MusicWithOneChannelIsAsLoudAsInItsFile) {
+    std::string path = folder / "music.wav", file = Wav(KnownSamples(Rate / 2));
+    constexpr size_t Channels = 22, Align = 32;  // places in the header
+    file[Channels] = 1, file[Align] = 2;
+    Files::Write(path, file);
+    MusicPlayer music(path, {.precise = true});
+    music.Start();
+    Render(Rate);
+    int16_t value = Known(5000).left;
+    EXPECT_EQ(Heard(10000), (Sample{value, value}));
+}
+
 TEST_F(SoundTest, AClipTakesTheSourceOfTheOneBefore) {
     ClipPlayer player(4);
     auto low = ClipPlayer::Load(std::string(40000, '\x01'), Rate), high = ClipPlayer::Load(std::string(4000, '\x02'), Rate);
