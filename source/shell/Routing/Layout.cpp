@@ -295,7 +295,6 @@ void Layout::SetHeaderTitle(const Dep<String>& title) {
 Task<> Layout::GoBack() {
     auto canLeave = [this] { return entry_.router->IsActive() && !entry_.router->IsInTransition(); };
     if (!canLeave() || !co_await entry_.route.Value()->OnBack() || !canLeave()) co_return;
-    if (load_) load_->Cancel();  // an answer that comes while the screen slides out is no longer wanted
     entry_.router->Remove(entry_.id);
 }
 

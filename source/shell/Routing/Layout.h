@@ -41,6 +41,10 @@ public:
     void Refresh();  // does nothing if the route cannot be refreshed
     // Closes the screen, unless its OnBack refuses.
     Task<> GoBack();
+    // Cancels the route's token: an answer that comes while the screen slides out is no longer wanted.
+    void StopWaiting() const {
+        if (load_) load_->Cancel();
+    }
     void ScrollTo(const UI::Widget& widget);
     // The distance from the top of the body's content to the top of a widget in it.
     float GetSectionOffset(const UI::Widget& widget) const;

@@ -42,6 +42,10 @@ void Router::GoBack(const History& top) {
 }
 
 void Router::Enqueue(NavigationTask task) {
+    if (task.kind == NavigationTask::Remove) {
+        auto removed = std::ranges::find(histories_, task.id, &History::id);
+        if (removed != histories_.end() && removed->layout) Handle(removed->layout)->StopWaiting();
+    }
     tasks_.push_back(std::move(task));
     if (!isInTransition_) Spawn(RunTransition());
 }

@@ -99,7 +99,9 @@ TEST_F(LayoutTest, TheMenuLeadsBackToAnyScreenAndToTheSettings) {
         device.Tap({50, 750});
         Wait(0.3);
         EXPECT_TRUE(device.Shows("Title a") && device.Shows("Refresh"));
+        auto top = router->Routes().Value().Items().back().route.Value()->token;
         device.TapOn(entry);
+        EXPECT_EQ(top.IsCancelled(), entry != std::string("Settings")) << "who goes back no longer waits for anything";
         Wait(0.6);
         EXPECT_FALSE(device.Shows("Refresh"));
     };
