@@ -75,9 +75,17 @@ TEST_F(RoomsTest, EscapeClosesWhatIsOpenBeforeItAsksWhetherToLeave) {
     EXPECT_FALSE(press()) << "it leaves the field";
     device.Type("x");
     EXPECT_FALSE(device.Shows("First wordsx"));
+    auto reconnect = [&] {
+        using State = Clients::Multiplayer::MultiplayerClientState;
+        server.rooms.Break();
+        device.WaitUntil([&] { return room->State().Get() != State::Connected; });
+        device.WaitUntil([&] { return room->State().Get() == State::Connected; });
+    };
     EXPECT_TRUE(press());
+    reconnect();
     EXPECT_FALSE(press()) << "it says no";
     Tap(Assets::VantrelLeft.Get());
+    reconnect();
     EXPECT_FALSE(press()) << "it closes the menu";
     Tap(Assets::VantrelLeft.Get());
     Tap("Back");

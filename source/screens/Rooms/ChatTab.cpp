@@ -77,9 +77,10 @@ struct ChatRoute final : Routing::Form<TabScreen> {
             say(Ty, texts.Ty.Title)};
     }
     // Focuses the text field, so that Escape leaves the field instead of asking whether to leave the room. Not without a
-    // connection, because the message would be lost.
+    // connection, because the message would be lost, and not behind a question or the menu, which Escape closes.
     void FocusField() {
-        if (!showsPhrases.Get() && !layout->isLoading.Get()) field->Begin();
+        bool isCovered = Lifecycle::LifecycleSystem::IsBackKeyCaptured() || layout->isMenuOpen.Get();
+        if (!showsPhrases.Get() && !layout->isLoading.Get() && !isCovered) field->Begin();
     }
     UI::Widgets MakeInput() {
         auto canSend = Computed(typed, [](const String& now) { return !now.IsBlank(); });
