@@ -53,8 +53,10 @@ TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
     std::string path = "/vantrel/posts/" + item->Name().ToStd();
 
     device.WaitAndTap("Favorite");  // sent at once
+    Vector2 button = device.Find("Favorite").Place().Bounds().Center();
     device.WaitFor("Post Action Submitted");
     device.WaitFor("1");  // the refreshed screen shows the new count
+    device.Tap(button);   // the other half of a double tap must not take it back
     EXPECT_THAT(TakePosts(), testing::ElementsAre(path + "/submit"));
 
     device.WaitAndTap("Report");

@@ -389,7 +389,8 @@ TEST_F(FieldsTest, AListOfItemsIsFilledSortedAndEmptied) {
     expectNames("acb");
     app.device.Tap(place(Assets::AngleUp.Get()) - row);
     expectNames("cab");
-    app.device.Tap(place(Assets::XMark.Get()) - row);
+    Vector2 remove = place(Assets::XMark.Get()) - row;
+    for (int tap = 0; tap < 2; ++tap) app.device.Tap(remove);  // the second one must not hit the item that has moved up
     expectNames("cb");
     app.device.Tap(place(Assets::Undo.Get()) - Vector2{80, 0});  // the button beside it
     expectNames("");

@@ -179,7 +179,9 @@ TEST_F(ServersTest, AHomeKnowsWhoHasSignedInBehindIt) {
     auto login = source->Login({});
     device.WaitUntil([&] { return login.IsDone(); });
     device.PressKey(Loop::Key::Escape);
-    WaitAndTap("Sign Out");
+    device.WaitAndTap("Sign Out");
+    device.WaitFor("Sign In");
+    device.TapOn("Sign In");  // the other half of a double tap must not sign in again
     WaitAndTap("Sign In");
     WaitAndTap("Confirm");  // that it happens by itself from now on
     device.WaitFor("Sign Out");

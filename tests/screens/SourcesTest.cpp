@@ -36,8 +36,8 @@ struct SourcesTest : testing::Test {
         device.WaitAndTap(text);
         device.Advance(1);
     }
-    void TapBeside(const char* name, const Handle<Draw::Texture>& button) {
-        Vantrel::TapBeside(device, name, button);
+    void TapBeside(const char* name, const Handle<Draw::Texture>& button, int taps = 1) {
+        Vantrel::TapBeside(device, name, button, taps);
         device.Advance(1);
     }
 };
@@ -113,7 +113,7 @@ TEST_F(SourcesTest, ACollectionGoesWithItsItemsOnceThePlayerHasAgreed) {
     device.WaitFor("For a short break");
     device.Advance(1);
     TapBeside("Noon", Assets::AngleUp);
-    TapBeside("Evening", Assets::AngleDown);
+    TapBeside("Evening", Assets::AngleDown, 2);  // the second tap must not move it up again
     EXPECT_TRUE(ShowsInOrder(device, {"Noon", "Evening", "Morning"}));
     for (const char* answer : {"Cancel", "Confirm"}) {
         EXPECT_TRUE(isKept("Evening"));

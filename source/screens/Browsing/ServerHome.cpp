@@ -165,7 +165,7 @@ struct ServerHomeRoute : Routing::Route {
         });
         return New<LargeBtn>()->Icon(isLoggedIn ? Assets::Logout : Assets::Login)
             ->Title(isLoggedIn ? texts.Logout : texts.Login)
-            ->OnClick([=, this] { return ChangeAuthentication(isLoggedIn); });
+            ->OnClick(IgnoreDoubleTap([=, this] { return ChangeAuthentication(isLoggedIn); }));
     }
     Task<> ChangeAuthentication(bool isLoggedIn) {
         if (isLoggedIn) server->Logout();

@@ -77,9 +77,9 @@ private:
     Handle<UI::Widget> MakeButtons() {
         WidgetList buttons;
         for (auto& form : comment_->actions) {
-            buttons.push_back(New<ImgBtn>()->Icon(GetFormIcon(*form))->OnClick([onAction = onAction_, form] {
+            buttons.push_back(New<ImgBtn>()->Icon(GetFormIcon(*form))->OnClick(IgnoreDoubleTap([onAction = onAction_, form] {
                 onAction(form);
-            }));
+            })));
         }
         buttons.push_back(New<ImgBtn>()->Icon(Assets::Copy.Get())->Enabled(!comment_->content.IsBlank())->OnClick([this] {
             Loop::SetClipboard(I18n::MultilineTextValue(comment_->content).ToStd());
@@ -127,9 +127,9 @@ private:
     Handle<UI::Widget> MakeActions() {
         WidgetList buttons;
         for (auto& form : summary->actions) {
-            buttons.push_back(MakeButton(GetFormIcon(*form), I18n::Text(form->title), [this, form] {
+            buttons.push_back(MakeButton(GetFormIcon(*form), I18n::Text(form->title), IgnoreDoubleTap([this, form] {
                 return RunFormAction(form, nullptr);
-            }));
+            })));
         }
         return New<Grd>()->Children(std::move(buttons));
     }

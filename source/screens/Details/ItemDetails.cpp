@@ -368,9 +368,9 @@ struct ItemDetailsRoute : Routing::Route {
     Handle<UI::Widget> MakeActionButton(const Shared<ServerForm>& form) {
         auto icon = Assets::GetIcon(form->icon);
         if (!icon) icon = MenuIcon();
-        return MakeButton(icon, I18n::Text(form->title), [=, this] {
+        return MakeButton(icon, I18n::Text(form->title), IgnoreDoubleTap([=, this] {
             return RunItemAction({form, icon, target.kind, target.source, Handle<Routing::Route>(this), target.item, target.onItem});
-        });
+        }));
     }
 
     void Save() {
