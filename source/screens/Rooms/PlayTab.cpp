@@ -48,11 +48,6 @@ Counts Count(const SharedMap<String, UserStatus>& statuses) {
     return counts;
 }
 
-Task<> BlockInput(float seconds) {
-    UI::Common::InputBlock block;
-    co_await Frame::Delay(seconds);
-}
-
 Task<> BringToFront(Room room, Handle<Routing::Router> tab) {
     co_await room->TryFocus();
     co_await tab->CurrentTransition();
@@ -333,7 +328,7 @@ struct PlayRoute final : TabScreen {
         // Popups would lie over the play. Only the question whether to reconnect is left to the player.
         if (room->State().Get() != MultiplayerClientState::Reconnecting) co_await UI::Popup::CancelAll();
         isOver->ThrowIfCancelled();
-        Spawn(BlockInput(1));
+        Spawn(UI::Common::BlockInput(1));
         // Opens above whatever the player has open, such as the settings.
         router->Push([=, room = room, router = router, id = id, played = level.Value()] {
             auto launcher = Launch(target)->OnCancel([room] { room->SendUserCancelPlaying(); });

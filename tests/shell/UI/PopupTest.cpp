@@ -44,6 +44,14 @@ TEST_F(PopupTest, AnswersComeWhenThePopupHasFaded) {
     }
     EXPECT_TRUE(answer.IsDone());
     EXPECT_FALSE(retry.IsDone()) << "a double tap answers one question";
+    CancellationSource decided;
+    answer = router->ShowConfirmation(Message, decided.Token());
+    Wait(0.3);
+    decided.Cancel();
+    Wait(0.3);
+    device.TapOn("Cancel");
+    Wait(0.3);
+    EXPECT_FALSE(retry.IsDone()) << "the tap was meant for a question that has just closed by itself";
     device.TapOn("Cancel");
     Wait(0.3);
     EXPECT_FALSE(retry.Result());

@@ -1,5 +1,7 @@
 #include "UI/Common/Block.h"
 
+#include "base/Frame.h"
+
 namespace Vantrel::UI::Common {
 
 // Invisible, but catches the pointer.
@@ -22,6 +24,10 @@ void Block::Bind() {
 InputBlock::InputBlock(bool endsTyping) {
     if (endsTyping) Input::DropFocus();
     block_->Render();
+}
+Task<> BlockInput(float seconds) {
+    InputBlock block;
+    co_await Frame::Delay(seconds);
 }
 
 Handle<Scene::Object> Click::Build() { return MakeInvisible<Hooks::ClickableHook>("Click"); }

@@ -27,6 +27,7 @@ public:
 private:
     Handle<Block> block_ = New<Block>()->Transparent(true);
 };
+Task<> BlockInput(float seconds);
 
 // Reports taps; invisible.
 class Click : public NativeWidget {

@@ -10,7 +10,6 @@
 #include "UI/Common/Scroll.h"
 #include "UI/Common/Stacks.h"
 #include "UI/Common/Texts.h"
-#include "base/Frame.h"
 
 namespace Vantrel::UI::Popup {
 
@@ -66,15 +65,9 @@ Task<int> Popup::AsTask(Buttons buttons, const CancellationToken& token) {
     return answer_.GetTask();
 }
 
-static Task<> WithInputBlocked(Task<> animation) {
-    InputBlock block;
-    co_await animation;
-}
-
 // The answer is given once the popup is invisible, but before it is destroyed.
 Task<> Popup::Close(int index) {
     if (!std::exchange(isOpen_, false)) co_return;
-    Spawn(WithInputBlocked(Frame::Delay(0.4)));  // a double tap must not hit what lies below
     co_await AnimateOut();
     answer_.TryComplete(index);
     End();
@@ -100,12 +93,14 @@ void Popup::Show(float opacity) {
 }
 
 Task<> Popup::AnimateIn() {
-    co_await WithInputBlocked(Tween([this](float t) { Show(t); }));
+    InputBlock block;
+    co_await Tween([this](float t) { Show(t); });
     isOpen_ = true;
 }
 
 Task<> Popup::AnimateOut() {
-    return WithInputBlocked(Tween([this, from = group_.Value().alpha](float t) { Show(from * (1 - t)); }));
+    Spawn(BlockInput(0.4f));  // until it has gone, and then a moment more: a double tap must not hit what lies below
+    return Tween([this, from = group_.Value().alpha](float t) { Show(from * (1 - t)); });
 }
 
 }  // namespace Vantrel::UI::Popup
