@@ -68,6 +68,7 @@ Handle<Widget> Layout::MakeHeader() {
     });
     return New<Div>()->Transform(headerTransform_)->Children({
         New<Bg>()->Color(Theme::Main::Surface)->Transform({-0.25f, 0}, {1.25f, 2}),
+        New<Block>()->Transparent(true),  // or a click would press what has been scrolled under the header
         New<Cols>()->Children({
             New<ImgBtn>()->Icon(Assets::VantrelLeft.Get())->Type(BtnType::Transparent)->Padding(20)->Width(HeaderHeight)
                 ->Height(HeaderHeight)->OnClick([this] { isMenuOpen.Set(!isMenuOpen.Value()); }),

@@ -163,12 +163,14 @@ TEST_F(LayoutTest, WorkOfAScreenThatWasLoadedAnewLeavesTheOverlayAlone) {
 }
 
 TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
+    static int clicks = 0;
     struct Sectioned : SmallRoute {
         using SmallRoute::SmallRoute;
         Task<RouteContent> Setup() override {
             std::vector<RouteSection> sections;
             for (const char* title : {"First", "Second", "Third"}) {
-                sections.emplace_back(Assets::Play.Get(), title, UI::Widgets{New<UI::Box>()->Height(500)});
+                auto button = New<UI::Common::Btn>()->OnClick([] { ++clicks; })->Height(500);
+                sections.emplace_back(Assets::Play.Get(), title, UI::Widgets{button});
             }
             sections.emplace_back();
             auto corner = New<UI::Common::ImgBtn>()->Icon(Assets::Play.Get())->Transform({0, 0}, {0, 0}, {0, 0}, {100, 100});
@@ -204,6 +206,8 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
     EXPECT_TRUE(isAt(0)) << "from the end back to the top";
     device.Tap(secondIcon);
     EXPECT_TRUE(isAt(SectionLength));
+    device.Tap({800, 750});
+    EXPECT_EQ(clicks, 0) << "what has been scrolled under the header can't be pressed";
     for (Vector2 button : {secondIcon, Vector2{50, 50}}) {
         float before = layout.ScrollV()->View().Value().offset;
         Loop::Push({Frame::Time(), Loop::WheelEvent{button, {0, -1}}});
