@@ -168,6 +168,7 @@ void ScrollView::OnDragEnd() {
 void ScrollView::Step(float seconds) {
     float last = std::exchange(lastFrameOffset_, offset_);
     if (isDragging_) {
+        tweener_.Value();  // its time passes, or the content would leap to the old target after the drag
         float speed = (offset_ - last) / seconds;
         velocity_ += (speed - velocity_) * std::clamp(VelocitySmoothing * seconds, 0.0f, 1.0f);
         if (IsWheel()) velocity_ = 0;  // it moves the content as far as it is turned, and nothing slides on

@@ -110,6 +110,12 @@ TEST_F(ScrollTest, ItScrollsToPlacesWithinTheContent) {
     EXPECT_EQ(Offset(), 0) << "reported in the next frame";
     Wait(0.02);
     EXPECT_EQ(Offset(), 500);
+    view->ScrollTo(2000);
+    Wait(0.1);
+    Loop::Push({device.Time(), Loop::WheelEvent{{100, 100}, {0, 1}}});
+    Rest();
+    Wait(0.5);
+    EXPECT_LT(Offset(), 1900) << "it goes on from where the wheel has moved it";
 }
 
 TEST_F(ScrollTest, ABarAtTheEdgeShowsWhichPartIsSeen) {
