@@ -89,7 +89,7 @@ ColorPicker::Part ColorPicker::FindPart(Vector2 pixel) const {
 
 void ColorPicker::Move(Vector2 pixel) {
     Hsv hsv = hsv_.Value();
-    float alpha = color_.Value().a;
+    float alpha = HtmlColor::FromOrDefault(value.Value(), {0, 0, 0, 1}).a;  // what is picked for an emptied field must be seen
     switch (draggedPart_) {
         case Part::None: return;
         case Part::Ring: {

@@ -149,6 +149,9 @@ TEST_F(InputsTest, AColourIsPickedByHueBrightnessAndOpacity) {
     color.Set("#00f");
     device.Drag(at(0, 0), at(0, 0));
     EXPECT_EQ(Hsv::From(HtmlColor::FromOrDefault(color.Value())).hue, 2 / 3.0f) << "it follows what others write";
+    color.Set("");
+    device.Drag(at(0, 0), at(150, -70));
+    EXPECT_EQ(color.Value(), "#FFFFFF") << "not a transparent one";
     enabled.Set(false);
     color.Set("#123456");
     device.Drag(at(140, 0), at(0, 0));
