@@ -35,9 +35,9 @@ String SanitizeInputAddress(const String& typed) {
 }
 
 static String NormalizeAddress(const String& address) {
-    auto uri = Uri::Parse(address.ViewOrEmpty());
-    if (!uri) return address;
-    if (uri->port == (uri->scheme == "http" ? 80 : 443)) uri->port.reset();
+    String sanitized = SanitizeInputAddress(address);
+    auto uri = Uri::Parse(sanitized.View());
+    if (!uri) return sanitized;
     uri->scheme = "https";
     uri->host = uri->AsciiHost();
     return SanitizeInputAddress(uri->Text());

@@ -25,11 +25,11 @@ TEST(ServerAddress, WhatIsTypedBecomesAnAddress) {
 }
 
 TEST(ServerAddress, OneServerIsSpelledInManyWays) {
-    for (const char* same : {"https://a.org/Sub", "http://A.org:80/Sub/", "HTTPS://a.ORG:443/Sub"}) {
+    for (const char* same : {"https://a.org/Sub", "http://A.org:80/Sub/", "HTTPS://a.ORG:443/Sub", "a.org/Sub/"}) {
         EXPECT_TRUE(Clients::IsSameServer(same, "https://a.org/Sub")) << same;
     }
     EXPECT_TRUE(Clients::IsSameServer("https://BÜCHER.example", "https://xn--bcher-kva.example"));
-    for (const char* other : {"https://a.org/sub", "https://a.org:80/Sub", "https://b.org/Sub", "a.org/Sub", ""}) {
+    for (const char* other : {"https://a.org/sub", "https://a.org:80/Sub", "https://b.org/Sub", ""}) {
         EXPECT_FALSE(Clients::IsSameServer(other, "https://a.org/Sub")) << other;
     }
 }
