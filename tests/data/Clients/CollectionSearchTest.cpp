@@ -41,8 +41,9 @@ TEST(CollectionSearch, TheFormOffersWhatTheCollectionHolds) {
         R"({"type":"slider","query":"rating_maximum","name":"#RATING_MAXIMUM","required":false,)"
         R"("def":12.5,"min":0,"max":12.5,"step":0.1})");
     const CollectionSearch::Items average{Level("d", "A", 4.333333f)};
-    auto minimum = CollectionSearch::MakeForm(ItemType::Level, average, offered)->options[5].As<Core::Server::ServerSliderOption>();
-    EXPECT_EQ(minimum->step, 0.01f) << "or the slider could hardly be moved";
+    auto maximum = CollectionSearch::MakeForm(ItemType::Level, average, offered)->options[4].As<Core::Server::ServerSliderOption>();
+    EXPECT_EQ(maximum->step, 0.01f) << "or the slider could hardly be moved";
+    EXPECT_EQ(maximum->max, 4.34f) << "4.33 would leave the level out";
     for (ItemType kind : Core::CollectionData::Kinds) {
         EXPECT_TRUE(Validator::IsValid(CollectionSearch::MakeForm(kind, Array<Shared<Core::CollectionItem>>({}), offered)));
     }

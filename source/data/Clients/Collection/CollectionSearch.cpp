@@ -142,6 +142,7 @@ Shared<ServerOption> OfferMinimum(const Handler& handler, const Items& all, Valu
 }
 Shared<ServerOption> OfferMaximum(const Handler& handler, const Items& all, Values&) {
     auto option = OfferRatings(handler, all);
+    option.max = std::ceil(option.max * 100 - 0.01f) / 100;  // or the slider's last step would leave out a rating of 4.333333
     option.def = option.max;
     return option;
 }
