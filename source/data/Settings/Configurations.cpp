@@ -89,8 +89,10 @@ template <class... Parts> ItemChoice CreateSavedItem(const Core::IItem& owner, I
     auto store = MakeStore(owner.Source(), SavedItemConfig{item, defaultValue.vl, item}, int(type), parts...,
         Core::ItemTypeUtils::GetName(type));
     store->Load();
-    bool isChosen = store->data.item != store->data.target;
-    bool isValid = isChosen && (!client.IsCustomServer() || CompareResources(*store->data.target, *item));
+    // The default itself is stored where another choice would count otherwise. Its lists have been read anew.
+    auto& [target, vl, chosen] = store->data;
+    bool isDefault = vl == defaultValue.vl && Json::Serialize(chosen) == Json::Serialize(target);
+    bool isValid = !isDefault && (!client.IsCustomServer() || CompareResources(*store->data.target, *item));
     Ref<SavedItem> value(isValid ? SavedItem{store->data.vl, store->data.item} : defaultValue);
     value.GetCell()->Hook([store, item, cell = static_cast<Reactivity::Cell<SavedItem>*>(value.GetCell().Get())] {
         store->data = {item, cell->Value().vl, cell->Value().item};

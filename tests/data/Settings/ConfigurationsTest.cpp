@@ -122,6 +122,7 @@ TEST_F(ConfigurationsTest, ItemsOfOneNameOnTwoServersAreKeptApart) {
     skin("").value.Set({VL{ServerType::Collection, "home"}, SampleItem(ItemType::Skin, "chosen")});
     auto choice = skin("http://a");
     choice.value.Set(choice.defaultValue);
-    EXPECT_EQ(skin("http://a").value.Get().item->Name(), "engine-skin");
+    choice = skin("http://a");
+    EXPECT_EQ(choice.value.Get(), choice.defaultValue);
     EXPECT_EQ(skin("http://b").value.Get().item->Name(), "chosen");
 }
