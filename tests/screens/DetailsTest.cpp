@@ -38,6 +38,8 @@ struct ShownRoute : Routing::Route {
     Task<Routing::RouteContent> Setup() override { co_return Widgets({widget}); }
 };
 
+Shared<Core::LevelItem> NamedLevel(const char* name) { return SampleItem(ItemType::Level, name).As<Core::LevelItem>(); }
+
 }  // namespace
 
 TEST_F(DetailsTest, MembersLikeAnItemAndWriteAboutIt) {
@@ -375,7 +377,7 @@ TEST_F(DetailsTest, OptionsAndTheirCategoriesMayLackTheirTitles) {
     configuration.optionCategories = {
         EngineConfiguration::OptionCategory(), EngineConfiguration::OptionCategory{.name = "Looks"}};
     router->Activate()->Push([=, router = router] {
-        return New<ShownRoute>(New<OptionFields>(configuration)->Level("a")->Router(router));
+        return New<ShownRoute>(New<OptionFields>(configuration)->Level(NamedLevel("a"))->Router(router));
     });
     device.Advance(1);
     EXPECT_TRUE(device.Shows("Mirror"));
@@ -395,7 +397,7 @@ TEST_F(DetailsTest, AReplaysOptionsMakeWayForTheUsersOwn) {
     EngineConfiguration configuration;
     configuration.options = {Shared<EngineConfiguration::Option>(mirror), Shared<EngineConfiguration::Option>(speed)};
     router->Activate()->Push([=, router = router] {
-        return New<ShownRoute>(New<OptionFields>(configuration)->Level("lvl a")->Router(router)
+        return New<ShownRoute>(New<OptionFields>(configuration)->Level(NamedLevel("lvl a"))->Router(router)
             ->Replay(OptionFields::ReplayOptions{{"Mirror", 0.5f}, {"NOTE/SPEED", 2.7f}}));
     });
     auto expectShown = [&](const char* toggle, const char* choice) {
@@ -427,9 +429,9 @@ TEST_F(DetailsTest, WhatNobodyHasChangedInARoomIsNotTheUsersOwnThere) {
     mirror.standard = true;
     EngineConfiguration configuration;
     configuration.options = {Shared<EngineConfiguration::Option>(mirror)};
-    Configurations::Engine::Option("", "lvl a", "Mirror", false).Set(true);
+    Configurations::Engine::Option("", "", "lvl a", "Mirror", false).Set(true);
     router->Activate()->Push([=] {
-        return New<ShownRoute>(New<OptionFields>(configuration)->Level("lvl a")->Room(RoomOptions()));
+        return New<ShownRoute>(New<OptionFields>(configuration)->Level(NamedLevel("lvl a"))->Room(RoomOptions()));
     });
     device.WaitFor("Mirror");
     EXPECT_TRUE(device.Shows("OFF")) << "which is what all play with";

@@ -122,8 +122,11 @@ Ref<float> Engine::InputOffset(const String& name) {
 template <class T> Ref<T> Engine::Option(const String& scope, const String& key, T defaultValue) {
     return Create(defaultValue, Path("Engine", "Scope", Escape(scope), "Option", Escape(key)));
 }
-template <class T> Ref<T> Engine::Option(const String& scope, const String& level, const String& key, T defaultValue) {
-    return Create(defaultValue, ScopedPath("Engine", scope, "Level", level, "Option", Escape(key)));
+template <class T>
+Ref<T> Engine::Option(
+    const String& scope, const String& source, const String& level, const String& key, T defaultValue) {
+    if (!scope.IsNullOrEmpty()) return Option(scope, key, defaultValue);
+    return Create(MakeStore(source, defaultValue, -1, "Engine", "Level", Escape(level), "Option", Escape(key)));
 }
 template <class T>
 Ref<T> Engine::UI::Create(const String& scope, const String& engine, const char* key, T defaultValue) {
@@ -132,7 +135,7 @@ Ref<T> Engine::UI::Create(const String& scope, const String& engine, const char*
 
 #define OPTION(T)                                                       \
     template Ref<T> Engine::Option(const String&, const String&, T);    \
-    template Ref<T> Engine::Option(const String&, const String&, const String&, T);
+    template Ref<T> Engine::Option(const String&, const String&, const String&, const String&, T);
 OPTION(bool)
 OPTION(int)
 OPTION(float)

@@ -32,9 +32,10 @@ namespace Engine {
 
 Ref<float> InputOffset(const String& name);  // in milliseconds, as all offsets
 
-// T is bool, int or float. Without a scope, options are kept for each level.
+// T is bool, int or float. Without a scope, options are kept for each level; `source` is the server that it names, if any.
 template <class T> Ref<T> Option(const String& scope, const String& key, T defaultValue);
-template <class T> Ref<T> Option(const String& scope, const String& level, const String& key, T defaultValue);
+template <class T>
+Ref<T> Option(const String& scope, const String& source, const String& level, const String& key, T defaultValue);
 
 // The look of the display during a play. The engine determines the defaults and the scope.
 namespace UI {
@@ -67,7 +68,7 @@ inline Ref<float> JudgmentErrorMin(const String& scope, const String& engine, fl
 }  // namespace Engine
 
 namespace Level {
-Ref<float> AudioOffset(const String& source, const String& name);  // `source` is the server that the level names, if any
+Ref<float> AudioOffset(const String& source, const String& name);  // `source` as for options
 }
 
 namespace Server {

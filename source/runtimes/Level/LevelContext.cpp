@@ -121,11 +121,12 @@ struct KnownOption {
     float (*toChoice)(float value) = [](float value) { return value; };  // several values may stand for the same choice
 };
 
-template <class T> float GetChosen(const EngineConfiguration::Option& option, const String& level, T byDefault) {
-    return static_cast<float>(Configurations::Engine::Option(option.scope, level, option.name, byDefault).Value());
+template <class T> float GetChosen(const EngineConfiguration::Option& option, const Core::LevelItem& level, T byDefault) {
+    return static_cast<float>(
+        Configurations::Engine::Option(option.scope, level.source, level.name, option.name, byDefault).Value());
 }
 
-std::optional<KnownOption> Know(const Shared<EngineConfiguration::Option>& option, const String& level) {
+std::optional<KnownOption> Know(const Shared<EngineConfiguration::Option>& option, const Core::LevelItem& level) {
     if (auto slider = option.As<EngineConfiguration::SliderOption>()) {
         return KnownOption{slider->SliderDef(), GetChosen(*option, level, slider->SliderDef()), [slider](float value) {
             String number = Formatting::GetFormatter(slider->step, slider->unit)(value);
@@ -153,11 +154,11 @@ std::optional<KnownOption> Know(const Shared<EngineConfiguration::Option>& optio
 }  // namespace
 
 LevelContext::Options LevelContext::GetOptions(
-    const String& levelName, const EngineConfiguration& configuration, const Choice& choose) {
+    const Core::LevelItem& level, const EngineConfiguration& configuration, const Choice& choose) {
     Options options;
     for (int i = 0; i < configuration.options.Size(); ++i) {
         const auto& option = configuration.options[i];
-        auto known = Know(option, levelName);
+        auto known = Know(option, level);
         float value = known ? choose(i, *option, known->byDefault, known->chosen) : 0;
         options.values.push_back(value);
         if (option->name == "#SPEED") options.speed = value;

@@ -38,7 +38,7 @@ struct Options {
 };
 // `choose` decides on an option's value, given the default and the player's choice for this level.
 using Choice = std::function<float(int option, const Core::EngineConfiguration::Option&, float byDefault, float chosen)>;
-Options GetOptions(const String& levelName, const Core::EngineConfiguration& configuration, const Choice& choose);
+Options GetOptions(const Core::LevelItem& level, const Core::EngineConfiguration& configuration, const Choice& choose);
 // The options of the recorded play, by name.
 OrderedMap<String, float> ReadReplayOptions(
     const Core::ReplayConfiguration& replay, const Core::EngineConfiguration& configuration);

@@ -49,7 +49,7 @@ struct ConfigurationRoute : Routing::Route {
 
     Task<Routing::RouteContent> SetupLevel(Shared<Core::LevelItem> level) {
         auto configuration = co_await source->Get(Resources::EngineConfiguration, level->engine, MakeConfig());
-        auto options = New<OptionFields>(configuration)->Level(level->name)->Room(room);
+        auto options = New<OptionFields>(configuration)->Level(level)->Room(room);
         auto exit = New<Fields::SelectField<Core::AutoExit>>()->Title(I18n::Common.AutoExit.Title)
             ->Description(I18n::Common.AutoExit.Description)->Setting(Settings::Gameplay::AutoExit)->Options(Core::AutoExitUtils::Options());
         co_return Sections(MakeSections({level->engine, level, source, this}, *configuration, options, {exit}));
@@ -59,7 +59,7 @@ struct ConfigurationRoute : Routing::Route {
         auto replayConfiguration = co_await source->Get(Resources::ReplayConfiguration, replay, MakeConfig());
         auto& level = replay->level;
         auto configuration = co_await source->Get(Resources::EngineConfiguration, level->engine, MakeConfig());
-        auto options = New<OptionFields>(configuration)->Level(level->name)->Replay(
+        auto options = New<OptionFields>(configuration)->Level(level)->Replay(
             Runtimes::Level::LevelContext::ReadReplayOptions(*replayConfiguration, *configuration));
         const auto& texts = I18n::Routes.Settings.Gameplay;
         auto toggle = [](const I18n::DescribedI18n& words, const Settings::Setting<bool>& setting) {

@@ -44,7 +44,7 @@ Handle<UI::Widget> OptionFields::Setup() {
 // ---- One option ----
 
 OptionFields::MakeField OptionFields::Prepare(const EngineOption& option, int index) const {
-    if (level.IsNull() && option->scope.IsNullOrEmpty()) return nullptr;
+    if (!level && option->scope.IsNullOrEmpty()) return nullptr;
     return PrepareOptionField(option, {source, router}, [=, this]<class T>(T byDefault, T (*convert)(float)) {
         return Bind<T>(option, index, byDefault, convert);
     });
@@ -53,7 +53,8 @@ OptionFields::MakeField OptionFields::Prepare(const EngineOption& option, int in
 template <class T>
 BoundOption<T> OptionFields::Bind(const EngineOption& option, int index, T byDefault, T (*convert)(float)) const {
     using Configurations::Engine::Option;
-    Ref<T> own = level.IsNull() ? Option(option->scope, option->name, byDefault) : Option(option->scope, level, option->name, byDefault);
+    Ref<T> own = level ? Option(option->scope, level->source, level->name, option->name, byDefault)
+                       : Option(option->scope, option->name, byDefault);
     if (replay) {
         auto played = replay->Find(option->name);
         return BindReplay(option, own, played ? convert(*played) : byDefault);

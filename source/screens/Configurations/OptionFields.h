@@ -14,7 +14,7 @@ public:
     }
     using ReplayOptions = OrderedMap<String, float>;
 
-    PROPERTY(String, level, Level)  // if null, only options that levels share are shown
+    PROPERTY(Shared<Core::LevelItem>, level, Level)  // if null, only options that levels share are shown
     PROPERTY(std::optional<RoomOptions>, room, Room)        // by index; the standard options are the same for all players
     PROPERTY(std::optional<ReplayOptions>, replay, Replay)  // by name; OverwriteReplayOptions allows the user's own instead
     PROPERTY(Source, source, Client)

@@ -40,9 +40,9 @@ TEST_F(ConfigurationsTest, EachValueHasItsPlace) {
     for (auto& [set, path, bytes] : std::vector<Case>{
              {[] { Engine::InputOffset("e/1").Set(5); }, "Engine/Engine/e%2F1/InputOffset", R"({"value":5})"},
              {[] { Engine::Option("s", "speed", 1.5f).Set(2); }, "Engine/Scope/s/Option/speed", R"({"value":2})"},
-             {[] { Engine::Option("", "l", "mirror", false).Set(true); }, "Engine/Level/l/Option/mirror",
+             {[] { Engine::Option("", "", "l", "mirror", false).Set(true); }, "Engine/Level/l/Option/mirror",
                  R"({"value":true})"},
-             {[] { Engine::Option("t", "l", "mirror", 0).Set(1); }, "Engine/Scope/t/Option/mirror", R"({"value":1})"},
+             {[] { Engine::Option("t", "", "l", "mirror", 0).Set(1); }, "Engine/Scope/t/Option/mirror", R"({"value":1})"},
              {[] { Engine::UI::PrimaryMetric("", "e", Metric::Life).Set(Metric::Arcade); },
                  "Engine/Engine/e/UI/PrimaryMetric", "arcade"},
              {[] { Engine::UI::MenuVisibility("s", "e", {1, 1}).Set({1, 0}); },
@@ -60,8 +60,8 @@ TEST_F(ConfigurationsTest, EachValueHasItsPlace) {
         set();
         EXPECT_EQ(Stored(path), bytes) << path;
     }
-    EXPECT_EQ(Engine::Option("s", "any level", "speed", 1.5f).Get(), 2) << "shared by all that name the scope";
-    EXPECT_EQ(Engine::Option("", "other", "mirror", false).Get(), false);
+    EXPECT_EQ(Engine::Option("s", "", "any level", "speed", 1.5f).Get(), 2) << "shared by all that name the scope";
+    EXPECT_EQ(Engine::Option("", "", "other", "mirror", false).Get(), false);
     Engine::Option("s", "speed", 1.5f).Set(1.5f);
     EXPECT_EQ(Stored("Engine/Scope/s/Option/speed"), "");
     EXPECT_THROW(Server::AutoLogin({ServerType(7), "x"}), Error);
@@ -112,6 +112,9 @@ TEST_F(ConfigurationsTest, ItemsOfOneNameOnTwoServersAreKeptApart) {
     offset("http://a").Set(0);
     EXPECT_EQ(offset("http://a").Get(), 0);
     EXPECT_EQ(offset("http://b").Get(), 40);
+    auto mirror = [](const char* source) { return Engine::Option("", source, "12", "Mirror", false); };
+    mirror("http://a").Set(true);
+    EXPECT_FALSE(mirror("http://b").Get());
 
     auto client = New<Source>(VL{ServerType::Collection, "source"});
     auto skin = [&](const char* source) {

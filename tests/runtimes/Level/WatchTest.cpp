@@ -284,8 +284,8 @@ TEST_F(WatchTest, ALevelIsHeardAsItsPlayerHasSetItPlayedOrWatched) {
     AddArchetype({.name = "Sound", .preprocess = planned});
     level.AddArchetype({.name = "Sound", .preprocess = planned});
     level.AddEntity("Sound");
-    Configurations::Engine::Option({}, "level", "#SPEED", 1.0f).Set(1.5f);
     level.source = "http://x";
+    Configurations::Engine::Option({}, level.source, "level", "#SPEED", 1.0f).Set(1.5f);
     Configurations::Level::AudioOffset(level.source, "level").Set(150);
     Configurations::Server::AudioOffset("http://x", {}).Set(100);
     Settings::Offsets::DeviceAudioOffset.Set(125);  // everything is heard earlier by this

@@ -15,7 +15,7 @@ static std::vector<Archetype> CreateArchetypes(const Core::EnginePlayData& engin
 
 static LevelContext::Options ChooseOptions(const Core::LevelItem& level, const Core::EngineConfiguration& configuration,
     const std::optional<Multiplayer>& multiplayer) {
-    return LevelContext::GetOptions(level.name, configuration, [&](int i, const auto& option, float byDefault, float chosen) {
+    return LevelContext::GetOptions(level, configuration, [&](int i, const auto& option, float byDefault, float chosen) {
         if (!option.standard || !multiplayer || !multiplayer->levelOptions) return chosen;
         auto value = multiplayer->levelOptions->find(i);
         return value == multiplayer->levelOptions->end() ? byDefault : value->second;

@@ -23,7 +23,7 @@ std::vector<Archetype> CreateArchetypes(const Core::EnginePreviewData& engine) {
 }
 
 LevelContext::Options GetOptions(const LevelPreviewSetup& setup) {
-    auto options = LevelContext::GetOptions(setup.level->name, *setup.resources.engineConfiguration,
+    auto options = LevelContext::GetOptions(*setup.level, *setup.resources.engineConfiguration,
         [](int, const auto&, float, float chosen) { return chosen; });
     options.speed = 1;  // the speed must not change the picture
     return options;

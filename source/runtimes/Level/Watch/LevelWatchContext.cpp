@@ -44,7 +44,7 @@ static LevelContext::Options ChooseOptions(
         auto value = recordedOptions.Find(option.name);
         return value ? *value : byDefault;
     };
-    auto options = LevelContext::GetOptions(level.name, configuration, choose);
+    auto options = LevelContext::GetOptions(level, configuration, choose);
     if (options.hasUnknownChoice) throw Error("Invalid replay: the engine offers no such option");
     return options;
 }
