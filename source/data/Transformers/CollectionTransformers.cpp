@@ -4,6 +4,7 @@
 #include "Clients/ServerAddress.h"
 #include "I18n/Routes.h"
 #include "Internationalization/TextKeys.h"
+#include "Resources/Repository.h"
 
 namespace Vantrel::Transformers {
 
@@ -24,6 +25,16 @@ Task<Transformer::Original> CollectionCreateTransformer::FindOriginal(Item item,
     co_return Original{item, client};
 }
 
+Task<Shared<Core::Vrl>> CollectionCreateTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
+    auto spare = spare_.find({resource, item->Name().ToStd()});
+    try {
+        co_return co_await GetFile(resource, item, client);
+    } catch (const std::exception&) {
+        if (spare == spare_.end()) throw;
+    }
+    co_return spare->second;
+}
+
 Task<Transformer::Original> CollectionSaverTransformer::FindOriginal(Item item, Client client, bool isRoot) {
     if (!isRoot) co_return Original{item, client};
     co_return co_await FetchNewest(item, client, isRoot);
@@ -37,6 +48,10 @@ Task<Transformer::Original> CollectionUpdaterTransformer::FindOriginal(Item item
     if (!isRoot && !hasSource) co_return Original{item, client};
     if (hasSource) client = New<CustomServerClient>(nullptr, source);
     co_return co_await FetchNewest(item, client, isRoot);
+}
+
+Task<Shared<Core::Vrl>> CollectionUpdaterTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
+    co_return files[{resource, item->Name().ToStd()}] = co_await GetFile(resource, item, client);
 }
 
 Task<Transformer::Original> CollectionImportTransformer::FindOriginal(Item item, Client client, bool isRoot) {
@@ -96,17 +111,27 @@ Task<int> ImportItem(
     co_return importer->MissingFiles();
 }
 
-// Whether it is a recorded play of this program's own that has all its files. It would not fit a newer level or engine.
-static Task<bool> IsWholeReplay(Item item, Client collection, Web::RequestConfig config) {
-    if (item->GetType() != Core::ItemType::Replay || !item->Source().IsNullOrEmpty()) co_return false;
-    config.router = nullptr;
-    auto walk = New<CollectionCreateTransformer>(config);
-    co_await walk->Transform(item, collection);
-    co_return walk->MissingFiles() == 0;
+// Older packages have none. Such a replay gets everything anew, so that its files fit together.
+static bool HasItsChart(const Item& replay) {
+    return AppData::Repository::Has(Core::Vrl::GetHash(replay.As<Core::ReplayItem>()->level->data));
+}
+
+// Adds only the files that the replay lacks.
+static Task<int> CompleteReplay(Item replay, Handle<Clients::CollectionClient> collection, Web::RequestConfig config) {
+    auto silent = config;
+    silent.router = nullptr;
+    auto check = New<CollectionCreateTransformer>(silent);
+    co_await check->Transform(replay, collection);
+    if (check->MissingFiles() == 0) co_return 0;
+    auto updater = New<CollectionUpdaterTransformer>(config);
+    co_await updater->Transform(replay, collection);
+    auto completer = New<CollectionCreateTransformer>(silent, updater->files);
+    collection->store.Update(co_await completer->Transform(replay, collection), updater->description);
+    co_return completer->MissingFiles();
 }
 
 Task<int> UpdateItem(Item item, Handle<Clients::CollectionClient> collection, Web::RequestConfig config) {
-    if (co_await IsWholeReplay(item, collection, config)) co_return 0;
+    if (IsRecordedPlay(*item) && HasItsChart(item)) co_return co_await CompleteReplay(item, collection, config);
     auto updater = New<CollectionUpdaterTransformer>(config);
     Item copy = co_await updater->Transform(item, collection);
     Item saved = FindSaved(co_await collection->store.Load(), *copy);

@@ -1,6 +1,8 @@
 // The four ways in which an item gets into a collection. Each puts the item's files into the repository, for use without a
 // network.
 #pragma once
+#include <map>
+
 #include "Clients/Collection/CollectionClient.h"
 #include "Transformers/Transformer.h"
 
@@ -20,13 +22,21 @@ protected:
     Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
 };
 
-// An item that the program itself has created, such as a replay. Files of the items within it may be missing.
+// Copied files, by the name of their item.
+using CopiedFiles = std::map<std::pair<const Clients::Resource*, std::string>, Shared<Core::Vrl>>;
+
+// An item that the program itself has created, such as a replay. Files of the items within it may be missing: those that the
+// source lacks are taken from `spare`.
 class CollectionCreateTransformer final : public CollectionTransformer {
 public:
-    explicit CollectionCreateTransformer(Web::RequestConfig config) : CollectionTransformer(std::move(config), false) {}
+    explicit CollectionCreateTransformer(Web::RequestConfig config, CopiedFiles spare = {})
+        : CollectionTransformer(std::move(config), false), spare_(std::move(spare)) {}
 
 private:
     Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
+    Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
+
+    CopiedFiles spare_;
 };
 
 // An item from any source.
@@ -41,10 +51,13 @@ private:
 // Fetches an item of a collection again from the server that it came from. The items within it may come from other servers.
 class CollectionUpdaterTransformer final : public CollectionTransformer {
 public:
+    CopiedFiles files;
+
     using CollectionTransformer::CollectionTransformer;
 
 private:
     Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
+    Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
 };
 
 // An item from a package. With `shouldUpdate`, items that came from a server stay as they are in the package, since they are

@@ -8,6 +8,8 @@ namespace Vantrel::Transformers {
 
 using namespace Core;
 
+bool IsRecordedPlay(const IItem& item) { return item.GetType() == ItemType::Replay && item.Source().IsNullOrEmpty(); }
+
 // Copies the item as one of these kinds; null if it is of another kind.
 template <class... T> static std::shared_ptr<IItem> CopyAs(const IItem& item) {
     std::shared_ptr<IItem> copy;

@@ -16,6 +16,9 @@ namespace Vantrel::Transformers {
 using Client = Handle<Clients::ServerClient>;
 using Item = Shared<Core::IItem>;
 
+// Whether this program has recorded it. It fits only the level and the engine with which it was played, not newer ones.
+bool IsRecordedPlay(const Core::IItem& item);
+
 class Transformer : public Owner {
 public:
     // With `allFilesNeeded`, the copy fails at the first file that cannot be fetched. Otherwise the reference to that file

@@ -168,6 +168,10 @@ TEST_F(TransformersTest, AReplayKeepsTheLevelThatWasPlayedAndGetsOnlyWhatItLacks
     EXPECT_TRUE(TakeRequests(levels).empty()) << "it would not fit a newer level";
     EXPECT_EQ(kept(), replay);
 
+    auto newer = content.documents["vantrel/levels/r-level"];
+    newer["item"]["data"] = newer["item"]["cover"];
+    newer["item"]["title"] = "Newer";
+    levels.Serve("/vantrel/levels/r-level", {200, newer.dump()});
     auto lacking = replay;
     auto level = *replay.level;
     level.bgm = Core::Vrl();
@@ -175,6 +179,12 @@ TEST_F(TransformersTest, AReplayKeepsTheLevelThatWasPlayedAndGetsOnlyWhatItLacks
     collection->store.Save(lacking, nullptr);
     Await(UpdateItem(lacking, collection, {}));
     EXPECT_EQ(kept().level->bgm->hash, replay.level->bgm->hash);
+    EXPECT_EQ(kept().level->data->hash, replay.level->data->hash);
+    level.data = Core::Vrl();
+    lacking.level = level;
+    collection->store.Save(lacking, nullptr);
+    Await(UpdateItem(lacking, collection, {}));
+    EXPECT_EQ(kept().level->title, "Newer") << "which fits the newer chart";
 }
 
 TEST_F(TransformersTest, AnUpdateAsksEachItemsOwnServer) {
