@@ -56,9 +56,20 @@ Task<Shared<Core::Vrl>> CollectionUpdaterTransformer::CopyFile(const Clients::Re
 
 Task<Transformer::Original> CollectionImportTransformer::FindOriginal(Item item, Client client, bool isRoot) {
     Original original{item, client};
-    if (isRoot) original = co_await FetchNewest(item, client, isRoot);
-    if (shouldUpdate_ && !original.item->Source().IsNullOrEmpty()) original.client = nullptr;
+    if (isRoot) {
+        original = co_await FetchNewest(item, client, isRoot);
+        auto replay = original.item.As<Core::ReplayItem>();
+        isPlayOnServer_ = shouldUpdate_ && replay && IsRecordedPlay(*replay) && !replay->level->source.IsNullOrEmpty();
+    }
+    if (shouldUpdate_ && !isPlayOnServer_ && !original.item->Source().IsNullOrEmpty()) original.client = nullptr;
     co_return original;
+}
+
+Task<Shared<Core::Vrl>> CollectionImportTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
+    auto& vrl = resource->In(*item);
+    bool isPacked = vrl && vrl->url.ViewOrEmpty().starts_with('/');
+    bool isLeftToServer = isPlayOnServer_ && item->GetType() != Core::ItemType::Replay && !isPacked;
+    co_return isLeftToServer ? vrl : co_await GetFile(resource, item, client);
 }
 
 // ---- Items that the collection already has ----

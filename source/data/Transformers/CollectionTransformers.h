@@ -61,7 +61,7 @@ private:
 };
 
 // An item from a package. With `shouldUpdate`, items that came from a server stay as they are in the package, since they are
-// updated from that server afterwards.
+// updated from that server afterwards. Only a recorded play gets what the package has of its level.
 class CollectionImportTransformer final : public CollectionTransformer {
 public:
     CollectionImportTransformer(bool shouldUpdate, Web::RequestConfig config)
@@ -69,7 +69,10 @@ public:
 
 private:
     Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
+    Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
+
     bool shouldUpdate_;
+    bool isPlayOnServer_ = false;  // whether it is a recorded play of a level that is updated afterwards
 };
 
 // Each changes the collection at once, or fails and leaves it as it is if a file of the item cannot be fetched. It returns

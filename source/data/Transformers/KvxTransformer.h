@@ -7,8 +7,8 @@
 
 namespace Vantrel::Transformers {
 
-// Standard: items from a server are packed without files, which can be fetched there again. SourceOnly: packs only such
-// items, so no files at all. Full: packs every file.
+// Standard: items from a server are packed without files, which can be fetched there again. Only a recorded play takes its
+// chart and its engine along. SourceOnly: packs only items from a server, so no files at all. Full: packs every file.
 ENUMERATION_WITH_TEXTS(KvxTransformMode, "Routes.ExportKvxConfiguration.Mode.Options", Standard, SourceOnly, Full);
 
 class KvxTransformer final : public Transformer {
@@ -22,6 +22,7 @@ private:
 
     std::shared_ptr<Clients::KvxWriter> writer_;
     KvxTransformMode mode_;
+    Client playedFrom_;  // while a recorded play is packed, the source that has its files
 };
 
 }  // namespace Vantrel::Transformers

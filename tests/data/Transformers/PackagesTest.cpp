@@ -132,6 +132,28 @@ TEST_F(PackagesTest, AStandardPackageLeavesFilesToTheirServer) {
     EXPECT_EQ(ReadCollection(id), saved);
 }
 
+TEST_F(PackagesTest, ARecordedPlayStaysWithTheLevelThatWasPlayed) {
+    auto content = Items();
+    content.AddItem("levels", content.MakeItem("levels", "test-replay-level"));
+    Testing::ContentServer server(content);
+    SaveAll(server, "c");
+    Storage::CollectionDataStore store("c");
+    auto replay = *store.GetData().replays[0]->item.As<Core::ReplayItem>();
+    replay.source = nullptr;
+    store.Save(replay, nullptr);
+    Await(ExportPackage(New<CollectionClient>("c"), KvxTransformMode::Standard, package, {}));
+    EXPECT_FALSE(Files::ZipReader(package).Has("vantrel/repository/" + replay.level->bgm->hash.ToStd())) << "it is large";
+
+    auto newer = content.documents["vantrel/levels/test-replay-level"];
+    newer["item"]["data"] = newer["item"]["engine"]["watchData"] = newer["item"]["cover"];
+    server.Serve("/vantrel/levels/test-replay-level", {200, newer.dump()});
+    TestFolder other;
+    auto collection = New<CollectionClient>(ImportAnew(other));
+    auto imported = [&] { return collection->store.GetData().replays[0]->item; };
+    Await(UpdateItem(imported(), collection, {}));
+    EXPECT_EQ(Json::Serialize(imported()), Json::Serialize(replay));
+}
+
 TEST_F(PackagesTest, ServersAndPackagesGiveTheSameAnswers) {
     {
         Testing::ContentServer server(Items());
