@@ -15,6 +15,7 @@
 #include "Core/SkinData.h"
 #include "Json/Json.h"
 #include "Json/Validator.h"
+#include "Running/ContextUtils.h"
 #include "files/Files.h"
 #include "files/Gzip.h"
 
@@ -22,6 +23,10 @@ using namespace Vantrel;
 using namespace Vantrel::Core;
 
 template <class T> static void Check(std::string_view json) { Validator::Validate(Json::Deserialize<T>(json)); }
+// What an engine runs is checked once more before a run.
+template <class T> static void CheckScript(std::string_view json) {
+    Runtimes::ContextUtils::InitializeProgram(Validator::Validate(Json::Deserialize<T>(json))->nodes);
+}
 
 static const std::map<std::string_view, void (*)(std::string_view json)> Kinds = {
     {"json", [](std::string_view json) { Json::Check(json); }},
@@ -45,10 +50,10 @@ static const std::map<std::string_view, void (*)(std::string_view json)> Kinds =
     {"effect-data", Check<EffectData>},
     {"particle-data", Check<ParticleData>},
     {"engine-configuration", Check<EngineConfiguration>},
-    {"engine-play-data", Check<EnginePlayData>},
-    {"engine-watch-data", Check<EngineWatchData>},
-    {"engine-preview-data", Check<EnginePreviewData>},
-    {"engine-tutorial-data", Check<EngineTutorialData>},
+    {"engine-play-data", CheckScript<EnginePlayData>},
+    {"engine-watch-data", CheckScript<EngineWatchData>},
+    {"engine-preview-data", CheckScript<EnginePreviewData>},
+    {"engine-tutorial-data", CheckScript<EngineTutorialData>},
     {"replay-data", Check<ReplayData>},
     {"replay-configuration", Check<ReplayConfiguration>},
     // records that the program stores or requests
