@@ -101,8 +101,8 @@ void Runtime::RunWithAllowance(const std::function<void()>& scripts) {
         Allowance allowance;
         scripts();
         Allowance::Check();
-    } catch (const Overuse& error) {
-        Log(LogLevel::Error, error.what());
+    } catch (const Overuse&) {
+        LogException(std::current_exception());
         OnOveruse();
     }
     lastFrameTime_ += Frame::RealTime() - start;  // the time that its own scripts take is no absence

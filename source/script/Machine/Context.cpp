@@ -124,9 +124,14 @@ void Context::OpenOwnBlocks() {
 float Context::Run(Code code) {
     openBlocksEnd = openBlocks.data();
     const Cell* start = &state->code[code.start];
-    float value = start->operation(start, stack.data(), this, 0);
-    Allowance::Check();
-    return value;
+    try {
+        float value = start->operation(start, stack.data(), this, 0);
+        Allowance::Check();
+        return value;
+    } catch (Overuse& error) {  // tells the engine's author where to look
+        error.subject = std::string(state->mode.Callbacks()[callback].name) + ", archetype " + std::to_string(entity.archetype);
+        throw;
+    }
 }
 
 float Context::Execute(OpCode opCode, std::span<const float> arguments) {

@@ -5,6 +5,7 @@
 #include "Devices/HapticSystem.h"
 #include "Level/LevelSounds.h"
 #include "Level/Play/PlayDisplay.h"
+#include "Logging/LoggingSystem.h"
 #include "Results/Results.h"
 #include "Routing/MainRouter.h"
 #include "Running/RunSession.h"
@@ -750,6 +751,7 @@ TEST_F(PlayTest, OnePlayAtATimeHasTheScreenForAsLongAsItIsHeld) {
 
 TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
     Runtimes::Allowance::twentieth = std::chrono::milliseconds(10);
+    level.AddArchetype(Note);
     level.AddArchetype({.name = "Endless", .updateParallel = "If(Less(Get(1001, 0), 1), 0, While(1, 0))"});
     level.AddEntity("Endless");
     for (bool isSought : {false, true}) {
@@ -772,6 +774,7 @@ TEST_F(PlayTest, AnEngineThatGoesOnWithoutEndEndsThePlay) {
             AdvanceTo(1);
         }
         EXPECT_FALSE(play->IsPlaying());
+        EXPECT_THAT(Logging::LoggingSystem::Logs()[0].ToStd(), testing::HasSubstr("for UpdateParallel, archetype 1"));
         app.device.Advance(0.5);
         EXPECT_THAT(app.device.Texts(), testing::Contains(testing::ResultOf([](const String& text) { return text.ToStd(); },
             testing::StartsWith("Engine \"Mill\" was stopped"))));
