@@ -49,6 +49,12 @@ XWindow::XWindow(SDL_Window* window) {
 
 XWindow::~XWindow() { SDL_DelEventWatch(OnEvent, this); }
 
+float XWindow::Scale() {
+    std::unique_ptr<::Display, decltype(&XCloseDisplay)> display(XOpenDisplay(nullptr), XCloseDisplay);
+    const char* dotsPerInch = display ? XGetDefault(display.get(), "Xft", "dpi") : nullptr;
+    return dotsPerInch ? std::clamp(std::strtof(dotsPerInch, nullptr) / 96, 1.0f, 4.0f) : 1;
+}
+
 bool XWindow::HasSize(Vector2 size) const {
     XWindowAttributes attributes;
     return display_ && XGetWindowAttributes(static_cast<::Display*>(display_), window_, &attributes) &&

@@ -24,6 +24,9 @@ public:
     ~XWindow();
     XWindow(const XWindow&) = delete;
 
+    // By how much the desktop wants windows to enlarge what they show; X leaves that to them.
+    static float Scale();
+
     // When an event happened that has just been taken from SDL; the present if X gave no time for it.
     double TimeOf(const SDL_Event& event) const;
     // Call this when no event is left.

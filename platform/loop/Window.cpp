@@ -52,7 +52,8 @@ static void ReadDisplay(SDL_Window* window) {
 static void FitOnDisplay(int& width, int& height) {
     SDL_Rect room;
     if (SDL_GetDisplayUsableBounds(0, &room) != 0) return;
-    float scale = std::min({1.0f, room.w * 0.95f / static_cast<float>(width), room.h * 0.9f / static_cast<float>(height)});
+    float wanted = SDL_GetCurrentVideoDriver() == std::string_view("x11") ? XWindow::Scale() : 1;
+    float scale = std::min({wanted, room.w * 0.95f / static_cast<float>(width), room.h * 0.9f / static_cast<float>(height)});
     width = static_cast<int>(static_cast<float>(width) * scale);
     height = static_cast<int>(static_cast<float>(height) * scale);
 }

@@ -5,10 +5,12 @@
 #include "base/Error.h"
 #include "base/Frame.h"
 #include "base/Workers.h"
+#include "files/Files.h"
 #include "loop/Display.h"
 #include "loop/FrameLoop.h"
 #include "loop/InputTimes.h"
 #include "process/Process.h"
+#include "support/TestFolder.h"
 
 using namespace Vantrel;
 
@@ -65,6 +67,15 @@ TEST(Window, TapsKeepTheirTimesWhileTheProgramIsBusy) {
     for (size_t i = 1; i < 4; ++i) EXPECT_GT(events[i].time - events[i - 1].time, 0.05) << i;
     EXPECT_LE(events[3].time, Frame::RealTime());
     Loop::TearDown();
+}
+
+TEST(Window, IsAsLargeAsOtherProgramsOnASharpDisplay) {
+    TestFolder folder;
+    Files::Write(folder / "desktop", "Xft.dpi: 144\n");
+    setenv("XENVIRONMENT", (folder / "desktop").c_str(), 1);
+    VirtualDisplay display;
+    Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
+    EXPECT_EQ(Display::WindowSize(), Vector2(600, 450));
 }
 
 TEST(Window, EventsOfOneMillisecondHaveOneTime) {
