@@ -292,6 +292,7 @@ void Window::Take(const SDL_Event& event, double time) {
         case SDL_USEREVENT:  // something was posted; frames are few while the window is hidden
             if (IsHidden()) AskForExtraFrame();
             return;
+        case SDL_DISPLAYEVENT: return ReadDisplay(window_);  // after one is unplugged, the next may take over its number
         case SDL_WINDOWEVENT:
             switch (event.window.event) {
                 case SDL_WINDOWEVENT_FOCUS_GAINED: return push(FocusEvent{true});
