@@ -89,9 +89,11 @@ template <class... Parts> ItemChoice CreateSavedItem(const Core::IItem& owner, I
     auto store = MakeStore(owner.Source(), SavedItemConfig{item, defaultValue.vl, item}, int(type), parts...,
         Core::ItemTypeUtils::GetName(type));
     store->Load();
-    // The default itself is stored where another choice would count otherwise. Its lists have been read anew.
+    // The default itself is stored where another choice would count otherwise. Its lists have been read anew. If it names its
+    // server, it is the same one in a collection.
     auto& [target, vl, chosen] = store->data;
-    bool isDefault = vl == defaultValue.vl && Json::Serialize(chosen) == Json::Serialize(target);
+    bool isSamePlace = vl == defaultValue.vl || !target->Source().IsNullOrEmpty();
+    bool isDefault = isSamePlace && Json::Serialize(chosen) == Json::Serialize(target);
     bool isValid = !isDefault && (!client.IsCustomServer() || CompareResources(*store->data.target, *item));
     Ref<SavedItem> value(isValid ? SavedItem{store->data.vl, store->data.item} : defaultValue);
     value.GetCell()->Hook([store, item, cell = static_cast<Reactivity::Cell<SavedItem>*>(value.GetCell().Get())] {

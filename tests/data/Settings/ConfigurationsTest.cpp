@@ -116,16 +116,19 @@ TEST_F(ConfigurationsTest, ItemsOfOneNameOnTwoServersAreKeptApart) {
     mirror("http://a").Set(true);
     EXPECT_FALSE(mirror("http://b").Get());
 
-    auto client = New<Source>(VL{ServerType::Collection, "source"});
-    auto skin = [&](const char* source) {
+    auto skin = [](const char* source, ServerType place = ServerType::CustomServer) {
         auto engine = *SampleItem(ItemType::Engine, "engine").As<Core::EngineItem>();
-        engine.source = source;
-        return GetEngineSavedItem(engine, ItemType::Skin, *client);
+        auto own = *engine.skin;
+        engine.source = own.source = source;
+        engine.skin = own;
+        return GetEngineSavedItem(engine, ItemType::Skin, *New<Source>(VL{place, "source"}));
     };
     skin("").value.Set({VL{ServerType::Collection, "home"}, SampleItem(ItemType::Skin, "chosen")});
     auto choice = skin("http://a");
     choice.value.Set(choice.defaultValue);
-    choice = skin("http://a");
-    EXPECT_EQ(choice.value.Get(), choice.defaultValue);
+    for (auto place : {ServerType::CustomServer, ServerType::Collection}) {
+        choice = skin("http://a", place);
+        EXPECT_EQ(choice.value.Get(), choice.defaultValue) << "also for levels that were saved";
+    }
     EXPECT_EQ(skin("http://b").value.Get().item->Name(), "chosen");
 }
