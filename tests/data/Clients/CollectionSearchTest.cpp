@@ -67,6 +67,16 @@ TEST(CollectionSearch, EachAnswerLeavesWhatItAsksFor) {
         {{{"rating_minimum", "7"}, {"rating_maximum", "12.5"}}, "NachtÄrger a "},
     };
     for (auto& [queries, found] : cases) EXPECT_EQ(Find(queries), found) << (queries.IsEmpty() ? "" : queries.begin()->second.ToStd());
+
+    auto byUser = *Levels[0]->item.As<Core::LevelItem>();
+    byUser.author = "";
+    byUser.authorUser = SampleItem(ItemType::User, "Bob").As<Core::UserItem>();
+    const CollectionSearch::Items all{Core::CollectionItem{byUser, nullptr}};
+    CollectionSearch::Offered users;
+    EXPECT_EQ(CollectionSearch::Find(ItemType::Level, all, {{"keywords", "bob"}}, users).Size(), 1) << "whom the card names";
+    auto authors = CollectionSearch::MakeForm(ItemType::Level, all, users)->options[3].As<Core::Server::ServerMultiOption>();
+    EXPECT_EQ(authors->values[0]->title, "Title of Bob");
+
     std::set<std::string> orders;
     for (int i = 0; i < 100; ++i) orders.insert(Find({{"random", ""}}));
     EXPECT_EQ(orders.size(), 6u) << "every order comes up";

@@ -3,6 +3,7 @@
 #include <ranges>
 #include <unordered_set>
 
+#include "AppData/ItemUtils.h"
 #include "Core/LevelItem.h"
 #include "Values/Formatting.h"
 #include "base/Format.h"
@@ -12,7 +13,7 @@
 namespace Vantrel::Clients::CollectionSearch {
 
 using namespace Core::Server;
-using Core::CollectionItem, Core::IItem, Core::ItemType, Core::LevelItem;
+using AppData::ItemUtils::GetAuthorTitle, Core::CollectionItem, Core::IItem, Core::ItemType, Core::LevelItem;
 
 namespace {
 
@@ -59,7 +60,7 @@ void FilterByKeywords(Found& found, const Items&, Values&, const String& answer)
         auto& item = *entry->item;
         constexpr std::string_view End("\0", 1);  // so that no keyword matches across two texts
         std::string all = Text::ToLower(
-            Join(item.Name(), End, item.Title(), End, item.Subtitle(), End, item.Author(), End, entry->description));
+            Join(item.Name(), End, item.Title(), End, item.Subtitle(), End, GetAuthorTitle(item), End, entry->description));
         return !std::ranges::all_of(terms, [&](auto term) { return all.contains(term); });
     });
 }
@@ -155,12 +156,12 @@ template <class Compare> void FilterByRating(Found& found, const Items&, Values&
 
 // ---- The options for each kind of items, in the form's order ----
 
-#define BY_VALUE(Get) OfferValues<&IItem::Get>, FilterByValues<&IItem::Get>
+#define BY_VALUE(Get) OfferValues<&Get>, FilterByValues<&Get>
 constexpr Handler Keywords{"keywords", "#KEYWORDS", OfferKeywords, FilterByKeywords};
 constexpr Handler Random{"random", "#RANDOM", OfferRandom, Shuffle};
-constexpr Handler Author{"author", "#AUTHOR", BY_VALUE(Author)};
-constexpr Handler Subtitle{"subtitle", "#SUBTITLE", BY_VALUE(Subtitle)};
-constexpr Handler Artists{"artists", "#ARTISTS", BY_VALUE(Subtitle)};  // levels have their artists in the subtitle
+constexpr Handler Author{"author", "#AUTHOR", BY_VALUE(GetAuthorTitle)};
+constexpr Handler Subtitle{"subtitle", "#SUBTITLE", BY_VALUE(IItem::Subtitle)};
+constexpr Handler Artists{"artists", "#ARTISTS", BY_VALUE(IItem::Subtitle)};  // levels have their artists in the subtitle
 constexpr Handler RatingMaximum{"rating_maximum", "#RATING_MAXIMUM", OfferMaximum, FilterByRating<std::less_equal<>>};
 constexpr Handler RatingMinimum{"rating_minimum", "#RATING_MINIMUM", OfferMinimum, FilterByRating<std::greater_equal<>>};
 #undef BY_VALUE
