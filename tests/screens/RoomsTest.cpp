@@ -485,6 +485,9 @@ TEST_F(RoomsTest, OnlySuggestionsThatAreSeenAreAskedFor) {
     device.Advance(1);
     EXPECT_LT(listen(), 10u);
     EXPECT_EQ(std::set(asked.begin(), asked.end()).size(), asked.size()) << "what has been asked for is known";
+    Tap(Assets::Chat.Get());
+    Tap(Assets::Suggestions.Get());
+    device.WaitUntil([&] { return !elsewhere.TakeLines().empty(); });  // the server may only have been busy
 }
 
 TEST_F(RoomsTest, ALevelThatCannotBeAskedForCountsAsMissing) {

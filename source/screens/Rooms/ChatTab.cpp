@@ -39,7 +39,10 @@ struct ChatRoute final : Routing::Form<TabScreen> {
             }
             ForgetLevelsBut(named);
         });
-        OnReactivated([this] { FocusField(); });
+        OnReactivated([this] {
+            FocusField();
+            FetchMissingLevels();
+        });
         Watch(layout->isLoading, [this] {  // when the connection is there again, unless the player types elsewhere by now
             if (router->HasScreen() && !router->IsCovered(id)) FocusField();
         });

@@ -36,6 +36,7 @@ struct SuggestionsRoute final : TabScreen {
             for (auto& suggestion : all) named.insert(*suggestion->level);
             ForgetLevelsBut(named);
         });
+        OnReactivated([this] { FetchMissingLevels(); });
         auto count = Computed(room->Suggestions(), [](const Array<Suggested>& all) { return all.Size(); });
         isLead = Computed(room->Lead(), [room = room](const RoomPlayer& lead) { return room->IsOwn(lead); });
         co_return Sections({{MenuIcon(), Texts.Title, {New<Rows>()->PreferredHeight()->Gap(60)->Children({

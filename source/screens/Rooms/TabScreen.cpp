@@ -113,4 +113,13 @@ void TabScreen::ForgetLevelsBut(const std::unordered_set<Core::Vil>& named) {
     std::erase_if(levels_, [&](auto& entry) { return !named.contains(entry.first); });
 }
 
+void TabScreen::FetchMissingLevels() {
+    for (auto& [name, level] : auto(levels_)) {  // a copy, since an effect may ask for another level
+        bool hasFailed = level.Value() && !*level.Value();
+        if (!hasFailed) continue;
+        level.Set(FetchedLevel());
+        Spawn(FetchLevel(name, level));
+    }
+}
+
 }  // namespace Vantrel::Routes

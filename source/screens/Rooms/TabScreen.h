@@ -40,6 +40,8 @@ protected:
     // thousands, from anywhere. Levels are kept until ForgetLevelsBut drops them.
     Ref<FetchedLevel> GetLevel(const Core::Vil& name);
     void ForgetLevelsBut(const std::unordered_set<Core::Vil>& named);
+    // Tries again: their server may have been busy, or the player may have signed in there meanwhile.
+    void FetchMissingLevels();
 
 private:
     Task<> FetchLevel(Core::Vil name, Ref<FetchedLevel> level);
