@@ -354,6 +354,15 @@ TEST_F(FieldsTest, ItemsAreFoundByBrowsing) {
     EXPECT_EQ(skin.Get().vl->data, String(other.Address()));
     Reset();
     EXPECT_EQ(skin.Get().item->Name(), "first");
+
+    Display::SetSize(800, 4000);
+    Show(New<Routes::ServerItemField>(Core::ItemType::User)->Value(value)->Expanded(true)
+        ->Client(New<Clients::CustomServerClient>(nullptr, address)));
+    tap("Select");
+    app.device.WaitFor("Title of test-user");
+    app.device.PressKey(Loop::Key::Escape);
+    app.device.WaitFor("Another");
+    EXPECT_FALSE(app.device.Shows("Collections")) << "they keep no users";
 }
 
 TEST_F(FieldsTest, AListOfItemsIsFilledSortedAndEmptied) {

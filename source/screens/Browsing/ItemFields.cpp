@@ -30,9 +30,11 @@ void ItemField::Pick(const Source& firstSource, const String& infoType, bool onl
     auto makeOnItem = [onPick, kind = kind_](const Source& source) -> OnItem {
         return [=](const Shared<Core::IItem>& item) { return item->GetType() == kind && onPick(source, item); };
     };
-    auto select = [kind = kind_, onlyCollections] {
-        return SelectSource(onlyCollections ? Sources::Collections : Sources::All, Assets::GetTexture(kind),
-            I18n::ForKind(kind, I18n::Routes.Selects.ToUse));
+    auto& keptKinds = Core::CollectionData::Kinds;
+    Sources sources = std::ranges::find(keptKinds, kind_) == std::end(keptKinds) ? Sources::Servers : Sources::All;
+    if (onlyCollections) sources = Sources::Collections;
+    auto select = [kind = kind_, sources] {
+        return SelectSource(sources, Assets::GetTexture(kind), I18n::ForKind(kind, I18n::Routes.Selects.ToUse));
     };
     Routing::StepResult<Source> chosen;
     Routing::StepChain(router).Step(select, chosen).Complete([=, router = router, kind = kind_] {
