@@ -186,6 +186,7 @@ void RunningTransfer::Prepare() {
     if (IsLoopback(Uri::Parse(t.url).value_or(Uri()))) set(CURLOPT_PROXY, "");
     set(CURLOPT_HEADERFUNCTION, Receive<&RunningTransfer::ReceiveHeader>);
     set(CURLOPT_HEADERDATA, this);
+    set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);  // a proxy's own answer does not begin the server's
     set(CURLOPT_WRITEFUNCTION, Receive<&RunningTransfer::ReceiveBody>);
     set(CURLOPT_WRITEDATA, this);
     set(CURLOPT_NOPROGRESS, 0L);

@@ -139,6 +139,20 @@ TEST_F(HttpRequestTest, EachFailureIsToldApart) {
     slow.SetTimeout(0.05);
     EXPECT_EQ(Sent(slow).GetResult(), HttpRequest::Result::ConnectionError);
 
+    Answer tunnel;  // to a server that does not answer yet
+    tunnel.takeOver = [](int socket) {
+        for (char heard; read(socket, &heard, 1) > 0;) {}
+    };
+    server.SetHandler([=](auto&) { return tunnel; });
+    setenv("https_proxy", server.Address().c_str(), 1);
+    auto start = std::chrono::steady_clock::now();
+    auto proxied = HttpRequest::Get("https://example.org/");
+    proxied.SetPatience(0);
+    proxied.SetTimeout(0.3);
+    Sent(proxied);
+    unsetenv("https_proxy");
+    EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(300)) << "only the proxy has answered";
+
     for (const char* url : {"", "/path", "file:///etc/passwd", "ftp://host/x", "http://", "http://a b/"}) {
         EXPECT_THROW(HttpRequest::Get(url), Error) << url;
     }
