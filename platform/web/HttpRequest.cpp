@@ -1,5 +1,6 @@
 #include "web/HttpRequest.h"
 
+#include <boost/beast/http/status.hpp>
 #include <fstream>
 
 #include "base/Workers.h"
@@ -84,8 +85,16 @@ HttpRequest::Result HttpRequest::GetResult() const {
     return Status() >= 400 || isUnfollowed ? Result::HttpError : Result::Success;
 }
 
+// Servers that speak HTTP/2 send only a number, which players may not understand.
+static std::string WithWords(const std::string& statusLine, int status) {
+    namespace http = boost::beast::http;
+    auto known = http::int_to_status(static_cast<unsigned>(status));
+    bool hasWords = !statusLine.ends_with(" " + std::to_string(status));
+    return hasWords || known == http::status::unknown ? statusLine : statusLine + " " + std::string(http::obsolete_reason(known));
+}
+
 std::string HttpRequest::ErrorText() const {
-    return state_->transfer.error.empty() ? state_->transfer.statusLine : state_->transfer.error;
+    return state_->transfer.error.empty() ? WithWords(state_->transfer.statusLine, Status()) : state_->transfer.error;
 }
 
 String HttpRequest::Header(const std::string& name) const {

@@ -124,6 +124,10 @@ TEST_F(HttpRequestTest, EachFailureIsToldApart) {
     EXPECT_EQ(refused.GetResult(), HttpRequest::Result::HttpError);
     EXPECT_EQ(refused.ErrorText(), "HTTP/1.1 403 Forbidden");
     EXPECT_EQ(*refused.Body(), "why");
+    Answer numberOnly{100};
+    numberOnly.takeOver = [](int socket) { dprintf(socket, "HTTP/1.1 502\r\nContent-Length: 0\r\n\r\n"); };
+    server.Serve("/down", numberOnly);
+    EXPECT_EQ(Sent(HttpRequest::Get(At("/down"))).ErrorText(), "HTTP/1.1 502 Bad Gateway");
     for (const char* path : {"/broken", "/closed", "/stuck"}) {
         auto request = HttpRequest::Get(At(path));
         request.SetPatience(0.5);
