@@ -30,13 +30,14 @@ std::shared_ptr<const std::atomic<int>> RememberSilentHosts() {
     return {silences, &silences->skipped};
 }
 
-void CountSilence(const std::string& host, double seconds, const std::string& error) {
+bool CountSilence(const std::string& host, double seconds, const std::string& error) {
     std::lock_guard lock(mutex);
     auto silences = remembered.lock();
-    if (!silences) return;
+    if (!silences) return false;
     Silence& silence = silences->hosts[host];
     silence.seconds += seconds;
     silence.error = error;
+    return true;
 }
 
 std::string SkipIfSilent(const std::string& host) {

@@ -16,7 +16,8 @@ namespace Vantrel::Web {
 
 // ---- For the network threads ----
 
-void CountSilence(const std::string& host, double seconds, const std::string& error);
+// Returns whether silent hosts are remembered now.
+bool CountSilence(const std::string& host, double seconds, const std::string& error);
 // Call this before sending to a host: returns the host's last error if the request is to be skipped, else an empty text.
 std::string SkipIfSilent(const std::string& host);
 
