@@ -4,6 +4,8 @@
 #include "Core/Server/ServerMessage.h"
 #include "Values/SemVer.h"
 #include "base/Frame.h"
+#include "base/Limits.h"
+#include "files/Gzip.h"
 
 namespace Vantrel::Web::Hrq {
 
@@ -52,6 +54,11 @@ HttpRequest PostForm(const String& url, std::vector<FormSection> sections) {
 }
 HttpRequest PostRawJson(const String& url, std::string json) {
     return HttpRequest::Post(url, std::move(json), "application/json;charset=UTF-8");
+}
+
+Vantrel::Bytes Document(const HttpRequest& hrq) {
+    bool isCompressed = hrq.Body()->starts_with("\x1f\x8b");
+    return isCompressed ? Vantrel::Bytes(Files::Gunzip(*hrq.Body(), Limits::DocumentBytes.most)) : hrq.Body();
 }
 
 HttpRequest WithHeader(HttpRequest hrq, const char* name, const String& value) {

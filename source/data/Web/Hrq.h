@@ -35,10 +35,12 @@ inline Task<> Send(HttpRequest hrq, CancellationToken token) { return Send(std::
 // These read the answer to a request that has succeeded.
 inline const Vantrel::Bytes& Bytes(const HttpRequest& hrq) { return hrq.Body(); }
 inline String Text(const HttpRequest& hrq) { return *hrq.Body(); }
+// The body, unpacked if it came compressed: nobody asks for that, but a cache may keep what it got for somebody who did.
+Vantrel::Bytes Document(const HttpRequest& hrq);
 // `kind` is the ItemType, for answers that do not say which kind of items they hold.
 template <class T> auto Json(const HttpRequest& hrq, auto... kind) {
     try {
-        return Validator::Validate(Vantrel::Json::Deserialize<T>(hrq.Body(), kind...));
+        return Validator::Validate(Vantrel::Json::Deserialize<T>(Document(hrq), kind...));
     } catch (Error& error) {
         error.subject = hrq.Address();
         throw;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "Core/Product.h"
+#include "files/Gzip.h"
 #include "support/Frames.h"
 #include "support/LocalServer.h"
 
@@ -91,6 +92,8 @@ TEST_F(HrqTest, CancellingAbortsTheTransferAndIsNoError) {
 TEST_F(HrqTest, ReadersGiveTheBodyInEachForm) {
     server.Serve("/text", {200, R"({"value":1})"});
     EXPECT_EQ(Hrq::Text(Get("/text")), R"({"value":1})");
+    server.Serve("/packed", {200, Files::Gzip("[1]"), {{"Content-Encoding", "gzip"}}});
+    EXPECT_EQ(Hrq::Json<Array<int>>(Get("/packed"))[0], 1);
     server.Serve("/null", {200, "null"});
     EXPECT_EQ(MessageOf<ValidationException>([&] { Hrq::Json<Array<int>>(Get("/null")); }), "$ is null");
     std::vector<float> progress;
