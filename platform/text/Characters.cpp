@@ -41,12 +41,18 @@ bool IsValidUtf8(std::string_view text) {
     return true;
 }
 
-bool IsDigit(char32_t character) {
+char32_t ToPlainDigit(char32_t character) {
     // Ten digits begin at each of these.
     constexpr std::u32string_view Zeros = U"0\u0660\u06f0\u07c0\u0966\u09e6\u0a66\u0ae6\u0b66\u0be6\u0c66\u0ce6\u0d66\u0de6"
                                           U"\u0e50\u0ed0\u0f20\u1040\u1090\u17e0\u1810\u1946\u19d0\u1a80\u1a90\u1b50\u1bb0"
                                           U"\u1c40\u1c50\ua620\ua8d0\ua900\ua9d0\ua9f0\uaa50\uabf0\uff10";
-    return std::ranges::any_of(Zeros, [=](char32_t zero) { return character >= zero && character < zero + 10; });
+    auto zero = std::ranges::find_if(Zeros, [=](char32_t first) { return character >= first && character < first + 10; });
+    return zero == Zeros.end() ? character : character - *zero + '0';
+}
+
+bool IsDigit(char32_t character) {
+    char32_t plain = ToPlainDigit(character);
+    return plain >= '0' && plain <= '9';
 }
 
 std::string ToLower(std::string_view text) {

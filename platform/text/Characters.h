@@ -14,6 +14,8 @@ void Encode(char32_t character, std::string& text);
 bool IsValidUtf8(std::string_view text);
 
 bool IsDigit(char32_t character);  // in any script
+// 0 to 9 for a digit of any script; other characters stay as they are.
+char32_t ToPlainDigit(char32_t character);
 
 // In lower case, by the same rules in every language.
 std::string ToLower(std::string_view text);

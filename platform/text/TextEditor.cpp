@@ -48,6 +48,8 @@ std::string TextEditor::Filter(std::string_view text, std::string_view before, s
         if (!hasLines && character == '\r' && text.substr(byte).starts_with('\n')) continue;  // "\r\n" is one break
         if (!hasLines && (character == '\t' || character == '\n' || character == '\r')) character = ' ';
         if (character == ',' && validation == Validation::Decimal) character = '.';
+        bool isNumber = validation == Validation::Integer || validation == Validation::Decimal;
+        if (isNumber) character = ToPlainDigit(character);  // Japanese input methods enter wide ones
         bool isControl = character < ' ' || character == 0x7f;
         bool isLayout = character == '\n' || character == '\r' || character == '\t';
         if (isControl && !isLayout) continue;

@@ -199,6 +199,7 @@ TEST_F(TextFieldTest, TakesOnlyWhatMayBeEntered) {
              Case{Validation::None, 6, "a\r\nb\tc🎵", "a b c"},
              {Validation::None, 0, "copied whole\n", "copied whole"},
              {Validation::Integer, 0, "-1-2.5x", "-125"},
+             {Validation::Integer, 0, "１٢३", "123"},
              {Validation::Decimal, 0, "1,25.5", "1.255"},
              {Validation::Alphanumeric, 0, "aB 3_é", "aB3"},
              {Validation::Name, 0, " Ánna  d'Arc3", "Ánna d'Arc"},
