@@ -323,6 +323,8 @@ TEST_F(ServersTest, WhatTheUserWantsOfAServerGoesWithEveryRequest) {
     auto next = source->GetServerInfo({});
     device.WaitUntil([&] { return next.IsDone(); });
     EXPECT_EQ(server.TakeLines().back(), "GET /vantrel/info?localization=en&fallbackLocalization=de&news=0&hints=0");
+    device.PressKey(Loop::Key::Escape);
+    device.WaitUntil([&] { return !server.TakeLines().empty(); });  // the home is shown in that language, too
 }
 
 TEST_F(ServersTest, ANewItemGoesToItsServerWithItsFilesAndIsShown) {

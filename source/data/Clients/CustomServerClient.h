@@ -37,6 +37,8 @@ public:
 
     Shared<Core::VL> GetVL() const override { return vl_; }
     Core::RL ToRL(const Core::Vrl& vrl) const override;
+    // The address for a request, with the languages and options that the user has chosen for this server.
+    String GetUrl(const String& path, const Queries& queries) const;
 
     // ---- Signing in to the server ----
 
@@ -130,7 +132,6 @@ private:
     template <class T> Task<Shared<T>> PostFiles(Call call, Form data, WantedFiles wanted, Config config);
     template <class T> Task<bool> Check(String path, Queries queries, CancellationToken token, auto... kind);
 
-    String GetUrl(const String& path, const Queries& queries) const;
     Task<Web::HttpRequest> Exchange(Call call, MakeRequest makeRequest, Config config);
 
     Task<> LoginAutomatically(Config config);

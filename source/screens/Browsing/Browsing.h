@@ -30,7 +30,8 @@ struct ListTarget {
 };
 Handle<Routing::Route> ItemList(ListTarget target);
 // To be called in a screen's Setup. Runs onChange when the screen is shown again and its collection has changed meanwhile.
-void FollowCollection(Routing::Route& screen, const Source& source, Action onChange);
+// Refreshes it if the user has chosen another language or other options for its server.
+void FollowSource(Routing::Route& screen, const Source& source, Action onChange);
 
 // Asks the user for a page and reports it. Pages are numbered from 0 here, but from 1 on the screen.
 Handle<Routing::StepRoute<int>> JumpToPage(int page, int pageCount);

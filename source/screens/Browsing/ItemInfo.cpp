@@ -41,7 +41,7 @@ struct ItemInfoRoute : Routing::Route {
         layout->Keep("keywords", keywords);
         OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemInfo", source, kind); });
         if (kind == ItemType::Room) OnReactivated([this] { layout->Refresh(); });
-        FollowCollection(*this, source, [this] { layout->Refresh(); });
+        FollowSource(*this, source, [this] { layout->Refresh(); });
         auto banner = CreateBanner({.getTexture = [this](CancellationToken run) {
             return source->GetServerBanner(info ? info->banner : nullptr, {.loading = loading, .token = run});
         }, .scrollable = true});

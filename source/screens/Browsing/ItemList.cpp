@@ -69,7 +69,7 @@ struct ItemListRoute : Routing::Route {
         OnMounted([this] { Analytics::AnalyticsSystem::LogViewServerItemRouteEvent("ServerItemList", target.source, target.kind); });
         auto banner = MakeBanner();
         FollowWithPreview(*this, focused, target.source, PreviewPlace::List);
-        FollowCollection(*this, target.source, [this] { Spawn(Reload()); });
+        FollowSource(*this, target.source, [this] { Spawn(Reload()); });
         auto summary = Computed({I18n::Update(), forms}, [forms = forms, queries = target.queries] {
             return SummarizeSearch(forms.Get(), queries);
         });
@@ -322,7 +322,12 @@ struct ItemListRoute : Routing::Route {
 
 }  // namespace
 
-void FollowCollection(Routing::Route& screen, const Source& source, Action onChange) {
+void FollowSource(Routing::Route& screen, const Source& source, Action onChange) {
+    if (auto server = source.As<Clients::CustomServerClient>()) {
+        screen.OnReactivated([=, &screen, choices = server->GetUrl("", {})] {
+            if (server->GetUrl("", {}) != choices) screen.layout->Refresh();
+        });
+    }
     auto collection = source.As<Clients::CollectionClient>();
     if (!collection) return;
     auto seenChanges = std::make_shared<int>(collection->store.CountChanges());

@@ -50,7 +50,7 @@ struct ServerHomeRoute : Routing::Route {
         auto banner = CreateBanner({.getTexture = [this](CancellationToken run) { return GetBanner(run); }, .scrollable = true});
         SetMenuTitle(Computed({I18n::Update(), title}, [title = title] { return I18n::TextValue(title.Get()); }));
         if (collection) OnMounted([this] { return AskForUpdate(); });
-        FollowCollection(*this, source, [this] { layout->Refresh(); });
+        FollowSource(*this, source, [this] { layout->Refresh(); });
 
         info = co_await source->GetServerInfo(MakeConfig());
         if (server) AppData::CustomServers::UpdateTitleAndDescription(server->address, info->title, info->description);

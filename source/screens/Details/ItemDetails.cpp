@@ -69,7 +69,7 @@ struct ItemDetailsRoute : Routing::Route {
         });
         auto banner = MakeBanner();
         FollowWithPreview(*this, target.item, target.source, PreviewPlace::Details);
-        FollowCollection(*this, target.source, [this] { layout->Refresh(); });
+        FollowSource(*this, target.source, [this] { layout->Refresh(); });
         if (!ShownItem()) co_await FetchDetails();
         OnMounted([this] {
             ShowPullTip();
