@@ -93,7 +93,8 @@ void TextEditor::Insert(std::string_view text, bool isTyped) {
 
 void TextEditor::Erase(int direction, bool byWord) {
     int from = From(), to = To();
-    if (from == to) (direction < 0 ? from : to) = Next(from, direction, byWord);
+    if (from == to && direction < 0 && !byWord && Stops()[from].deletesOne) --from;
+    else if (from == to) (direction < 0 ? from : to) = Next(from, direction, byWord);
     if (from == to) return;
     SaveUndoStep();
     typingEnd_ = -1;

@@ -67,6 +67,8 @@ bool RunsToTheLeft(std::string_view text);
 // Where the caret may stand, and where words begin and end: one entry for each character and one for the text's end.
 struct TextStop {
     bool isCaretStop = false, isWordStart = false, isWordEnd = false;
+    // Backspace deletes only the last character, not the whole letter: in Thai or Hindi, each vowel and tone has its own key.
+    bool deletesOne = false;
 };
 std::vector<TextStop> FindStops(std::string_view text);
 

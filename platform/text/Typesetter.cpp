@@ -378,9 +378,14 @@ std::vector<TextStop> FindStops(std::string_view source) {
         count + 1);
     std::vector<TextStop> stops;
     size_t byte = 0;
+    char32_t last = 0;
     for (const PangoLogAttr& at : attributes) {
-        stops.push_back({at.is_cursor_position != 0, at.is_word_start != 0, at.is_word_end != 0});
-        if (byte < text.size() && UnitsOf(Decode(text, byte)) == 2) stops.emplace_back();
+        // Not the second half of a line break, nor what chooses a form of the letter, which is invisible on its own.
+        bool isPart = last <= '\n' || (last >= 0xfe00 && last < 0xfe10) || last > 0xffff;
+        stops.push_back({at.is_cursor_position != 0, at.is_word_start != 0, at.is_word_end != 0,
+            at.backspace_deletes_character && !isPart});
+        last = byte < text.size() ? Decode(text, byte) : 0;
+        if (UnitsOf(last) == 2) stops.emplace_back();
     }
     return stops;
 }

@@ -162,11 +162,15 @@ TEST_F(TextFieldTest, TakesEveryKeyWhileItIsEmpty) {
     }
 }
 
-// Keys move over and delete whole characters, whatever they consist of. The right arrow moves right in every script.
+// Keys move over and delete whole characters, whatever they consist of, except that Backspace takes back a single Thai mark.
+// The right arrow moves right in every script.
 TEST_F(TextFieldTest, MovesThroughEveryScript) {
     Begin("a👍🏽é");
     Keys("", {Key::Left, Key::Backspace});
     EXPECT_EQ(field.GetText(), "aé");
+    Begin("ที่");
+    Keys("", {Key::Backspace});
+    EXPECT_EQ(field.GetText(), "ที");
     Begin("שלום");
     Keys("", {Key::Right, Key::Backspace});
     EXPECT_EQ(field.GetText(), "שלם");
