@@ -1,5 +1,5 @@
 // inspect KIND FILE: prints "valid" if the program would accept the document, or else the program's own error message. The
-// file may be gzipped. The kind "json" takes any JSON.
+// file may be gzipped; if it has to be, that is said as well. The kind "json" takes any JSON.
 #include <cstdio>
 
 #include "Core/BackgroundData.h"
@@ -22,14 +22,17 @@
 using namespace Vantrel;
 using namespace Vantrel::Core;
 
-template <class T> static void Check(std::string_view json) { Validator::Validate(Json::Deserialize<T>(json)); }
+// These return whether the program accepts such a document only gzipped.
+template <class T> static bool Check(std::string_view json) { return Validator::Validate(Json::Deserialize<T>(json)), false; }
+template <class T> static bool CheckFile(std::string_view json) { return Check<T>(json), true; }
 // What an engine runs is checked once more before a run.
-template <class T> static void CheckScript(std::string_view json) {
+template <class T> static bool CheckScript(std::string_view json) {
     Runtimes::ContextUtils::InitializeProgram(Validator::Validate(Json::Deserialize<T>(json))->nodes);
+    return true;
 }
 
-static const std::map<std::string_view, void (*)(std::string_view json)> Kinds = {
-    {"json", [](std::string_view json) { Json::Check(json); }},
+static const std::map<std::string_view, bool (*)(std::string_view json)> Kinds = {
+    {"json", [](std::string_view json) { return Json::Check(json), false; }},
     // items
     {"post", Check<PostItem>},
     {"playlist", Check<PlaylistItem>},
@@ -43,19 +46,19 @@ static const std::map<std::string_view, void (*)(std::string_view json)> Kinds =
     {"user", Check<UserItem>},
     {"room", Check<RoomItem>},
     // files that items refer to
-    {"level-data", Check<LevelData>},
-    {"skin-data", Check<SkinData>},
-    {"background-data", Check<BackgroundData>},
-    {"background-configuration", Check<BackgroundConfiguration>},
-    {"effect-data", Check<EffectData>},
-    {"particle-data", Check<ParticleData>},
-    {"engine-configuration", Check<EngineConfiguration>},
+    {"level-data", CheckFile<LevelData>},
+    {"skin-data", CheckFile<SkinData>},
+    {"background-data", CheckFile<BackgroundData>},
+    {"background-configuration", CheckFile<BackgroundConfiguration>},
+    {"effect-data", CheckFile<EffectData>},
+    {"particle-data", CheckFile<ParticleData>},
+    {"engine-configuration", CheckFile<EngineConfiguration>},
     {"engine-play-data", CheckScript<EnginePlayData>},
     {"engine-watch-data", CheckScript<EngineWatchData>},
     {"engine-preview-data", CheckScript<EnginePreviewData>},
     {"engine-tutorial-data", CheckScript<EngineTutorialData>},
-    {"replay-data", Check<ReplayData>},
-    {"replay-configuration", Check<ReplayConfiguration>},
+    {"replay-data", CheckFile<ReplayData>},
+    {"replay-configuration", CheckFile<ReplayConfiguration>},
     // records that the program stores or requests
     {"collection-data", Check<CollectionData>},
     {"gameplay-result", Check<GameplayResult>},
@@ -75,8 +78,8 @@ int main(int count, char** arguments) {
     }
     try {
         std::string bytes = Files::Read(arguments[2]);
-        kind->second(bytes.starts_with("\x1f\x8b") ? Files::Gunzip(bytes) : bytes);
-        std::puts("valid");
+        bool isGzipped = bytes.starts_with("\x1f\x8b"), mustBeGzipped = kind->second(isGzipped ? Files::Gunzip(bytes) : bytes);
+        std::puts(mustBeGzipped && !isGzipped ? "valid, but the program accepts it only gzipped" : "valid");
         return 0;
     } catch (const Error& error) {
         std::puts(error.what());
