@@ -30,6 +30,11 @@ std::shared_ptr<const std::atomic<int>> RememberSilentHosts() {
     return {silences, &silences->skipped};
 }
 
+void ForgetSilentHosts() {
+    std::lock_guard lock(mutex);
+    if (auto silences = remembered.lock()) silences->hosts.clear();
+}
+
 bool CountSilence(const std::string& host, double seconds, const std::string& error) {
     std::lock_guard lock(mutex);
     auto silences = remembered.lock();

@@ -13,6 +13,8 @@ namespace Vantrel::Web {
 // While the returned object lives, requests to a host that has wasted more than a second in all fail at once, with its last
 // error. A broken connection wastes next to nothing, and may work the next time. The value counts the skipped requests.
 [[nodiscard]] std::shared_ptr<const std::atomic<int>> RememberSilentHosts();
+// Call this when the user wants another attempt, which would otherwise fail at once.
+void ForgetSilentHosts();
 
 // ---- For the network threads ----
 

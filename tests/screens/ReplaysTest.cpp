@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "AppData/Collections.h"
 #include "Clients/Collection/CollectionClient.h"
+#include "Clients/CustomServerClient.h"
 #include "Clients/ItemResources.h"
 #include "Json/Json.h"
 #include "Results/CreateReplay.h"
@@ -64,5 +67,28 @@ TEST(ReplaysTest, APlayIsKeptWholeUnderTheTextsOfTheUsersTemplates) {
     device.WaitAndTap("Cancel");
     device.WaitFor("Replay Created, Missing Files: 2");
     EXPECT_EQ(mine->store.GetData().replays.Size(), 2);
+    other->Dispose();
+
+    // A server that does not answer is waited for again only if the user wants that.
+    Testing::LocalServer server;
+    server.Serve("/late", {.close = true});
+    auto slowEngine = *level.engine;
+    slowEngine.tutorialData = Core::Vrl{.url = "/late"};
+    level.engine = slowEngine;
+    level.cover = game.Levels()[0]->cover;
+    auto setup = game.MakeSetup(level);
+    setup.client = New<Clients::CustomServerClient>(nullptr, String(server.Address()));
+    other = New<Runtimes::Level::Play::LevelPlayRuntime>(std::move(setup));
+    other->Prepare();
+    Routing::StepChain(router).Step([=] { return CreateReplay({"Third", "", ""}, other, "mine"); }, replay).Complete([] {});
+    for (const char* answer : {"Retry", "Cancel"}) {
+        server.Hold("/late");
+        device.WaitUntil([&] { return server.Held() == 1; });
+        std::this_thread::sleep_for(std::chrono::milliseconds(1100));
+        server.Release("/late");
+        device.WaitAndTap(answer);
+    }
+    device.WaitUntil([&] { return mine->store.GetData().replays.Size() == 3; });
+    EXPECT_EQ(server.TakeLines(), (std::vector<std::string>{"GET /late", "GET /late"})) << "and not for the preview";
     other->Dispose();
 }

@@ -8,6 +8,7 @@
 #include "base/Limits.h"
 #include "files/DiskError.h"
 #include "sound/Media.h"
+#include "web/SilentHosts.h"
 
 namespace Vantrel::Web::WebUtils {
 
@@ -85,7 +86,8 @@ Task<bool> AskToRetry(std::exception_ptr error, MakeText errorMessage, RequestCo
     LogException(error);  // for the author of what has failed, who can look into the log
     bool wantsRetry = co_await config.router->ShowErrorRetry(FormatMessage(error, errorMessage), config.token);
     config.token.ThrowIfCancelled();
-    if (!wantsRetry) config.router->GiveUp(error);
+    if (wantsRetry) ForgetSilentHosts();
+    else config.router->GiveUp(error);
     co_return wantsRetry;
 }
 

@@ -23,6 +23,7 @@
 #include "Web/PopupsOfWork.h"
 #include "base/WallClock.h"
 #include "text/Characters.h"
+#include "web/SilentHosts.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -187,6 +188,7 @@ struct CreatorRoute final : ReplayCreator {
     Task<Shared<ReplayItem>> Create(Web::RequestConfig config) {
         replay.data = co_await SaveDocument(play->CreateReplayData());
         replay.configuration = co_await SaveDocument(play->CreateReplayConfiguration());
+        auto skippedRequests = Web::RememberSilentHosts();  // or Cancel would be followed by a minute for each missing file
         auto copier = New<Transformers::CollectionCreateTransformer>(config);
         auto copy = co_await copier->Transform(Shared<ReplayItem>(replay), play->Setup().client);
         Storage::CollectionDataStore store(collection);
