@@ -264,6 +264,16 @@ TEST_F(LaunchersTest, AnEngineThatCannotStartGivesTheScreensBack) {
     EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Loading...")));
 }
 
+TEST_F(LaunchersTest, MusicThatCannotBePlayedIsDownloadedAgain) {
+    server.ServeNext(level->bgm->url.ToStd(), {200, "<html>Sign in</html>", {{"ETag", "\"1\""}}});
+    Play();
+    device.WaitAndTap("Cancel");
+    device.Advance(1);
+    Play();
+    device.WaitUntil([&] { return IsPlaying() || device.Shows("Cancel"); });
+    EXPECT_TRUE(IsPlaying());
+}
+
 TEST_F(LaunchersTest, ALevelWhoseFilesFillTheMemoryIsRefused) {
     using Runtimes::Allowance;
     Allowance::twentieth = std::chrono::milliseconds(1);

@@ -4,6 +4,7 @@
 #include "Clients/MakeClient.h"
 #include "Commands/Allowance.h"
 #include "Internationalization/TextKeys.h"
+#include "Resources/Cache.h"
 #include "Resources/Repository.h"
 #include "Running/Launch.h"
 #include "Settings/Settings.h"
@@ -218,7 +219,10 @@ Task<bool> Launcher::PrepareMusic(String hash, Config config) {
         resources.levelBgmPath = bgm.path;
         resources.levelBgmDuration = bgm.duration;
     } catch (Error& error) {
-        error.subject = Web::ForLog(target.source->ToRL(*level->bgm).url.ViewOrEmpty());
+        String address = target.source->ToRL(*level->bgm).url;
+        error.subject = Web::ForLog(address.ViewOrEmpty());
+        // It may be a sign-in page, or be mended: the next attempt downloads it again.
+        if (!address.IsNullOrEmpty()) AppData::Cache::Set(address, nullptr, nullptr, nullptr);
         throw;
     }
     co_return true;
