@@ -51,7 +51,7 @@ static void FollowCaret(ScrollV& scroll, const Widget& content, Vector2& lastPla
 
 Handle<Widget> Layout::Setup() {
     OnMounted([this] {
-        for (auto& cover : {sideColumn_, overlays_}) scroll_->FollowDragsOn(*cover);
+        for (auto& cover : {headerCover_, sideColumn_, overlays_}) scroll_->FollowDragsOn(*cover);
         return LoadRoute();
     });
     scroll_ = New<UI::Common::ScrollV>();
@@ -68,7 +68,6 @@ Handle<Widget> Layout::MakeHeader() {
     });
     return New<Div>()->Transform(headerTransform_)->Children({
         New<Bg>()->Color(Theme::Main::Surface)->Transform({-0.25f, 0}, {1.25f, 2}),
-        New<Block>()->Transparent(true),  // or a click would press what has been scrolled under the header
         New<Cols>()->Children({
             New<ImgBtn>()->Icon(Assets::VantrelLeft.Get())->Type(BtnType::Transparent)->Padding(20)->Width(HeaderHeight)
                 ->Height(HeaderHeight)->OnClick([this] { isMenuOpen.Set(!isMenuOpen.Value()); }),
@@ -94,6 +93,10 @@ Handle<Widget> Layout::MakeContent() {
     return New<Div>()->Group(contentGroup_)->Transform(contentTransform_)->Children({
         New<Div>()->Self(backgrounds_),
         scroll_,
+        // A click on the header would otherwise press what has been scrolled under it.
+        New<Div>()->Self(headerCover_)->Transform({0, 1}, {1, 1}, {0, 0}, {0, HeaderHeight})->Children({
+            New<Block>()->Transparent(true),
+        }),
         MakeSideColumn(),
         New<Div>()->Self(overlays_),
         MakePullTip(),

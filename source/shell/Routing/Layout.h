@@ -121,7 +121,7 @@ private:
     Ref<UI::WidgetGroup> contentGroup_{UI::WidgetGroup{0, false, false}};
     Ref<UI::WidgetTransform> contentTransform_{UI::WidgetTransform()};
 
-    Handle<UI::Common::Div> backgrounds_, sideColumn_, overlays_;
+    Handle<UI::Common::Div> backgrounds_, headerCover_, sideColumn_, overlays_;
     Handle<UI::Common::ScrollV> scroll_;
     Handle<UI::Common::Rows> widgets_, icons_;
 };

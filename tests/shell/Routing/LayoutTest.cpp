@@ -208,9 +208,9 @@ TEST_F(LayoutTest, IconsLeadToSectionsAndShowWhereOneIs) {
     EXPECT_TRUE(isAt(SectionLength));
     device.Tap({800, 750});
     EXPECT_EQ(clicks, 0) << "what has been scrolled under the header can't be pressed";
-    for (Vector2 button : {secondIcon, Vector2{50, 50}}) {
+    for (Vector2 place : {secondIcon, Vector2{50, 50}, {800, 750}}) {
         float before = layout.ScrollV()->View().Value().offset;
-        Loop::Push({Frame::Time(), Loop::WheelEvent{button, {0, -1}}});
+        Loop::Push({Frame::Time(), Loop::WheelEvent{place, {0, -1}}});
         EXPECT_FALSE(isAt(before)) << "the wheel moves the page also over what lies on it";
     }
     router->RemoveAll();
