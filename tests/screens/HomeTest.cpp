@@ -143,14 +143,6 @@ TEST_F(HomeTest, TheMenuOpensEachOfItsScreens) {
     constexpr std::pair<const char*, const char*> Ways[] = {
         {"Play", "Custom Servers"}, {"Account", "Sign out"}, {"Link", "Enter text link..."}, {"About", "Support"},
     };
-    device.WaitFor("Account");
-    device.Advance(1);
-    device.TapOn(Assets::VantrelLeft.Get());
-    device.Advance(1);
-    Vector2 beside = device.Find("Account").Place().Bounds().Center();
-    for (int tap = 0; tap < 2; ++tap) device.Tap(beside);
-    device.Advance(1);
-    EXPECT_EQ(router->Routes().Value().Size(), 1) << "a double tap beside the menu only closes it";
     for (auto& [button, text] : Ways) {
         device.WaitAndTap(button);
         device.WaitFor(text);

@@ -200,10 +200,7 @@ Handle<Widget> Layout::MakeMenu() {
     auto x = Tween(Computed(isMenuOpen, [](bool isOpen) { return isOpen ? 0 : -MenuWidth; }));
     Deps watched{isMenuOpen, entry_.router->Routes(), Canvas::CanvasSystem::Size()};
     return New<Div>()->ShownWhile(isMenuOpen)->Children({
-        New<Click>()->Transform({-0.25f, -0.25f}, {1.25f, 1})->OnClick([this] {
-            isMenuOpen.Set(false);
-            Spawn(BlockInput(0.3f));  // a double tap must not hit what lies below
-        })->Children({
+        New<Click>()->Transform({-0.25f, -0.25f}, {1.25f, 1})->OnClick([this] { isMenuOpen.Set(false); })->Children({
             New<Bg>()->Color(Theme::Main::BlockBackground),
         }),
         New<Div>()->Transform(Computed(x, [](float left) {

@@ -115,7 +115,7 @@ TEST_F(LayoutTest, TheMenuLeadsBackToAnyScreenAndToTheSettings) {
         device.Tap({50, 750});
         Wait(0.3);
         device.Tap(elsewhere);
-        Wait(0.4);
+        Wait(0.1);  // from then on, the screen can be used
         EXPECT_FALSE(device.Shows("Refresh"));
     }
     EXPECT_TRUE(device.Shows("Body b"));
