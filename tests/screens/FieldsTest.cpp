@@ -399,8 +399,8 @@ TEST_F(FieldsTest, AListOfItemsIsFilledSortedAndEmptied) {
     app.device.Tap(place(Assets::AngleUp.Get()) - row);
     expectNames("cab");
     Vector2 remove = place(Assets::XMark.Get()) - row;
-    for (int tap = 0; tap < 2; ++tap) app.device.Tap(remove);  // the second one must not hit the item that has moved up
-    expectNames("cb");
+    for (int tap = 0; tap < 2; ++tap) app.device.Tap(remove);  // as quickly as one likes
+    expectNames("c");
     app.device.Tap(place(Assets::Undo.Get()) - Vector2{80, 0});  // the button beside it
     expectNames("");
     Reset();

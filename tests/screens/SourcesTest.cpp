@@ -36,8 +36,8 @@ struct SourcesTest : testing::Test {
         device.WaitAndTap(text);
         device.Advance(1);
     }
-    void TapBeside(const char* name, const Handle<Draw::Texture>& button, int taps = 1) {
-        Vantrel::TapBeside(device, name, button, taps);
+    void TapBeside(const char* name, const Handle<Draw::Texture>& button) {
+        Vantrel::TapBeside(device, name, button);
         device.Advance(1);
     }
 };
@@ -112,8 +112,8 @@ TEST_F(SourcesTest, ACollectionGoesWithItsItemsOnceThePlayerHasAgreed) {
     WaitAndTap("Next");
     device.WaitFor("For a short break");
     device.Advance(1);
-    TapBeside("Noon", Assets::AngleUp);
-    TapBeside("Evening", Assets::AngleDown, 2);  // the second tap must not move it up again
+    Vantrel::TapBeside(device, "Noon", Assets::AngleUp);
+    TapBeside("Evening", Assets::AngleDown);  // at once
     EXPECT_TRUE(ShowsInOrder(device, {"Noon", "Evening", "Morning"}));
     for (const char* answer : {"Cancel", "Confirm"}) {
         EXPECT_TRUE(isKept("Evening"));

@@ -23,10 +23,9 @@ inline const Scene::Object& FindRow(const Scene::Object& part, const Handle<Draw
     return *row;
 }
 
-// Taps the picture that stands in the same row as the text. Further taps hit the same place, whatever is there by then.
-inline void TapBeside(Device& device, const String& text, const Handle<Draw::Texture>& picture, int taps = 1) {
-    Vector2 place = FindIn(FindRow(device.Find(text), picture), picture)[0]->Place().Bounds().Center();
-    for (int i = 0; i < taps; ++i) device.Tap(place);
+// Taps the picture that stands in the same row as the text.
+inline void TapBeside(Device& device, const String& text, const Handle<Draw::Texture>& picture) {
+    device.Tap(FindIn(FindRow(device.Find(text), picture), picture)[0]->Place().Bounds().Center());
 }
 
 // The texts that follow this one, such as "5, 25.0 %" after "Perfect" in a result.

@@ -136,7 +136,7 @@ UI::Common::Fields::Field::Parts ServerItemsField::SetupField() {
 Handle<UI::Widget> ServerItemsField::MakeRow(int index) {
     auto item = Computed(value, [index](const Items& now) { return Extensions::At(now, index); });
     auto button = [](const Handle<Draw::Texture>& icon, const Dep<bool>& canPress, Action press) {
-        return New<ImgBtn>()->Icon(icon)->Enabled(canPress)->Maskable(true)->OnClick(IgnoreDoubleTap(std::move(press)));
+        return New<ImgBtn>()->Icon(icon)->Enabled(canPress)->Maskable(true)->OnClick(std::move(press));
     };
     auto enabledIf = [enabled = enabled, value = value](auto test) {
         return Computed({enabled, value}, [=] { return enabled.Get() && test(value.Get().Size()); });

@@ -218,8 +218,8 @@ struct ItemListRoute : Routing::Route {
         bool canMove = !Clients::CollectionSearch::IsShuffled(target.queries);
         return New<Rows>()->Width(60)->Children({
             Button(Assets::XMark.Get(), true, [=, this] { return Remove(item, collection->id); }),
-            Button(Assets::AngleUp.Get(), canMove, IgnoreDoubleTap([=] { return move(-1); })),
-            Button(Assets::AngleDown.Get(), canMove, IgnoreDoubleTap([=] { return move(1); })),
+            Button(Assets::AngleUp.Get(), canMove, [=] { return move(-1); }),
+            Button(Assets::AngleDown.Get(), canMove, [=] { return move(1); }),
             Button(Assets::Refresh.Get(), item->CanUpdate(), [=, this] {
                 auto update = [item, source = target.source] { return UpdateItems(Ref(Items{item}), source); };
                 Routing::StepChain(router).Step(update).CompleteAndBackTo(id);

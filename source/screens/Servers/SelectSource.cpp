@@ -83,8 +83,8 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
                 ->OnClick(actions.open),
             New<Rows>()->Width(60)->Children({
                 button(Assets::XMark, true, actions.remove),
-                button(Assets::AngleUp, index > 0, IgnoreDoubleTap([actions] { actions.move(-1); })),
-                button(Assets::AngleDown, index < count - 1, IgnoreDoubleTap([actions] { actions.move(1); })),
+                button(Assets::AngleUp, index > 0, [actions] { actions.move(-1); }),
+                button(Assets::AngleDown, index < count - 1, [actions] { actions.move(1); }),
                 button(Assets::Edit, true, actions.edit),
             }),
         });
