@@ -208,7 +208,7 @@ protected:
     // Objects of unanswered requests disappear only after the answer.
     std::map<std::string, int> CountAtRest() {
         auto counts = Count();
-        for (int frames = 0; std::getenv("WALK") && frames < 20; ++frames) {
+        for (int frames = 0; frames < 20; ++frames) {
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
             device.RunFrame();
             if (auto now = Count(); std::exchange(counts, now) != now) frames = 0;
