@@ -79,8 +79,12 @@ TEST_F(StoryTest, ALevelIsFoundPlayedHandedInAndKept) {
 
     Play();
     EXPECT_THAT(device.Texts(), testing::Contains("1000000"));
+    server->TakeLines();
     for (auto* text : {"Create", "Next", "Confirm"}) Tap(text);
     device.WaitFor("Level Result Submitted");
+    device.WaitUntil([&] {  // the level's page will show the new record
+        return std::ranges::any_of(server->TakeLines(), [](auto& line) { return line.contains("/leaderboards/"); });
+    });
     device.Advance(2);  // back to the result
     LeaveResult();
     for (auto* text : {"Save", "Next"}) Tap(text);

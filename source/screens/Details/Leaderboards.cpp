@@ -124,7 +124,7 @@ protected:
         LoadWhileMounted();
         page.route->layout->Keep("leaderboard", chosen_);
         if (chosen_.Get() >= leaderboards_.Size()) chosen_.Set(0);  // there are fewer now
-        Watch(chosen_, [this](int) { BeginAnew(); });
+        Watch({chosen_, SubmittedResults()}, [this] { BeginAnew(); });
         Fields::Options<int> titles;
         for (int i = 0; i < leaderboards_.Size(); ++i) titles.Set(i, I18n::Text(leaderboards_[i]->title));
         auto description = Computed({chosen_, I18n::Update()}, [this] { return UI::Widgets(MakeDescription()); });

@@ -17,4 +17,10 @@ struct ItemPage {
 Handle<UI::Widget> MakeCommunity(const ItemPage& page);
 Handle<UI::Widget> MakeLeaderboards(const ItemPage& page, const Array<Shared<Core::Server::ServerItemLeaderboard>>& leaderboards);
 
+// How many results servers have accepted. With each, the leaderboards on open screens load their records again.
+inline Ref<int>& SubmittedResults() {
+    [[clang::no_destroy]] static Ref<int> count(0);
+    return count;
+}
+
 }  // namespace Vantrel::Routes

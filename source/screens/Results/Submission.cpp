@@ -6,6 +6,7 @@
 #include "Clients/CustomServerClient.h"
 #include "Clients/ServerAddress.h"
 #include "Details/Actions.h"
+#include "Details/Sections.h"
 #include "I18n/Clients.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -84,8 +85,12 @@ Task<> SubmitReplay(Handle<Routing::Route> screen, Shared<Core::ReplayItem> repl
     auto upload = [=](ServerFormData data, Clients::WantedFiles wanted, Web::RequestConfig config) {
         return submission.server->UploadLevelResult(replay, data, wanted, config);
     };
-    co_await RunAction({forms, purpose, submission.server, screen, std::bind_front(Send, submission), upload, Texts.Success.Title,
-        [replay] { return DeleteWhenWanted(replay); }});
+    auto finish = [replay] {
+        SubmittedResults().Set(SubmittedResults().Value() + 1);
+        return DeleteWhenWanted(replay);
+    };
+    co_await RunAction(
+        {forms, purpose, submission.server, screen, std::bind_front(Send, submission), upload, Texts.Success.Title, finish});
 }
 
 }  // namespace Vantrel::Routes
