@@ -1,6 +1,7 @@
 #include "Transformers/KvxTransformer.h"
 
 #include "Clients/CustomServerClient.h"
+#include "Resources/Repository.h"
 
 namespace Vantrel::Transformers {
 
@@ -16,7 +17,7 @@ Task<Shared<Core::Vrl>> KvxTransformer::CopyFile(const Clients::Resource* resour
     if (mode_ == KvxTransformMode::SourceOnly) co_return nullptr;
     if (mode_ == KvxTransformMode::Standard && client->IsCustomServer()) {
         bool isPlayed = item->GetType() == Core::ItemType::Engine || resource == &Clients::Resources::LevelData;
-        if (!playedFrom_ || !isPlayed) co_return nullptr;
+        if (!playedFrom_ || !isPlayed || !AppData::Repository::Has(Core::Vrl::GetHash(resource->In(*item)))) co_return nullptr;
         client = playedFrom_;  // the server may have newer ones, to which the replay would not fit
     }
     auto vrl = co_await GetFile(resource, item, client);

@@ -141,7 +141,9 @@ TEST_F(PackagesTest, ARecordedPlayStaysWithTheLevelThatWasPlayed) {
     auto replay = *store.GetData().replays[0]->item.As<Core::ReplayItem>();
     replay.source = nullptr;
     store.Save(replay, nullptr);
-    Await(ExportPackage(New<CollectionClient>("c"), KvxTransformMode::Standard, package, {}));
+    Files::Delete(AppData::Repository::GetPath(replay.level->engine->thumbnail->hash).ToStd());
+    int missing = Await(ExportPackage(New<CollectionClient>("c"), KvxTransformMode::Standard, package, {}));
+    EXPECT_EQ(missing, 0) << "what is not here is left to the server";
     EXPECT_FALSE(Files::ZipReader(package).Has("vantrel/repository/" + replay.level->bgm->hash.ToStd())) << "it is large";
 
     auto newer = content.documents["vantrel/levels/test-replay-level"];
