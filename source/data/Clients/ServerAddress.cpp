@@ -34,7 +34,7 @@ String SanitizeInputAddress(const String& typed) {
     return address;
 }
 
-static String NormalizeAddress(const String& address) {
+String NormalizeAddress(const String& address) {
     String sanitized = SanitizeInputAddress(address);
     auto uri = Uri::Parse(sanitized.View());
     if (!uri) return sanitized;

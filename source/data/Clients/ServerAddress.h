@@ -12,6 +12,9 @@ Web::Uri WithAutomaticScheme(Web::Uri uri);
 // usual port, blanks around it or "/" at its end. What is no address stays as it was typed.
 String SanitizeInputAddress(const String& typed);
 
+// One text for all addresses that lead to the same server, also if it has moved from http to https. Only for comparing.
+String NormalizeAddress(const String& address);
+
 // Whether both addresses lead to the same server, however they are spelled.
 bool IsSameServer(const String& address, const String& other);
 

@@ -110,7 +110,7 @@ TEST_F(ConfigurationsTest, ItemsOfOneNameOnTwoServersAreKeptApart) {
     auto offset = [](const char* source) { return Level::AudioOffset(source, "12"); };
     offset("").Set(40);  // which all servers used to share
     offset("http://a").Set(0);
-    EXPECT_EQ(offset("http://a").Get(), 0);
+    EXPECT_EQ(offset("https://a/").Get(), 0) << "the same server, which has got a certificate";
     EXPECT_EQ(offset("http://b").Get(), 40);
     auto mirror = [](const char* source) { return Engine::Option("", source, "12", "Mirror", false); };
     mirror("http://a").Set(true);
