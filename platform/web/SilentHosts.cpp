@@ -35,14 +35,13 @@ void ForgetSilentHosts() {
     if (auto silences = remembered.lock()) silences->hosts.clear();
 }
 
-bool CountSilence(const std::string& host, double seconds, const std::string& error) {
+void CountSilence(const std::string& host, double seconds, const std::string& error) {
     std::lock_guard lock(mutex);
     auto silences = remembered.lock();
-    if (!silences) return false;
+    if (!silences) return;
     Silence& silence = silences->hosts[host];
     silence.seconds += seconds;
     silence.error = error;
-    return true;
 }
 
 std::string SkipIfSilent(const std::string& host) {

@@ -18,8 +18,7 @@ void ForgetSilentHosts();
 
 // ---- For the network threads ----
 
-// Returns whether silent hosts are remembered now.
-bool CountSilence(const std::string& host, double seconds, const std::string& error);
+void CountSilence(const std::string& host, double seconds, const std::string& error);
 // Call this before sending to a host: returns the host's last error if the request is to be skipped, else an empty text.
 std::string SkipIfSilent(const std::string& host);
 

@@ -150,9 +150,6 @@ bool GoesToSilentHost(Transfer& transfer) {
     return !transfer.error.empty();
 }
 
-// What stands before a server answers with one of these after it has waited for the server in vain.
-bool IsGatewayTimeout(long status) { return status == 504 || status == 522 || status == 524; }
-
 bool IsLoopback(const Uri& uri) { return uri.host == "localhost" || uri.host == "[::1]" || uri.host.starts_with("127."); }
 
 // A connection that was kept is dead once the machine has slept or changed its network. The system would resend data on
@@ -352,11 +349,6 @@ private:
         const char* error = code == CURLE_OK ? "" : *running.error ? running.error : curl_easy_strerror(code);
         bool isHostToBlame = *error && !transfer.aborted && !transfer.failure;
         if (isHostToBlame) CountSilence(HostOf(transfer.url), running.SilentSeconds(), error);
-        if (code == CURLE_OK && IsGatewayTimeout(status)) {
-            running.lastHeard.reset();  // the server itself was not heard
-            const char* answer = transfer.statusLine.c_str();
-            if (CountSilence(HostOf(transfer.url), running.SilentSeconds(), answer)) error = answer;
-        }
         --hosts_.at(running.host).running;
         StartNext(std::string(running.host));
         End(transfer, error);

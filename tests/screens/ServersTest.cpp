@@ -434,11 +434,10 @@ TEST_F(ServersTest, WhoCancelsOneUpdateIsNotAskedForTheOthers) {
         store.Save(skin, nullptr);
     }
     router->Push([] { return ServerHome(New<Clients::CollectionClient>("mine")); });
-    for (int status : {0, 504, 404}) {  // 504 comes from what stands before a server that is down
-        bool isReachable = status == 404;
+    for (bool isReachable : {false, true}) {
         gone.SetHandler([=](auto&) {
             if (!isReachable) std::this_thread::sleep_for(std::chrono::milliseconds(1100));
-            return Testing::Answer{.status = status, .close = status == 0};
+            return Testing::Answer{.status = 404, .close = !isReachable};
         });
         gone.TakeLines();
         WaitAndTap("Update");

@@ -329,6 +329,7 @@ TEST_F(HttpRequestTest, DocumentsDoNotWaitForFiles) {
 TEST_F(HttpRequestTest, ASilentHostIsWaitedForOnce) {
     Testing::LocalServer other;
     other.Serve("/moved", {302, "", {{"Location", At("/there")}}});
+    other.Serve("/slow", {504});
     for (const char* path : {"/broken", "/late"}) server.Serve(path, {.close = true});
     auto fails = [](const std::string& url) {
         return Sent(HttpRequest::Get(url)).GetResult() == HttpRequest::Result::ConnectionError;
@@ -342,16 +343,19 @@ TEST_F(HttpRequestTest, ASilentHostIsWaitedForOnce) {
     {
         auto skippedRequests = Web::RememberSilentHosts();
         server.Hold("/late");
-        auto late = HttpRequest::Get(At("/late"));
+        other.Hold("/slow");
+        auto late = HttpRequest::Get(At("/late")), slow = HttpRequest::Get(other.Address() + "/slow");
         late.Send();
+        slow.Send();
         std::this_thread::sleep_for(std::chrono::milliseconds(1100));
         server.Release("/late");
-        while (!late.IsDone()) std::this_thread::yield();
+        other.Release("/slow");
+        while (!late.IsDone() || !slow.IsDone()) std::this_thread::yield();
         server.TakeLines();
         EXPECT_TRUE(fails(At("/there")));
         EXPECT_TRUE(fails(other.Address() + "/moved"));
         EXPECT_TRUE(server.TakeLines().empty());
-        EXPECT_FALSE(fails(other.Address() + "/there"));
+        EXPECT_FALSE(fails(other.Address() + "/there")) << "only one of its pages takes too long";
     }
     EXPECT_FALSE(fails(At("/there"))) << "nobody remembers it any more";
 }
