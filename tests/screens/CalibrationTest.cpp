@@ -86,7 +86,8 @@ TEST_F(CalibrationTest, TapsAreMeasuredFromTheNearestClick) {
     for (double late : {0.1, 0.1, 0.599, 0.601, 0.103, 0.1, 0.1}) TapAt(++click + late);
     device.TapOn(Assets::AngleRight.Get());
     EXPECT_EQ(Settings::Offsets::DeviceInputOffset.Get(), 1) << "players set it themselves";
-    device.Find("20ms, 4ms, 22ms, 0ms, 0ms, 499ms, -499ms, 3ms, 0ms, 0ms");  // the tap on the arrow is none of them
+    device.Drag({700, 400}, {700, 600});
+    device.Find("20ms, 4ms, 22ms, 0ms, 0ms, 499ms, -499ms, 3ms, 0ms, 0ms");  // neither the arrow nor scrolling is one of them
 }
 
 TEST_F(CalibrationTest, TheSweepCrossesTheMiddleWhenAClickIsHeard) {

@@ -1,6 +1,7 @@
 #include "Settings/Calibration.h"
 
 #include "Assets/Assets.h"
+#include "Assets/Screen.h"
 #include "Audio/FFmpeg.h"
 #include "Audio/MenuMusic.h"
 #include "Audio/Players.h"
@@ -20,6 +21,7 @@
 #include "Values/Aggregate.h"
 #include "files/Files.h"
 #include "input/Receiver.h"
+#include "scene/Graphics.h"
 
 namespace Vantrel::Routes {
 namespace {
@@ -153,6 +155,7 @@ struct CalibrateAudioRoute : CalibrateRoute {
 struct CalibrateInputRoute : CalibrateRoute {
     using Distances = std::vector<float>;
     Ref<Array<float>> taps{Array<float>(Distances())};  // the last ones, in milliseconds from the nearest click
+    int buttonTouch = 0;  // the latest touch that pressed a button
 
     Dep<String> MenuTitle() override { return I18n::Routes.CalibrateInput.Title; }
 
@@ -162,7 +165,7 @@ struct CalibrateInputRoute : CalibrateRoute {
         auto metronome = New<Metronome>()->Token(token)->IsHeard(layout->isInFront);
         auto slider = MakeSlider(I18n::Routes.Settings.Offsets.DeviceInputOffset, DeviceInputOffset)->IsAdvanced(true);
         Watch(Time(), [=, this] {
-            if (layout->isInFront.Get()) Measure(*metronome, *slider);
+            if (layout->isInFront.Get()) Measure(*metronome);
         });
         auto makeText = [](const Dep<String>& text) { return New<Lbl>()->Text(text)->Height(60); };
         co_return Widgets({
@@ -173,20 +176,25 @@ struct CalibrateInputRoute : CalibrateRoute {
         });
     }
 
-    // Whether the touch began on one of the slider's buttons.
-    static bool IsOnButton(const UI::Widget& slider, const Touch::Touch& touch) {
-        bool isOnButton = false;
-        if (slider.IsMounted()) slider.GetObject().ForEach<Input::Receiver>([&](const Input::Receiver& button) {
-            isOnButton |= button.GetObject().Place().Contains({touch.sX, touch.sY});
-        });
-        return isOnButton;
+    // Whether the touch began on a button, such as the slider's.
+    static bool IsOnButton(const Touch::Touch& touch) {
+        auto* object = Scene::FindTarget(*Scene::Object::Find("Canvas"), {touch.sX, touch.sY});
+        for (; object; object = object->Parent()) {
+            for (auto* receiver : object->GetAll<Input::Receiver>()) {
+                if (receiver->Handles() & Input::Receiver::Pressing) return true;
+            }
+        }
+        return false;
     }
-    // Adds the touches that began in this frame, wherever on the screen they are, except those that set the offset.
-    void Measure(const Metronome& metronome, const UI::Widget& slider) {
+    // Adds the taps that ended in this frame, wherever on the screen they are, except those that set the offset or scroll to it.
+    void Measure(const Metronome& metronome) {
         constexpr int MaxTaps = 10;
+        const float longestWay = Screen::Height() / 20;  // a finger that moves farther scrolls
         Distances all(taps.Get().begin(), taps.Get().end());
         for (auto& touch : Touch::TouchSystem::Touches()) {
-            if (touch.started && !IsOnButton(slider, touch)) all.push_back(metronome.GetDistance(touch.sT));
+            if (touch.started && IsOnButton(touch)) buttonTouch = touch.touchId;
+            bool isTap = touch.touchId != buttonTouch && std::abs(touch.y - touch.sY) < longestWay;
+            if (touch.ended && isTap) all.push_back(metronome.GetDistance(touch.sT));
         }
         if (std::ssize(all) == taps.Get().Size()) return;
         if (std::ssize(all) > MaxTaps) all.erase(all.begin(), all.end() - MaxTaps);
