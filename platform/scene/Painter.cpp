@@ -69,8 +69,10 @@ void Painter::Add(const Draw::Texture* texture, const Quad& quad) {
     AddToBatch(texture, quad);
 }
 
-void Painter::ClipToPlace() {
-    AddMaskEdges(place_);
+void Painter::ClipSidesToPlace() {
+    AddMaskEdges(place_);  // left, top, right, bottom
+    edges_.pop_back();
+    edges_.erase(edges_.end() - 2);
     isClipped_ = true;
 }
 

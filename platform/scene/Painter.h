@@ -40,8 +40,8 @@ public:
     const Placement& Place() const { return place_; }
     uint32_t Tint(Color color) const;
     void Add(const Draw::Texture* texture, const Quad& quad);
-    // Clips everything that this object and those below it add from now on to this object's rectangle.
-    void ClipToPlace();
+    // Clips everything that this object and those below it add from now on to the left and right of this object's rectangle.
+    void ClipSidesToPlace();
 
 private:
     struct Edge {

@@ -212,7 +212,7 @@ void ShownText::Draw(Scene::Painter& painter) {
         Rect caret = CaretAt(editing->caret, editing->isCaretBehind);
         addBox({caret.x - editing->caretWidth / 2, caret.y, editing->caretWidth, caret.height}, color);
     }
-    painter.ClipToPlace();
+    painter.ClipSidesToPlace();  // not above and below, where Arabic and Thai letters have marks beyond their line
     std::vector<Rect> boxes;
     AddBoxes(editing->selectionFrom, editing->selectionTo, boxes);
     for (const Rect& box : boxes) addBox(box, editing->selectionColor);

@@ -86,7 +86,7 @@ Handle<Widget> MultiplayerLayout::MakeNews() {
     });
     return New<Div>()->Transform({0, 1}, {1, 1}, {0, -NewsHeight}, {0, 0})->Group(group)->Children({
         New<Bg>()->Color(mix(Theme::Main::OverlaySurface, Theme::Main::TransparentSurface))->Transform({-0.25f, 0}, {1.25f, 3}),
-        New<Mask>()->Margin({15, 10, 25, 10})->Children({
+        New<Mask>()->Margin({15, 0, 25, 0})->Children({
             New<OverflowH>()->Text(Computed(news, [](const News& latest) { return latest.text; }))
                 ->Color(mix(Theme::Text::Normal, Theme::Text::Soften)),
         }),

@@ -197,6 +197,19 @@ TEST_F(ShownTextTest, DrawsGlyphsAtTheirSizeOnTheScreen) {
     EXPECT_GT(Draw()[1].x, 0);
 }
 
+// A field cuts off what runs past its sides, but not the dots and vowels below a line, without which words are others.
+TEST_F(ShownTextTest, FieldsShowMarksBelowTheirLine) {
+    Resize(300, text.font.LineHeight());
+    for (const char* sample : {"علي", "ฎู"}) {
+        text.text = sample;
+        text.editing.reset();
+        auto lowest = [&] { return std::ranges::min(Draw(), {}, &Scene::Vertex::y).y; };
+        float expected = lowest();
+        text.editing = {.text = sample};
+        EXPECT_EQ(lowest(), expected) << sample;
+    }
+}
+
 TEST_F(ShownTextTest, TheAtlasMakesRoomForNewGlyphs) {
     GlyphAtlas& atlas = GlyphAtlas::Get();
     atlas.Clear();
