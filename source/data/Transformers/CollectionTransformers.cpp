@@ -27,12 +27,13 @@ Task<Transformer::Original> CollectionCreateTransformer::FindOriginal(Item item,
 
 Task<Shared<Core::Vrl>> CollectionCreateTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
     auto spare = spare_.find({resource, item->Name().ToStd()});
+    Shared<Core::Vrl> own;  // null for an optional file that the item does not refer to
     try {
-        co_return co_await GetFile(resource, item, client);
+        own = co_await GetFile(resource, item, client);
     } catch (const std::exception&) {
         if (spare == spare_.end()) throw;
     }
-    co_return spare->second;
+    co_return own || spare == spare_.end() ? own : spare->second;
 }
 
 Task<Transformer::Original> CollectionSaverTransformer::FindOriginal(Item item, Client client, bool isRoot) {

@@ -153,8 +153,10 @@ TEST_F(TransformersTest, AnItemOfAnotherSourceIsReplacedOnlyIfTheUserWantsIt) {
 }
 
 TEST_F(TransformersTest, AReplayKeepsTheLevelThatWasPlayedAndGetsOnlyWhatItLacks) {
-    content.AddItem("replays", content.MakeItem("replays", "r"));
-    content.AddItem("levels", content.MakeItem("levels", "r-level"));
+    auto recorded = content.MakeItem("replays", "r");
+    recorded["level"]["preview"] = content.AddResource("r-level/preview");
+    content.AddItem("replays", recorded);
+    content.AddItem("levels", recorded["level"]);
     content.ForgetHashes();
     Testing::ContentServer levels(content);
     auto collection = New<Clients::CollectionClient>("c");
@@ -175,10 +177,11 @@ TEST_F(TransformersTest, AReplayKeepsTheLevelThatWasPlayedAndGetsOnlyWhatItLacks
     auto lacking = replay;
     auto level = *replay.level;
     level.bgm = Core::Vrl();
+    level.preview = nullptr;
     lacking.level = level;
     collection->store.Save(lacking, nullptr);
     Await(UpdateItem(lacking, collection, {}));
-    EXPECT_EQ(kept().level->bgm->hash, replay.level->bgm->hash);
+    EXPECT_EQ(kept(), replay);
     EXPECT_EQ(kept().level->data->hash, replay.level->data->hash);
     level.data = Core::Vrl();
     lacking.level = level;
