@@ -297,6 +297,14 @@ void Window::Take(const SDL_Event& event, double time) {
             switch (event.window.event) {
                 case SDL_WINDOWEVENT_FOCUS_GAINED: return push(FocusEvent{true});
                 case SDL_WINDOWEVENT_FOCUS_LOST: return push(FocusEvent{false});
+                case SDL_WINDOWEVENT_ENTER: {
+                    // Without the focus, SDL does not notice that the mouse is let go outside.
+                    int x = 0, y = 0;
+                    bool seemsHeld = (SDL_GetMouseState(&x, &y) & SDL_BUTTON_LMASK) != 0;
+                    if (!seemsHeld || (SDL_GetGlobalMouseState(nullptr, nullptr) & SDL_BUTTON_LMASK) != 0) return;
+                    xWindow_->ReleaseMouse();
+                    return mouse(Phase::Cancel, x, y);
+                }
                 case SDL_WINDOWEVENT_LEAVE: return push(PointerEvent{Phase::Cancel, 0, {}});
                 case SDL_WINDOWEVENT_HIDDEN: return CancelPresses(time);
                 case SDL_WINDOWEVENT_EXPOSED: return Draw::ForgetFrame();

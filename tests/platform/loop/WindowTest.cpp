@@ -139,6 +139,31 @@ TEST(Window, WhatIsHeldWhileItIsTakenAwayIsLetGo) {
     Loop::TearDown();
 }
 
+TEST(Window, TheMouseMayBeLetGoOutside) {
+    using Phase = Loop::PointerEvent::Phase;
+    VirtualDisplay display;
+    Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
+    window.Show();
+    auto press = [&](const char* command) {
+        auto events = Only<Loop::PointerEvent>(Do(window, std::string("xdotool ") + command));
+        std::erase_if(events, [](auto& event) { return event.pointer == 0; });
+        return events.empty() ? std::nullopt : std::optional(events.back().phase);
+    };
+    press("search --name Vantrel windowfocus mousemove 500 300");
+    EXPECT_EQ(press("mousedown 1"), Phase::Down);
+    press("mousemove 10 10");
+    EXPECT_EQ(press("mouseup 1"), Phase::Up);
+    press("windowfocus 1 mousemove 500 300");  // another program has the focus
+    EXPECT_EQ(press("mousedown 1"), Phase::Down);
+    press("mousemove 10 10");
+    EXPECT_EQ(press("mousemove 500 300"), Phase::Move) << "it is still held";
+    press("mousemove 10 10");
+    press("mouseup 1");
+    EXPECT_EQ(press("mousemove 500 300"), Phase::Cancel);
+    EXPECT_EQ(press("mousedown 1"), Phase::Down);
+    Loop::TearDown();
+}
+
 TEST(Window, ShortcutsWorkOnEveryKeyboard) {
     VirtualDisplay display;
     Loop::Window window(Loop::Window::Kind::OnDisplay, 400, 300);
