@@ -169,6 +169,18 @@ TEST_F(ListsTest, AServersItemsAreSharedChosenAndTurnedOverPageByPage) {
     TapBeside("Item 2", Assets::CheckboxOn);
     EXPECT_THAT(device.Texts(), Not(Contains(testing::AnyOf("Save (0)", "Save (1)"))));
 
+    // Where the button for the marked items will appear, the other half of a double tap must not press it.
+    auto& scroll = *router->Routes().Get()[0].route.Get()->layout->ScrollV();
+    Vector2 icon = device.FindAll(Assets::Save.Get()).back();
+    scroll.SetOffset(scroll.View().Get().offset + 90 - icon.y);
+    device.Advance(0.1);
+    for (int i = 0; i < 2; ++i) device.Tap({icon.x, 90});
+    device.Advance(1);
+    EXPECT_TRUE(device.Shows("Save (1)"));
+    scroll.SetOffset(scroll.View().Get().offset - 90 + icon.y);
+    device.Advance(0.1);
+    device.TapOn(Assets::CheckboxOn);
+
     // Writes the page into the field that shows the current one.
     auto jump = [&](const char* current, const char* page) {
         Tap(Assets::Hashtag);
