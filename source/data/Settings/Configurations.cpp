@@ -93,8 +93,9 @@ template <class... Parts> ItemChoice CreateSavedItem(const Core::IItem& owner, I
     // The default itself is stored where another choice would count otherwise. Its lists have been read anew. If it names its
     // server, it is the same one in a collection, but not on another server.
     auto& [target, vl, chosen] = store->data;
-    bool areServers = client.IsCustomServer() && vl->type == Core::ServerType::CustomServer;
-    bool isSamePlace = vl == defaultValue.vl || (!areServers && !target->Source().IsNullOrEmpty());
+    bool isOtherServer = client.IsCustomServer() && vl->type == Core::ServerType::CustomServer &&
+        !Clients::IsSameServer(vl->data, defaultValue.vl->data);
+    bool isSamePlace = vl == defaultValue.vl || (!isOtherServer && !target->Source().IsNullOrEmpty());
     bool isDefault = isSamePlace && Json::Serialize(chosen) == Json::Serialize(target);
     bool isValid = !isDefault && (!client.IsCustomServer() || CompareResources(*store->data.target, *item));
     Ref<SavedItem> value(isValid ? SavedItem{store->data.vl, store->data.item} : defaultValue);

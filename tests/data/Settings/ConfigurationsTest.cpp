@@ -116,12 +116,12 @@ TEST_F(ConfigurationsTest, ItemsOfOneNameOnTwoServersAreKeptApart) {
     mirror("http://a").Set(true);
     EXPECT_FALSE(mirror("http://b").Get());
 
-    auto skin = [](const char* source, ServerType place = ServerType::CustomServer) {
+    auto skin = [](const char* source, ServerType place = ServerType::CustomServer, const char* address = "http://source") {
         auto engine = *SampleItem(ItemType::Engine, "engine").As<Core::EngineItem>();
         auto own = *engine.skin;
         engine.source = own.source = source;
         engine.skin = own;
-        return GetEngineSavedItem(engine, ItemType::Skin, *New<Source>(VL{place, "source"}));
+        return GetEngineSavedItem(engine, ItemType::Skin, *New<Source>(VL{place, address}));
     };
     skin("").value.Set({VL{ServerType::Collection, "home"}, SampleItem(ItemType::Skin, "chosen")});
     auto choice = skin("http://a");
@@ -130,5 +130,7 @@ TEST_F(ConfigurationsTest, ItemsOfOneNameOnTwoServersAreKeptApart) {
         choice = skin("http://a", place);
         EXPECT_EQ(choice.value.Get(), choice.defaultValue) << "also for levels that were saved";
     }
+    choice = skin("http://a", ServerType::CustomServer, "https://source");
+    EXPECT_EQ(choice.value.Get(), choice.defaultValue) << "also after the server has got a certificate";
     EXPECT_EQ(skin("http://b").value.Get().item->Name(), "chosen");
 }
