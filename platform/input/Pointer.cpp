@@ -56,7 +56,7 @@ void Pointer::Take(const Loop::PointerEvent& event) {
 }
 
 void Pointer::Press(Vector2 position) {
-    EndWheel();
+    wheelRest_ = {};
     isThere_ = true;
     start_ = position_ = position;
     UpdateHovered();
@@ -103,7 +103,7 @@ void Pointer::Update() {
     if (IsHidden(pressed_)) EndPress();
     if (IsHidden(draggable_)) EndDrag();
     UpdateHovered();
-    TurnWheel();
+    Scroll();
 }
 
 void Pointer::UpdateHovered() {
@@ -127,48 +127,21 @@ void Pointer::UpdateHovered() {
 
 void Pointer::Take(const Loop::WheelEvent& event) {
     if (pressId_ != 0) return;
-    if (wheel_.dragged.empty()) wheel_.position = event.position;
-    wheel_.rest = wheel_.rest - event.steps * (WheelStep * PixelsPerUnit());
-    wheel_.lastStep = Frame::Time();
+    wheelPosition_ = event.position;
+    wheelRest_ = wheelRest_ - event.steps * (WheelStep * PixelsPerUnit());
 }
 
-void Pointer::TurnWheel() {
-    Wheel& wheel = wheel_;
-    if (std::ranges::any_of(wheel.dragged, IsHidden)) EndWheel();
-    float length = std::hypot(wheel.rest.x, wheel.rest.y);
-    if (wheel.dragged.empty()) {
-        if (length == 0) return;
-        // Nested lists may scroll in different directions, so all of them are dragged. An object that also handles
-        // presses is not a list: a slider keeps its value while the page under it moves.
-        for (Scene::Object* object = FindTarget(wheel.position); object; object = object->Parent()) {
-            bool isList = !ReceiversOf(*object, Receiver::Dragging).empty() && ReceiversOf(*object, Receiver::Pressing).empty();
-            if (isList) wheel.dragged.push_back(object);
-        }
-        wheel.isSideways = std::ranges::all_of(
-            wheel.dragged, [](const auto& object) { return !ReceiversOf(*object, Receiver::Sideways).empty(); });
-        TellWheel(&Receiver::DragExpected);
-        TellWheel(&Receiver::DragBegan, wheel.position);
-    }
-    if (wheel.isSideways) wheel.rest = {wheel.rest.x - wheel.rest.y, 0};
-    float delta = static_cast<float>(Frame::Delta()), unit = PixelsPerUnit();
-    float share = length > 0 ? std::min(std::max(WheelSpeed * unit / length, 1 / 0.06f) * delta, 1.0f) : 1;
-    Vector2 step = wheel.rest * share;
-    wheel.rest = share < 1 ? wheel.rest - step : Vector2{};
-    wheel.position = wheel.position + step;
-    TellWheel(&Receiver::Dragged, wheel.position);
-
-    // The drag ends after a rest: at its end, a list would otherwise spring back after every step.
-    if (share == 1 && Frame::Time() > wheel.lastStep + 0.3) EndWheel();
-}
-
-template <class... Arguments> void Pointer::TellWheel(void (Receiver::*event)(Arguments...), Arguments... arguments) {
-    for (const auto& object : std::vector(wheel_.dragged)) Tell(object, Receiver::Dragging, event, arguments...);
-}
-
-void Pointer::EndWheel() {
-    TellWheel(&Receiver::DragEnded);
-    wheel_.dragged.clear();
-    wheel_.rest = {};
+void Pointer::Scroll() {
+    float length = std::hypot(wheelRest_.x, wheelRest_.y);
+    if (length == 0) return;
+    float share = std::max(WheelSpeed * PixelsPerUnit() / length, 1 / 0.06f) * static_cast<float>(Frame::Delta());
+    Vector2 way = wheelRest_ * std::min(share, 1.0f);
+    wheelRest_ = share < 1 ? wheelRest_ - way : Vector2{};
+    std::vector<Handle<Scene::Object>> under;
+    for (Scene::Object* object = FindTarget(wheelPosition_); object; object = object->Parent()) under.push_back(object);
+    bool isUpright = std::ranges::any_of(under, [](auto& object) { return !ReceiversOf(*object, Receiver::Scrolling).empty(); });
+    if (!isUpright) way = {way.x - way.y, 0};  // most wheels turn only up and down
+    for (auto& object : under) Tell(object, Receiver::Scrolling | Receiver::ScrollingSideways, &Receiver::Scrolled, way);
 }
 
 }  // namespace Vantrel::Input

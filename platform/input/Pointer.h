@@ -9,7 +9,6 @@ namespace Vantrel::Input {
 class Pointer {
 public:
     void Take(const Loop::PointerEvent& event);
-    // The wheel acts as a drag of what lies under the mouse, so that lists move as they do under a finger.
     void Take(const Loop::WheelEvent& event);
     // Call once per frame, after its events. Notices objects that have moved, gone or been hidden under a resting pointer.
     void Update();
@@ -17,22 +16,13 @@ public:
     void TakePress() { EndPress(); }
 
 private:
-    struct Wheel {
-        std::vector<Handle<Scene::Object>> dragged;  // empty when the wheel drags nothing
-        Vector2 position, rest;                      // rest: how far it has yet to go
-        bool isSideways = false;  // nothing that is dragged moves up or down
-        double lastStep = 0;
-    };
-
     void Press(Vector2 position);
     void Move(Vector2 position);
     void Release(Vector2 position, bool mayClick);
     void UpdateHovered();
     void EndPress();
     void EndDrag();
-    void TurnWheel();
-    template <class... Arguments> void TellWheel(void (Receiver::*event)(Arguments...), Arguments... arguments);
-    void EndWheel();
+    void Scroll();
 
     bool isThere_ = false;  // a finger is down, or the mouse is over the window
     int32_t pressId_ = 0;   // 0 while nothing is pressed
@@ -40,7 +30,7 @@ private:
     std::vector<Handle<Scene::Object>> entered_, underPointer_;  // the innermost first
     Handle<Scene::Object> pressed_, draggable_;
     bool isDragging_ = false;
-    Wheel wheel_;
+    Vector2 wheelPosition_, wheelRest_;  // where the wheel was turned, and how far it has yet to move what lies there
 };
 
 }  // namespace Vantrel::Input

@@ -12,7 +12,7 @@ namespace Vantrel::Input {
 
 class Receiver : public Scene::Component {
 public:
-    enum Kinds : unsigned { Hovering = 1, Pressing = 2, Dragging = 4, Sideways = 8 };
+    enum Kinds : unsigned { Hovering = 1, Pressing = 2, Dragging = 4, Scrolling = 8, ScrollingSideways = 16 };
     virtual unsigned Handles() const = 0;
 
     // Hovering. The pointer is over the object or one of its descendants; a lifted finger leaves.
@@ -25,12 +25,15 @@ public:
     virtual void PointerUp(Vector2) {}
     virtual void Clicked() {}
 
-    // Dragging. Every press calls DragExpected; a drag begins only after a few pixels. An object that moves only
-    // sideways also handles Sideways: the wheel then moves it, unless it finds something else to move.
+    // Dragging. Every press calls DragExpected; a drag begins only after a few pixels.
     virtual void DragExpected() {}
     virtual void DragBegan(Vector2) {}
     virtual void Dragged(Vector2) {}
     virtual void DragEnded() {}
+
+    // Scrolling, or ScrollingSideways for what moves only that way. The wheel or a touchpad moves what lies under the mouse by
+    // this way, in a few steps. All nested lists are told, since they may scroll in different directions.
+    virtual void Scrolled(Vector2) {}
 };
 
 // Receives keys and text while it has the focus. It loses the focus when something else is pressed, and when its object

@@ -25,13 +25,15 @@ public:
     Action onInitialize;  // a press that may become a drag
     Handler<Vector2> onBegin, onMove;
     Action onEnd;
+    Handler<Vector2> onScroll;  // by the wheel
     bool isSideways = false;
 
-    unsigned Handles() const override { return isSideways ? Dragging | Sideways : Dragging; }
+    unsigned Handles() const override { return Dragging | (isSideways ? ScrollingSideways : Scrolling); }
     void DragExpected() override { onInitialize(); }
     void DragBegan(Vector2 position) override { onBegin(position); }
     void Dragged(Vector2 position) override { onMove(position); }
     void DragEnded() override { onEnd(); }
+    void Scrolled(Vector2 way) override { onScroll(way); }
 };
 
 // For sliders, which follow the pointer from the press on.

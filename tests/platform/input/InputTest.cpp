@@ -32,6 +32,8 @@ struct Witness : Receiver {
     void DragBegan(Vector2 at) override { Note("begin" + std::to_string(int(at.x))); }
     void Dragged(Vector2 at) override { Note("drag" + std::to_string(int(at.x))); }
     void DragEnded() override { Note("end"); }
+    void Scrolled(Vector2 way) override { scrolled = scrolled + way; }
+    static inline Vector2 scrolled;
 };
 
 // A list with a button and a slider in it, on a canvas of one unit to a pixel.
@@ -141,34 +143,25 @@ TEST_F(InputTest, WhatIsHiddenHearsTheEndAndWhatIsDestroyedNothing) {
     EXPECT_EQ(Frame({{Phase::Down, 5, 250}}), "");
 }
 
-TEST_F(InputTest, TheWheelDragsListsAndNothingElse) {
-    auto turn = [&](float steps) {
-        Loop::Push({time, Loop::WheelEvent{{250, 50}, {steps, 0}}});
-        return RunFrame();
+TEST_F(InputTest, TheWheelScrollsListsInTheirDirection) {
+    auto turn = [&](Vector2 steps, int frames) {
+        Loop::Push({time, Loop::WheelEvent{{250, 50}, steps}});
+        for (int i = 0; i < frames; ++i) RunFrame();
+        Vector2 way = std::exchange(Witness::scrolled, {});
+        return Vector2{std::round(way.x), std::round(way.y)};
     };
-    EXPECT_TRUE(turn(-8).starts_with("list.expect list.begin250 list.drag3"));
-    std::string heard;
-    for (int i = 0; i < 60; ++i) heard += RunFrame() + " ";
-    EXPECT_NE(heard.find("list.drag634 list.end"), std::string::npos) << heard;
+    AddWitness(*list, "wheel", Receiver::Scrolling);
+    EXPECT_EQ(turn({-2, 1}, 30), Vector2(96, -48));
+    EXPECT_EQ(turn({0, 1}, 30), Vector2(0, -48));
+    // A list that moves only sideways is turned by every wheel, but not within one that scrolls up and down.
+    list->GetAll<Witness>()[1]->kinds = Receiver::ScrollingSideways;
+    EXPECT_EQ(turn({0, -1}, 30), Vector2(-48, 0));
+    AddWitness(*canvas, "page", Receiver::Scrolling);
+    EXPECT_EQ(turn({0, -1}, 30), Vector2(0, 96)) << "each of both is told";
 
-    // A press ends the scrolling.
-    turn(-1);
-    EXPECT_EQ(Frame({{Phase::Down, 1, 450}}), "list.end list.expect");
-}
-
-// The wheel scrolls a sideways list, but not if that lies within a list that scrolls up and down.
-TEST_F(InputTest, TheWheelTurnsWhatMovesOnlySideways) {
-    list->Destroy();
-    list = Add(*canvas, 0, 600, "list", Receiver::Dragging | Receiver::Sideways);
-    auto turn = [&] {
-        Loop::Push({time, Loop::WheelEvent{{250, 50}, {0, -1}}});
-        std::string heard;
-        for (int i = 0; i < 30; ++i) heard += RunFrame() + " ";
-        return heard;
-    };
-    EXPECT_TRUE(turn().contains("list.drag202 list.end"));
-    list->GetAll<Witness>()[0]->kinds = Receiver::Dragging;
-    EXPECT_TRUE(turn().contains("list.drag250 list.end"));
+    turn({0, -8}, 1);
+    Frame({{Phase::Down, 1, 450}});
+    EXPECT_EQ(turn({}, 5), Vector2()) << "a press ends it";
 }
 
 TEST_F(InputTest, ListsTouches) {

@@ -13,9 +13,6 @@ constexpr float SlideInertia = 1000, BounceInertia = 50000, MaxBounceVelocity = 
 constexpr float VelocitySmoothing = 10;
 constexpr float ScrollbarThickness = 10, LongestWheelPull = 50;
 
-// A drag without a finger or a pressed mouse.
-static bool IsWheel() { return Input::Touches().empty(); }
-
 static float Compress(float beyond) { return std::pow(beyond, 0.8f); }
 static float Expand(float beyond) { return std::pow(beyond, 1.25f); }
 
@@ -53,6 +50,7 @@ void ScrollView::Connect(Hooks::DraggableHook& hook) {
     hook.onBegin = [this](Vector2 position) { OnDragBegin(position); };
     hook.onMove = [this](Vector2 position) { OnDragMove(position); };
     hook.onEnd = [this] { OnDragEnd(); };
+    hook.onScroll = [this](Vector2 way) { OnWheel(way); };
     hook.isSideways = !isVertical_;
 }
 
@@ -73,6 +71,11 @@ void ScrollView::SetOffset(float offset) {
     velocity_ = slideDirection_ = 0;
     tweener_ = Animation::Tweener(offset);
     MoveTo(offset);
+}
+
+float ScrollView::PixelsPerUnit() const {
+    auto toScreen = GetObject().Place().toScreen;
+    return isVertical_ ? toScreen.yy : toScreen.xx;
 }
 
 void ScrollView::MoveTo(float offset) {
@@ -137,6 +140,7 @@ void ScrollView::Arrange() {
 
 void ScrollView::OnDragBegin(Vector2 position) {
     isDragging_ = true;
+    wheelEnd_ = 0;
     lastPosition_ = Along(position);
     RestartDrag();
 }
@@ -148,15 +152,8 @@ void ScrollView::RestartDrag() {
 }
 
 void ScrollView::OnDragMove(Vector2 position) {
-    auto toScreen = GetObject().Place().toScreen;
     lastPosition_ = Along(position);
-    float pixelsPerUnit = isVertical_ ? toScreen.yy : toScreen.xx;
-    float pulled = startOffset_ + (Along(position) - startPosition_) / pixelsPerUnit;
-    if (IsWheel()) {  // it pulls only a little beyond an end, which is no wish to reload
-        float kept = std::max(std::min(pulled, maxOffset_ + LongestWheelPull), -LongestWheelPull);
-        startOffset_ += kept - std::exchange(pulled, kept);
-    }
-    MoveTo(ScaleOffset(pulled));
+    MoveTo(ScaleOffset(startOffset_ + (lastPosition_ - startPosition_) / PixelsPerUnit()));
 }
 
 void ScrollView::OnDragEnd() {
@@ -165,15 +162,23 @@ void ScrollView::OnDragEnd() {
     onScrollEnd(offset_);
 }
 
+// Moves the content as far as the wheel is turned. It pulls only a little beyond an end, which is no wish to reload.
+void ScrollView::OnWheel(Vector2 way) {
+    float pulled = UnscaleOffset(offset_) + Along(way) / PixelsPerUnit();
+    SetOffset(ScaleOffset(std::clamp(pulled, -LongestWheelPull, maxOffset_ + LongestWheelPull)));
+    wheelEnd_ = Frame::Time() + 0.3;  // it would otherwise spring back after every step
+}
+
 void ScrollView::Step(float seconds) {
     float last = std::exchange(lastFrameOffset_, offset_);
     if (isDragging_) {
         tweener_.Value();  // its time passes, or the content would leap to the old target after the drag
         float speed = (offset_ - last) / seconds;
         velocity_ += (speed - velocity_) * std::clamp(VelocitySmoothing * seconds, 0.0f, 1.0f);
-        if (IsWheel()) velocity_ = 0;  // it moves the content as far as it is turned, and nothing slides on
     } else if (tweener_.IsActive()) {
         MoveTo(tweener_.Value());
+    } else if (Frame::Time() < wheelEnd_) {
+        return;
     } else if (offset_ < 0) {
         MoveTo(std::min(ScaleOffset(SpringBack(-1, seconds)), 0.0f));
     } else if (offset_ > maxOffset_) {

@@ -52,6 +52,7 @@ private:
     // Beyond an end, the shown offset lags behind the one to which the finger has pulled.
     float ScaleOffset(float pulled) const;
     float UnscaleOffset(float shown) const;
+    float PixelsPerUnit() const;
     void MoveTo(float offset);
     void PlaceContent();
     void UpdateScrollbar();
@@ -62,6 +63,7 @@ private:
     void RestartDrag();
     void OnDragMove(Vector2 position);
     void OnDragEnd();
+    void OnWheel(Vector2 way);
     void Step(float seconds);
     float SpringBack(float outwards, float seconds);
 
@@ -73,6 +75,7 @@ private:
     float startOffset_ = 0, startPosition_ = 0, lastPosition_ = 0;
     float velocity_ = 0, lastFrameOffset_ = 0;
     float slideDirection_ = 0;  // 0 when nothing slides
+    double wheelEnd_ = 0;  // until then, the content stays where the wheel has moved it
 };
 
 class ScrollV : public ScrollView {
