@@ -1,46 +1,51 @@
 #include "files/Zip.h"
 
-#include <minizip/unzip.h>
 #include <minizip/zip.h>
+
+#include <cstring>
 
 #include "base/Limits.h"
 #include "files/Writing.h"
 
 namespace Vantrel::Files {
 
-namespace {
+// The library only writes archives. It would read neither all that are larger than 4 GB nor those with 65,535 entries, and does not
+// check whether an entry holds more than it states.
 
-// Decompresses by itself, since the library never checks whether an entry holds more than it states.
-class EntrySource final : public Source {
+// Throws if the file ends before.
+static std::string ReadAt(const Descriptor& file, uint64_t place, size_t length) {
+    std::string bytes(length, '\0');
+    ssize_t got = pread(file.Number(), bytes.data(), length, static_cast<off_t>(place));
+    if (got != static_cast<ssize_t>(length)) throw Error("The archive ends too early");
+    return bytes;
+}
+
+template <class T> static T NumberAt(std::string_view bytes, size_t place) {
+    T number{};
+    if (place + sizeof number > bytes.size()) throw Error("A record of the archive is too short");
+    std::memcpy(&number, bytes.data() + place, sizeof number);
+    return number;
+}
+
+class ZipReader::EntrySource final : public Source {
 public:
-    // Reopens the archive through its open descriptor, which works even if the file has been renamed or deleted since.
-    EntrySource(const Descriptor& file, uint64_t offset, uint64_t number, std::string name) : name_(std::move(name)) {
-        archive_.reset(unzOpen64(("/proc/self/fd/" + std::to_string(file.Number())).c_str()));
-        unz64_file_pos place{offset, number};
-        int method = 0, level = 0;
-        constexpr int AsItIs = 1;
-        if (!archive_ || unzGoToFilePos64(archive_.get(), &place) != UNZ_OK ||
-            unzGetCurrentFileInfo64(archive_.get(), &info_, nullptr, 0, nullptr, 0, nullptr, 0) != UNZ_OK) {
-            Fail();
-        }
-        if (unzOpenCurrentFile2(archive_.get(), &method, &level, AsItIs) != UNZ_OK) {
-            OpenFar(file, offset);
-            method = static_cast<int>(info_.compression_method);
-        }
-        bool isEncrypted = info_.flag & 1;
-        if (isEncrypted || (method != 0 && method != Z_DEFLATED) || info_.uncompressed_size > INT64_MAX) Fail();
-        isPacked_ = method == Z_DEFLATED;
+    EntrySource(const Descriptor& file, const Entry& entry, std::string name)
+        : name_(std::move(name)), file_(fcntl(file.Number(), F_DUPFD_CLOEXEC, 0)), entry_(entry), packedLeft_(entry.packedLength) {
+        std::string start = ReadAt(file_, entry.place, 30);
+        bool isEncrypted = entry.flags & 1, isKnown = entry.method == 0 || entry.method == Z_DEFLATED;
+        if (!start.starts_with("PK\3\4") || isEncrypted || !isKnown || entry.length > INT64_MAX) Fail();
+        place_ = entry.place + start.size() + NumberAt<uint16_t>(start, 26) + NumberAt<uint16_t>(start, 28);
         if (inflateInit2(&z_, -MAX_WBITS) != Z_OK) Fail();
     }
     ~EntrySource() override { inflateEnd(&z_); }
 
-    int64_t Length() const override { return static_cast<int64_t>(info_.uncompressed_size); }
+    int64_t Length() const override { return static_cast<int64_t>(entry_.length); }
     size_t Read(char* into, size_t most) override {
         if (most == 0) return 0;
-        uint64_t left = info_.uncompressed_size - position_;
+        uint64_t left = entry_.length - position_;
         if (left == 0) {
             char more;
-            if (Unpack(&more, 1) != 0 || crc_ != info_.crc) Fail();
+            if (Unpack(&more, 1) != 0 || crc_ != entry_.crc) Fail();
             return 0;
         }
         size_t got = Unpack(into, std::min({most, left, size_t(1) << 30}));
@@ -53,7 +58,7 @@ public:
 private:
     // Also fails if the compressed data is cut off.
     size_t Unpack(char* into, size_t most) {
-        if (!isPacked_) return ReadPacked(into, most);
+        if (entry_.method == 0) return ReadPacked(into, most);
         z_.next_out = reinterpret_cast<Bytef*>(into);
         z_.avail_out = static_cast<uInt>(most);
         for (int state = Z_OK; z_.avail_out > 0 && state != Z_STREAM_END;) {
@@ -66,54 +71,24 @@ private:
         }
         return most - z_.avail_out;
     }
-    // The library misreads the place of an entry that begins beyond 4 GB. `record` is where the directory describes the entry.
-    // Behind the name, it has fields of several kinds. Kind 1 holds what needs eight bytes: the sizes if they do, then the place.
-    void OpenFar(const Descriptor& file, uint64_t record) {
-        auto read = [&](auto& value, uint64_t at) {
-            if (pread(file.Number(), &value, sizeof value, static_cast<off_t>(at)) != sizeof value) Fail();
-        };
-        uint32_t shortPlace = 0;
-        uint16_t field[2]{}, lengths[2]{};  // a field's kind and length
-        uint64_t begin = 0, at = record + 46 + info_.size_filename, end = at + info_.size_file_extra;
-        read(shortPlace, record + 42);
-        if (shortPlace != UINT32_MAX) Fail();
-        for (read(field, at); field[0] != 1; read(field, at)) {
-            at += sizeof field + field[1];
-            if (at >= end) Fail();
-        }
-        at += sizeof field;
-        for (uint64_t size : {info_.uncompressed_size, info_.compressed_size}) at += size == UINT32_MAX ? 8 : 0;
-        read(begin, at);
-        read(lengths, begin + 26);
-        far_ = Descriptor("/proc/self/fd/" + std::to_string(file.Number()), O_RDONLY);
-        lseek(far_.Number(), static_cast<off_t>(begin + 30 + lengths[0] + lengths[1]), SEEK_SET);
-        farLeft_ = info_.compressed_size;
-    }
     size_t ReadPacked(char* into, size_t most) {
-        if (far_.IsOpen()) {
-            size_t got = far_.Read(into, std::min<uint64_t>(most, farLeft_), name_);
-            farLeft_ -= got;
-            return got;
-        }
-        int got = unzReadCurrentFile(archive_.get(), into, static_cast<unsigned>(most));
+        ssize_t got = pread(file_.Number(), into, std::min<uint64_t>(most, packedLeft_), static_cast<off_t>(place_));
         if (got < 0) Fail();
+        place_ += static_cast<size_t>(got);
+        packedLeft_ -= static_cast<size_t>(got);
         return static_cast<size_t>(got);
     }
     [[noreturn]] void Fail() const { throw Error("Cannot read " + name_ + " from the archive"); }
 
     std::string name_;
-    std::unique_ptr<void, int (*)(void*)> archive_{nullptr, unzClose};
-    unz_file_info64 info_{};
-    bool isPacked_ = false;
-    Descriptor far_;
-    uint64_t farLeft_ = 0;
+    Descriptor file_;
+    Entry entry_;
+    uint64_t place_ = 0, packedLeft_;
     z_stream z_{};
     char packed_[65536];
     uint64_t position_ = 0;
     uLong crc_ = 0;
 };
-
-}  // namespace
 
 // Compresses an entry in memory and adds it only when it is complete, since the library cannot remove one from the archive.
 class ZipWriter::Packer {
@@ -202,40 +177,55 @@ private:
 
 ZipReader::ZipReader(const std::string& path) : path_(path), file_(path, O_RDONLY) {
     if (!file_.IsOpen()) FailWithErrno("Cannot open", path);
-    // The library rejects an archive without entries, which is a single record of 22 bytes.
-    char start[23];
-    if (file_.Read(start, sizeof start, path) == 22 && std::string_view(start, 4) == "PK\5\6") return;
-    std::unique_ptr<void, int (*)(void*)> archive(unzOpen64(path.c_str()), unzClose);
-    if (!archive) throw Error(path + " is no ZIP archive");
-    std::string name(65536, '\0');
-    uint64_t end = 0;
-    int state = unzGoToFirstFile(archive.get());
-    for (; state == UNZ_OK; state = unzGoToNextFile(archive.get())) {
-        unz_file_info64 info{};
-        unz64_file_pos place{};
-        if (unzGetCurrentFileInfo64(archive.get(), &info, name.data(), name.size(), nullptr, 0, nullptr, 0) != UNZ_OK ||
-            unzGetFilePos64(archive.get(), &place) != UNZ_OK) {
-            throw Error(path + " is damaged");
-        }
-        end = place.pos_in_zip_directory + 46 + info.size_filename + info.size_file_extra + info.size_file_comment;
-        std::string entryName = name.substr(0, info.size_filename);
-        if (places_.try_emplace(entryName, Place{place.pos_in_zip_directory, place.num_of_file}).second) {
-            names_.push_back(std::move(entryName));
-        }
+    try {
+        ReadDirectory();
+    } catch (const Error& error) {
+        throw Error(path + " is no ZIP archive, or damaged: " + error.what());
     }
-    // The library finds no end behind 65,535 entries or more: it takes the record that follows them for a damaged entry.
-    char next[4]{};
-    if (state == UNZ_BADZIPFILE && names_.size() >= 0xffff && pread(file_.Number(), next, 4, static_cast<off_t>(end)) == 4) {
-        std::string_view mark(next, 4);
-        if (mark == "PK\5\6" || mark == "PK\6\6") state = UNZ_END_OF_LIST_OF_FILE;
+}
+
+void ZipReader::ReadDirectory() {
+    // The file ends with a record of 22 bytes and a comment. It says where the directory is, which lies in front of it.
+    auto length = static_cast<uint64_t>(lseek(file_.Number(), 0, SEEK_END));
+    std::string tail = ReadAt(file_, length - std::min<uint64_t>(length, 22 + 0xffff), std::min<uint64_t>(length, 22 + 0xffff));
+    size_t last = tail.rfind("PK\5\6");
+    if (last == tail.npos) throw Error("It has no directory");
+    auto part = NumberAt<uint16_t>(tail, last + 4);  // 0xffff stands for a longer number
+    if (part != 0 && part != 0xffff) throw Error("It is only the last of several files");
+    uint64_t end = length - tail.size() + last, size = NumberAt<uint32_t>(tail, last + 12), begin = NumberAt<uint32_t>(tail, last + 16);
+    // If its numbers are too short, there is a longer one, whose place stands right before it.
+    if (last >= 20 && tail.compare(last - 20, 4, "PK\6\7") == 0) {
+        end = NumberAt<uint64_t>(tail, last - 12);
+        std::string record = ReadAt(file_, end, 56);
+        size = NumberAt<uint64_t>(record, 40), begin = NumberAt<uint64_t>(record, 48);
     }
-    if (state != UNZ_END_OF_LIST_OF_FILE) throw Error(path + " is damaged");
+    uint64_t place = end - size, before = place - begin;  // something else may stand before the archive
+    while (place != end) {
+        std::string record = ReadAt(file_, place, 46);
+        if (!record.starts_with("PK\1\2")) throw Error("An entry has no description");
+        size_t nameLength = NumberAt<uint16_t>(record, 28), fieldsLength = NumberAt<uint16_t>(record, 30);
+        std::string name = ReadAt(file_, place + record.size(), nameLength + fieldsLength);
+        Entry entry{NumberAt<uint32_t>(record, 20), NumberAt<uint32_t>(record, 24), NumberAt<uint32_t>(record, 42),
+            NumberAt<uint32_t>(record, 16), NumberAt<uint16_t>(record, 8), NumberAt<uint16_t>(record, 10)};
+        // Behind the name, there are fields of several kinds. Kind 1 has the numbers that need eight bytes, in this order.
+        for (size_t at = nameLength; at + 4 <= name.size(); at += 4 + NumberAt<uint16_t>(name, at + 2)) {
+            if (NumberAt<uint16_t>(name, at) != 1) continue;
+            size_t next = at + 4;
+            for (uint64_t* number : {&entry.length, &entry.packedLength, &entry.place}) {
+                if (*number == UINT32_MAX) *number = NumberAt<uint64_t>(name, std::exchange(next, next + 8));
+            }
+        }
+        entry.place += before;
+        place += record.size() + name.size() + NumberAt<uint16_t>(record, 32);
+        name.resize(nameLength);
+        if (entries_.try_emplace(name, entry).second) names_.push_back(std::move(name));
+    }
 }
 
 std::unique_ptr<Source> ZipReader::Open(const std::string& name) const {
-    auto place = places_.find(name);
-    if (place == places_.end()) throw Error(path_ + " has no entry " + name);
-    return std::make_unique<EntrySource>(file_, place->second.offset, place->second.number, name);
+    auto entry = entries_.find(name);
+    if (entry == entries_.end()) throw Error(path_ + " has no entry " + name);
+    return std::make_unique<EntrySource>(file_, entry->second, name);
 }
 
 std::string ZipReader::Read(const std::string& name, size_t limit) const {

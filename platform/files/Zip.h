@@ -18,19 +18,25 @@ public:
 
     // In the archive's order. Of several entries of one name, the first counts.
     const std::vector<std::string>& Names() const { return names_; }
-    bool Has(const std::string& name) const { return places_.contains(name); }
+    bool Has(const std::string& name) const { return entries_.contains(name); }
     // Fails when there is no entry of exactly this name.
     std::unique_ptr<Source> Open(const std::string& name) const;
     std::string Read(const std::string& name, size_t limit = size_t(1) << 30) const;
 
 private:
-    struct Place {
-        uint64_t offset, number;
+    class EntrySource;
+    // As the archive's directory states it. `place` is where the entry begins in the file.
+    struct Entry {
+        uint64_t packedLength, length, place;
+        uint32_t crc;
+        uint16_t flags, method;
     };
+    void ReadDirectory();
+
     std::string path_;
     Descriptor file_;
     std::vector<std::string> names_;
-    std::unordered_map<std::string, Place> places_;
+    std::unordered_map<std::string, Entry> entries_;
 };
 
 // An archive that is being written; it can be read only after Close.

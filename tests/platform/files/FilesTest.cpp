@@ -293,8 +293,12 @@ TEST_F(FilesTest, DamagedArchivesEndInErrors) {
         Files::Write(path, lying);
         EXPECT_THROW(Files::ZipReader(path).Read("entry"), Error);
     }
-    Files::Write(path, "no archive");
-    EXPECT_THROW(Files::ZipReader{path}, Error);
+    std::string lastOfTwo = whole;
+    lastOfTwo[whole.rfind("PK\5\6") + 4] = 1;
+    for (const std::string& bad : {lastOfTwo, std::string("no archive")}) {
+        Files::Write(path, bad);
+        EXPECT_THROW(Files::ZipReader{path}, Error);
+    }
     Files::Delete(path);
     Files::ZipWriter(path).Close();
     EXPECT_TRUE(Files::ZipReader(path).Names().empty());
