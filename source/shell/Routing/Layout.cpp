@@ -17,7 +17,6 @@
 #include "UI/Common/Texts.h"
 #include "base/Frame.h"
 #include "input/Input.h"
-#include "input/Receiver.h"
 
 namespace Vantrel::Routing {
 
@@ -30,23 +29,6 @@ constexpr float PullToRefreshOffset = -80, PullTipOffset = 80;
 
 static Widgets OrEmpty(const Widgets& widgets) { return widgets.IsNull() ? Widgets(std::vector<Handle<Widget>>()) : widgets; }
 
-// Keeps the caret in sight while the user types, but not while they scroll. `lastPlace` is where it was in the content.
-static void FollowCaret(ScrollV& scroll, const Widget& content, Vector2& lastPlace) {
-    constexpr float Edge = 20;
-    Scene::Object* focused = Input::FocusedObject();
-    for (auto* above = focused; above != &content.GetObject(); above = above->Parent()) {
-        if (!above) return;
-    }
-    Rect caret = focused->Get<Input::KeyReceiver>()->UpdateFocused(), seen = scroll.GetObject().Place().Bounds();
-    if (!Input::FocusedObject()) return;  // the field is being hidden
-    Rect whole = content.GetObject().Place().Bounds();
-    float unit = scroll.GetObject().Place().toScreen.yy;
-    Vector2 place = Vector2{caret.x - whole.x, whole.Max().y - caret.y} / unit, way = place - std::exchange(lastPlace, place);
-    if (std::hypot(way.x, way.y) < 1) return;
-    float below = (seen.y - caret.y) / unit + Edge, above = (caret.Max().y - seen.Max().y) / unit + Edge;
-    if (below > 0 || above > 0) scroll.ScrollTo(scroll.View().Value().offset + (below > 0 ? below : -above));
-}
-
 // ---- The tree ----
 
 Handle<Widget> Layout::Setup() {
@@ -55,7 +37,6 @@ Handle<Widget> Layout::Setup() {
         return LoadRoute();
     });
     scroll_ = New<UI::Common::ScrollV>();
-    Watch(Lifecycle::LifecycleSystem::Time(), [this, last = Vector2()]() mutable { FollowCaret(*scroll_, *widgets_, last); });
     return New<Div>()->Children({
         New<Div>()->Transform({0, 0}, {1, 1}, {0, 0}, {0, -HeaderHeight})->Children(Arrange(MakeContent(), MakeMenu())),
         New<Div>()->Transform({0, 1}, {1, 1}, {0, -HeaderHeight}, {0, 0})->Children({MakeHeader()}),

@@ -62,6 +62,7 @@ void ScrollView::Bind() {
     WatchAndTrigger(Theme::Button::Normal, [&bar](Color now) { bar.color = now; });
     Watch(Lifecycle::LifecycleSystem::Time(), [this] {
         Step(static_cast<float>(Frame::Delta()));
+        if (isVertical_) FollowCaret();
         Report();
     });
     PlaceContent();
@@ -195,6 +196,22 @@ float ScrollView::SpringBack(float outwards, float seconds) {
     slideDirection_ = 0;
     velocity_ = outwards * std::min(outwards * velocity_, MaxBounceVelocity) - outwards * BounceInertia * seconds;
     return UnscaleOffset(offset_) + velocity_ * seconds;
+}
+
+// Not while the user scrolls: then the caret keeps its place in the content.
+void ScrollView::FollowCaret() {
+    constexpr float Edge = 20;
+    Scene::Object* focused = Input::FocusedObject();
+    for (auto* above = focused; above != &GetObject(); above = above->Parent()) {
+        if (!above) return;
+    }
+    Rect caret = focused->Get<Input::KeyReceiver>()->UpdateFocused(), seen = GetObject().Place().Bounds();
+    if (!Input::FocusedObject()) return;  // the field is being hidden
+    Vector2 place = GetChildrenContainer().Place().toScreen.Inverse().Map(caret.Min());
+    Vector2 way = place - std::exchange(lastCaret_, place);
+    if (std::hypot(way.x, way.y) < 1) return;
+    float below = (seen.y - caret.y) / PixelsPerUnit() + Edge, above = (caret.Max().y - seen.Max().y) / PixelsPerUnit() + Edge;
+    if (below > 0 || above > 0) ScrollTo(offset_ + (below > 0 ? below : -above));
 }
 
 void ScrollView::ScrollTo(float offset) {

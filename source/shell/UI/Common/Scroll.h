@@ -1,5 +1,6 @@
 // ScrollV scrolls its content up and down, ScrollH sideways. The content follows the finger and slides on when it is
-// released. It can be pulled past its ends, with growing resistance, and then springs back.
+// released. It can be pulled past its ends, with growing resistance, and then springs back. ScrollV keeps the caret of a text
+// field in sight while the user types.
 //
 // Offsets count from the beginning of the content. Children are not stacked, so a view holds one long child, normally a
 // stack, and maybe others that fill it.
@@ -66,6 +67,7 @@ private:
     void OnWheel(Vector2 way);
     void Step(float seconds);
     float SpringBack(float outwards, float seconds);
+    void FollowCaret();
 
     const bool isVertical_;
     const Ref<ScrollState> view_{ScrollState()};
@@ -76,6 +78,7 @@ private:
     float velocity_ = 0, lastFrameOffset_ = 0;
     float slideDirection_ = 0;  // 0 when nothing slides
     double wheelEnd_ = 0;  // until then, the content stays where the wheel has moved it
+    Vector2 lastCaret_;  // its place in the content
 };
 
 class ScrollV : public ScrollView {
