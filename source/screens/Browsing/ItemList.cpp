@@ -49,7 +49,6 @@ struct ItemListRoute : Routing::Route {
     Ref<String> cursor{String()};
 
     Ref<Array<Item>> selected{Array<Item>(std::vector<Item>())};
-    Action save;  // of the button for these
     Handle<PaginationV> list;
 
     explicit ItemListRoute(ListTarget listed) : target(std::move(listed)) {
@@ -242,11 +241,12 @@ struct ItemListRoute : Routing::Route {
             return Join(I18n::Common.Save.Value(), I18n::Texts.SeparatorSpace.Value(), I18n::Texts.SeparatorParenthesisLeft.Value(),
                 ToText(count.Get()), I18n::Texts.SeparatorParenthesisRight.Value());
         });
-        auto isShown = Computed(count, [](int now) { return now > 0; });
-        // It may appear over the icon that has just been pressed.
-        WatchAndTrigger(isShown, [this] { save = IgnoreDoubleTap([this] { SaveSelected(); }); });
-        return New<ImgLblBtn>()->Icon(Assets::Save.Get())->Title(words)->Transform({1, 0}, {1, 0}, {-320, 60}, {-80, 120})
-            ->ShownWhile(isShown)->OnClick([this] { save(); });
+        // Made anew each time, since it may appear over the icon that has just been pressed.
+        auto button = Computed(Computed(count, [](int now) { return now > 0; }), [=, this](bool isShown) -> UI::Widgets {
+            if (!isShown) return std::vector<Handle<UI::Widget>>();
+            return {MakeButton(Assets::Save, words, IgnoreDoubleTap([this] { SaveSelected(); }))};
+        });
+        return New<Div>()->Transform({1, 0}, {1, 0}, {-320, 60}, {-80, 120})->ChildrenReactive(button);
     }
     void SaveSelected() {
         if (selected.Get().IsEmpty()) return;

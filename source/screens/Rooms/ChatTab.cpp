@@ -43,9 +43,7 @@ struct ChatRoute final : Routing::Form<TabScreen> {
             FocusField();
             FetchMissingLevels();
         });
-        Watch(layout->isLoading, [this] {  // when the connection is there again, unless the player types elsewhere by now
-            if (router->HasScreen() && !router->IsCovered(id)) FocusField();
-        });
+        Watch(layout->isLoading, [this] { FocusField(); });  // when the connection is there again
         auto input = Computed(showsPhrases, [this](bool now) { return now ? MakePhrases() : MakeInput(); });
         auto lines = Computed({AppData::Blacklist::Value(), room->ChatMessages()}, [this] {
             std::vector<Handle<UI::Widget>> rows;
@@ -80,10 +78,11 @@ struct ChatRoute final : Routing::Form<TabScreen> {
             say(Ty, texts.Ty.Title)};
     }
     // Focuses the text field, so that Escape leaves the field instead of asking whether to leave the room. Not without a
-    // connection, because the message would be lost, and not behind a question or the menu, which Escape closes.
+    // connection, because the message would be lost, and not behind another screen, a question or the menu, which Escape closes.
     void FocusField() {
-        bool isCovered = Lifecycle::LifecycleSystem::IsBackKeyCaptured() || layout->isMenuOpen.Get();
-        if (!showsPhrases.Get() && !layout->isLoading.Get() && !isCovered) field->Begin();
+        bool isCovered = !router->HasScreen() || router->IsCovered(id) || layout->isMenuOpen.Get() ||
+            Lifecycle::LifecycleSystem::IsBackKeyCaptured();
+        if (!isCovered && !showsPhrases.Get() && !layout->isLoading.Get()) field->Begin();
     }
     UI::Widgets MakeInput() {
         auto canSend = Computed(typed, [](const String& now) { return !now.IsBlank(); });

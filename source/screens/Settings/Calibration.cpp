@@ -163,8 +163,7 @@ struct CalibrateInputRoute : CalibrateRoute {
         layout->Keep("taps", taps);
         MuteMusic();
         auto metronome = New<Metronome>()->Token(token)->IsHeard(layout->isInFront);
-        auto slider = MakeSlider(I18n::Routes.Settings.Offsets.DeviceInputOffset, DeviceInputOffset)->IsAdvanced(true);
-        Watch(Time(), [=, this] {
+        Watch(Time(), [this, metronome] {
             if (layout->isInFront.Get()) Measure(*metronome);
         });
         auto makeText = [](const Dep<String>& text) { return New<Lbl>()->Text(text)->Height(60); };
@@ -172,7 +171,7 @@ struct CalibrateInputRoute : CalibrateRoute {
             New<TxtV>()->Text(I18n::Routes.CalibrateInput.Description),
             metronome,
             New<Rows>()->PreferredHeight()->Gap(20)->Children({makeText(MakeAdvice()), makeText(MakeTapList())}),
-            slider,
+            MakeSlider(I18n::Routes.Settings.Offsets.DeviceInputOffset, DeviceInputOffset)->IsAdvanced(true),
         });
     }
 

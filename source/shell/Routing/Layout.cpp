@@ -279,8 +279,7 @@ void Layout::SetHeaderTitle(const Dep<String>& title) {
 
 Task<> Layout::GoBack() {
     auto canLeave = [this] { return entry_.router->IsActive() && !entry_.router->IsInTransition(); };
-    if (!canLeave() || !co_await entry_.route.Value()->OnBack() || !canLeave()) co_return;
-    entry_.router->Remove(entry_.id);
+    if (canLeave() && co_await entry_.route.Value()->OnBack() && canLeave()) entry_.router->Remove(entry_.id);
 }
 
 void Layout::Refresh() {
