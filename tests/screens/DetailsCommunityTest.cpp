@@ -1,6 +1,8 @@
 // What players have written about an item and how well they have done, on its screen.
 #include "AppData/Blacklist.h"
 #include "Assets/Assets.h"
+#include "Details/Sections.h"
+#include "Logging/LoggingSystem.h"
 #include "Settings/SettingsSystem.h"
 #include "loop/Display.h"
 #include "loop/Window.h"
@@ -188,6 +190,17 @@ TEST_F(DetailsCommunityTest, ARecordLeadsToItsReplay) {
     EXPECT_FALSE(device.Shows("Without mistakes"));
     device.WaitAndTap("More");
     WaitForRequest("/leaderboards/combo/records/list");
+
+    // During a play, a result is handed in, and the server is busy for a moment.
+    router->Deactivate();
+    device.Advance(1);
+    server.ServeNext("/vantrel/skins/test-skin/leaderboards/combo", {503});
+    SubmittedResults().Set(SubmittedResults().Value() + 1);
+    device.WaitUntil([] {
+        return std::ranges::any_of(Logging::LoggingSystem::Logs(), [](auto& line) { return line.View().contains("/leaderboards/combo"); });
+    });
+    router->Activate();
+    device.WaitFor("1000000");
 }
 
 }  // namespace

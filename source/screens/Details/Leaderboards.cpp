@@ -125,6 +125,9 @@ protected:
         page.route->layout->Keep("leaderboard", chosen_);
         if (chosen_.Get() >= leaderboards_.Size()) chosen_.Set(0);  // there are fewer now
         Watch({chosen_, SubmittedResults()}, [this] { BeginAnew(); });
+        Watch(page.route->layout->isInFront, [this](bool isInFront) {  // behind a play, a failed request offers no retry
+            if (isInFront && std::exchange(hasBegunBehind_, false) && !isLoading.Get() && !summary) loader.Load();
+        });
         Fields::Options<int> titles;
         for (int i = 0; i < leaderboards_.Size(); ++i) titles.Set(i, I18n::Text(leaderboards_[i]->title));
         auto description = Computed({chosen_, I18n::Update()}, [this] { return UI::Widgets(MakeDescription()); });
@@ -148,6 +151,7 @@ private:
     const ServerItemLeaderboard& ChosenLeaderboard() const { return *leaderboards_[chosen_.Value()]; }
 
     void BeginAnew() {
+        hasBegunBehind_ = !page.route->layout->isInFront.Get();
         isListShown.Set(false);
         list->cache = {};
         loader.Load();
@@ -170,6 +174,7 @@ private:
 
     Array<Shared<ServerItemLeaderboard>> leaderboards_;
     Ref<int> chosen_{0};
+    bool hasBegunBehind_ = false;  // to load again, while another screen or a play covered this one
 };
 
 }  // namespace
