@@ -76,6 +76,7 @@ Task<> LoadingRouteBase::BlockExit(std::function<Task<>()> action, std::function
     } catch (...) {
         failure = std::current_exception();
     }
+    LogException(failure);  // now, since who goes back ends the rest
     co_await onError(failure);
     std::rethrow_exception(failure);
 }
