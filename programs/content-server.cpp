@@ -70,6 +70,7 @@ static int Serve(const std::vector<std::string>& words) {
     int port = 0;
     std::string folder, package;
     for (auto& word : words) {
+        if (word.starts_with("-")) throw std::invalid_argument("unknown option: " + word);
         bool isNumber = word.find_first_not_of("0123456789") == word.npos;
         if (isNumber) port = ReadNumber(word);
         else (word.ends_with(".kvx") ? package : folder) = word;
