@@ -27,6 +27,8 @@ Task<Transformer::Original> CollectionCreateTransformer::FindOriginal(Item item,
 
 Task<Shared<Core::Vrl>> CollectionCreateTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
     auto spare = spare_.find({resource, item->Name().ToStd()});
+    // The engine may have a skin of another name by now. It is better than none.
+    if (spare == spare_.end()) spare = std::ranges::find(spare_, resource, [](auto& file) { return file.first.first; });
     Shared<Core::Vrl> own;  // null for an optional file that the item does not refer to
     try {
         own = co_await GetFile(resource, item, client);

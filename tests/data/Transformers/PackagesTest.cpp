@@ -148,6 +148,7 @@ TEST_F(PackagesTest, ARecordedPlayStaysWithTheLevelThatWasPlayed) {
 
     auto newer = content.documents["vantrel/levels/test-replay-level"];
     newer["item"]["data"] = newer["item"]["engine"]["watchData"] = newer["item"]["cover"];
+    newer["item"]["engine"]["skin"]["name"] = "another name, the same files";
     server.Serve("/vantrel/levels/test-replay-level", {200, newer.dump()});
     TestFolder other;
     auto collection = New<CollectionClient>(ImportAnew(other));
