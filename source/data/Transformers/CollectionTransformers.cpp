@@ -62,7 +62,7 @@ Task<Transformer::Original> CollectionImportTransformer::FindOriginal(Item item,
     if (isRoot) {
         original = co_await FetchNewest(item, client, isRoot);
         auto replay = original.item.As<Core::ReplayItem>();
-        isPlayOnServer_ = shouldUpdate_ && replay && IsRecordedPlay(*replay) && !replay->level->source.IsNullOrEmpty();
+        isPlayOnServer_ = shouldUpdate_ && replay && IsRecordedPlay(*replay) && replay->CanUpdate();
     }
     if (shouldUpdate_ && !isPlayOnServer_ && !original.item->Source().IsNullOrEmpty()) original.client = nullptr;
     co_return original;

@@ -155,6 +155,16 @@ TEST_F(PackagesTest, ARecordedPlayStaysWithTheLevelThatWasPlayed) {
     auto imported = [&] { return collection->store.GetData().replays[0]->item; };
     Await(UpdateItem(imported(), collection, {}));
     EXPECT_EQ(Json::Serialize(imported()), Json::Serialize(replay));
+
+    auto level = *replay.level;
+    level.source = nullptr;  // a server may name itself only for its engines
+    replay.level = level;
+    collection->store.Save(replay, nullptr);
+    Files::Delete(package);
+    Await(ExportPackage(collection, KvxTransformMode::Standard, package, {}));
+    TestFolder third;
+    ImportAnew(third);
+    EXPECT_TRUE(AppData::Repository::Has(level.engine->watchData->hash));
 }
 
 TEST_F(PackagesTest, ServersAndPackagesGiveTheSameAnswers) {
