@@ -153,6 +153,17 @@ std::optional<KnownOption> Know(const Shared<EngineConfiguration::Option>& optio
 
 }  // namespace
 
+std::vector<LevelContext::LifeChange> LevelContext::OrderLifeChanges(
+    std::vector<Commands::AddLifeScheduledCommand> scheduled) {
+    std::ranges::stable_sort(scheduled, FloatOrder(), &Commands::AddLifeScheduledCommand::time);
+    std::vector<LifeChange> changes;
+    for (auto& next : scheduled) {
+        if (changes.empty() || !SameValue(changes.back().time, next.time)) changes.push_back({next.time, 0});
+        changes.back().value += next.value;
+    }
+    return changes;
+}
+
 LevelContext::Options LevelContext::GetOptions(
     const Core::LevelItem& level, const EngineConfiguration& configuration, const Choice& choose) {
     Options options;

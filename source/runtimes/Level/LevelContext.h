@@ -43,6 +43,13 @@ Options GetOptions(const Core::LevelItem& level, const Core::EngineConfiguration
 OrderedMap<String, float> ReadReplayOptions(
     const Core::ReplayConfiguration& replay, const Core::EngineConfiguration& configuration);
 
+// Changes of life that scripts have scheduled, by time. What is due at one moment is added up.
+struct LifeChange {
+    float time;
+    int64_t value;
+};
+std::vector<LifeChange> OrderLifeChanges(std::vector<Commands::AddLifeScheduledCommand> scheduled);
+
 // The sizes of the script blocks. `engine` is the engine's program for playing, watching or previewing.
 template <class Engine>
 Script::Sizes GetSizes(const Engine& engine, const LaunchResources& resources, std::span<const Entity> entities) {

@@ -4,12 +4,10 @@
 
 namespace Vantrel::Runtimes::Level::Play {
 
-using Commands::AddLifeScheduledCommand;
-
 // Scripts can schedule changes of life only while they prepare the level, so these are all.
 void LifeSystem::Prepare() {
-    changes_ = std::exchange(context_.script.commands.Of<AddLifeScheduledCommand>(), {});
-    std::ranges::stable_sort(changes_, FloatOrder(), &AddLifeScheduledCommand::time);
+    auto& scheduled = context_.script.commands.Of<Commands::AddLifeScheduledCommand>();
+    changes_ = LevelContext::OrderLifeChanges(std::exchange(scheduled, {}));
 }
 
 // A jump back starts the score over, so all changes count again. A jump forward goes on after those already applied.
@@ -20,12 +18,8 @@ void LifeSystem::Skip(float from, float to) {
 
 void LifeSystem::Run() {
     float time = runtime_.Time();
-    while (next_ < changes_.size() && !(changes_[next_].time > time)) {
-        // What is due at one moment is added up. Different moments count apart, however many of them a frame covers.
-        float due = changes_[next_].time;
-        int64_t sum = 0;
-        for (; next_ < changes_.size() && SameValue(changes_[next_].time, due); ++next_) sum += changes_[next_].value;
-        context_.state.stat.AddLife(context_.config, time, sum);
+    for (; next_ < changes_.size() && !(changes_[next_].time > time); ++next_) {
+        context_.state.stat.AddLife(context_.config, time, changes_[next_].value);
     }
 }
 

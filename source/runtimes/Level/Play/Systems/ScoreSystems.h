@@ -23,7 +23,7 @@ private:
 
     const Runtime& runtime_;
     LevelPlayContext& context_;
-    std::vector<Commands::AddLifeScheduledCommand> changes_;  // by time
+    std::vector<LevelContext::LifeChange> changes_;
     size_t next_ = 0, marked_ = 0;
 };
 

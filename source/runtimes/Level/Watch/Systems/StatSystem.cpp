@@ -4,7 +4,6 @@
 
 namespace Vantrel::Runtimes::Level::Watch {
 
-using Commands::AddLifeScheduledCommand;
 using Script::Block;
 
 // ---- Preparation ----
@@ -55,9 +54,8 @@ std::vector<StatSystem::Input> StatSystem::FindRecordedInputs() const {
 
 // Keeps a full copy of the score for each change. Without a limit, a small file could fill the memory.
 void StatSystem::BuildSnapshots(const std::vector<Input>& inputs) {
-    auto changes = context_.script.commands.Of<AddLifeScheduledCommand>();
+    auto changes = LevelContext::OrderLifeChanges(context_.script.commands.Of<Commands::AddLifeScheduledCommand>());
     Limits::JudgedInputs.Check(std::ssize(inputs) + std::ssize(changes));
-    std::ranges::stable_sort(changes, FloatOrder(), &AddLifeScheduledCommand::time);
     std::vector<float> times;
     for (auto& change : changes) times.push_back(change.time);
     for (auto& input : inputs) times.push_back(input.time);
@@ -71,11 +69,9 @@ void StatSystem::BuildSnapshots(const std::vector<Input>& inputs) {
     auto input = inputs.begin();
     auto isDue = [](float at, float now) { return !FloatOrder()(now, at); };
     for (float time : times) {
-        int64_t life = 0;  // what is due at one moment is added up, as in a play
-        for (; change != changes.end() && isDue(change->time, time); ++change) life += change->value;
-        if (life) {
+        for (; change != changes.end() && isDue(change->time, time); ++change) {
             stat = snapshots_.back().stat;
-            stat.AddLife(config, time, life);
+            stat.AddLife(config, time, change->value);
             snapshots_.push_back({time, stat});
         }
         for (; input != inputs.end() && isDue(input->time, time); ++input) Judge(*input, time);
