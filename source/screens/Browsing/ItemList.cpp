@@ -10,7 +10,6 @@
 #include "Browsing/SearchSummary.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
-#include "Clients/ServerAddress.h"
 #include "Details/Details.h"
 #include "Details/Saving.h"
 #include "I18n/Common.h"
@@ -175,7 +174,10 @@ struct ItemListRoute : Routing::Route {
         if (auto collection = target.source.As<Clients::CollectionClient>()) {
             return New<Cols>()->Children({card, MakeCollectionButtons(item, collection)});
         }
-        auto share = Button(Assets::Share, !FindAddress(*item).IsNullOrEmpty(), [=, this] { Share(*item); });
+        String address = FindAddress(*item);
+        auto share = Button(Assets::Share, !address.IsNullOrEmpty(), [=, this] {
+            ShareItem(*router, target.kind, address, item->Name());
+        });
         if (target.kind == ItemType::User) return New<Cols>()->Children({card, share});
         return New<Cols>()->Children({card, New<Rows>()->Width(60)->Children({MakeSelector(item), New<Div>(), share})});
     }
@@ -202,12 +204,7 @@ struct ItemListRoute : Routing::Route {
     // Rooms have no source in their record: they exist only on the server that lists them.
     String FindAddress(const Core::IItem& item) const {
         auto server = target.source.As<Clients::CustomServerClient>();
-        return target.kind == ItemType::Room && server ? server->address : Clients::SanitizeInputAddress(item.Source());
-    }
-    void Share(const Core::IItem& item) {
-        Loop::SetClipboard(Core::Server::ServerItemDetails::GetShareLink(target.kind, FindAddress(item), item.Name()).ToStd());
-        auto text = I18n::ForKind(target.kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ShareSuccess.Title; });
-        router->ShowSuccess([text] { return text; });
+        return target.kind == ItemType::Room && server ? server->address : item.Source();
     }
 
     Handle<UI::Widget> MakeCollectionButtons(const Item& item, const Handle<Clients::CollectionClient>& collection) {

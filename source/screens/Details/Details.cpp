@@ -1,7 +1,11 @@
 #include "Details/Details.h"
 
+#include "Clients/ServerAddress.h"
 #include "Details/ItemDetails.h"
+#include "I18n/Routes.h"
+#include "Internationalization/ForKind.h"
 #include "base/Frame.h"
+#include "loop/Window.h"
 
 namespace Vantrel::Routes {
 
@@ -20,6 +24,13 @@ void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::Ite
     // Outlives the screen, so that a refreshed one shows the item at once.
     Ref<Shared<Core::IItem>> shownItem(item.item);
     router->Push([=] { return ItemDetails({item.kind, item.name, shownItem, source, onItem}); });
+}
+
+void ShareItem(Routing::Router& router, ItemType kind, const String& address, const String& name) {
+    String server = Clients::SanitizeInputAddress(address);
+    Loop::SetClipboard(Core::Server::ServerItemDetails::GetShareLink(kind, server, name).ToStd());
+    auto text = I18n::ForKind(kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ShareSuccess.Title; });
+    router.ShowSuccess([text] { return text; });
 }
 
 Task<> OpenItemLater(Handle<Routing::Route> page, Source source, Clients::ItemTarget item, OnItem onItem) {

@@ -12,6 +12,9 @@ void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::Ite
 // the user is back.
 Task<> OpenItemLater(Handle<Routing::Route> page, Source source, Clients::ItemTarget item, OnItem onItem);
 
+// Copies a link to the item. `address` is its server's, in any spelling.
+void ShareItem(Routing::Router& router, Core::ItemType kind, const String& address, const String& name);
+
 struct RoomTarget {
     Handle<Clients::CustomServerClient> server;
     String name, title;

@@ -8,7 +8,6 @@
 #include "Browsing/ItemViews.h"
 #include "Canvas/CanvasSystem.h"
 #include "Clients/Collection/CollectionClient.h"
-#include "Clients/ServerAddress.h"
 #include "Core/Items.h"
 #include "Details/Actions.h"
 #include "Details/Details.h"
@@ -17,7 +16,6 @@
 #include "Details/Saving.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
-#include "Internationalization/ForKind.h"
 #include "Internationalization/TextKeys.h"
 #include "Logging/AnalyticsSystem.h"
 #include "Routing/Layout.h"
@@ -350,7 +348,9 @@ struct ItemDetailsRoute : Routing::Route {
             router->Push([item = ShownItem(), source = target.source] { return ItemResources(item, source); });
         });
         add(target.kind != ItemType::User, Assets::Save, I18n::Common.Save, [this] { Save(); });
-        add(offered.canShare, Assets::Share, I18n::Common.Share, [this] { Share(); });
+        add(offered.canShare, Assets::Share, I18n::Common.Share, [this] {
+            ShareItem(*router, target.kind, ShownItem()->Source(), ShownItem()->Name());
+        });
         add(offered.canUpdate, Assets::Refresh, I18n::Common.Update, [this] { Update(); });
         add(offered.canDelete, Assets::XMark, I18n::Common.Delete, [=, this] { return Delete(collection->id); });
         return buttons;
@@ -379,12 +379,6 @@ struct ItemDetailsRoute : Routing::Route {
         };
         Routing::StepChain(router).Step([kind = target.kind] { return ChooseCollection(kind); }).Step(save)
             .CompleteAndBackTo(id);
-    }
-    void Share() {
-        String address = Clients::SanitizeInputAddress(ShownItem()->Source());
-        Loop::SetClipboard(ServerItemDetails::GetShareLink(target.kind, address, ShownItem()->Name()).ToStd());
-        auto text = I18n::ForKind(target.kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ShareSuccess.Title; });
-        router->ShowSuccess([text] { return text; });
     }
     void Update() {
         auto update = [item = ShownItem(), source = target.source] { return UpdateItems(Ref(Items{item}), source); };
