@@ -84,6 +84,12 @@ std::optional<Found> TryGet(const String& url) {
     return Found{(*entry)->IsExpired(), (*entry)->hash, (*entry)->eTag, (*entry)->lastModified};
 }
 
+void Forget(const String& url) {
+    if (url.IsNullOrEmpty()) return;
+    index->store.data.Remove(url);
+    Save();
+}
+
 void Expire() {
     auto expired = index->store.data;
     for (auto& [url, entry] : index->store.data) expired.Set(url, CacheEntry{0, entry->hash, entry->eTag, entry->lastModified});

@@ -21,6 +21,9 @@ Dep<int> Count();
 // An answer with neither an ETag nor a date is not remembered, and the address is forgotten.
 void Set(const String& url, const String& hash, const String& eTag, const String& lastModified);
 std::optional<Found> TryGet(const String& url);
+// For a file that cannot be read: it may be a page that something in the network has sent in its place, such as a login page.
+// The next attempt downloads it again.
+void Forget(const String& url);
 
 void Expire();
 // Forgets the addresses whose files have gone from the repository.

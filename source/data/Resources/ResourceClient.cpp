@@ -96,8 +96,6 @@ Task<Bytes> GetRaw(Core::RL rl, Ref<float> progress, CancellationToken token) {
     co_return bytes;
 }
 
-// A file that cannot be read may be a page that something in the network has sent in its place, such as a login page. So the
-// cache forgets the address, and the next attempt downloads it again.
 template <class T>
 static Task<T> Read(Core::RL rl, Ref<float> progress, CancellationToken token, T (*read)(const std::string& path)) {
     String hash = co_await GetHash(rl, progress, token);
@@ -106,7 +104,7 @@ static Task<T> Read(Core::RL rl, Ref<float> progress, CancellationToken token, T
         token.ThrowIfCancelled();
         co_return content;
     } catch (const std::exception&) {
-        if (!rl.url.IsNullOrEmpty()) AppData::Cache::Set(rl.url, nullptr, nullptr, nullptr);
+        AppData::Cache::Forget(rl.url);
         throw;
     }
 }

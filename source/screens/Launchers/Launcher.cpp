@@ -221,8 +221,7 @@ Task<bool> Launcher::PrepareMusic(String hash, Config config) {
     } catch (Error& error) {
         String address = target.source->ToRL(*level->bgm).url;
         error.subject = Web::ForLog(address.ViewOrEmpty());
-        // It may be a sign-in page, or be mended: the next attempt downloads it again.
-        if (!address.IsNullOrEmpty()) AppData::Cache::Set(address, nullptr, nullptr, nullptr);
+        AppData::Cache::Forget(address);
         throw;
     }
     co_return true;
