@@ -25,7 +25,8 @@ public:
     virtual void PointerUp(Vector2) {}
     virtual void Clicked() {}
 
-    // Dragging. Every press calls DragExpected; a drag begins only after a few pixels.
+    // Dragging. Every press first calls DragExpected, on all nested lists, since any of them may be sliding. A drag begins only
+    // after a few pixels.
     virtual void DragExpected() {}
     virtual void DragBegan(Vector2) {}
     virtual void Dragged(Vector2) {}

@@ -16,6 +16,7 @@ struct Witness : Receiver {
     std::string name;
     unsigned kinds = 0;
     std::function<void()> whenClicked;
+    bool slides = false;
     static inline std::string heard;
 
     void Note(const std::string& what) { heard += (heard.empty() ? "" : " ") + name + "." + what; }
@@ -28,7 +29,10 @@ struct Witness : Receiver {
         Note("click");
         if (whenClicked) whenClicked();
     }
-    void DragExpected() override { Note("expect"); }
+    void DragExpected() override {
+        Note("expect");
+        if (slides) TakePress();
+    }
     void DragBegan(Vector2 at) override { Note("begin" + std::to_string(int(at.x))); }
     void Dragged(Vector2 at) override { Note("drag" + std::to_string(int(at.x))); }
     void DragEnded() override { Note("end"); }
@@ -81,29 +85,29 @@ struct InputTest : testing::Test {
 };
 
 TEST_F(InputTest, ClicksHoverAndLeave) {
-    EXPECT_EQ(Frame({{Phase::Down, 1, 50}}), "button.enter button.down list.expect");
+    EXPECT_EQ(Frame({{Phase::Down, 1, 50}}), "button.enter list.expect button.down");
     EXPECT_EQ(Frame({{Phase::Up, 1, 55}}), "button.up button.click button.leave");
     // The mouse pointer is still over the button.
     EXPECT_EQ(Frame({{Phase::Move, 0, 50}}), "button.enter");
     EXPECT_EQ(Frame({{Phase::Down, 2, 50}, {Phase::Up, 2, 50}, {Phase::Move, 0, 50}}),
-        "button.down list.expect button.up button.click");
+        "list.expect button.down button.up button.click");
     EXPECT_EQ(Frame({{Phase::Cancel, 0, 0}}), "button.leave");
     // A second finger starts nothing, whatever it does.
     EXPECT_EQ(Frame({{Phase::Down, 3, 50}, {Phase::Down, 4, 300}, {Phase::Up, 4, 300}}),
-        "button.enter button.down list.expect");
+        "button.enter list.expect button.down");
     EXPECT_EQ(Frame({{Phase::Cancel, 3, 50}}), "button.up button.leave");
     // A child whose receiver handles nothing leaves its events to its parent.
     Add(*button, 0, 200, "icon", 0);
-    EXPECT_EQ(Frame({{Phase::Down, 5, 50}, {Phase::Up, 5, 550}}), "button.enter button.down list.expect button.up button.leave");
+    EXPECT_EQ(Frame({{Phase::Down, 5, 50}, {Phase::Up, 5, 550}}), "button.enter list.expect button.down button.up button.leave");
     // On a sharp screen, a finger that means to rest moves over more pixels.
     Display::SetSize(2844, 1600);
     EXPECT_EQ(Frame({{Phase::Down, 6, 50}, {Phase::Move, 6, 65}, {Phase::Up, 6, 65}}),
-        "button.enter button.down list.expect button.up button.click button.leave");
+        "button.enter list.expect button.down button.up button.click button.leave");
 }
 
 TEST_F(InputTest, DragsGoToTheNearestThatTakesThem) {
     // A drag that begins on a button moves the list, and does not click the button.
-    EXPECT_EQ(Frame({{Phase::Down, 1, 50}}), "button.enter button.down list.expect");
+    EXPECT_EQ(Frame({{Phase::Down, 1, 50}}), "button.enter list.expect button.down");
     EXPECT_EQ(Frame({{Phase::Move, 1, 58}}), "");
     EXPECT_EQ(Frame({{Phase::Move, 1, 60}, {Phase::Move, 1, 70}}), "button.up list.begin70 list.drag70");
     EXPECT_EQ(Frame({{Phase::Move, 1, 50}, {Phase::Up, 1, 50}}), "list.drag50 list.end button.leave");
@@ -111,8 +115,13 @@ TEST_F(InputTest, DragsGoToTheNearestThatTakesThem) {
     // A slider takes the drag itself, and may be clicked. All receivers of an object get the calls.
     AddWitness(*slider, "face", Button);
     EXPECT_EQ(Frame({{Phase::Down, 2, 250}, {Phase::Move, 2, 300}, {Phase::Up, 2, 300}}),
-        "face.enter slider.down face.down slider.expect slider.begin300 slider.drag300 slider.up face.up slider.click "
-        "face.click slider.end face.leave");
+        "face.enter slider.expect list.expect slider.down face.down slider.begin300 slider.drag300 slider.up face.up "
+        "slider.click face.click slider.end face.leave");
+
+    // But a list that slides is only stopped and dragged on: the slider keeps its value.
+    list->GetAll<Witness>()[0]->slides = true;
+    EXPECT_EQ(Frame({{Phase::Down, 3, 250}, {Phase::Move, 3, 300}, {Phase::Up, 3, 300}}),
+        "face.enter slider.expect list.expect list.begin300 list.drag300 list.end face.leave");
 }
 
 TEST_F(InputTest, WhatIsHiddenHearsTheEndAndWhatIsDestroyedNothing) {
@@ -139,7 +148,7 @@ TEST_F(InputTest, WhatIsHiddenHearsTheEndAndWhatIsDestroyedNothing) {
     };
     AddWitness(*slider, "other", Receiver::Pressing);
     EXPECT_EQ(Frame({{Phase::Down, 4, 250}, {Phase::Up, 4, 250}}),
-        "slider.down other.down slider.expect slider.up other.up slider.click other.click");
+        "slider.expect list.expect slider.down other.down slider.up other.up slider.click other.click");
     EXPECT_EQ(Frame({{Phase::Down, 5, 250}}), "");
 }
 
