@@ -310,6 +310,9 @@ TEST_F(LayoutTest, ThePageFollowsTheCaretWhileOneTypes) {
     scroll.SetOffset(0);
     Wait(0.5);
     EXPECT_EQ(scroll.View().Value().offset, 0) << "one may scroll away";
+    device.Drag({800, 5}, {900, 5});
+    Wait(0.5);
+    EXPECT_LT(scroll.View().Value().offset, 40) << "a drag along the last line selects the next ones";
     device.Type("x");
     Wait(0.5);
     EXPECT_TRUE(isCaretSeen());

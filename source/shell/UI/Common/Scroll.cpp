@@ -200,7 +200,6 @@ float ScrollView::SpringBack(float outwards, float seconds) {
 
 // Not while the user scrolls: then the caret keeps its place in the content.
 void ScrollView::FollowCaret() {
-    constexpr float Edge = 20;
     Scene::Object* focused = Input::FocusedObject();
     for (auto* above = focused; above != &GetObject(); above = above->Parent()) {
         if (!above) return;
@@ -210,7 +209,9 @@ void ScrollView::FollowCaret() {
     Vector2 place = GetChildrenContainer().Place().toScreen.Inverse().Map(caret.Min());
     Vector2 way = place - std::exchange(lastCaret_, place);
     if (std::hypot(way.x, way.y) < 1) return;
-    float below = (seen.y - caret.y) / PixelsPerUnit() + Edge, above = (caret.Max().y - seen.Max().y) / PixelsPerUnit() + Edge;
+    // A line that the user points at must stay under the pointer, or a drag along it would select the next ones.
+    float edge = Input::Touches().empty() ? 20 : 0;
+    float below = (seen.y - caret.y) / PixelsPerUnit() + edge, above = (caret.Max().y - seen.Max().y) / PixelsPerUnit() + edge;
     if (below > 0 || above > 0) ScrollTo(offset_ + (below > 0 ? below : -above));
 }
 
