@@ -92,7 +92,7 @@ Task<float> Probe(std::string path, CancellationToken token) {
 }
 
 // Mixes as ffmpeg does by itself, except that music with one channel keeps its loudness: ffmpeg would take 3 dB off.
-constexpr const char* ToStereo = "pan=stereo|FL<FL+0.707*FC+0.707*BL+0.707*SL|FR<FR+0.707*FC+0.707*BR+0.707*SR";
+constexpr const char* ToStereo = "aformat=channel_layouts=mono|stereo,pan=stereo|FL<FL+FC|FR<FR+FC";
 
 std::unique_ptr<Process> Decode(const std::string& path, int rate) {
     return std::make_unique<Process>(JoinArguments({{"ffmpeg", "-v", "quiet", "-nostdin"}, InputArguments(path),

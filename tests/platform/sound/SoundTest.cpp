@@ -97,6 +97,17 @@ TEST_F(SoundTest, MusicWithOneChannelIsAsLoudAsInItsFile) {
     Render(Rate);
     int16_t value = Known(5000).left;
     EXPECT_EQ(Heard(10000), (Sample{value, value}));
+
+    // Some programs call the only channel the left one, in a longer header.
+    constexpr size_t HeaderSize = 16, Format = 20, HeaderEnd = 36;
+    file[HeaderSize] = 40, file[Format] = '\xFE', file[Format + 1] = '\xFF';
+    file.insert(HeaderEnd, "\x16\0\x10\0\1\0\0\0\1\0\0\0\0\0\x10\0\x80\0\0\xAA\0\x38\x9B\x71", 24);
+    Files::Write(path, file);
+    MusicPlayer left(path, {.at = Second, .precise = true});
+    left.Start();
+    Render(Rate);
+    EXPECT_GT(Heard(Rate + 10000).left, value / 2);
+    EXPECT_EQ(Heard(Rate + 10000).left, Heard(Rate + 10000).right) << "it is heard on both sides";
 }
 
 TEST_F(SoundTest, AClipTakesTheSourceOfTheOneBefore) {
