@@ -141,6 +141,18 @@ bool HasLongWord(std::string_view text) {
     return length > LongestWord;
 }
 
+std::vector<PangoLogAttr> FindBreaks(std::string_view text) {
+    std::vector<PangoLogAttr> breaks(g_utf8_strlen(text.data(), std::ssize(text)) + 1);
+    pango_get_log_attrs(text.data(), static_cast<int>(text.size()), -1, pango_language_get_default(), breaks.data(),
+        static_cast<int>(breaks.size()));
+    return breaks;
+}
+
+// Whether a line could end within a letter, as it can before a skin tone that does not belong to a face.
+bool HasDividedLetter(std::string_view text) {
+    return std::ranges::any_of(FindBreaks(text), [](auto& at) { return at.is_line_break && !at.is_char_break; });
+}
+
 TextLayout Typesetter::LayOut(std::string_view source, FontStyle style, const TextBounds& bounds) {
     result_ = {};
     std::string clean = Clean(source);
@@ -223,9 +235,17 @@ void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
     bool breaksAnywhere = isWrapped && text.size() > LongestWord && HasLongWord(text);
     pango_layout_set_width(layout_,
         isWrapped ? static_cast<int>((bounds.width + TextLayout::Tolerance) * LayoutSize * PANGO_SCALE) : -1);
+    // Pango ends the program if a divided letter is wider than the line and words may be broken where they must. In such a text,
+    // either no word is broken, or all may be.
+    bool isFragile = isWrapped && !breaksAnywhere && bounds.breaksWords && HasDividedLetter(paragraph_);
     pango_layout_set_wrap(layout_,
-        breaksAnywhere ? PANGO_WRAP_CHAR : bounds.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
+        breaksAnywhere ? PANGO_WRAP_CHAR : bounds.breaksWords && !isFragile ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
     pango_layout_set_text(layout_, paragraph_.data(), static_cast<int>(paragraph_.size()));
+    if (isFragile) {
+        int width = 0;
+        pango_layout_get_size(layout_, &width, nullptr);
+        if (width > pango_layout_get_width(layout_)) pango_layout_set_wrap(layout_, PANGO_WRAP_CHAR);
+    }
     GSList* lines = pango_layout_get_lines_readonly(layout_);
     if (lines->next) result_.isWrapped = true;
     for (GSList* line = lines; line; line = line->next) AddLine(*static_cast<PangoLayoutLine*>(line->data));
@@ -372,14 +392,10 @@ void SetLanguage(std::string_view code) {
 
 std::vector<TextStop> FindStops(std::string_view source) {
     std::string text = Clean(source);
-    int count = static_cast<int>(g_utf8_strlen(text.data(), text.size()));
-    std::vector<PangoLogAttr> attributes(count + 1);
-    pango_get_log_attrs(text.data(), static_cast<int>(text.size()), -1, pango_language_get_default(), attributes.data(),
-        count + 1);
     std::vector<TextStop> stops;
     size_t byte = 0;
     char32_t last = 0;
-    for (const PangoLogAttr& at : attributes) {
+    for (const PangoLogAttr& at : FindBreaks(text)) {
         // Not the second half of a line break, nor what chooses a form of the letter, which is invisible on its own.
         bool isPart = last <= '\n' || (last >= 0xfe00 && last < 0xfe10) || last > 0xffff;
         stops.push_back({at.is_cursor_position != 0, at.is_word_start != 0, at.is_word_end != 0,

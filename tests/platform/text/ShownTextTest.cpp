@@ -162,6 +162,14 @@ TEST_F(ShownTextTest, MarksStayAtTheirLetter) {
     }
 }
 
+TEST_F(ShownTextTest, ALetterMayBeWiderThanItsLine) {
+    std::string signs;  // all of them and the skin tone are one letter, in which a line could end
+    for (int i = 0; i < 40; ++i) signs += "\U000110bd";
+    for (const std::string& shown : {signs + "🏽\u200daa", std::string("🏽🏽\u200daa")}) {
+        for (float width : {1.0f, 10.0f}) EXPECT_EQ(std::ssize(LayOut(shown, {}, {.width = width})->characters), CountCharacters(shown));
+    }
+}
+
 // Compares with an ordinary text of the same length, since the machine may be slow or busy.
 TEST_F(ShownTextTest, LongWordsCostNotMuchMoreThanShortOnes) {
     auto measure = [this](const std::string& word, int count) {
