@@ -94,6 +94,8 @@ TEST_F(HrqTest, ReadersGiveTheBodyInEachForm) {
     EXPECT_EQ(Hrq::Text(Get("/text")), R"({"value":1})");
     server.Serve("/packed", {200, Files::Gzip("[1]"), {{"Content-Encoding", "gzip"}}});
     EXPECT_EQ(Hrq::Json<Array<int>>(Get("/packed"))[0], 1);
+    server.Serve("/bomb", {200, Files::Gzip("[1" + std::string(10 << 20, ' ') + "]")});
+    EXPECT_THROW(Hrq::Json<Array<int>>(Get("/bomb")), Error) << "a few bytes must not hold up the program";
     server.Serve("/null", {200, "null"});
     EXPECT_EQ(MessageOf<ValidationException>([&] { Hrq::Json<Array<int>>(Get("/null")); }), "$ is null");
     std::vector<float> progress;
