@@ -1,7 +1,7 @@
 #include "web/Uri.h"
 
 #include <arpa/inet.h>
-#include <glib.h>
+#include <idn2.h>
 
 #include <charconv>
 
@@ -101,9 +101,13 @@ bool Uri::HasIPv4Host() const {
 }
 
 std::string Uri::AsciiHost() const {
-    if (!g_hostname_is_non_ascii(host.c_str()) || !g_utf8_validate(host.c_str(), -1, nullptr)) return host;
-    std::unique_ptr<char, decltype(&g_free)> name(g_hostname_to_ascii(host.c_str()), g_free);
-    std::string ascii = name ? name.get() : "";
+    if (std::ranges::all_of(host, [](char c) { return static_cast<signed char>(c) >= 0; })) return host;
+    // As curl finds it, with the same library. Only older rules know names with signs, such as a heart.
+    char* name = nullptr;
+    auto convert = [&](int rules) { return idn2_to_ascii_8z(host.c_str(), &name, rules) == IDN2_OK; };
+    bool isName = convert(IDN2_NFC_INPUT | IDN2_NONTRANSITIONAL) || convert(IDN2_TRANSITIONAL);
+    std::unique_ptr<char, decltype(&idn2_free)> owned(name, idn2_free);
+    std::string ascii = isName ? name : "";
     // Some letters stand for marks that end a name, such as a wide "@". They would lead to another host than is shown.
     return !ascii.empty() && std::ranges::all_of(ascii, IsUnreserved) ? ascii : host;
 }

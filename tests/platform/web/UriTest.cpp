@@ -38,6 +38,9 @@ TEST(Uri, PartsAreReadAndPutTogetherAgain) {
 
 TEST(Uri, NamesInOtherScriptsLeadToNoOtherHost) {
     EXPECT_EQ(Uri::Parse("https://BÜCHER.example")->AsciiHost(), "xn--bcher-kva.example");
+    EXPECT_EQ(Uri::Parse("https://نامه\u200cای.example")->AsciiHost(), "xn--mgba3gch31f060k.example") << "with its joiner";
+    EXPECT_EQ(Uri::Parse("https://good.example\u2044bad.❤.example")->AsciiHost(), "good.xn--examplebad-896e.xn--qei.example")
+        << "with signs, one of which only looks like a slash";
     for (const char* host : {"good.example＠bad.example", "bad.example／good.example", "[::1]"}) {
         EXPECT_EQ(Uri::Parse(std::string("https://") + host)->AsciiHost(), host);
     }
