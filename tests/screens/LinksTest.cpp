@@ -111,6 +111,12 @@ TEST_F(LinksTest, ToARoomAskBeforeItsServerKnowsWhoTheUserIs) {
     device.WaitUntil(hasEntered);
 }
 
+TEST_F(LinksTest, ToARoomTellWhoseServerItIs) {
+    app.hosts.SignIn();
+    Loop::SendMessage("ReceiveDeepLink", "vantrel://g\u043e\u043ed.example/rooms/r1");  // with Russian letters
+    device.WaitFor("You are signing in to external service:\nhttps://xn--gd-fmca.example/\n\nSign in as \"Ann#0042\"?");
+}
+
 TEST_F(LinksTest, ToARoomCountOnceHoweverOftenTheyAreOpened) {
     app.hosts.SignIn();
     auto arrive = [&] { Loop::SendMessage("ReceiveDeepLink", linkPrefix + "/rooms/r1"); };

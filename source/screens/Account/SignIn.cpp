@@ -11,6 +11,7 @@
 #include "Web/Hrq.h"
 #include "Web/WebUtils.h"
 #include "text/Characters.h"
+#include "web/Uri.h"
 
 namespace Vantrel::Routes {
 
@@ -43,11 +44,19 @@ static const auto& Texts = I18n::Routes.ExternalLogin;
 
 static bool IsSignedIn() { return !UserState::Token().Value().IsNull(); }
 
+// The host as the network knows it: letters of other scripts can look like Latin ones, and some signs like "/".
+static String WithoutDisguise(const String& address) {
+    auto uri = Web::Uri::Parse(address.View());
+    if (!uri || uri->AsciiHost() == uri->host) return address;
+    uri->host = uri->AsciiHost();
+    return uri->Text();
+}
+
 Task<bool> AskForIdentity(String address, Web::RequestConfig config) {
     if (!IsSignedIn()) co_await config.router->ShowAccountError(Texts.NotLoggedInError.Description, config.token);
     config.token.ThrowIfCancelled();
     if (!IsSignedIn()) co_return false;
-    auto question = [address] {
+    auto question = [address = WithoutDisguise(address)] {
         auto user = UserState::Profile().Get();
         constexpr int MaxLength = 300;  // more than a host name can have (253): its end, which shows the owner, must stay
         return Texts.Confirmation.Description(Text::Shorten(address.View(), MaxLength), user ? user->FullName() : "");
