@@ -494,10 +494,8 @@ TEST_F(ResultsTest, AnEarlyEndIsExplainedAtLengthOnce) {
     device.WaitAndTap("Ok");
     device.WaitAndTap("Restart");
     device.WaitFor("Auto Exit");
-    device.Advance(0.3);
-    device.TapOn("Restart");  // meant for the next note
     device.Advance(1);
-    EXPECT_THAT(device.Texts(), testing::AllOf(testing::Contains("Restart"), testing::Not(testing::Contains("Ok"))));
+    EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Ok")));
 }
 
 TEST_F(ResultsTest, TheTableFollowsTheWindowAndStandsBesideTheCover) {

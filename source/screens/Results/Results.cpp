@@ -12,7 +12,6 @@
 #include "Results/ResultScreen.h"
 #include "Results/Submission.h"
 #include "Settings/Settings.h"
-#include "UI/Common/Block.h"
 #include "UI/Common/Buttons.h"
 #include "UI/Common/Containers.h"
 #include "UI/Common/Notifications.h"
@@ -45,7 +44,6 @@ struct ResultRoute : Routing::Form<ResultScreen<Signal>> {
     // ---- Announcements ----
 
     Task<> Announce() {
-        if (play->DidAutoExit()) Spawn(BlockInput(0.6f));  // the player is still tapping notes, not what now lies there
         if (result.IsCompleted()) co_await GradePopup::Show(result.grade, token);
         else if (!play->Setup().multiplayer && play->DidAutoExit()) co_await ExplainAutoExit();
         if (Settings::Gameplay::TouchAbnormalityDetection.Value() && play->AbnormalityCount() > 0) {
