@@ -107,7 +107,7 @@ enum class Fold : uint8_t {
     FUNCTION(DrawCurvedB, Action, 14, 17, Sprite) FUNCTION(DrawCurvedT, Action, 14, 17, Sprite) \
     FUNCTION(DrawCurvedBT, Action, 16, 19, Sprite) \
     FUNCTION(Play, Action, 2, 2, Clip) FUNCTION(PlayScheduled, Action, 3, 3, Clip) \
-    FUNCTION(PlayLooped, Result, 1, 1, Clip) FUNCTION(PlayLoopedScheduled, Result, 2, 2, Never) \
+    FUNCTION(PlayLooped, Result, 1, 1, Clip) FUNCTION(PlayLoopedScheduled, Result, 2, 2, Clip) \
     FUNCTION(StopLooped, Action, 1, 1, Never) FUNCTION(StopLoopedScheduled, Action, 2, 2, Never) \
     FUNCTION(Spawn, Action, 1, Any, Archetype) \
     FUNCTION(SpawnParticleEffect, Result, 11, 11, Effect) FUNCTION(MoveParticleEffect, Action, 9, 9, Never) \

@@ -116,12 +116,9 @@ float PlayLooped(Context& context, float id) {
     return loopId;
 }
 
-// The id is drawn even if the clip is missing: the players of a room prepare a level with the same random numbers, but each with
-// an effect of their own.
 float PlayLoopedScheduled(Context& context, float id, float startTime) {
-    if (!context.May(PlaysLater)) return 0;
+    if (!context.May(PlaysLater) || !HasEffectClip(context, id)) return 0;
     float loopId = NewId(context);
-    if (!HasEffectClip(context, id)) return 0;
     context.commands->Add(PlayLoopedScheduledCommand{loopId, id, startTime});
     return loopId;
 }

@@ -424,7 +424,8 @@ TEST_F(PlayTest, AWatchedReplayLeavesTheCameraToTheNextStart) {
 }
 
 TEST_F(PlayTest, AllPlayersOfARoomHaveTheSameChance) {
-    level.AddArchetype({.name = "Chance", .preprocess = "Set(2000, 0, Random(0, 1))",
+    // A sound that the level does not have takes none of them, as in every other client.
+    level.AddArchetype({.name = "Chance", .preprocess = "Execute(PlayLoopedScheduled(9, 2), Set(2000, 0, Random(0, 1)))",
         .updateSequential = "Set(2000, IncrementPost(2000, 9), Random(0, 1))"});
     // Parallel callbacks have random numbers of their own.
     const char* draw = "Set(4000, 0, Random(0, 1))";

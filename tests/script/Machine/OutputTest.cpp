@@ -142,14 +142,6 @@ TEST(ScriptOutput, TellsWhenAndHowOftenSoundsPlay) {
     EXPECT_EQ(run.Take<PlayLoopedScheduledCommand>()[0].startTime, 4);
     auto stop = run.Take<StopLoopedScheduledCommand>()[0];
     EXPECT_EQ(std::pair(stop.loopId, stop.endTime), std::pair(1.5f, 6.0f));
-
-    // The players of a room prepare a level with the same random numbers, whatever sounds each of them has.
-    auto drawBehind = [](const std::string& loop) {
-        OutputRun prepared("Execute(" + loop + ", Random(0, 1))", Mode::Play, Preprocess);
-        prepared.context.random = 7;
-        return prepared.RunOptimized();
-    };
-    EXPECT_EQ(drawBehind("PlayLoopedScheduled(6, 4)"), drawBehind("PlayLoopedScheduled(5, 4)"));
 }
 
 // What a call returns in several callbacks: 0 if it did nothing, otherwise a handle from 1 to 2.
