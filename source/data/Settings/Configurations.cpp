@@ -83,21 +83,13 @@ RECORDS(SavedItemConfig)
 
 namespace {
 
-// `owner` is the engine or level, and `parts` its place.
-template <class... Parts> ItemChoice CreateSavedItem(const Core::IItem& owner, ItemType type, const Shared<Core::IItem>& item,
-    const Clients::ServerClient& client, const Parts&... parts) {
+ItemChoice CreateSavedItem(
+    ItemType type, const Shared<Core::IItem>& item, const Clients::ServerClient& client, std::string path) {
     SavedItem defaultValue{client.GetVL(), item};
-    auto store = MakeStore(owner.Source(), SavedItemConfig{item, defaultValue.vl, item}, int(type), parts...,
-        Core::ItemTypeUtils::GetName(type));
+    auto store = std::make_shared<Storage::ConfigurationStore<SavedItemConfig>>(
+        SavedItemConfig{item, defaultValue.vl, item}, std::move(path), int(type));
     store->Load();
-    // The default itself is stored where another choice would count otherwise. Its lists have been read anew. If it names its
-    // server, it is the same one in a collection, but not on another server.
-    auto& [target, vl, chosen] = store->data;
-    bool isOtherServer = client.IsCustomServer() && vl->type == Core::ServerType::CustomServer &&
-        !Clients::IsSameServer(vl->data, defaultValue.vl->data);
-    bool isSamePlace = vl == defaultValue.vl || (!isOtherServer && !target->Source().IsNullOrEmpty());
-    bool isDefault = isSamePlace && Json::Serialize(chosen) == Json::Serialize(target);
-    bool isValid = !isDefault && (!client.IsCustomServer() || CompareResources(*store->data.target, *item));
+    bool isValid = !client.IsCustomServer() || CompareResources(*store->data.target, *item);
     Ref<SavedItem> value(isValid ? SavedItem{store->data.vl, store->data.item} : defaultValue);
     value.GetCell()->Hook([store, item, cell = static_cast<Reactivity::Cell<SavedItem>*>(value.GetCell().Get())] {
         store->data = {item, cell->Value().vl, cell->Value().item};
@@ -109,13 +101,15 @@ template <class... Parts> ItemChoice CreateSavedItem(const Core::IItem& owner, I
 }  // namespace
 
 ItemChoice GetEngineSavedItem(const Core::EngineItem& engine, ItemType type, const Clients::ServerClient& client) {
-    return CreateSavedItem(engine, type, engine.Get(type), client, "Engine", "Engine", Escape(engine.name));
+    return CreateSavedItem(type, engine.Get(type), client,
+        Path("Engine", "Engine", Escape(engine.name), Core::ItemTypeUtils::GetName(type)));
 }
 
 ItemChoice GetLevelSavedItem(const Core::LevelItem& level, ItemType type, const Clients::ServerClient& client) {
     auto& use = level.GetUse(type);
     if (use->useDefault) return GetEngineSavedItem(*level.engine, type, client);
-    return CreateSavedItem(level, type, use->item, client, "Level", Escape(level.name));
+    return CreateSavedItem(
+        type, use->item, client, Path("Level", Escape(level.name), Core::ItemTypeUtils::GetName(type)));
 }
 
 // ---- Values ----

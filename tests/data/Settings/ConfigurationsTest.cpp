@@ -106,7 +106,7 @@ TEST_F(ConfigurationsTest, AChosenSkinLastsWhileItsDefaultDoes) {
     }
 }
 
-TEST_F(ConfigurationsTest, ItemsOfOneNameOnTwoServersAreKeptApart) {
+TEST_F(ConfigurationsTest, LevelsOfOneNameOnTwoServersAreKeptApart) {
     auto offset = [](const char* source) { return Level::AudioOffset(source, "12"); };
     offset("").Set(40);  // which all servers used to share
     offset("http://a").Set(0);
@@ -116,21 +116,12 @@ TEST_F(ConfigurationsTest, ItemsOfOneNameOnTwoServersAreKeptApart) {
     mirror("http://a").Set(true);
     EXPECT_FALSE(mirror("http://b").Get());
 
-    auto skin = [](const char* source, ServerType place = ServerType::CustomServer, const char* address = "http://source") {
+    // Engines are not: several servers offer the same one.
+    auto skin = [](const char* source) {
         auto engine = *SampleItem(ItemType::Engine, "engine").As<Core::EngineItem>();
-        auto own = *engine.skin;
-        engine.source = own.source = source;
-        engine.skin = own;
-        return GetEngineSavedItem(engine, ItemType::Skin, *New<Source>(VL{place, address}));
+        engine.source = source;
+        return GetEngineSavedItem(engine, ItemType::Skin, *New<Source>(VL{ServerType::CustomServer, source})).value;
     };
-    skin("").value.Set({VL{ServerType::Collection, "home"}, SampleItem(ItemType::Skin, "chosen")});
-    auto choice = skin("http://a");
-    choice.value.Set(choice.defaultValue);
-    for (auto place : {ServerType::CustomServer, ServerType::Collection}) {
-        choice = skin("http://a", place);
-        EXPECT_EQ(choice.value.Get(), choice.defaultValue) << "also for levels that were saved";
-    }
-    choice = skin("http://a", ServerType::CustomServer, "https://source");
-    EXPECT_EQ(choice.value.Get(), choice.defaultValue) << "also after the server has got a certificate";
-    EXPECT_EQ(skin("http://b").value.Get().item->Name(), "chosen");
+    skin("http://a").Set({VL{ServerType::Collection, "home"}, SampleItem(ItemType::Skin, "chosen")});
+    EXPECT_EQ(skin("http://b").Get().item->Name(), "chosen");
 }
