@@ -97,25 +97,23 @@ TEST(WebSocketTest, SecureLinesLeadToTrustedServersOnly) {
 }
 
 TEST(WebSocketTest, WhereOneAddressOfAHostIsDeadTheNextIsTried) {
+    std::optional<Testing::LocalServer> server(std::in_place);
+    std::string port = server->Address().substr(server->Address().rfind(':'));
     asio::io_context context;
-    tcp::acceptor full(context, tcp::endpoint(asio::ip::make_address("127.0.0.2"), 0));
+    tcp::acceptor full(context, tcp::endpoint(asio::ip::make_address("127.0.0.2"), std::stoi(port.substr(1))));
     full.listen(0);
-    tcp::endpoint dead = full.local_endpoint();
-    std::string number = std::to_string(dead.port());
-    tcp::socket first(context), late(context), last(context);
-    first.connect(dead);  // fills the queue: whoever comes next hears nothing
-    {
-        WebSocket socket("ws://slow.double:" + number);
-        auto opening = socket.Open({});
-        std::this_thread::sleep_for(std::chrono::milliseconds(300));
-        full.accept();
-        full.non_blocking(true);
-        boost::system::error_code none;
-        RunFramesUntil([&] { return full.accept(late, none), !none || opening.IsDone(); });
-        EXPECT_FALSE(opening.IsDone()) << "where the other address refuses, a slow one is tried again";
-    }
-    last.connect(dead);
-    Testing::LocalServer server(dead.port());
-    EXPECT_NE(FailureOf(WebSocket("ws://bücher.double:" + number).Open({})), "") << "it is no server of web sockets";
-    EXPECT_EQ(server.Requests().at(0).Header("host"), "xn--bcher-kva.double:" + number);
+    tcp::socket first(context), late(context);
+    first.connect(full.local_endpoint());  // fills the queue: whoever comes next hears nothing
+    EXPECT_NE(FailureOf(WebSocket("ws://bücher.double" + port).Open({})), "") << "it is no server of web sockets";
+    EXPECT_EQ(server->Requests().at(0).Header("host"), "xn--bcher-kva.double" + port);
+
+    server.reset();
+    WebSocket socket("ws://slow.double" + port);
+    auto opening = socket.Open({});
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    full.accept();
+    full.non_blocking(true);
+    boost::system::error_code none;
+    RunFramesUntil([&] { return full.accept(late, none), !none || opening.IsDone(); });
+    EXPECT_FALSE(opening.IsDone()) << "where the other address refuses, a slow one is tried again";
 }
