@@ -69,6 +69,16 @@ protected:
         device.WaitUntil([&] { return room->ScoreboardDescription().Get() == marker; });
         device.Advance(1.1);
     }
+    // Breaks the connection. It does not come back before Reconnect.
+    void Disconnect() {
+        server.Hold("/room");
+        server.rooms.Break();
+        device.WaitUntil([this] { return server.Held() == 1; });
+    }
+    void Reconnect() {
+        server.Release("/room");
+        device.WaitUntil([this] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Connected; });
+    }
     // What tells the others in the room who Ben is.
     Testing::Json SignForBen() {
         return app.hosts.account.SignStatement({{"type", "authenticateMultiplayer"}, {"address", server.Address()},

@@ -52,14 +52,11 @@ TEST_F(RoomsTest, EscapeClosesWhatIsOpenBeforeItAsksWhetherToLeave) {
     Tap(Assets::Chat.Get());
     Tap(Assets::Keyboard.Get());
     device.Type("First");
-    server.Hold("/room");
-    server.rooms.Break();
-    device.WaitUntil([&] { return server.Held() == 1; });
+    Disconnect();
     Tap(Assets::Play.Get());
     Tap(Assets::Chat.Get());
     device.Type("x");  // ignored while there is no connection
-    server.Release("/room");
-    device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Connected; });
+    Reconnect();
     device.Advance(1);
     device.Type(" wo");
     Tap(Assets::Play.Get());
@@ -75,17 +72,13 @@ TEST_F(RoomsTest, EscapeClosesWhatIsOpenBeforeItAsksWhetherToLeave) {
     EXPECT_FALSE(press()) << "it leaves the field";
     device.Type("x");
     EXPECT_FALSE(device.Shows("First wordsx"));
-    auto reconnect = [&] {
-        using State = Clients::Multiplayer::MultiplayerClientState;
-        server.rooms.Break();
-        device.WaitUntil([&] { return room->State().Get() != State::Connected; });
-        device.WaitUntil([&] { return room->State().Get() == State::Connected; });
-    };
     EXPECT_TRUE(press());
-    reconnect();
+    Disconnect();
+    Reconnect();
     EXPECT_FALSE(press()) << "it says no";
     Tap(Assets::VantrelLeft.Get());
-    reconnect();
+    Disconnect();
+    Reconnect();
     EXPECT_FALSE(press()) << "it closes the menu";
     Tap(Assets::VantrelLeft.Get());
     Tap("Back");
@@ -104,12 +97,9 @@ TEST_F(RoomsTest, AConnectionThatIsBackLeavesTheOtherTabsTheirKeys) {
     WaitAndTap("Add");
     WaitAndTap("Enter custom server address...");
     device.Type("example");
-    server.Hold("/room");
-    server.rooms.Break();
-    device.WaitUntil([&] { return server.Held() == 1; });
+    Disconnect();
     device.Advance(1);
-    server.Release("/room");
-    device.WaitUntil([&] { return room->State().Get() == Clients::Multiplayer::MultiplayerClientState::Connected; });
+    Reconnect();
     device.Advance(1);
     device.Type(".org");
     EXPECT_TRUE(device.Shows("example.org"));
@@ -564,9 +554,7 @@ TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {
     device.Advance(1);
 
     Tap(Assets::ReportUser.Get());
-    server.Hold("/room");
-    server.rooms.Break();
-    device.WaitUntil([&] { return server.Held() == 1; });
+    Disconnect();
     Tap("Confirm");
     WaitAndTap("Confirm");
     server.Release("/room");
