@@ -368,8 +368,7 @@ TEST_F(ListsTest, ARandomListHasEachItemOnce) {
 TEST_F(ListsTest, AListThatIsOpenedFurtherOnGrowsAboveWithoutAJump) {
     Testing::ContentServer many(MakeManyLevels());
     router->Push([&] { return ItemList({ItemType::Level, ClientOf(many), {}, Ref(3)}); });
-    device.WaitFor("Item 60");
-    device.Advance(1);
+    WaitFor("Item 60");
     auto placeOf = [&](const char* text) { return device.Find(text).Place().Bounds().Center().y; };
     device.Press({400, 700});
     for (int y = 700; y > 500; y -= 20) device.Move({400, float(y)});
@@ -384,13 +383,10 @@ TEST_F(ListsTest, WhatASectionShowsMoreOfHasALastPage) {
     content.Edit("vantrel/levels/info")["sections"][0]["searchValues"] = "";
     Testing::ContentServer many(content);
     router->Push([&] { return ItemInfo(ItemType::Level, ClientOf(many)); });
-    device.WaitFor("Item 1");
-    device.Advance(1);
-    device.TapOn(Assets::More.Get());
-    device.Advance(1);
-    device.WaitFor("Item 1");
-    device.Advance(1);
-    device.TapOn(Assets::AnglesDown.Get());
+    WaitFor("Item 1");
+    Tap(Assets::More);
+    WaitFor("Item 1");
+    Tap(Assets::AnglesDown);
     device.WaitFor("Item 80");
 }
 
@@ -398,8 +394,7 @@ TEST_F(ListsTest, AListLoadsThePageThatWasAskedForOrItsLast) {
     Testing::ContentServer many(MakeManyLevels());
     ListTarget list{ItemType::Level, ClientOf(many), {}, Ref(7)};
     router->Push([list] { return ItemList(list); });
-    device.WaitFor("Item 80");
-    device.Advance(1);
+    WaitFor("Item 80");
     many.Hold("/vantrel/levels/list");
     device.TapOn(Assets::AnglesUp.Get());
     device.WaitUntil([&] { return many.Held() == 1; });
@@ -412,13 +407,11 @@ TEST_F(ListsTest, AListLoadsThePageThatWasAskedForOrItsLast) {
 
 TEST_F(ListsTest, ThePageThatFailedIsAskedForAgainByItsButton) {
     Testing::ContentServer many(MakeManyLevels());
-    ListTarget list{ItemType::Level, ClientOf(many), {}};
-    router->Push([list] { return ItemList(list); });
-    device.WaitFor("Item 0");
-    device.Advance(1);
+    router->Push([&] { return ItemList({ItemType::Level, ClientOf(many), {}}); });
+    WaitFor("Item 0");
     many.ServeNext("/vantrel/levels/list", {500, R"({"message":"Full"})"});
-    device.TapOn(Assets::AngleDown.Get());
+    Tap(Assets::AngleDown);
     WaitAndTap("Cancel");
-    device.TapOn(Assets::AngleDown.Get());
+    Tap(Assets::AngleDown);
     device.WaitFor("Item 20");
 }
