@@ -19,7 +19,8 @@ struct SlowDesktop {
     std::atomic<int> refused = 0;
     std::atomic<bool> isAsked = false, hasCome = false, isClosed = false;
     std::string dialog, proposedName;  // of the latest request; complete once isAsked is true
-    Process process{{"dbus-daemon", "--session", "--nofork", "--print-address"}};
+    TestFolder folder;                 // for its socket
+    Process process{{"dbus-daemon", "--session", "--nofork", "--print-address", "--address=unix:path=" + folder / "bus"}};
 
     SlowDesktop() {
         char address[300] = {};
