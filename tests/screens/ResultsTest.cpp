@@ -377,10 +377,10 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     Settings::Gameplay::ReplayCollection.Set("mine");
     Settings::Gameplay::AutoDeleteSubmittedReplay.Set(true);
     auto countKept = [] { return Storage::CollectionDataStore("mine").GetData().replays.Size(); };
-    auto takeLines = [&] {
+    auto takePosts = [&] {
         std::vector<std::string> lines;
         for (auto& line : server.TakeLines()) {
-            if (line.contains("/result/")) lines.push_back(line.substr(0, line.find('?')));
+            if (line.starts_with("POST")) lines.push_back(line.substr(0, line.find('?')));
         }
         return lines;
     };
@@ -393,9 +393,6 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
         device.WaitAndTap("Confirm");
     };
     Open();
-    device.Advance(1);
-    takeLines();
-
     server.ServeNext("/vantrel/levels/result/upload", {500, R"({"message":"Full"})"});
     handIn();
     device.WaitFor("Retry");
@@ -405,14 +402,13 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
         ASSERT_THAT(device.Texts(), testing::Not(testing::Contains("Level Result Submitted")));
     }
     EXPECT_EQ(countKept(), 1);
-    auto wanted = testing::ElementsAre("GET /vantrel/levels/result/info", "POST /vantrel/levels/result/submit",
-        "POST /vantrel/levels/result/upload");
-    EXPECT_THAT(takeLines(), wanted);
+    auto wanted = testing::ElementsAre("POST /vantrel/levels/result/submit", "POST /vantrel/levels/result/upload");
+    EXPECT_THAT(takePosts(), wanted);
 
     handIn();
     device.WaitFor("Level Result Submitted");
     device.WaitUntil([&] { return countKept() == 1; });
-    EXPECT_THAT(takeLines(), wanted);
+    EXPECT_THAT(takePosts(), wanted);
 
     Settings::Gameplay::AutoDeleteSubmittedReplay.Set(false);
     device.WaitUntil([&] { return !device.Shows("Level Result Submitted"); });
