@@ -69,9 +69,9 @@ void TextEditor::Replace(int from, int to, std::string_view text) {
 }
 
 void TextEditor::SetText(std::string_view text) {
+    if (!text_.empty()) SaveUndoStep();
     text_ = text;
     stops_.clear();
-    undone_.clear();
     redone_.clear();
     typingEnd_ = -1;
     anchor_ = focus_ = CountCharacters(text_);

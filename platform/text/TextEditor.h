@@ -25,7 +25,7 @@ public:
     int To() const { return std::max(anchor_, focus_); }
     std::string Selected() const;
 
-    // Puts the caret at the end.
+    // Puts the caret at the end. Can be undone, since a button may have emptied or reset what the user has typed.
     void SetText(std::string_view text);
     // Whether the character limit allows all of the text in place of the selection.
     bool HasRoomFor(std::string_view text) const;

@@ -101,6 +101,9 @@ TEST_F(TextFieldTest, EditsByKeys) {
         EXPECT_EQ(State(), state);
     }
     EXPECT_EQ(Loop::GetClipboard(), "oe !");
+    field.SetText("");
+    Keys("^", {Key::Z});
+    EXPECT_EQ(State(), "[] !") << "after a button has emptied the field";
     Keys("", {Key::Return});
     EXPECT_EQ(submits, 1);
     Keys("", {Key::Escape});
