@@ -266,6 +266,27 @@ TEST_F(ServersTest, AFormSendsWhatDiffersFromItsDefaultsOnceAllIsThatMust) {
     EXPECT_EQ(sent, "type=advanced;r=19.5;t=0;q=a b&c;o=old;m=a,c;");
 }
 
+TEST_F(ServersTest, GoingBackWhileAFormIsSentStopsThatAndKeepsIt) {
+    Array<Shared<ServerForm>> forms{Json::Deserialize<ServerForm>(R"({"type":"t","title":"T","requireConfirmation":false,"options":[
+        {"type":"text","query":"q","name":"Query","required":false,"def":"","placeholder":"Words","limit":0,"shortcuts":[]}]})")};
+    router->Push([&] { return ServerHome(source); });
+    device.WaitFor("Save");
+    device.Advance(1);
+    Spawn(CreateItem(ItemType::Post, forms, router->Routes().Get()[0].route.Get(), source, nullptr));
+    for (auto* text : {"Query", "Words"}) WaitAndTap(text);
+    device.Type("a b");
+    server.Hold("/vantrel/posts/create");
+    WaitAndTap("Create");
+    device.WaitUntil([&] { return server.Held() == 1; });
+    device.PressKey(Loop::Key::Escape);
+    device.WaitUntil([&] { return server.HungUp() == 1; });
+    device.Advance(1);
+    ASSERT_TRUE(device.Shows("a b"));
+    server.Release("/vantrel/posts/create");
+    WaitAndTap("Create");
+    device.WaitFor("Posts Created");
+}
+
 TEST_F(ServersTest, ASearchIsSummedUpByWhatDiffersFromItsDefaults) {
     Array<Shared<ServerForm>> forms{Json::Deserialize<ServerForm>(R"({"type":"advanced","title":"Advanced","requireConfirmation":false,"options":[
         {"type":"slider","query":"r","name":"Rating","required":false,"def":10,"min":0,"max":40,"step":0.5,"unit":"{0} stars"},
