@@ -1,8 +1,8 @@
 #include "AppData/CustomServers.h"
 
 #include "AppData/UserList.h"
-#include "Clients/ServerAddress.h"
 #include "Core/Product.h"
+#include "Core/ServerAddress.h"
 #include "Resources/PackagedResources.h"
 #include "files/DataFolder.h"
 
@@ -138,7 +138,7 @@ Task<> Finish() { return list->Finish(); }
 
 // Older entries may spell the address in another way.
 static auto IsAt(const String& address) {
-    return [&address](const CustomServer& server) { return Clients::IsSameServer(server.address, address); };
+    return [&address](const CustomServer& server) { return Core::IsSameServer(server.address, address); };
 }
 void UpdateTitleAndDescription(const String& address, const String& title, const String& description) {
     list->ReplaceWhere(IsAt(address), [&](CustomServer server) {

@@ -4,9 +4,9 @@
 
 #include "AppData/Session.h"
 #include "AppData/UserState.h"
-#include "Clients/ServerAddress.h"
 #include "Clients/ServiceClient.h"
 #include "Core/Server/ServerAuthenticate.h"
+#include "Core/ServerAddress.h"
 #include "I18n/Clients.h"
 #include "Resources/ResourceClient.h"
 #include "Settings/Configurations.h"
@@ -24,8 +24,8 @@ static const auto& Texts = I18n::Clients.CustomServer.Authentication;
 
 // Items may write their server with a "/" at the end, or without https. Its session and its settings must be the same.
 CustomServerClient::CustomServerClient(String title, String serverAddress)
-    : ResourceServerClient(std::move(title), GetDefaultTitle(SanitizeInputAddress(serverAddress))),
-      address(SanitizeInputAddress(serverAddress)),
+    : ResourceServerClient(std::move(title), Core::GetDefaultTitle(Core::SanitizeInputAddress(serverAddress))),
+      address(Core::SanitizeInputAddress(serverAddress)),
       vl_(Core::VL{Core::ServerType::CustomServer, address}) {}
 
 Core::RL CustomServerClient::ToRL(const Core::Vrl& vrl) const { return ResourceClient::ToRL(vrl, address); }

@@ -1,6 +1,6 @@
 #include "Settings/Configurations.h"
 
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 #include "Resources/Repository.h"
 #include "Storage/StoreKinds.h"
 #include "files/DataFolder.h"
@@ -52,7 +52,7 @@ std::shared_ptr<Storage::Store<T>> MakeStore(const String& source, T defaultValu
     auto byName = std::make_shared<Store>(std::move(defaultValue), Path(parts...), kind);
     if (source.IsNullOrEmpty()) return byName;
     byName->Load();
-    return std::make_shared<Store>(byName->data, Path("Source", Escape(Clients::NormalizeAddress(source)), parts...), kind);
+    return std::make_shared<Store>(byName->data, Path("Source", Escape(Core::GetServerKey(source)), parts...), kind);
 }
 
 // The path contains the scope if there is one, otherwise the item's own name.

@@ -1,7 +1,7 @@
 #include "Transformers/CollectionTransformers.h"
 
 #include "Clients/CustomServerClient.h"
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 #include "I18n/Routes.h"
 #include "Internationalization/TextKeys.h"
 #include "Resources/Repository.h"
@@ -46,7 +46,7 @@ Task<Transformer::Original> CollectionSaverTransformer::FindOriginal(Item item, 
 Task<Transformer::Original> CollectionUpdaterTransformer::FindOriginal(Item item, Client client, bool isRoot) {
     String source = item->Source();
     bool hasSource = !source.IsNullOrEmpty();
-    bool isJustFetched = client->IsCustomServer() && (!hasSource || Clients::IsSameServer(source, client->GetVL()->data));
+    bool isJustFetched = client->IsCustomServer() && (!hasSource || Core::IsSameServer(source, client->GetVL()->data));
     if (isJustFetched) co_return Original{item, client};  // this item has just come with the details of the one around it
     if (!isRoot && !hasSource) co_return Original{item, client};
     if (hasSource) client = New<CustomServerClient>(nullptr, source);
@@ -88,8 +88,8 @@ static Item FindSaved(const Core::CollectionData& data, const Core::IItem& item)
 static bool MayReplace(const Item& saved, const Item& copy, const Item& wanted, const Client& client) {
     auto server = client.As<CustomServerClient>();
     String source = copy->Source();
-    bool isSourceProven = !source.IsNullOrEmpty() && (!server || Clients::IsSameServer(server->address, source));
-    if (isSourceProven && Clients::IsSameServer(source, saved->Source()) && copy->Name() == wanted->Name()) return true;
+    bool isSourceProven = !source.IsNullOrEmpty() && (!server || Core::IsSameServer(server->address, source));
+    if (isSourceProven && Core::IsSameServer(source, saved->Source()) && copy->Name() == wanted->Name()) return true;
     return Json::Serialize(copy) == Json::Serialize(saved);
 }
 

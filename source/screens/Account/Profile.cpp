@@ -5,8 +5,8 @@
 #include "Assets/Assets.h"
 #include "Browsing/Browsing.h"
 #include "Browsing/ItemViews.h"
-#include "Clients/ServerAddress.h"
 #include "Clients/ServiceClient.h"
+#include "Core/ServerAddress.h"
 #include "DeepLink/DeepLinkUtils.h"
 #include "Extensions/ArrayExtensions.h"
 #include "I18n/Common.h"
@@ -231,7 +231,7 @@ struct ProfileRoute final : Routing::Route {
         }
         router->BackTo(id);
         String link = Core::Server::ServerItemDetails::GetDeepLink(
-            item->GetType(), Clients::SanitizeInputAddress(item->Source()), item->Name());
+            item->GetType(), Core::SanitizeInputAddress(item->Source()), item->Name());
         Spawn(SaveFavorites(Extensions::Push(user.Get()->favorites, link)));
     }
 };

@@ -5,7 +5,7 @@
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
 #include "Clients/MakeClient.h"
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 #include "Details/Details.h"
 #include "Extensions/ArrayExtensions.h"
 #include "I18n/Common.h"
@@ -79,7 +79,7 @@ OnItem MakeServerItemPicker(ServerItemChoice choice) {
             return true;
         };
         if (source.IsNullOrEmpty()) return refuse(I18n::Common.ItemFields.NoSource);
-        bool isAllowedServer = choice.address.IsNull() || Clients::IsSameServer(source, choice.address);
+        bool isAllowedServer = choice.address.IsNull() || Core::IsSameServer(source, choice.address);
         if (!isAllowedServer) return refuse(I18n::Common.ItemFields.NoOtherServers);
         choice.router->BackTo(choice.screen);
         choice.onPick({source, item->Name()});

@@ -1,6 +1,6 @@
 #include "Details/Details.h"
 
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 #include "Details/ItemDetails.h"
 #include "I18n/Routes.h"
 #include "Internationalization/ForKind.h"
@@ -27,7 +27,7 @@ void OpenItem(const Handle<Routing::Router>& router, Source source, Clients::Ite
 }
 
 void ShareItem(Routing::Router& router, ItemType kind, const String& address, const String& name) {
-    String server = Clients::SanitizeInputAddress(address);
+    String server = Core::SanitizeInputAddress(address);
     Loop::SetClipboard(Core::Server::ServerItemDetails::GetShareLink(kind, server, name).ToStd());
     auto text = I18n::ForKind(kind, I18n::Routes.Server.Details, [](auto& texts) { return texts.ShareSuccess.Title; });
     router.ShowSuccess([text] { return text; });

@@ -1,6 +1,6 @@
 // The screen where the user types a link, and the camera view that scans a code with one.
 #include "Assets/Assets.h"
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 #include "DeepLink/DeepLinkUtils.h"
 #include "Devices/FileUtils.h"
 #include "Fields/TextFields.h"
@@ -27,10 +27,10 @@ bool LeadsSomewhere(const LinkHandler& link) { return link && !link.As<InvalidDe
 
 // Reads the text as the address of a server, or of something on it.
 LinkHandler ParseAddress(const String& text) {
-    auto uri = Web::Uri::Parse(Clients::SanitizeInputAddress(text));
+    auto uri = Web::Uri::Parse(Core::SanitizeInputAddress(text));
     if (!uri || uri->host.empty()) return nullptr;
     bool isWebAddress = uri->scheme == "http" || uri->scheme == "https";
-    return DeepLinkUtils::ParseAddress(isWebAddress ? *uri : Clients::WithAutomaticScheme(*uri));
+    return DeepLinkUtils::ParseAddress(isWebAddress ? *uri : Core::WithAutomaticScheme(*uri));
 }
 
 struct LinkRoute final : Routing::Form<Routing::Route> {

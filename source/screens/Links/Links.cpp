@@ -2,8 +2,8 @@
 
 #include "Account/Account.h"
 #include "Browsing/ItemViews.h"
-#include "Clients/ServerAddress.h"
 #include "Core/Product.h"
+#include "Core/ServerAddress.h"
 #include "Details/Details.h"
 #include "Links/WaitingRoute.h"
 #include "Routing/Screens.h"
@@ -69,7 +69,7 @@ template <class Link>
 void OpenFromText(const Handle<Link>& link, const String& url, const Handle<Router>& router, const Handle<Counted>& client) {
     auto server = MakeServer(link->address);
     auto source = client.As<Clients::CustomServerClient>();
-    if (source && Clients::IsSameServer(source->address, link->address)) return ShowTarget(*link, router, source);
+    if (source && Core::IsSameServer(source->address, link->address)) return ShowTarget(*link, router, source);
     if (link->address.View().starts_with(Product::Current().communityHost.ToStd() + "/")) return Open(*link, router);
 
     Routing::StepResult<bool> exists;

@@ -4,7 +4,7 @@
 #include "AppData/CustomServers.h"
 #include "Assets/Assets.h"
 #include "Clients/CustomServerClient.h"
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 #include "Details/Actions.h"
 #include "Details/Sections.h"
 #include "I18n/Clients.h"
@@ -31,7 +31,7 @@ struct Submission {
 // Uses the title from the user's list of servers, if it is there.
 Handle<Clients::CustomServerClient> MakeServer(const String& address) {
     auto servers = AppData::CustomServers::Value().Value();
-    auto listed = std::ranges::find_if(servers, [&](auto& server) { return Clients::IsSameServer(server->address, address); });
+    auto listed = std::ranges::find_if(servers, [&](auto& server) { return Core::IsSameServer(server->address, address); });
     return New<Clients::CustomServerClient>(listed == servers.end() ? String() : (*listed)->name, address);
 }
 

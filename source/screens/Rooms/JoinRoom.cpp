@@ -1,7 +1,7 @@
 #include "Account/Account.h"
 #include "Assets/Assets.h"
 #include "Clients/Multiplayer/RoundMultiplayerClient.h"
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 #include "Details/Details.h"
 #include "Internationalization/TextKeys.h"
 #include "Lifecycle/LifecycleSystem.h"
@@ -61,7 +61,7 @@ struct JoinRoomRoute : Routing::StepRoute<> {
     void HandleLink(const Handle<DeepLink::IDeepLinkHandler>& link) {
         auto item = link.As<DeepLink::ItemDetailsDeepLinkHandler>();
         if (!item || item->itemType != ItemType::Room) return;
-        bool isSame = item->name == room.name && Clients::IsSameServer(item->address, room.server->address);
+        bool isSame = item->name == room.name && Core::IsSameServer(item->address, room.server->address);
         if (isSame) LifecycleSystem::ClearDeepLink();
         if (hasEntered || !router->IsActive()) return;
         if (!isSame) router->Remove(id);

@@ -3,7 +3,7 @@
 #include "Assets/Assets.h"
 #include "Browsing/ItemFields.h"
 #include "Browsing/ItemViews.h"
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 #include "Details/Details.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -82,7 +82,7 @@ Handle<UI::Widget> TabScreen::MakeLevelCard(const FetchedLevel& level, const Cor
 }
 
 bool TabScreen::CanUse(const Core::Vil& level) const {
-    if (room->AllowOtherServers() || Clients::IsSameServer(level.address, room->address)) return true;
+    if (room->AllowOtherServers() || Core::IsSameServer(level.address, room->address)) return true;
     Spawn(router->ShowErrorCancel(I18n::Common.ItemFields.NoOtherServers.Level));
     return false;
 }

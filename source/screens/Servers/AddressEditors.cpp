@@ -1,8 +1,8 @@
 // Screens to type the address of a server: a new one, or one that has moved.
 #include "Assets/Assets.h"
-#include "Clients/ServerAddress.h"
 #include "Core/Product.h"
 #include "Core/Server/ServerItems.h"
+#include "Core/ServerAddress.h"
 #include "Fields/TextFields.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -28,7 +28,7 @@ struct AddServerAddressRoute : Routing::Form<Routing::StepRoute<String>> {
 
     Task<Routing::RouteContent> Setup() override {
         Ref<String> typed(String(""));
-        auto address = Computed(typed, Clients::SanitizeInputAddress);
+        auto address = Computed(typed, Core::SanitizeInputAddress);
         auto hasAddress = Computed(address, [](const String& now) { return !now.IsNullOrEmpty(); });
         auto serverListLink = Core::Server::ServerItemDetails::GetShareLink(
             Core::ItemType::Post, Product::Current().newsServer, Product::Current().serverListPost);
@@ -54,7 +54,7 @@ struct EditServerAddressRoute : Routing::Form<Routing::StepRoute<String>> {
 
     Task<Routing::RouteContent> Setup() override {
         OnLeft([this] {
-            String address = Clients::SanitizeInputAddress(typed.Value());
+            String address = Core::SanitizeInputAddress(typed.Value());
             if (!address.IsNullOrEmpty()) onNext(address);
         });
         co_return Widgets({MakeAddressField(typed)});

@@ -4,8 +4,8 @@
 #include "Assets/Assets.h"
 #include "Clients/Collection/CollectionClient.h"
 #include "Clients/CustomServerClient.h"
-#include "Clients/ServerAddress.h"
 #include "Core/Product.h"
+#include "Core/ServerAddress.h"
 #include "Details/Details.h"
 #include "I18n/Common.h"
 #include "I18n/Routes.h"
@@ -134,7 +134,7 @@ struct SelectSourceRoute : Routing::StepRoute<Source> {
         Routing::StepResult<String> result;
         Routing::StepChain(router).Step([] { return AddServerAddress(); }, result).Complete([=, this] {
             String address = result.Value();
-            CustomServers::Add(CustomServer{address, Clients::GetDefaultTitle(address), nullptr, nullptr});
+            CustomServers::Add(CustomServer{address, Core::GetDefaultTitle(address), nullptr, nullptr});
             onNext(New<Clients::CustomServerClient>(nullptr, address));
             router->Remove(result.Id());
         });

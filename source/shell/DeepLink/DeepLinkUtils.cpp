@@ -1,7 +1,7 @@
 #include "DeepLink/DeepLinkUtils.h"
 
-#include "Clients/ServerAddress.h"
 #include "Core/Product.h"
+#include "Core/ServerAddress.h"
 #include "base/Format.h"
 
 namespace Vantrel::DeepLink::DeepLinkUtils {
@@ -49,7 +49,7 @@ Link CreateExternalLogin(const Uri& uri) {
     if (!target || target->host.empty()) return nullptr;
     if (!target->userInfo.empty()) return RefuseUserInfo(uri);
     auto link = New<ExternalLoginDeepLinkHandler>();
-    link->url = Clients::WithAutomaticScheme(*target).Text();
+    link->url = Core::WithAutomaticScheme(*target).Text();
     link->host = target->host;
     return link;
 }
@@ -112,7 +112,7 @@ Link Parse(const String& url, bool allowSystem) {
     if (isWebLink) return Parse(PathAsLink(*uri), allowSystem);
     if (!uri || uri->scheme != "vantrel" || uri->host.empty()) return New<InvalidDeepLinkHandler>(url);
 
-    uri = Clients::WithAutomaticScheme(*uri);
+    uri = Core::WithAutomaticScheme(*uri);
     if (allowSystem) {
         for (auto create : {CreateUserLogin, CreateExternalLogin, CreatePlayerId}) {
             if (Link link = create(*uri)) return link;

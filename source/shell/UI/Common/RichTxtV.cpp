@@ -1,6 +1,6 @@
 #include "UI/Common/RichTxtV.h"
 
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 #include "DeepLink/DeepLinkUtils.h"
 #include "Lifecycle/LifecycleSystem.h"
 #include "Routing/Screens.h"
@@ -90,7 +90,7 @@ void RichTxtV::OpenUrl(const String& url) const {
 bool RichTxtV::OpenServerUrl(const String& url) const {
     const auto& open = Routing::GetScreens().openServerLink;
     if (!router || !open) return false;
-    auto address = Web::Uri::Parse(Clients::SanitizeInputAddress(url).View());
+    auto address = Web::Uri::Parse(Core::SanitizeInputAddress(url).View());
     if (!address) return false;
     address->scheme = "vantrel";
     auto link = DeepLink::DeepLinkUtils::Parse(address->Text(), false);

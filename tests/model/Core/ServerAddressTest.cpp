@@ -1,4 +1,4 @@
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 
 #include <gtest/gtest.h>
 
@@ -18,18 +18,18 @@ TEST(ServerAddress, WhatIsTypedBecomesAnAddress) {
              {"not an address", "not an address", "not an address"},
              {"", "", ""},
          }) {
-        EXPECT_EQ(Clients::SanitizeInputAddress(typed), address);
-        EXPECT_EQ(Clients::GetDefaultTitle(address), title);
+        EXPECT_EQ(Core::SanitizeInputAddress(typed), address);
+        EXPECT_EQ(Core::GetDefaultTitle(address), title);
     }
-    EXPECT_EQ(Clients::GetDefaultTitle("https://a/"), "");
+    EXPECT_EQ(Core::GetDefaultTitle("https://a/"), "");
 }
 
 TEST(ServerAddress, OneServerIsSpelledInManyWays) {
     for (const char* same : {"https://a.org/Sub", "http://A.org:80/Sub/", "HTTPS://a.ORG:443/Sub", "a.org/Sub/"}) {
-        EXPECT_TRUE(Clients::IsSameServer(same, "https://a.org/Sub")) << same;
+        EXPECT_TRUE(Core::IsSameServer(same, "https://a.org/Sub")) << same;
     }
-    EXPECT_TRUE(Clients::IsSameServer("https://BÜCHER.example", "https://xn--bcher-kva.example"));
+    EXPECT_TRUE(Core::IsSameServer("https://BÜCHER.example", "https://xn--bcher-kva.example"));
     for (const char* other : {"https://a.org/sub", "https://a.org:80/Sub", "https://b.org/Sub", ""}) {
-        EXPECT_FALSE(Clients::IsSameServer(other, "https://a.org/Sub")) << other;
+        EXPECT_FALSE(Core::IsSameServer(other, "https://a.org/Sub")) << other;
     }
 }

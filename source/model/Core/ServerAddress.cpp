@@ -1,8 +1,8 @@
-#include "Clients/ServerAddress.h"
+#include "Core/ServerAddress.h"
 
 #include "text/Characters.h"
 
-namespace Vantrel::Clients {
+namespace Vantrel::Core {
 
 using Web::Uri;
 
@@ -34,7 +34,7 @@ String SanitizeInputAddress(const String& typed) {
     return address;
 }
 
-String NormalizeAddress(const String& address) {
+String GetServerKey(const String& address) {
     String sanitized = SanitizeInputAddress(address);
     auto uri = Uri::Parse(sanitized.View());
     if (!uri) return sanitized;
@@ -43,7 +43,7 @@ String NormalizeAddress(const String& address) {
     return SanitizeInputAddress(uri->Text());
 }
 bool IsSameServer(const String& address, const String& other) {
-    return NormalizeAddress(address) == NormalizeAddress(other);
+    return GetServerKey(address) == GetServerKey(other);
 }
 
 String GetDefaultTitle(const String& address) {
@@ -51,4 +51,4 @@ String GetDefaultTitle(const String& address) {
     return text.substr(text.rfind('/') + 1);
 }
 
-}  // namespace Vantrel::Clients
+}  // namespace Vantrel::Core
