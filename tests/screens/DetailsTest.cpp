@@ -429,7 +429,7 @@ TEST_F(DetailsTest, WhatNobodyHasChangedInARoomIsNotTheUsersOwnThere) {
     mirror.standard = true;
     EngineConfiguration configuration;
     configuration.options = {Shared<EngineConfiguration::Option>(mirror)};
-    Configurations::Engine::Option("", "", "lvl a", "Mirror", false).Set(true);
+    Configurations::Engine::Option("", *NamedLevel("lvl a"), "Mirror", false).Set(true);
     router->Activate()->Push([=] {
         return New<ShownRoute>(New<OptionFields>(configuration)->Level(NamedLevel("lvl a"))->Room(RoomOptions()));
     });

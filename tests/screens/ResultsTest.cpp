@@ -85,7 +85,7 @@ struct ResultWalkTest : ResultsTest {
         using Configuration = Core::EngineConfiguration;
         level.options = {Configuration::ToggleOption({.name = "Mirror", .standard = true}),
             Configuration::ToggleOption({.name = "Sounds", .standard = true})};
-        Configurations::Engine::Option({}, {}, SampleGame().Levels()[0]->name, "Mirror", false).Set(true);
+        Configurations::Engine::Option({}, *SampleGame().Levels()[0], "Mirror", false).Set(true);
         for (Color color : {Red, Blue}) level.AddSprite(color);
 
         auto setup = MakeSetup(level);

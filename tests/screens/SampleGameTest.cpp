@@ -163,7 +163,7 @@ TEST(SampleGameTest, KeepsOptionsForAllItsLevels) {
     SampleGame game;
     auto options = game.Read<EngineConfiguration>(game.Levels()[0]->engine->configuration)->options;
     for (int i : {0, 1}) {
-        Configurations::Engine::Option(options[i]->scope, {}, game.Levels()[0]->name, options[i]->name, 1.0f).Set(2);
+        Configurations::Engine::Option(options[i]->scope, *game.Levels()[0], options[i]->name, 1.0f).Set(2);
     }
     Tests::SamplePlay other(app.device, game, 1);
     auto chosen = other.play->Context().script[Runtimes::Script::Block::Option];

@@ -59,7 +59,7 @@ TEST_F(WatchingTest, AKeptReplayEndsAsThePlayDid) {
     Runtimes::Stats::Stat stat;
     constexpr int NoteEffects = 5;
     auto option = game.Read<Core::EngineConfiguration>(game.Levels()[0]->engine->configuration)->options[NoteEffects];
-    auto hasNoteEffects = Configurations::Engine::Option(option->scope, {}, game.Levels()[0]->name, option->name, true);
+    auto hasNoteEffects = Configurations::Engine::Option(option->scope, *game.Levels()[0], option->name, true);
     hasNoteEffects.Set(false);
     {
         Tests::SamplePlay sample(device, game, 0);

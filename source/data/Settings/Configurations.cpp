@@ -44,15 +44,13 @@ template <class T> Ref<T> Create(T defaultValue, std::string path) {
     return Create<T>(std::make_shared<Storage::ConfigurationStore<T>>(std::move(defaultValue), std::move(path)));
 }
 
-// Names are unique only on their own server, so an item that names its server has its values there. What had been stored by
+// Names are unique only on their own server, so a level that names its server has its values there. What had been stored by
 // the name alone is their default, and so lasts until it is changed.
-template <class T, class... Parts>
-std::shared_ptr<Storage::Store<T>> MakeStore(const String& source, T defaultValue, int kind, const Parts&... parts) {
-    using Store = Storage::ConfigurationStore<T>;
-    auto byName = std::make_shared<Store>(std::move(defaultValue), Path(parts...), kind);
-    if (source.IsNullOrEmpty()) return byName;
-    byName->Load();
-    return std::make_shared<Store>(byName->data, Path("Source", Escape(Core::GetServerKey(source)), parts...), kind);
+template <class T, class... Parts> Ref<T> CreateFor(const Core::LevelItem& level, T defaultValue, const Parts&... parts) {
+    if (level.source.IsNullOrEmpty()) return Create(defaultValue, Path(parts...));
+    Storage::ConfigurationStore<T> byName(defaultValue, Path(parts...));
+    byName.Load();
+    return Create(byName.data, Path("Source", Escape(Core::GetServerKey(level.source)), parts...));
 }
 
 // The path contains the scope if there is one, otherwise the item's own name.
@@ -122,19 +120,18 @@ template <class T> Ref<T> Engine::Option(const String& scope, const String& key,
     return Create(defaultValue, Path("Engine", "Scope", Escape(scope), "Option", Escape(key)));
 }
 template <class T>
-Ref<T> Engine::Option(
-    const String& scope, const String& source, const String& level, const String& key, T defaultValue) {
+Ref<T> Engine::Option(const String& scope, const Core::LevelItem& level, const String& key, T defaultValue) {
     if (!scope.IsNullOrEmpty()) return Option(scope, key, defaultValue);
-    return Create(MakeStore(source, defaultValue, -1, "Engine", "Level", Escape(level), "Option", Escape(key)));
+    return CreateFor(level, defaultValue, "Engine", "Level", Escape(level.name), "Option", Escape(key));
 }
 template <class T>
 Ref<T> Engine::UI::Create(const String& scope, const String& engine, const char* key, T defaultValue) {
     return Configurations::Create(std::move(defaultValue), ScopedPath("Engine", scope, "Engine", engine, "UI", key));
 }
 
-#define OPTION(T)                                                       \
-    template Ref<T> Engine::Option(const String&, const String&, T);    \
-    template Ref<T> Engine::Option(const String&, const String&, const String&, const String&, T);
+#define OPTION(T)                                                     \
+    template Ref<T> Engine::Option(const String&, const String&, T);  \
+    template Ref<T> Engine::Option(const String&, const Core::LevelItem&, const String&, T);
 OPTION(bool)
 OPTION(int)
 OPTION(float)
@@ -148,8 +145,8 @@ UI_VALUE(Core::UI::Visibility)
 UI_VALUE(Core::UI::Animation)
 #undef UI_VALUE
 
-Ref<float> Level::AudioOffset(const String& source, const String& name) {
-    return Create(MakeStore(source, 0.0f, -1, "Level", Escape(name), "AudioOffset"));
+Ref<float> Level::AudioOffset(const Core::LevelItem& level) {
+    return CreateFor(level, 0.0f, "Level", Escape(level.name), "AudioOffset");
 }
 
 namespace Server {

@@ -1,7 +1,7 @@
 // The user's choices for one engine, level, server or background. Each value has a file of its own, which is read when the
 // value is requested and written when it is set. Two values of the same file do not follow each other.
 //
-//     Ref<float> offset = Configurations::Level::AudioOffset(level->source, level->name);
+//     Ref<float> offset = Configurations::Level::AudioOffset(*level);
 //
 // Engines and backgrounds may name a scope; all that name the same one share their values. An empty scope means none.
 #pragma once
@@ -32,10 +32,9 @@ namespace Engine {
 
 Ref<float> InputOffset(const String& name);  // in milliseconds, as all offsets
 
-// T is bool, int or float. Without a scope, options are kept for each level; `source` is the server that it names, if any.
+// T is bool, int or float. Without a scope, options are kept for each level.
 template <class T> Ref<T> Option(const String& scope, const String& key, T defaultValue);
-template <class T>
-Ref<T> Option(const String& scope, const String& source, const String& level, const String& key, T defaultValue);
+template <class T> Ref<T> Option(const String& scope, const Core::LevelItem& level, const String& key, T defaultValue);
 
 // The look of the display during a play. The engine determines the defaults and the scope.
 namespace UI {
@@ -68,7 +67,7 @@ inline Ref<float> JudgmentErrorMin(const String& scope, const String& engine, fl
 }  // namespace Engine
 
 namespace Level {
-Ref<float> AudioOffset(const String& source, const String& name);  // `source` as for options
+Ref<float> AudioOffset(const Core::LevelItem& level);
 }
 
 namespace Server {

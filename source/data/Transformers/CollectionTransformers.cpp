@@ -89,7 +89,7 @@ static bool MayReplace(const Item& saved, const Item& copy, const Item& wanted, 
     auto server = client.As<CustomServerClient>();
     String source = copy->Source();
     bool isSourceProven = !source.IsNullOrEmpty() && (!server || Core::IsSameServer(server->address, source));
-    if (isSourceProven && Core::IsSameServer(source, saved->Source()) && copy->Name() == wanted->Name()) return true;
+    if (isSourceProven && IsSameItem(*copy, *saved) && copy->Name() == wanted->Name()) return true;
     return Json::Serialize(copy) == Json::Serialize(saved);
 }
 

@@ -1,5 +1,6 @@
 #include "Transformers/Transformer.h"
 
+#include "Core/ServerAddress.h"
 #include "Extensions/ArrayExtensions.h"
 #include "base/FrameBudget.h"
 #include "files/DiskError.h"
@@ -75,7 +76,8 @@ Task<Shared<Vrl>> Transformer::Replace(const Clients::Resource* resource, Item i
     } catch (const std::exception&) {
         bool hasReference = !Vrl::IsNullOrEmpty(resource->In(*item));
         if (hasReference && needsAllFiles_) throw;
-        if (hasReference || !resource->isOptional) missingFiles_.emplace(resource, item->Source().ViewOrEmpty(), item->Name().View());
+        bool isMissing = hasReference || !resource->isOptional;
+        if (isMissing) missingFiles_.emplace(resource, GetServerKey(item->Source()), item->Name());
     }
     co_return vrl || resource->isOptional ? vrl : Shared<Vrl>(Vrl{});
 }

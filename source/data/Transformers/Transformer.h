@@ -56,7 +56,7 @@ private:
     Task<Shared<Core::Vrl>> Replace(const Clients::Resource* resource, Item item, Client client);
 
     const bool needsAllFiles_;
-    std::set<std::tuple<const Clients::Resource*, std::string, std::string>> missingFiles_;  // each with its item's source and name
+    std::set<std::tuple<const Clients::Resource*, String, String>> missingFiles_;  // each with its item's server and name
 };
 
 }  // namespace Vantrel::Transformers

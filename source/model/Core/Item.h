@@ -45,6 +45,10 @@ struct IItem : IHasAuthor {
     virtual Resources GetResources() const = 0;
 };
 
+// Whether both records are of the same item: names are unique only on their own server, which may be spelled in many ways.
+// Only collections go by the name alone, since they keep one item of each (CollectionData::FindIndex).
+bool IsSameItem(const IItem& a, const IItem& b);
+
 // Implements IItem with the record's members of the same names. If a kind has no such member, the result is null, unless the
 // kind overrides the function.
 template <class T, ItemType Kind> struct ItemOf : IItem {

@@ -1,5 +1,6 @@
 #include "Core/Items.h"
 
+#include "Core/ServerAddress.h"
 #include "Json/RecordTable.h"
 #include "Json/Validator.h"
 #include "base/WallClock.h"
@@ -35,6 +36,10 @@ String ItemTypeUtils::GetRecordName(ItemType type) {
 
 bool Vrl::IsNullOrEmpty(const Shared<Vrl>& vrl) {
     return vrl.IsNull() || (vrl->hash.IsNullOrEmpty() && vrl->url.IsNullOrEmpty());
+}
+
+bool IsSameItem(const IItem& a, const IItem& b) {
+    return a.GetType() == b.GetType() && a.Name() == b.Name() && IsSameServer(a.Source(), b.Source());
 }
 
 String PostItem::Subtitle() const { return WallClock::ToText(time); }

@@ -122,8 +122,7 @@ struct KnownOption {
 };
 
 template <class T> float GetChosen(const EngineConfiguration::Option& option, const Core::LevelItem& level, T byDefault) {
-    return static_cast<float>(
-        Configurations::Engine::Option(option.scope, level.source, level.name, option.name, byDefault).Value());
+    return static_cast<float>(Configurations::Engine::Option(option.scope, level, option.name, byDefault).Value());
 }
 
 std::optional<KnownOption> Know(const Shared<EngineConfiguration::Option>& option, const Core::LevelItem& level) {

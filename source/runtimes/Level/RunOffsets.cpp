@@ -14,7 +14,7 @@ static float GetServerOffset(const Core::LevelItem& level, const Handle<Clients:
 }
 
 RunOffsets::RunOffsets(const Core::LevelItem& level, const Handle<Clients::ServerClient>& client)
-    : bgm((Configurations::Level::AudioOffset(level.source, level.name).Value() + GetServerOffset(level, client)) / 1000),
+    : bgm((Configurations::Level::AudioOffset(level).Value() + GetServerOffset(level, client)) / 1000),
       sound(Settings::Offsets::DeviceAudioOffset.Value() / 1000),
       input((Engine::InputOffset(level.engine->name).Value() + Settings::Offsets::DeviceInputOffset.Value()) / 1000) {}
 

@@ -185,9 +185,9 @@ struct ItemListRoute : Routing::Route {
         return New<ImgBtn>()->Icon(std::move(icon))->Enabled(std::move(enabled))->OnClick(std::move(click));
     }
 
-    // Compares names, since a page that is loaded again has new objects for the same items.
+    // A page that is loaded again has new objects for the same items.
     static auto IsSame(const Item& item) {
-        return [item](const Item& other) { return other->Name() == item->Name() && other->Source() == item->Source(); };
+        return [item](const Item& other) { return IsSameItem(*other, *item); };
     }
     Handle<UI::Widget> MakeSelector(const Item& item) {
         auto icon = Computed(selected, [item](const Array<Item>& now) {

@@ -82,7 +82,7 @@ UI::Widgets MakeOffsetFields(const ConfiguredItem& configured) {
     };
     auto makeSlider = [] { return New<Fields::SliderField>()->Min(-500)->Max(500)->Step(1)->Millisecond(); };
     if (level) {
-        auto levelOffset = Configurations::Level::AudioOffset(level->source, level->name);
+        auto levelOffset = Configurations::Level::AudioOffset(*level);
         add(makeSlider(), texts.Level.Offsets.LevelAudioOffset, levelOffset, false);
         auto sourceVl = source->GetVL();
         if (sourceVl || !level->source.IsNullOrEmpty()) {  // a level of a package may have no source

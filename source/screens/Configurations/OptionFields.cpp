@@ -53,7 +53,7 @@ OptionFields::MakeField OptionFields::Prepare(const EngineOption& option, int in
 template <class T>
 BoundOption<T> OptionFields::Bind(const EngineOption& option, int index, T byDefault, T (*convert)(float)) const {
     using Configurations::Engine::Option;
-    Ref<T> own = level ? Option(option->scope, level->source, level->name, option->name, byDefault)
+    Ref<T> own = level ? Option(option->scope, *level, option->name, byDefault)
                        : Option(option->scope, option->name, byDefault);
     if (replay) {
         auto played = replay->Find(option->name);

@@ -22,6 +22,10 @@ protected:
     }
 };
 
+Core::LevelItem LevelNamed(const String& name, const String& source = nullptr) {
+    return Core::LevelItem({.name = name, .source = source});
+}
+
 struct Source : Clients::ServerClient {
     VL vl;
     explicit Source(VL place) : ServerClient("", ""), vl(std::move(place)) {}
@@ -40,14 +44,15 @@ TEST_F(ConfigurationsTest, EachValueHasItsPlace) {
     for (auto& [set, path, bytes] : std::vector<Case>{
              {[] { Engine::InputOffset("e/1").Set(5); }, "Engine/Engine/e%2F1/InputOffset", R"({"value":5})"},
              {[] { Engine::Option("s", "speed", 1.5f).Set(2); }, "Engine/Scope/s/Option/speed", R"({"value":2})"},
-             {[] { Engine::Option("", "", "l", "mirror", false).Set(true); }, "Engine/Level/l/Option/mirror",
+             {[] { Engine::Option("", LevelNamed("l"), "mirror", false).Set(true); }, "Engine/Level/l/Option/mirror",
                  R"({"value":true})"},
-             {[] { Engine::Option("t", "", "l", "mirror", 0).Set(1); }, "Engine/Scope/t/Option/mirror", R"({"value":1})"},
+             {[] { Engine::Option("t", LevelNamed("l"), "mirror", 0).Set(1); }, "Engine/Scope/t/Option/mirror",
+                 R"({"value":1})"},
              {[] { Engine::UI::PrimaryMetric("", "e", Metric::Life).Set(Metric::Arcade); },
                  "Engine/Engine/e/UI/PrimaryMetric", "arcade"},
              {[] { Engine::UI::MenuVisibility("s", "e", {1, 1}).Set({1, 0}); },
                  "Engine/Scope/s/UI/MenuVisibility", R"({"scale":1,"alpha":0})"},
-             {[] { Level::AudioOffset("", "..").Set(-3); }, "Level/%2E%2E/AudioOffset", R"({"value":-3})"},
+             {[] { Level::AudioOffset(LevelNamed("..")).Set(-3); }, "Level/%2E%2E/AudioOffset", R"({"value":-3})"},
              {[&] { Server::Localization(server).Set(Core::AvailableLocalization{"ja", "J"}); },
                  "Server/CustomServer/http%3A%2F%2Fa%3A1%2Fb%3F/ContentLocalization", R"({"name":"ja","title":"J"})"},
              {[&] { Server::Options(collection).Set({{"k", "v"}}); },
@@ -60,8 +65,8 @@ TEST_F(ConfigurationsTest, EachValueHasItsPlace) {
         set();
         EXPECT_EQ(Stored(path), bytes) << path;
     }
-    EXPECT_EQ(Engine::Option("s", "", "any level", "speed", 1.5f).Get(), 2) << "shared by all that name the scope";
-    EXPECT_EQ(Engine::Option("", "", "other", "mirror", false).Get(), false);
+    EXPECT_EQ(Engine::Option("s", LevelNamed("any"), "speed", 1.5f).Get(), 2) << "shared by all that name the scope";
+    EXPECT_EQ(Engine::Option("", LevelNamed("other"), "mirror", false).Get(), false);
     Engine::Option("s", "speed", 1.5f).Set(1.5f);
     EXPECT_EQ(Stored("Engine/Scope/s/Option/speed"), "");
     EXPECT_THROW(Server::AutoLogin({ServerType(7), "x"}), Error);
@@ -70,10 +75,10 @@ TEST_F(ConfigurationsTest, EachValueHasItsPlace) {
 TEST_F(ConfigurationsTest, NamesOfAnyLengthAreKeptApart) {
     std::string longName;
     for (int i = 0; i < 100; ++i) longName += "あ";
-    Level::AudioOffset("", longName).Set(1);
-    Level::AudioOffset("", longName + "い").Set(2);
-    EXPECT_EQ(Level::AudioOffset("", longName).Get(), 1);
-    EXPECT_EQ(Level::AudioOffset("", longName + "い").Get(), 2);
+    Level::AudioOffset(LevelNamed(longName)).Set(1);
+    Level::AudioOffset(LevelNamed(longName + "い")).Set(2);
+    EXPECT_EQ(Level::AudioOffset(LevelNamed(longName)).Get(), 1);
+    EXPECT_EQ(Level::AudioOffset(LevelNamed(longName + "い")).Get(), 2);
 }
 
 TEST_F(ConfigurationsTest, AChosenSkinLastsWhileItsDefaultDoes) {
@@ -107,12 +112,12 @@ TEST_F(ConfigurationsTest, AChosenSkinLastsWhileItsDefaultDoes) {
 }
 
 TEST_F(ConfigurationsTest, LevelsOfOneNameOnTwoServersAreKeptApart) {
-    auto offset = [](const char* source) { return Level::AudioOffset(source, "12"); };
+    auto offset = [](const char* source) { return Level::AudioOffset(LevelNamed("12", source)); };
     offset("").Set(40);  // which all servers used to share
     offset("http://a").Set(0);
     EXPECT_EQ(offset("https://a/").Get(), 0) << "the same server, which has got a certificate";
     EXPECT_EQ(offset("http://b").Get(), 40);
-    auto mirror = [](const char* source) { return Engine::Option("", source, "12", "Mirror", false); };
+    auto mirror = [](const char* source) { return Engine::Option("", LevelNamed("12", source), "Mirror", false); };
     mirror("http://a").Set(true);
     EXPECT_FALSE(mirror("http://b").Get());
 

@@ -632,11 +632,11 @@ TEST_F(PlayTest, OptionsAndEntitiesReachTheScripts) {
         Configuration::ToggleOption({.name = "Sounds", .def = 1}),
     };
     namespace Chosen = Configurations::Engine;
-    Chosen::Option({}, {}, "level", "#SPEED", 1.0f).Set(1.5f);
-    Chosen::Option({}, {}, "level", "Mirror", false).Set(true);
-    Chosen::Option({}, {}, "level", "Side", 0).Set(1);
-    Chosen::Option({}, {}, "level", "Other", 0).Set(7);
-    Chosen::Option({}, {}, "level", "Sounds", true).Set(false);
+    Chosen::Option({}, level.Item(), "#SPEED", 1.0f).Set(1.5f);
+    Chosen::Option({}, level.Item(), "Mirror", false).Set(true);
+    Chosen::Option({}, level.Item(), "Side", 0).Set(1);
+    Chosen::Option({}, level.Item(), "Other", 0).Set(7);
+    Chosen::Option({}, level.Item(), "Sounds", true).Set(false);
 
     using Data = Core::LevelData::EntityData;
     auto add = [&](String name, const char* archetype, std::vector<Nullable<Data>> data) {

@@ -192,7 +192,7 @@ TEST_F(LevelPreviewTest, NumbersLookAsScriptsAsk) {
     // The player's options change the picture, but their speed changes no time in it.
     level.options = {Core::EngineConfiguration::SliderOption({.name = "#SPEED", .def = 2}),
         Core::EngineConfiguration::SliderOption({.name = "Beat", .def = 1})};
-    Configurations::Engine::Option({}, {}, "level", "Beat", 1.0f).Set(3.25f);
+    Configurations::Engine::Option({}, level.Item(), "Beat", 1.0f).Set(3.25f);
     level.AddEntity("#BPM_CHANGE", {{"#BEAT", 0.0f}, {"#BPM", 60.0f}});
     SetArchetype("Line", "Set(1001, 1, 3)", R"(Execute(
         Print(0.5, 1, 0, -1, 0.5, 0.5, 0.5, 0.8, 0.2, 0, 1, 1, -1, 0),

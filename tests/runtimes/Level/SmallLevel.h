@@ -111,16 +111,16 @@ struct SmallLevel {
             resources.sfxPlayer->Load(import->id, clip);
             resources.nativeSfxPlayer->Load(import->id, clip);
         }
-        Core::LevelItem item = Named<Core::LevelItem>("level");
-        item.source = source;
-        item.engine = Named<Core::EngineItem>("engine");
         return {
-            .level = item,
+            .level = Item(),
             .engine = Core::EnginePlayData{.skin = Core::EngineDataSkinImport{renderMode, spriteImports},
                 .effect = Core::EngineDataEffectImport{clipImports}, .particle = Core::EngineDataParticleImport{effectImports},
                 .buckets = std::vector<Shared<Core::EngineDataBucket>>(), .archetypes = archetypes, .nodes = Nodes()},
             .resources = std::move(resources),
         };
+    }
+    Core::LevelItem Item() const {
+        return Core::LevelItem({.name = "level", .source = source, .engine = Named<Core::EngineItem>("engine")});
     }
     // Ready to start.
     Handle<LevelPlayRuntime> Play() const { return Play(Setup()); }

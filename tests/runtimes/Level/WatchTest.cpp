@@ -285,8 +285,8 @@ TEST_F(WatchTest, ALevelIsHeardAsItsPlayerHasSetItPlayedOrWatched) {
     level.AddArchetype({.name = "Sound", .preprocess = planned});
     level.AddEntity("Sound");
     level.source = "http://x";
-    Configurations::Engine::Option({}, level.source, "level", "#SPEED", 1.0f).Set(1.5f);
-    Configurations::Level::AudioOffset(level.source, "level").Set(150);
+    Configurations::Engine::Option({}, level.Item(), "#SPEED", 1.0f).Set(1.5f);
+    Configurations::Level::AudioOffset(level.Item()).Set(150);
     Configurations::Server::AudioOffset("http://x", {}).Set(100);
     Settings::Offsets::DeviceAudioOffset.Set(125);  // everything is heard earlier by this
 

@@ -1,7 +1,6 @@
 #include "Clients/Collection/CollectionClient.h"
 
 #include "Clients/Collection/CollectionSearch.h"
-#include "Core/ServerAddress.h"
 #include "Internationalization/ForSource.h"
 #include "base/Format.h"
 #include "base/Random.h"
@@ -56,7 +55,7 @@ Array<Shared<ServerItemSection>> MakeSections(ItemType kind, const Items& all) {
 // replay.
 int FindItself(const Items& all, const IItem& item) {
     int index = CollectionData::FindIndex(all, item.Name());
-    return index >= 0 && Core::IsSameServer(all[index]->item->Source(), item.Source()) ? index : -1;
+    return index >= 0 && IsSameItem(*all[index]->item, item) ? index : -1;
 }
 
 std::vector<Shared<IItem>> Slice(const Items& items, int64_t from, int64_t length) {
