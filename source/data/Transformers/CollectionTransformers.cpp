@@ -8,70 +8,51 @@
 
 namespace Vantrel::Transformers {
 
-using Clients::CustomServerClient;
+using Clients::CustomServerClient, Core::ItemType, Core::ReplayItem;
 
 Task<Shared<Core::Vrl>> CollectionTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
     return GetFile(resource, item, client);
 }
 
-Task<Transformer::Original> CollectionTransformer::FetchNewest(Item item, Client client, bool isRoot) {
+Task<Transformer::Original> CollectionTransformer::FetchNewest(Item item, Client client) {
     auto details = co_await client->GetDetails(item, config);
-    if (isRoot) description = details->description;
+    if (IsRoot(item)) description = details->description;
     co_await client->CheckCompatibility(details->item, config);
     co_return Original{details->item, client};
 }
 
-Task<Transformer::Original> CollectionCreateTransformer::FindOriginal(Item item, Client client, bool) {
+Task<Transformer::Original> CollectionCreateTransformer::FindOriginal(Item item, Client client) {
     co_return Original{item, client};
 }
 
-Task<Shared<Core::Vrl>> CollectionCreateTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
-    auto spare = spare_.find({resource, item->Name().ToStd()});
-    // The engine may have a skin of another name by now. It is better than none.
-    if (spare == spare_.end()) spare = std::ranges::find(spare_, resource, [](auto& file) { return file.first.first; });
-    Shared<Core::Vrl> own;  // null for an optional file that the item does not refer to
-    try {
-        own = co_await GetFile(resource, item, client);
-    } catch (const std::exception&) {
-        if (spare == spare_.end()) throw;
-    }
-    co_return own || spare == spare_.end() ? own : spare->second;
+Task<Transformer::Original> CollectionSaverTransformer::FindOriginal(Item item, Client client) {
+    if (!IsRoot(item)) co_return Original{item, client};
+    co_return co_await FetchNewest(item, client);
 }
 
-Task<Transformer::Original> CollectionSaverTransformer::FindOriginal(Item item, Client client, bool isRoot) {
-    if (!isRoot) co_return Original{item, client};
-    co_return co_await FetchNewest(item, client, isRoot);
-}
-
-Task<Transformer::Original> CollectionUpdaterTransformer::FindOriginal(Item item, Client client, bool isRoot) {
+Task<Transformer::Original> CollectionUpdaterTransformer::FindOriginal(Item item, Client client) {
     String source = item->Source();
     bool hasSource = !source.IsNullOrEmpty();
     bool isJustFetched = client->IsCustomServer() && (!hasSource || Core::IsSameServer(source, client->GetVL()->data));
     if (isJustFetched) co_return Original{item, client};  // this item has just come with the details of the one around it
-    if (!isRoot && !hasSource) co_return Original{item, client};
+    if (!IsRoot(item) && !hasSource) co_return Original{item, client};
     if (hasSource) client = New<CustomServerClient>(nullptr, source);
-    co_return co_await FetchNewest(item, client, isRoot);
+    co_return co_await FetchNewest(item, client);
 }
 
-Task<Shared<Core::Vrl>> CollectionUpdaterTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
-    co_return files[{resource, item->Name().ToStd()}] = co_await GetFile(resource, item, client);
-}
-
-Task<Transformer::Original> CollectionImportTransformer::FindOriginal(Item item, Client client, bool isRoot) {
+Task<Transformer::Original> CollectionImportTransformer::FindOriginal(Item item, Client client) {
     Original original{item, client};
-    if (isRoot) {
-        original = co_await FetchNewest(item, client, isRoot);
-        auto replay = original.item.As<Core::ReplayItem>();
-        isPlayOnServer_ = shouldUpdate_ && replay && IsRecordedPlay(*replay) && replay->CanUpdate();
-    }
-    if (shouldUpdate_ && !isPlayOnServer_ && !original.item->Source().IsNullOrEmpty()) original.client = nullptr;
+    if (IsRoot(item)) original = co_await FetchNewest(item, client);
+    bool isUpdatedWhole = shouldUpdate_ && !IsRecordedPlay(*root.item) && !original.item->Source().IsNullOrEmpty();
+    if (isUpdatedWhole) original.client = nullptr;
     co_return original;
 }
 
 Task<Shared<Core::Vrl>> CollectionImportTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
     auto& vrl = resource->In(*item);
     bool isPacked = vrl && vrl->url.ViewOrEmpty().starts_with('/');
-    bool isLeftToServer = isPlayOnServer_ && item->GetType() != Core::ItemType::Replay && !isPacked;
+    bool isOfPlayedLevel = IsRecordedPlay(*root.item) && item->GetType() != ItemType::Replay;
+    bool isLeftToServer = shouldUpdate_ && isOfPlayedLevel && root.item->CanUpdate() && !isPacked;
     co_return isLeftToServer ? vrl : co_await GetFile(resource, item, client);
 }
 
@@ -125,9 +106,47 @@ Task<int> ImportItem(
     co_return importer->MissingFiles();
 }
 
+// ---- Updates of recorded plays ----
+
+namespace {
+
+// Copies a recorded play. Files that it lacks are taken from its newest version.
+class ReplayCompleter final : public CollectionCreateTransformer {
+public:
+    ReplayCompleter(Web::RequestConfig config, const Item& newest)
+        : CollectionCreateTransformer(std::move(config)), newest_(newest.As<ReplayItem>()) {}
+
+private:
+    Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override {
+        auto newest = resource->In(*FindNewest(item));
+        try {
+            auto own = co_await GetFile(resource, item, client);  // null if it is optional and absent
+            co_return own ? own : newest;
+        } catch (const std::exception&) {
+            if (Core::Vrl::IsNullOrEmpty(newest)) throw;
+        }
+        co_return newest;
+    }
+    // What has this place in the newest version, whatever its name is by now.
+    Item FindNewest(const Item& item) const {
+        ItemType kind = item->GetType();
+        auto& level = newest_->level;
+        if (kind == ItemType::Replay) return newest_;
+        if (kind == ItemType::Level) return level;
+        if (kind == ItemType::Engine) return level->engine;
+        bool isEnginesOwn = item == root.item.As<ReplayItem>()->level->engine->Get(kind);
+        auto& use = level->GetUse(kind);
+        return isEnginesOwn || use->useDefault ? level->engine->Get(kind) : use->item;
+    }
+
+    Shared<ReplayItem> newest_;
+};
+
+}  // namespace
+
 // Older packages have none. Such a replay gets everything anew, so that its files fit together.
 static bool HasItsChart(const Item& replay) {
-    return AppData::Repository::Has(Core::Vrl::GetHash(replay.As<Core::ReplayItem>()->level->data));
+    return AppData::Repository::Has(Core::Vrl::GetHash(replay.As<ReplayItem>()->level->data));
 }
 
 // Adds only the files that the replay lacks.
@@ -138,8 +157,7 @@ static Task<int> CompleteReplay(Item replay, Handle<Clients::CollectionClient> c
     co_await check->Transform(replay, collection);
     if (check->MissingFiles() == 0) co_return 0;
     auto updater = New<CollectionUpdaterTransformer>(config);
-    co_await updater->Transform(replay, collection);
-    auto completer = New<CollectionCreateTransformer>(silent, updater->files);
+    auto completer = New<ReplayCompleter>(silent, co_await updater->Transform(replay, collection));
     collection->store.Update(co_await completer->Transform(replay, collection), updater->description);
     co_return completer->MissingFiles();
 }

@@ -1,8 +1,6 @@
 // The four ways in which an item gets into a collection. Each puts the item's files into the repository, for use without a
 // network.
 #pragma once
-#include <map>
-
 #include "Clients/Collection/CollectionClient.h"
 #include "Transformers/Transformer.h"
 
@@ -18,25 +16,17 @@ public:
 
 protected:
     // Fetches the newest record of an item, and fails if this program cannot use it.
-    Task<Original> FetchNewest(Item item, Client client, bool isRoot);
+    Task<Original> FetchNewest(Item item, Client client);
     Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
 };
 
-// Copied files, by the name of their item.
-using CopiedFiles = std::map<std::pair<const Clients::Resource*, std::string>, Shared<Core::Vrl>>;
-
-// An item that the program itself has created, such as a replay. Files of the items within it may be missing: those that the
-// source lacks are taken from `spare`.
-class CollectionCreateTransformer final : public CollectionTransformer {
+// An item that the program itself has created, such as a replay. Files of the items within it may be missing.
+class CollectionCreateTransformer : public CollectionTransformer {
 public:
-    explicit CollectionCreateTransformer(Web::RequestConfig config, CopiedFiles spare = {})
-        : CollectionTransformer(std::move(config), false), spare_(std::move(spare)) {}
+    explicit CollectionCreateTransformer(Web::RequestConfig config) : CollectionTransformer(std::move(config), false) {}
 
 private:
-    Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
-    Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
-
-    CopiedFiles spare_;
+    Task<Original> FindOriginal(Item item, Client client) override;
 };
 
 // An item from any source.
@@ -45,19 +35,16 @@ public:
     using CollectionTransformer::CollectionTransformer;
 
 private:
-    Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
+    Task<Original> FindOriginal(Item item, Client client) override;
 };
 
 // Fetches an item of a collection again from the server that it came from. The items within it may come from other servers.
 class CollectionUpdaterTransformer final : public CollectionTransformer {
 public:
-    CopiedFiles files;
-
     using CollectionTransformer::CollectionTransformer;
 
 private:
-    Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
-    Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
+    Task<Original> FindOriginal(Item item, Client client) override;
 };
 
 // An item from a package. With `shouldUpdate`, items that came from a server stay as they are in the package, since they are
@@ -68,11 +55,10 @@ public:
         : CollectionTransformer(std::move(config)), shouldUpdate_(shouldUpdate) {}
 
 private:
-    Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
+    Task<Original> FindOriginal(Item item, Client client) override;
     Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
 
     bool shouldUpdate_;
-    bool isPlayOnServer_ = false;  // whether it is a recorded play of a level that is updated afterwards
 };
 
 // Each changes the collection at once, or fails and leaves it as it is if a file of the item cannot be fetched. It returns

@@ -6,8 +6,7 @@
 namespace Vantrel::Transformers {
 
 // A server as the client means that the files can be fetched there again, also those of the items within this one.
-Task<Transformer::Original> KvxTransformer::FindOriginal(Item item, Client client, bool isRoot) {
-    if (isRoot) playedFrom_ = IsRecordedPlay(*item) ? client : nullptr;
+Task<Transformer::Original> KvxTransformer::FindOriginal(Item item, Client client) {
     bool isLeftToServer = mode_ == KvxTransformMode::Standard && !item->Source().IsNullOrEmpty();
     if (isLeftToServer) client = New<Clients::CustomServerClient>(nullptr, item->Source());
     co_return Original{item, client};
@@ -16,9 +15,10 @@ Task<Transformer::Original> KvxTransformer::FindOriginal(Item item, Client clien
 Task<Shared<Core::Vrl>> KvxTransformer::CopyFile(const Clients::Resource* resource, Item item, Client client) {
     if (mode_ == KvxTransformMode::SourceOnly) co_return nullptr;
     if (mode_ == KvxTransformMode::Standard && client->IsCustomServer()) {
-        bool isPlayed = item->GetType() == Core::ItemType::Engine || resource == &Clients::Resources::LevelData;
-        if (!playedFrom_ || !isPlayed || !AppData::Repository::Has(Core::Vrl::GetHash(resource->In(*item)))) co_return nullptr;
-        client = playedFrom_;  // the server may have newer ones, to which the replay would not fit
+        bool isChartOrEngine = resource == &Clients::Resources::LevelData || item->GetType() == Core::ItemType::Engine;
+        bool isPlayed = IsRecordedPlay(*root.item) && isChartOrEngine;
+        if (!isPlayed || !AppData::Repository::Has(Core::Vrl::GetHash(resource->In(*item)))) co_return nullptr;
+        client = root.client;
     }
     auto vrl = co_await GetFile(resource, item, client);
     if (!vrl) co_return nullptr;

@@ -17,12 +17,11 @@ public:
         : Transformer(std::move(config)), writer_(std::move(writer)), mode_(mode) {}
 
 private:
-    Task<Original> FindOriginal(Item item, Client client, bool isRoot) override;
+    Task<Original> FindOriginal(Item item, Client client) override;
     Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) override;
 
     std::shared_ptr<Clients::KvxWriter> writer_;
     KvxTransformMode mode_;
-    Client playedFrom_;  // while a recorded play is packed, the source that has its files
 };
 
 }  // namespace Vantrel::Transformers

@@ -18,10 +18,10 @@ template <class... T> static std::shared_ptr<IItem> CopyAs(const IItem& item) {
     return copy;
 }
 
-Task<Item> Transformer::Walk(Item item, Client client, bool isRoot) {
+Task<Item> Transformer::Walk(Item item, Client client) {
     co_await Frame::KeepBudget(config.token);
     Original original{item, nullptr};
-    if (client) original = co_await FindOriginal(item, client, isRoot);
+    if (client) original = co_await FindOriginal(item, client);
     auto copy = CopyAs<PostItem, PlaylistItem, LevelItem, SkinItem, BackgroundItem, EffectItem, ParticleItem, EngineItem,
         ReplayItem>(*original.item);
     if (!copy) {
@@ -57,14 +57,14 @@ Task<> Transformer::WalkParts(std::shared_ptr<IItem> copy, Client client) {
 }
 
 template <class T> Task<Shared<T>> Transformer::WalkPart(Shared<T> part, Client client) {
-    co_return (co_await Walk(part, client, false)).template As<T>();
+    co_return (co_await Walk(part, client)).template As<T>();
 }
 
 // If the default is used, drops whatever item the source has sent beside it: nobody has checked that, and a document with it
 // might never be read again. This applies even to items that are kept as they are.
 Task<Shared<LevelItem::UseItem>> Transformer::WalkUse(Shared<LevelItem::UseItem> use, Client client) {
     if (use->useDefault) co_return LevelItem::UseItem{.useDefault = true};
-    co_return LevelItem::UseItem{.useDefault = false, .item = co_await Walk(use->item, client, false)};
+    co_return LevelItem::UseItem{.useDefault = false, .item = co_await Walk(use->item, client)};
 }
 
 Task<Shared<Vrl>> Transformer::Replace(const Clients::Resource* resource, Item item, Client client) {

@@ -16,7 +16,8 @@ namespace Vantrel::Transformers {
 using Client = Handle<Clients::ServerClient>;
 using Item = Shared<Core::IItem>;
 
-// Whether this program has recorded it. It fits only the level and the engine with which it was played, not newer ones.
+// Whether this program has recorded it. It fits only the chart and the engine with which it was played, not newer ones that
+// their server may have by now. So packages take these along, and an update adds only files that the replay lacks.
 bool IsRecordedPlay(const Core::IItem& item);
 
 class Transformer : public Owner {
@@ -28,7 +29,10 @@ public:
         : config(std::move(requestConfig)), needsAllFiles_(allFilesNeeded) {}
 
     // `client` is the source that holds the item. Fails if the item itself cannot be fetched.
-    Task<Item> Transform(Item item, Client client) { return Walk(item, client, true); }
+    Task<Item> Transform(Item item, Client client) {
+        root = {item, client};
+        return Walk(item, client);
+    }
     // How many files the copies lack: those that could not be fetched, and those that an item should have but came without.
     int MissingFiles() const { return static_cast<int>(missingFiles_.size()); }
 
@@ -39,17 +43,18 @@ protected:
         Item item;
         Client client;
     };
-    // `isRoot` is true for the item that Transform was called with.
-    virtual Task<Original> FindOriginal(Item item, Client client, bool isRoot) = 0;
+    virtual Task<Original> FindOriginal(Item item, Client client) = 0;
     // The new reference to a file, or null for none.
     virtual Task<Shared<Core::Vrl>> CopyFile(const Clients::Resource* resource, Item item, Client client) = 0;
     // Fetches a file from its source. If the item does not even refer to one, the user is not asked to retry.
     Task<Shared<Core::Vrl>> GetFile(const Clients::Resource* resource, Item item, Client client);
 
     const Web::RequestConfig config;
+    Original root;  // what Transform was called with
+    bool IsRoot(const Item& item) const { return item == root.item; }
 
 private:
-    Task<Item> Walk(Item item, Client client, bool isRoot);
+    Task<Item> Walk(Item item, Client client);
     Task<> WalkParts(std::shared_ptr<Core::IItem> copy, Client client);
     template <class T> Task<Shared<T>> WalkPart(Shared<T> part, Client client);
     Task<Shared<Core::LevelItem::UseItem>> WalkUse(Shared<Core::LevelItem::UseItem> use, Client client);

@@ -135,6 +135,10 @@ TEST_F(PackagesTest, AStandardPackageLeavesFilesToTheirServer) {
 TEST_F(PackagesTest, ARecordedPlayStaysWithTheLevelThatWasPlayed) {
     auto content = Items();
     content.AddItem("levels", content.MakeItem("levels", "test-replay-level"));
+    Testing::Json chosen{{"useDefault", false}, {"item", content.MakeItem("skins", "chosen")}};
+    content.ForEach([&](Testing::Json& object) {
+        if (object.contains("useSkin")) object["useSkin"] = chosen;
+    });
     Testing::ContentServer server(content);
     SaveAll(server, "c");
     Storage::CollectionDataStore store("c");
@@ -148,7 +152,7 @@ TEST_F(PackagesTest, ARecordedPlayStaysWithTheLevelThatWasPlayed) {
 
     auto newer = content.documents["vantrel/levels/test-replay-level"];
     newer["item"]["data"] = newer["item"]["engine"]["watchData"] = newer["item"]["cover"];
-    newer["item"]["engine"]["skin"]["name"] = "another name, the same files";
+    newer["item"]["engine"]["skin"]["name"] = newer["item"]["useSkin"]["item"]["name"] = "another name, the same files";
     server.Serve("/vantrel/levels/test-replay-level", {200, newer.dump()});
     TestFolder other;
     auto collection = New<CollectionClient>(ImportAnew(other));
