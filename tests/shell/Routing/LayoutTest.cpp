@@ -309,7 +309,9 @@ TEST_F(LayoutTest, ThePageFollowsTheCaretWhileOneTypes) {
     auto& scroll = *route->layout->ScrollV();
     scroll.SetOffset(0);
     Wait(0.5);
-    EXPECT_EQ(scroll.View().Value().offset, 0) << "one may scroll away";
+    Display::SetSize(1500, 800);
+    Wait(0.5);
+    EXPECT_EQ(scroll.View().Value().offset, 0) << "one may scroll away, and resize the window";
     device.Drag({800, 5}, {900, 5});
     Wait(0.5);
     EXPECT_LT(scroll.View().Value().offset, 40) << "a drag along the last line selects the next ones";

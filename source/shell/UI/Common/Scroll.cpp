@@ -206,7 +206,8 @@ void ScrollView::FollowCaret() {
     }
     Rect caret = focused->Get<Input::KeyReceiver>()->UpdateFocused(), seen = GetObject().Place().Bounds();
     if (!Input::FocusedObject()) return;  // the field is being hidden
-    Vector2 place = GetChildrenContainer().Place().toScreen.Inverse().Map(caret.Min());
+    Rect content = GetChildrenContainer().Place().Bounds();
+    Vector2 place = Vector2{caret.x - content.x, caret.y - content.Max().y} / PixelsPerUnit();
     Vector2 way = place - std::exchange(lastCaret_, place);
     if (std::hypot(way.x, way.y) < 1) return;
     // A line that the user points at must stay under the pointer, or a drag along it would select the next ones.
