@@ -315,6 +315,13 @@ TEST_F(LayoutTest, ThePageFollowsTheCaretWhileOneTypes) {
     device.Drag({800, 5}, {900, 5});
     Wait(0.5);
     EXPECT_LT(scroll.View().Value().offset, 40) << "a drag along the last line selects the next ones";
+    device.Press({800, 100});
+    for (float x : {800, 810, 800, 810, 800}) {
+        device.Move({x, 0.5f});  // the screen's last row
+        Wait(0.3);
+    }
+    device.Release();
+    EXPECT_GT(scroll.View().Value().offset, 150) << "a drag to the edge selects no further";
     device.Type("x");
     Wait(0.5);
     EXPECT_TRUE(isCaretSeen());

@@ -210,8 +210,10 @@ void ScrollView::FollowCaret() {
     Vector2 place = Vector2{caret.x - content.x, caret.y - content.Max().y} / PixelsPerUnit();
     Vector2 way = place - std::exchange(lastCaret_, place);
     if (std::hypot(way.x, way.y) < 1) return;
-    // A line that the user points at must stay under the pointer, or a drag along it would select the next ones.
-    float edge = Input::Touches().empty() ? 20 : 0;
+    // A line that the user points at must stay under the pointer, or a drag along it would select the next ones. They are
+    // wanted at the lower edge itself: if it is the screen's, the mouse can't go further.
+    const auto& touches = Input::Touches();
+    float edge = touches.empty() || touches[0].position.y < seen.y + 2 * PixelsPerUnit() ? 20 : 0;
     float below = (seen.y - caret.y) / PixelsPerUnit() + edge, above = (caret.Max().y - seen.Max().y) / PixelsPerUnit() + edge;
     if (below > 0 || above > 0) ScrollTo(offset_ + (below > 0 ? below : -above));
 }
