@@ -10,7 +10,9 @@ String ReadCode(std::span<const uint8_t> pixels, int width) {
     if (height == 0) return "";
     // The last row is the uppermost.
     ZXing::ImageView picture(&pixels[pixels.size() - stride], width, height, ZXing::ImageFormat::RGBX, -stride);
-    return ZXing::ReadBarcode(picture, ZXing::DecodeHints().setTryHarder(false).setTryRotate(false)).text();
+    // No other kinds: looking for Micro QR codes, the library ends the program at what seems to be a corner of one.
+    auto hints = ZXing::DecodeHints().setFormats(ZXing::BarcodeFormat::QRCode).setTryHarder(false).setTryRotate(false);
+    return ZXing::ReadBarcode(picture, hints).text();
 }
 
 }  // namespace Vantrel::Video
