@@ -9,6 +9,8 @@
 #include "base/Error.h"
 #include "base/Limits.h"
 #include "base/Workers.h"
+#include "files/Files.h"
+#include "process/Process.h"
 
 namespace Vantrel::Draw {
 
@@ -168,9 +170,20 @@ Picture DecodeWithin(const Limit& limit, std::string_view file, const Cancellati
 
 Picture DecodePicture(std::string_view file, const CancellationToken& token) { return DecodeWithin(Limits::PicturePixels, file, token); }
 
-Picture DecodePhoto(std::string_view file) {
-    if (ReadFacts(file).width > 0) return DecodeWithin(Limits::PhotoPixels, file, {});
-    return Decode(file, true, {}, [](SDL_RWops* stream) { return IMG_Load_RW(stream, 0); });
+// The picture library ends the program at a damaged GIF, and takes a minute for a damaged BMP. So ffmpeg reads them.
+static std::string ConvertToPng(const std::string& path) {
+    Process converter({"ffmpeg", "-v", "quiet", "-nostdin", "-protocol_whitelist", "file", "-format_whitelist",
+        "webp_pipe,gif,bmp_pipe,tiff_pipe", "-max_pixels", std::to_string(Limits::PhotoPixels.most), "-i", "file:" + path,
+        "-frames:v", "1", "-f", "image2pipe", "-codec:v", "png", "-pix_fmt", "rgba", "pipe:1"});
+    std::string png;
+    std::vector<char> part(1 << 16);
+    while (size_t got = converter.Read(part.data(), part.size())) png.append(part.data(), got);
+    return png;
+}
+
+Picture ReadPhoto(const std::string& path) {
+    std::string file = Files::Read(path);
+    return DecodeWithin(Limits::PhotoPixels, ReadFacts(file).width > 0 ? file : ConvertToPng(path), {});
 }
 
 PictureSize ReadPictureSize(std::string_view file) {

@@ -19,8 +19,8 @@ struct Picture {
 // a few kilobytes can hold a picture of many megabytes. Fails for damaged files and for other kinds of file, and for absurd
 // sizes before it allocates any memory. A cancelled token keeps it from starting.
 Picture DecodePicture(std::string_view file, const CancellationToken& token = {});
-// The same for files that users choose on their own device: allows larger pictures, and more kinds of file.
-Picture DecodePhoto(std::string_view file);
+// The same for files that users choose on their own device: allows larger pictures, and also WebP, GIF, BMP and TIFF.
+Picture ReadPhoto(const std::string& path);
 // The size that a PNG or JPEG file states for its picture, which decoding may have shrunk.
 struct PictureSize {
     int width, height;

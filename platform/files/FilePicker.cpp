@@ -146,7 +146,7 @@ public:
     Task<std::string> PickFile(CancellationToken token) override { return Ask("OpenFile", MakeOptions(), token); }
     Task<std::string> PickPicture(CancellationToken token) override {
         Options options = MakeOptions();
-        // The kinds that Draw::DecodePhoto reads.
+        // The kinds that Draw::ReadPhoto reads.
         Add(options, "filters",
             g_variant_new_parsed("[('PNG, JPEG, WebP, GIF, BMP, TIFF', [(uint32 1, 'image/png'), (1, 'image/jpeg'), "
                                  "(1, 'image/webp'), (1, 'image/gif'), (1, 'image/bmp'), (1, 'image/tiff')])]"));

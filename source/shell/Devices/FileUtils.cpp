@@ -65,7 +65,7 @@ Task<Handle<Draw::Texture>> GalleryUtils::PickImageForQRCode(Handle<Router> rout
     std::string path = co_await OrExplain(FilePicker::Current().PickPicture(token), router);
     if (path.empty()) co_return nullptr;
     try {
-        co_return Draw::MakeTexture(co_await RunOnWorker([path] { return Draw::DecodePhoto(Files::Read(path)); }));
+        co_return Draw::MakeTexture(co_await RunOnWorker([path] { return Draw::ReadPhoto(path); }));
     } catch (const Error& error) {
         Log(LogLevel::Warning, error.what());
     }
