@@ -7,6 +7,7 @@
 #include <chrono>
 
 #include "base/Frame.h"
+#include "base/Log.h"
 
 namespace Vantrel::Loop {
 
@@ -33,6 +34,14 @@ static uint32_t SystemTimeOf(const XEvent& event) {
     }
 }
 
+// By default, such an error ends the program: for example, if another one asks for the clipboard and ends before it gets it.
+static int LogError(::Display* display, XErrorEvent* error) {
+    char reason[200];
+    XGetErrorText(display, error->error_code, reason, sizeof reason);
+    Log(LogLevel::Warning, std::string("The display reports an error: ") + reason);
+    return 0;
+}
+
 XWindow::XWindow(SDL_Window* window) {
     SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
     SDL_AddEventWatch(OnEvent, this);
@@ -43,6 +52,7 @@ XWindow::XWindow(SDL_Window* window) {
     auto [display, id] = std::pair(info.info.x11.display, info.info.x11.window);
     display_ = display;
     window_ = id;
+    XSetErrorHandler(LogError);
     XWindowAttributes attributes;
     if (XGetWindowAttributes(display, id, &attributes)) XSelectInput(display, id, attributes.your_event_mask | VisibilityChangeMask);
 }
