@@ -131,7 +131,7 @@ bool Transcoding::IsCompleted() {
 // Needed because ffmpeg may report success when the disk is full, and leave half a sound.
 static bool TellsOfFullDisk(std::string_view line) {
     auto isReason = [line](int code) { return line.ends_with(": " + std::generic_category().message(code)); };
-    return line.starts_with("Error ") && std::ranges::any_of(std::initializer_list{ENOSPC, EDQUOT, EFBIG, EROFS}, isReason);
+    return line.contains("Error ") && std::ranges::any_of(std::initializer_list{ENOSPC, EDQUOT, EFBIG, EROFS}, isReason);
 }
 
 float Transcoding::Progress() {
