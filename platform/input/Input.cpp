@@ -133,6 +133,12 @@ void KeyReceiver::TakeFocus() {
 
 bool KeyReceiver::HasFocus() const { return Session::current && Session::current->focused == this; }
 
+void KeyReceiver::TellCaretMoved(Rect place) const {
+    for (Scene::Object* list = GetObject().Parent(); list; list = list->Parent()) {
+        for (Receiver* receiver : list->GetAll<Receiver>()) receiver->CaretMoved(place);
+    }
+}
+
 void DropFocus() {
     Session* session = Session::current;
     if (!session || !session->focused) return;

@@ -35,6 +35,8 @@ public:
     // Scrolling, or ScrollingSideways for what moves only that way. The wheel or a touchpad moves what lies under the mouse by
     // this way, in a few steps. All nested lists are told, since they may scroll in different directions.
     virtual void Scrolled(Vector2) {}
+    // The user has moved the caret of a text field in this list to this place, which has to be in sight.
+    virtual void CaretMoved(Rect) {}
 };
 
 // Receives keys and text while it has the focus. It loses the focus when something else is pressed, and when its object
@@ -50,6 +52,9 @@ public:
 
     void TakeFocus();
     bool HasFocus() const;
+
+protected:
+    void TellCaretMoved(Rect place) const;  // to the lists around it
 };
 void DropFocus();
 void DropFocusWithin(const Scene::Object& object);

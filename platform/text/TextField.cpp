@@ -34,6 +34,7 @@ template <class Change> void TextField::Edit(Change&& change) {
     isBehind_ = false;
     change();
     lastChange_ = Frame::Time();
+    hasCaretMoved_ = true;
     UpdateShownText();
     if (editor_.Text() != before) valueChanged(GetText());
 }
@@ -242,7 +243,9 @@ Rect TextField::UpdateFocused() {
     Rect caret = shownText->CaretAt(editing.caret, editing.isCaretBehind);
     Vector2 corner = place.toScreen.Map(place.LocalRect().Center() + caret.Min());
     Vector2 end = place.toScreen.Map(place.LocalRect().Center() + caret.Max());
-    return Rect::FromCorners(corner, end);
+    Rect caretOnScreen = Rect::FromCorners(corner, end);
+    if (std::exchange(hasCaretMoved_, false)) TellCaretMoved(caretOnScreen);  // now that the field has grown with its text
+    return caretOnScreen;
 }
 
 }  // namespace Vantrel::Text

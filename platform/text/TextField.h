@@ -70,6 +70,7 @@ private:
     std::optional<Loop::KeyEvent> heldBackKey_;  // the latest key pressed during a composition,
     int heldBackFrame_ = 0;  // and the number of its frame
     bool isBehind_ = false;  // where the caret stands: see ShownText::CaretAt
+    bool hasCaretMoved_ = false;  // since the latest frame
     bool isEnabled_ = true;
     std::optional<float> column_;  // x that the caret returns to while it moves from line to line
     int clicks_ = 0;

@@ -26,6 +26,7 @@ public:
     Handler<Vector2> onBegin, onMove;
     Action onEnd;
     Handler<Vector2> onScroll;  // by the wheel
+    Handler<Rect> onCaretMoved;
     bool isSideways = false;
 
     unsigned Handles() const override { return Dragging | (isSideways ? ScrollingSideways : Scrolling); }
@@ -34,6 +35,7 @@ public:
     void Dragged(Vector2 position) override { onMove(position); }
     void DragEnded() override { onEnd(); }
     void Scrolled(Vector2 way) override { onScroll(way); }
+    void CaretMoved(Rect place) override { onCaretMoved(place); }
 };
 
 // For sliders, which follow the pointer from the press on.

@@ -51,6 +51,7 @@ void ScrollView::Connect(Hooks::DraggableHook& hook) {
     hook.onMove = [this](Vector2 position) { OnDragMove(position); };
     hook.onEnd = [this] { OnDragEnd(); };
     hook.onScroll = [this](Vector2 way) { OnWheel(way); };
+    if (isVertical_) hook.onCaretMoved = [this](Rect caret) { ShowCaret(caret); };
     hook.isSideways = !isVertical_;
 }
 
@@ -62,7 +63,6 @@ void ScrollView::Bind() {
     WatchAndTrigger(Theme::Button::Normal, [&bar](Color now) { bar.color = now; });
     Watch(Lifecycle::LifecycleSystem::Time(), [this] {
         Step(static_cast<float>(Frame::Delta()));
-        if (isVertical_) FollowCaret();
         Report();
     });
     PlaceContent();
@@ -198,22 +198,11 @@ float ScrollView::SpringBack(float outwards, float seconds) {
     return UnscaleOffset(offset_) + velocity_ * seconds;
 }
 
-// Not while the user scrolls: then the caret keeps its place in the content.
-void ScrollView::FollowCaret() {
-    Scene::Object* focused = Input::FocusedObject();
-    for (auto* above = focused; above != &GetObject(); above = above->Parent()) {
-        if (!above) return;
-    }
-    Rect caret = focused->Get<Input::KeyReceiver>()->UpdateFocused(), seen = GetObject().Place().Bounds();
-    if (!Input::FocusedObject()) return;  // the field is being hidden
-    Rect content = GetChildrenContainer().Place().Bounds();
-    Vector2 place = Vector2{caret.x - content.x, caret.y - content.Max().y} / PixelsPerUnit();
-    Vector2 way = place - std::exchange(lastCaret_, place);
-    if (std::hypot(way.x, way.y) < 1) return;
-    // A line that the user points at must stay under the pointer, or a drag along it would select the next ones. They are
-    // wanted at the lower edge itself: if it is the screen's, the mouse can't go further.
-    const auto& touches = Input::Touches();
-    float edge = touches.empty() || touches[0].position.y < seen.y + 2 * PixelsPerUnit() ? 20 : 0;
+// A line that the user points at has to stay under the pointer: a drag along it would otherwise select the next ones. Of
+// these, only enough is shown for a drag to reach them at the screen's edge, beyond which no mouse can go.
+void ScrollView::ShowCaret(Rect caret) {
+    float edge = Input::Touches().empty() ? 20 : 2;
+    Rect seen = GetObject().Place().Bounds();
     float below = (seen.y - caret.y) / PixelsPerUnit() + edge, above = (caret.Max().y - seen.Max().y) / PixelsPerUnit() + edge;
     if (below > 0 || above > 0) ScrollTo(offset_ + (below > 0 ? below : -above));
 }

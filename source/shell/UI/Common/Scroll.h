@@ -67,7 +67,7 @@ private:
     void OnWheel(Vector2 way);
     void Step(float seconds);
     float SpringBack(float outwards, float seconds);
-    void FollowCaret();
+    void ShowCaret(Rect caret);
 
     const bool isVertical_;
     const Ref<ScrollState> view_{ScrollState()};
@@ -78,7 +78,6 @@ private:
     float velocity_ = 0, lastFrameOffset_ = 0;
     float slideDirection_ = 0;  // 0 when nothing slides
     double wheelEnd_ = 0;  // until then, the content stays where the wheel has moved it
-    Vector2 lastCaret_;  // its place in the content, from the upper left corner
 };
 
 class ScrollV : public ScrollView {
