@@ -187,19 +187,20 @@ ZipReader::ZipReader(const std::string& path) : path_(path), file_(path, O_RDONL
 void ZipReader::ReadDirectory() {
     // The file ends with a record of 22 bytes and a comment. It says where the directory is, which lies in front of it.
     auto length = static_cast<uint64_t>(lseek(file_.Number(), 0, SEEK_END));
-    std::string tail = ReadAt(file_, length - std::min<uint64_t>(length, 22 + 0xffff), std::min<uint64_t>(length, 22 + 0xffff));
+    size_t tailLength = std::min<uint64_t>(length, 76 + 22 + 0xffff);
+    std::string tail = ReadAt(file_, length - tailLength, tailLength);
     size_t last = tail.rfind("PK\5\6");
     if (last == tail.npos) throw Error("It has no directory");
     auto part = NumberAt<uint16_t>(tail, last + 4);  // 0xffff stands for a longer number
     if (part != 0 && part != 0xffff) throw Error("It is only the last of several files");
-    uint64_t end = length - tail.size() + last, size = NumberAt<uint32_t>(tail, last + 12), begin = NumberAt<uint32_t>(tail, last + 16);
-    // If its numbers are too short, there is a longer one, whose place stands right before it.
-    if (last >= 20 && tail.compare(last - 20, 4, "PK\6\7") == 0) {
-        end = NumberAt<uint64_t>(tail, last - 12);
-        std::string record = ReadAt(file_, end, 56);
-        size = NumberAt<uint64_t>(record, 40), begin = NumberAt<uint64_t>(record, 48);
+    uint64_t size = NumberAt<uint32_t>(tail, last + 12), begin = NumberAt<uint32_t>(tail, last + 16);
+    // If its numbers are too short, a record with longer ones begins 76 bytes before it.
+    if (last >= 76 && tail.compare(last - 76, 4, "PK\6\6") == 0) {
+        last -= 76;
+        size = NumberAt<uint64_t>(tail, last + 40), begin = NumberAt<uint64_t>(tail, last + 48);
     }
-    uint64_t place = end - size, before = place - begin;  // something else may stand before the archive
+    uint64_t end = length - tailLength + last, place = end - size;
+    uint64_t before = place - begin;  // something else may stand before the archive
     while (place != end) {
         std::string record = ReadAt(file_, place, 46);
         if (!record.starts_with("PK\1\2")) throw Error("An entry has no description");

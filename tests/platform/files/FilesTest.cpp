@@ -251,7 +251,9 @@ TEST_F(FilesTest, ArchivesMayHoldMoreThanFourGigabytesAndAnyNumberOfEntries) {
     for (int i = 0; i < 65'536; ++i) many.Add(std::to_string(i), "");
     many.Close();
     EXPECT_EQ(Files::ZipReader(folder / "many").Names().size(), 65'536u);
-    std::string damaged = Files::Read(folder / "many");
+    std::string damaged = std::string(10'000'000, '\0') + Files::Read(folder / "many");
+    Files::Write(folder / "many", damaged);
+    EXPECT_EQ(Files::ZipReader(folder / "many").Names().size(), 65'536u) << "behind something else";
     damaged[damaged.rfind("PK\1\2")] = '?';  // where the last entry is described
     Files::Write(folder / "many", damaged);
     EXPECT_THROW(Files::ZipReader{folder / "many"}, Error);
