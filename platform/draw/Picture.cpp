@@ -172,8 +172,11 @@ Picture DecodePicture(std::string_view file, const CancellationToken& token) { r
 
 // The picture library ends the program at a damaged GIF, and takes a minute for a damaged BMP. So ffmpeg reads them.
 static std::string ConvertToPng(const std::string& path) {
+    // ffmpeg takes a name such as "what?.webp" for that of a series of pictures. This one has no such signs.
+    Files::Descriptor file(path, O_RDONLY);
+    std::string safeName = "file:/proc/" + std::to_string(getpid()) + "/fd/" + std::to_string(file.Number());
     Process converter({"ffmpeg", "-v", "quiet", "-nostdin", "-protocol_whitelist", "file", "-format_whitelist",
-        "webp_pipe,gif,bmp_pipe,tiff_pipe", "-max_pixels", std::to_string(Limits::PhotoPixels.most), "-i", "file:" + path,
+        "webp_pipe,gif,bmp_pipe,tiff_pipe", "-max_pixels", std::to_string(Limits::PhotoPixels.most), "-i", safeName,
         "-frames:v", "1", "-f", "image2pipe", "-codec:v", "png", "-pix_fmt", "rgba", "pipe:1"});
     std::string png;
     std::vector<char> part(1 << 16);
@@ -183,7 +186,8 @@ static std::string ConvertToPng(const std::string& path) {
 
 Picture ReadPhoto(const std::string& path) {
     std::string file = Files::Read(path);
-    return DecodeWithin(Limits::PhotoPixels, ReadFacts(file).width > 0 ? file : ConvertToPng(path), {});
+    if (ReadFacts(file).width == 0) file = ConvertToPng(path);
+    return DecodeWithin(Limits::PhotoPixels, file, {});
 }
 
 PictureSize ReadPictureSize(std::string_view file) {

@@ -42,7 +42,13 @@ TEST_F(FileUtilsTest, TheUsersChoiceArrives) {
     device.WaitUntil([&] { return image.IsDone(); });
     EXPECT_TRUE(image.Result());
 
-    Files::Write(picker.choice, *Crypto::FromBase64(  // a damaged one
+    picker.choice = folder / "what?.webp";  // ffmpeg would see more than a name in this
+    Files::Write(picker.choice, *Crypto::FromBase64("UklGRhoAAABXRUJQVlA4TA0AAAAvAAAAEAcQERGIiP4HAA=="));
+    image = GalleryUtils::PickImageForQRCode(router);
+    device.WaitUntil([&] { return image.IsDone(); });
+    EXPECT_TRUE(image.Result());
+
+    Files::Write(picker.choice, *Crypto::FromBase64(  // a damaged GIF
         "R0lGODlhGAC0cUs1ACwAAAAAGAASAAAFcCAgjmRpjkGqrmyrCnAsz3Q83Hiu7zjh/8Cg8FcoGo/IpNHAbDqf0ObiSq1ar1TL7Xq3"
         "ibB4TC6LFei0es1OL97wuHwuZ9jv+Lz+3uj7/4CBfg6EhYaHiIUPi4yNjo+MEJKTlJWWkxGZmpucnZohADs="));
     image = GalleryUtils::PickImageForQRCode(router);
