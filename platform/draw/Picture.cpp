@@ -181,6 +181,7 @@ static std::string ConvertToPng(const std::string& path) {
     std::string png;
     std::vector<char> part(1 << 16);
     while (size_t got = converter.Read(part.data(), part.size())) png.append(part.data(), got);
+    if (png.empty()) throw Error("The picture is damaged or of an unknown kind");
     return png;
 }
 
