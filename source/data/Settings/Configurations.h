@@ -23,7 +23,8 @@ struct ItemChoice {
     Ref<Core::SavedItem> value;
     Core::SavedItem defaultValue;
 };
-// `type` is a skin, background, effect or particle. On servers, a choice no longer counts once the default has changed.
+// `type` is a skin, background, effect or particle. A choice goes by the engine's name alone, since several servers may
+// offer the same engine. On servers, it no longer counts once the default has changed.
 ItemChoice GetEngineSavedItem(const Core::EngineItem& engine, Core::ItemType type, const Clients::ServerClient& client);
 // Levels that use their engine's own item share the engine's choice.
 ItemChoice GetLevelSavedItem(const Core::LevelItem& level, Core::ItemType type, const Clients::ServerClient& client);

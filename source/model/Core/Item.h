@@ -45,8 +45,9 @@ struct IItem : IHasAuthor {
     virtual Resources GetResources() const = 0;
 };
 
-// Whether both records are of the same item: names are unique only on their own server, which may be spelled in many ways.
-// Only collections go by the name alone, since they keep one item of each (CollectionData::FindIndex).
+// Whether both records are of the same item: names are unique only on their own server, whose address may be spelled in
+// many ways. Two things go by the name alone: collections, which keep one item of each (CollectionData::FindIndex), and
+// choices for engines, which several servers may offer (Configurations.h).
 bool IsSameItem(const IItem& a, const IItem& b);
 
 // Implements IItem with the record's members of the same names. If a kind has no such member, the result is null, unless the
