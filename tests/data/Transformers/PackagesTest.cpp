@@ -38,7 +38,9 @@ protected:
     // Imports the package into a new data folder.
     String ImportAnew(const TestFolder&) {
         Start();
-        return Await(ImportPackage(package, {})).id;
+        auto imported = Await(ImportPackage(package, {}));
+        EXPECT_EQ(imported.missingFiles, 0) << "what a server has is not missing";
+        return imported.id;
     }
     // Answers all popups with Cancel, and returns the first line of each.
     std::vector<std::string> Run(const auto& start) {
