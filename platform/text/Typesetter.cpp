@@ -148,9 +148,14 @@ std::vector<PangoLogAttr> FindBreaks(std::string_view text) {
     return breaks;
 }
 
-// Whether a line could end within a letter, as it can before a skin tone that does not belong to a face.
+// Whether a line could end within a letter, as it can before a skin tone that does not belong to a face. An accent on a blank
+// doesn't count, as in "( ̄▽ ̄)": no line is narrower than a blank.
 bool HasDividedLetter(std::string_view text) {
-    return std::ranges::any_of(FindBreaks(text), [](auto& at) { return at.is_line_break && !at.is_char_break; });
+    auto breaks = FindBreaks(text);
+    return std::ranges::adjacent_find(breaks, [](auto& before, auto& at) {
+        bool isOnBlank = before.is_char_break && before.is_expandable_space;
+        return at.is_line_break && !at.is_char_break && !isOnBlank;
+    }) != breaks.end();
 }
 
 TextLayout Typesetter::LayOut(std::string_view source, FontStyle style, const TextBounds& bounds) {
@@ -232,20 +237,13 @@ void Typesetter::PrepareParagraph(std::string_view text) {
 void Typesetter::AddParagraph(std::string_view text, const TextBounds& bounds) {
     PrepareParagraph(text);
     bool isWrapped = bounds.width < 10000;
-    bool breaksAnywhere = isWrapped && text.size() > LongestWord && HasLongWord(text);
-    pango_layout_set_width(layout_,
-        isWrapped ? static_cast<int>((bounds.width + TextLayout::Tolerance) * LayoutSize * PANGO_SCALE) : -1);
-    // Pango ends the program if a divided letter is wider than the line and words may be broken where they must. In such a text,
-    // either no word is broken, or all may be.
-    bool isFragile = isWrapped && !breaksAnywhere && bounds.breaksWords && HasDividedLetter(paragraph_);
+    // Pango ends the program if a divided letter is wider than the line and only words that are too long may be broken.
+    bool breaksAnywhere = isWrapped && ((text.size() > LongestWord && HasLongWord(text)) || HasDividedLetter(paragraph_));
+    float width = std::max(bounds.width, 1.0f) + TextLayout::Tolerance;
+    pango_layout_set_width(layout_, isWrapped ? static_cast<int>(width * LayoutSize * PANGO_SCALE) : -1);
     pango_layout_set_wrap(layout_,
-        breaksAnywhere ? PANGO_WRAP_CHAR : bounds.breaksWords && !isFragile ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
+        breaksAnywhere ? PANGO_WRAP_CHAR : bounds.breaksWords ? PANGO_WRAP_WORD_CHAR : PANGO_WRAP_WORD);
     pango_layout_set_text(layout_, paragraph_.data(), static_cast<int>(paragraph_.size()));
-    if (isFragile) {
-        int width = 0;
-        pango_layout_get_size(layout_, &width, nullptr);
-        if (width > pango_layout_get_width(layout_)) pango_layout_set_wrap(layout_, PANGO_WRAP_CHAR);
-    }
     GSList* lines = pango_layout_get_lines_readonly(layout_);
     if (lines->next) result_.isWrapped = true;
     for (GSList* line = lines; line; line = line->next) AddLine(*static_cast<PangoLayoutLine*>(line->data));

@@ -165,9 +165,13 @@ TEST_F(ShownTextTest, MarksStayAtTheirLetter) {
 TEST_F(ShownTextTest, ALetterMayBeWiderThanItsLine) {
     std::string signs;  // all of them and the skin tone are one letter, in which a line could end
     for (int i = 0; i < 40; ++i) signs += "\U000110bd";
-    for (const std::string& shown : {signs + "🏽\u200daa", std::string("🏽🏽\u200daa")}) {
-        for (float width : {1.0f, 10.0f}) EXPECT_EQ(std::ssize(LayOut(shown, {}, {.width = width})->characters), CountCharacters(shown));
+    for (const std::string& shown : {signs + "🏽\u200daa", std::string("🏽🏽\u200daa"), std::string(" \u05b8\U00010516")}) {
+        for (float width : {0.1f, 1.0f, 10.0f}) {
+            EXPECT_EQ(std::ssize(LayOut(shown, {}, {.width = width})->characters), CountCharacters(shown));
+        }
     }
+    auto lines = LayOut(" \u0304 seven letters of aVeryLongWord", {}, {.width = 5})->lines;
+    EXPECT_EQ(lines.at(1).firstCharacter, 9) << "an accent on a blank must not let shorter words be broken";
 }
 
 // Compares with an ordinary text of the same length, since the machine may be slow or busy.
