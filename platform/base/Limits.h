@@ -29,6 +29,8 @@ namespace Limits {
 // ---- Documents and files ----
 
 inline constexpr Limit DocumentBytes{64 << 20, "bytes in a document"};  // also in the texts that a room's server sends
+// In an answer that came compressed: 65 kB could become the largest document, and hold up the frame. A long page has 0.5 MB.
+inline constexpr Limit UnpackedBytes{4 << 20, "bytes in a document"};
 inline constexpr Limit FileBytes{1 << 30, "bytes in a file"};
 inline constexpr Limit HeaderBytes{1 << 20, "bytes in an answer's headers"};
 inline constexpr Limit EntryBytes{1 << 30, "bytes in an archive's entry"};  // unpacked; a few MB can become many GB

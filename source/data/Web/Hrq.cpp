@@ -4,6 +4,7 @@
 #include "Core/Server/ServerMessage.h"
 #include "Values/SemVer.h"
 #include "base/Frame.h"
+#include "base/Limits.h"
 #include "files/Gzip.h"
 
 namespace Vantrel::Web::Hrq {
@@ -56,10 +57,8 @@ HttpRequest PostRawJson(const String& url, std::string json) {
 }
 
 Vantrel::Bytes Document(const HttpRequest& hrq) {
-    // A few bytes could become the largest document, and hold up the frame each time. A long page has half a megabyte.
-    constexpr size_t MostUnpacked = 4 << 20;
     bool isCompressed = hrq.Body()->starts_with("\x1f\x8b");
-    return isCompressed ? Vantrel::Bytes(Files::Gunzip(*hrq.Body(), MostUnpacked)) : hrq.Body();
+    return isCompressed ? Vantrel::Bytes(Files::Gunzip(*hrq.Body(), Limits::UnpackedBytes.most)) : hrq.Body();
 }
 
 HttpRequest WithHeader(HttpRequest hrq, const char* name, const String& value) {
