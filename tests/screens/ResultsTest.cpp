@@ -425,6 +425,12 @@ TEST_F(ResultsTest, AReplayIsHandedInToTheServerOfItsLevel) {
     Settings::Gameplay::AutoSubmitReplay.Set(false);
 
     device.WaitUntil([&] { return !device.Shows("Level Result Submitted"); });
+    server.Hold("/vantrel/levels/result/submit");
+    handIn();
+    device.WaitUntil([&] { return server.Held() == 1; });
+    device.PressKey(Loop::Key::Escape);  // stops that, and does not leave the result
+    device.WaitUntil([&] { return server.HungUp() == 1; });
+
     server.Serve("/vantrel/levels/result/info", {200, "{}"});  // the server accepts no results any more
     server.ServeNext("/vantrel/levels/result/info", {500, R"({"message":"Busy"})"});
     handIn();

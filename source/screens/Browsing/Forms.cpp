@@ -18,17 +18,6 @@ bool FormsRoute::HasValuesOf(const String& type) const {
     return stored && *stored == type;
 }
 
-Web::RequestConfig FormsRoute::MakeConfig() const {
-    return {.loading = loading, .token = CancellationSource::Linked(token, sending_.Token()).Token(), .router = router};
-}
-
-Task<bool> FormsRoute::OnBack() {
-    if (!layout->isLoading.Value()) co_return true;
-    std::exchange(sending_, {}).Cancel();
-    layout->isLoading.Set(false);
-    co_return false;
-}
-
 std::vector<Routing::RouteSection> FormsRoute::MakeSections() {
     std::vector<Routing::RouteSection> sections;
     for (auto& form : content_.forms) sections.push_back(MakeSection(form));

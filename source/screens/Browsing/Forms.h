@@ -23,9 +23,6 @@ public:
     Handle<Draw::Texture> MenuIcon() override { return purpose_.icon; }
     Dep<String> MenuTitle() override { return purpose_.title; }
     Task<Routing::RouteContent> Setup() override { co_return Sections(MakeSections()); }
-    Web::RequestConfig MakeConfig() const override;
-    // While the answers are being sent, this only stops that: the form stays, with all that the user has filled in.
-    Task<bool> OnBack() override;
 
 protected:
     virtual std::vector<Routing::RouteSection> MakeSections();
@@ -46,7 +43,6 @@ private:
 
     Purpose purpose_;
     FormsContent content_;
-    CancellationSource sending_;
 };
 
 }  // namespace Vantrel::Routes

@@ -53,9 +53,17 @@ RouteContent MakeSections(const std::vector<RouteSection>& sections, const Cance
 Route::Route() = default;
 Route::~Route() = default;
 
-Web::RequestConfig Route::MakeConfig() const { return {.loading = loading, .token = token, .router = router}; }
+Web::RequestConfig Route::MakeConfig() const {
+    return {.loading = loading, .token = CancellationSource::Linked(token, sending_.Token()).Token(), .router = router};
+}
 
-Task<bool> Route::OnBack() { co_return true; }
+Task<bool> Route::OnBack() {
+    bool isForm = !CanRefresh();
+    if (!isForm || !layout->isLoading.Value()) co_return true;
+    std::exchange(sending_, {}).Cancel();
+    SetLoading(false);
+    co_return false;
+}
 
 // If the user has scrolled and now refreshes the screen, its sections are complete at once, to keep the scroll position.
 RouteContent Route::Sections(const std::vector<RouteSection>& sections) const {

@@ -95,7 +95,8 @@ public:
     virtual Dep<String> HeaderTitle() { return MenuTitle(); }
     virtual String DefaultMenuTitle() { return ""; }
     virtual Task<RouteContent> Setup() = 0;
-    // Called when the user goes back. Returning false keeps the screen open.
+    // Called when the user goes back. Returning false keeps the screen open. While a form is being sent, this only stops that,
+    // and the form keeps what the user has filled in.
     virtual Task<bool> OnBack();
 
     // If false, the screen cannot be refreshed, neither by pulling nor from the menu, and so keeps what it holds.
@@ -140,7 +141,7 @@ public:
                 co_return result;
             }
         } catch (const Cancelled&) {
-            throw;  // the overlay stays: the screen is closing or reloading
+            throw;  // the overlay stays while the screen closes or reloads; OnBack has hidden it otherwise
         } catch (...) {
             failure = std::current_exception();
         }
@@ -158,6 +159,7 @@ public:
 private:
     void SetLoading(bool isLoading);
     static void Run(const std::vector<Action>& effects);
+    CancellationSource sending_;  // cancelled when the user stops the sending of a form
     Ref<String> menuTitle_;
     std::vector<Action> onMounted_, onUnmount_, onDeactivate_, onReactivated_;
 };
