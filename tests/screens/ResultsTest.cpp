@@ -496,6 +496,10 @@ TEST_F(ResultsTest, AnEarlyEndIsExplainedAtLengthOnce) {
     device.WaitAndTap("Ok");
     device.WaitAndTap("Restart");
     device.WaitFor("Auto Exit");
+    device.Advance(0.3);
+    device.TapOn("Restart");  // under the notice
+    device.WaitUntil([&] { return !device.Shows("Restart"); });
+    device.WaitFor("Auto Exit");
     device.Advance(1);
     EXPECT_THAT(device.Texts(), testing::Not(testing::Contains("Ok")));
 }
