@@ -184,6 +184,14 @@ TEST_F(FieldsTest, TextsAreTypedUpToTheirLimitOrInsertedWhole) {
     edit(New<TxtAreaField>());
 }
 
+TEST_F(FieldsTest, TheEndOfAPastedTextIsSeen) {
+    Show(New<TxtAreaField>()->Value(Ref<String>("Old"))->Expanded(true));
+    Tap("Old");
+    app.device.Type(std::string(30, '\n'));
+    app.device.Advance(0.5);
+    EXPECT_GT(Input::FocusedObject()->Get<Input::KeyReceiver>()->UpdateFocused().y, 0);
+}
+
 TEST_F(FieldsTest, AnEditorLeavesAloneWhatAnotherScreenHasChangedMeanwhile) {
     using Core::UI::Ease, Core::UI::Tween;
     const Tween initial{0.8f, 1.2f, 0.2f, Ease::InSine};

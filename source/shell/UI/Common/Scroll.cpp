@@ -204,7 +204,10 @@ void ScrollView::ShowCaret(Rect caret) {
     float edge = Input::Touches().empty() ? 20 : 2;
     Rect seen = GetObject().Place().Bounds();
     float below = (seen.y - caret.y) / PixelsPerUnit() + edge, above = (caret.Max().y - seen.Max().y) / PixelsPerUnit() + edge;
-    if (below > 0 || above > 0) ScrollTo(offset_ + (below > 0 ? below : -above));
+    if (below <= 0 && above <= 0) return;
+    velocity_ = 0;
+    // Even beyond the present end: a form takes a moment to grow with its text.
+    tweener_.Tween(offset_, offset_ + (below > 0 ? below : -above));
 }
 
 void ScrollView::ScrollTo(float offset) {
