@@ -114,13 +114,13 @@ void Start() {
     });
 }
 
-void TakePress() {
-    if (Session::current) Session::current->pointer.TakePress();
-}
-
 const std::vector<Touch>& Touches() {
     static const std::vector<Touch> none;
     return Session::current ? Session::current->touches : none;
+}
+
+void Receiver::TakePress() {
+    if (Session::current) Session::current->pointer.TakePress(GetObject());
 }
 
 void KeyReceiver::TakeFocus() {

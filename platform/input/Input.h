@@ -23,7 +23,4 @@ struct Touch {
 // The touches of this frame, in the order in which they began.
 const std::vector<Touch>& Touches();
 
-// See Pointer::TakePress.
-void TakePress();
-
 }  // namespace Vantrel::Input

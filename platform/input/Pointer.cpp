@@ -65,10 +65,8 @@ void Pointer::Press(Vector2 position) {
     draggable_ = FindReceiver(target, Receiver::Dragging);
     if (pressed_.Get() != FocusedObject()) DropFocus();
     // The lists hear of it first: one that slides takes the press, or a slider in it would move.
-    Handle<Scene::Object> pressed = pressed_;
     for (Handle<Scene::Object> list = draggable_; list; list = FindReceiver(list->Parent(), Receiver::Dragging)) {
         Tell(list, Receiver::Dragging, &Receiver::DragExpected);
-        if (pressed && !pressed_) draggable_ = list, pressed = nullptr;
     }
     Tell(pressed_, Receiver::Pressing, &Receiver::PointerDown, position);
 }

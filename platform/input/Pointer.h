@@ -12,8 +12,8 @@ public:
     void Take(const Loop::WheelEvent& event);
     // Call once per frame, after its events. Notices objects that have moved, gone or been hidden under a resting pointer.
     void Update();
-    // For a receiver that is told DragExpected: nothing else hears of the press.
-    void TakePress() { pressed_ = nullptr; }
+    // See Receiver::TakePress.
+    void TakePress(Scene::Object& object) { pressed_ = nullptr, draggable_ = &object; }
 
 private:
     void Press(Vector2 position);

@@ -31,6 +31,8 @@ public:
     virtual void DragBegan(Vector2) {}
     virtual void Dragged(Vector2) {}
     virtual void DragEnded() {}
+    // Call this in DragExpected to be the only one that hears of the press and its drag.
+    void TakePress();
 
     // Scrolling, or ScrollingSideways for what moves only that way. The wheel or a touchpad moves what lies under the mouse by
     // this way, in a few steps. All nested lists are told, since they may scroll in different directions.

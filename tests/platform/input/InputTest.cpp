@@ -122,6 +122,9 @@ TEST_F(InputTest, DragsGoToTheNearestThatTakesThem) {
     list->GetAll<Witness>()[0]->slides = true;
     EXPECT_EQ(Frame({{Phase::Down, 3, 250}, {Phase::Move, 3, 300}, {Phase::Up, 3, 300}}),
         "face.enter slider.expect list.expect list.begin300 list.drag300 list.end face.leave");
+    Add(*list, 400, 600, "inner", Receiver::Dragging);
+    EXPECT_EQ(Frame({{Phase::Down, 4, 450}, {Phase::Move, 4, 500}, {Phase::Up, 4, 500}}),
+        "inner.expect list.expect list.begin500 list.drag500 list.end");
 }
 
 TEST_F(InputTest, WhatIsHiddenHearsTheEndAndWhatIsDestroyedNothing) {

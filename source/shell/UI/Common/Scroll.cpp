@@ -41,9 +41,9 @@ Handle<Scene::Object> ScrollView::Build() {
 
 void ScrollView::Connect(Hooks::DraggableHook& hook) {
     bool isCover = &hook.GetObject() != &GetObject();
-    hook.onInitialize = [this, isCover] {
+    hook.onInitialize = [this, &hook, isCover] {
         // On what slides, a press only stops it.
-        if (!isCover && slideDirection_ != 0 && std::abs(velocity_) > 400) Input::TakePress();
+        if (!isCover && slideDirection_ != 0 && std::abs(velocity_) > 400) hook.TakePress();
         velocity_ = 0;
         CancelTween();
     };
