@@ -217,6 +217,7 @@ void TextField::TextEntered(const Loop::TextEvent& entered) {
 }
 
 void TextField::TextComposed(const Loop::CompositionEvent& composed) {
+    if (composed.text.empty() && composed_.text.empty()) return;  // Wayland also ends compositions that never began
     composed_ = composed;
     Edit([&] {
         if (!composed_.text.empty() && editor_.From() != editor_.To()) editor_.Erase(1, false);

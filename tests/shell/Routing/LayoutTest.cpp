@@ -310,6 +310,7 @@ TEST_F(LayoutTest, ThePageFollowsTheCaretWhileOneTypes) {
     scroll.SetOffset(0);
     Wait(0.5);
     Display::SetSize(1500, 800);
+    Loop::Push({device.Time(), Loop::CompositionEvent{}});
     Wait(0.5);
     EXPECT_EQ(scroll.View().Value().offset, 0) << "one may scroll away, and resize the window";
     device.Drag({800, 5}, {900, 5});
