@@ -9,8 +9,8 @@
 
 namespace Vantrel::Files {
 
-// The library only writes archives. It would read neither all that are larger than 4 GB nor those with 65,535 entries, and does not
-// check whether an entry holds more than it states.
+// The library only writes archives. It would not read all that are larger than 4 GB or have 65,535 entries, and does not check
+// whether an entry holds more than it states.
 
 // Throws if the file ends before.
 static std::string ReadAt(const Descriptor& file, uint64_t place, size_t length) {
@@ -30,7 +30,8 @@ template <class T> static T NumberAt(std::string_view bytes, size_t place) {
 class ZipReader::EntrySource final : public Source {
 public:
     EntrySource(const Descriptor& file, const Entry& entry, std::string name)
-        : name_(std::move(name)), file_(fcntl(file.Number(), F_DUPFD_CLOEXEC, 0)), entry_(entry), packedLeft_(entry.packedLength) {
+        : name_(std::move(name)), file_(fcntl(file.Number(), F_DUPFD_CLOEXEC, 0)), entry_(entry),
+          packedLeft_(entry.packedLength) {
         std::string start = ReadAt(file_, entry.place, 30);
         bool isEncrypted = entry.flags & 1, isKnown = entry.method == 0 || entry.method == Z_DEFLATED;
         if (!start.starts_with("PK\3\4") || isEncrypted || !isKnown || entry.length > INT64_MAX) Fail();

@@ -142,8 +142,9 @@ void Pointer::Scroll() {
     wheelRest_ = share < 1 ? wheelRest_ - way : Vector2{};
     std::vector<Handle<Scene::Object>> under;
     for (Scene::Object* object = FindTarget(wheelPosition_); object; object = object->Parent()) under.push_back(object);
-    bool isUpright = std::ranges::any_of(under, [](auto& object) { return !ReceiversOf(*object, Receiver::Scrolling).empty(); });
-    if (!isUpright) way = {way.x - way.y, 0};  // most wheels turn only up and down
+    auto scrollsUpright = [](const auto& object) { return !ReceiversOf(*object, Receiver::Scrolling).empty(); };
+    // Most wheels turn only up and down.
+    if (std::ranges::none_of(under, scrollsUpright)) way = {way.x - way.y, 0};
     for (auto& object : under) Tell(object, Receiver::Scrolling | Receiver::ScrollingSideways, &Receiver::Scrolled, way);
 }
 
