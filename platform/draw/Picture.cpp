@@ -105,8 +105,8 @@ int ChooseSquareSide(const SDL_Surface& surface) {
 constexpr int64_t LargePixels = 2048 * 2048;
 constexpr int64_t LeastScanCost = 1 << 16;  // in pixels: what each scan costs even in a tiny picture
 
-// `load` is the library's function for this kind of file.
-template <class Load> Picture Decode(std::string_view file, bool isLarge, const CancellationToken& token, Load load) {
+// Takes PNG and JPEG files.
+Picture Decode(std::string_view file, bool isLarge, const CancellationToken& token) {
     // Until it has been shrunk, a large picture takes much memory, so only one is decoded at a time. It may be cancelled
     // while it waits for its turn.
     static std::mutex large;
@@ -118,7 +118,9 @@ template <class Load> Picture Decode(std::string_view file, bool isLarge, const 
     token.ThrowIfCancelled();
     std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> stream(
         SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), SDL_RWclose);
-    Surface surface(load(stream.get()), SDL_FreeSurface);
+    // Each kind by its own loader: the general one would try other kinds on a file that only claims to be PNG or JPEG.
+    bool isPng = file.starts_with("\x89PNG");
+    Surface surface(isPng ? IMG_LoadPNG_RW(stream.get()) : IMG_LoadJPG_RW(stream.get()), SDL_FreeSurface);
     if (!surface) {
         std::string reason = IMG_GetError();
         SDL_TLSCleanup();  // the library would keep the error's text even after the worker thread has ended
@@ -126,7 +128,7 @@ template <class Load> Picture Decode(std::string_view file, bool isLarge, const 
     }
     // The library names two kinds of pixels wrongly: grey with alpha from some PNGs, and (inverted) CMYK from JPEGs.
     int pixelBytes = surface->format->BytesPerPixel;
-    bool isGrey = pixelBytes == 2 && file.starts_with("\x89PNG"), isCmyk = pixelBytes == 4 && file.starts_with("\xff\xd8");
+    bool isGrey = pixelBytes == 2 && isPng, isCmyk = pixelBytes == 4 && !isPng;
     if (isGrey || isCmyk) {
         Surface plain(SDL_CreateRGBSurfaceWithFormat(0, surface->w, surface->h, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface);
         if (!plain) throw Error(std::string("Cannot decode the picture: ") + SDL_GetError());
@@ -162,8 +164,7 @@ Picture DecodeWithin(const Limit& limit, std::string_view file, const Cancellati
     limit.Check(pixels);
     Limits::PictureWork.Check((pixels + LeastScanCost) * scans);
     if (IsCutOff(file)) throw Error("The picture is cut off");
-    // Call the loader for this kind: the general one would try other kinds on a file that only claims to be PNG or JPEG.
-    return Decode(file, pixels > LargePixels, token, file.starts_with("\x89PNG") ? IMG_LoadPNG_RW : IMG_LoadJPG_RW);
+    return Decode(file, pixels > LargePixels, token);
 }
 
 }  // namespace
