@@ -66,8 +66,11 @@ TEST(Picture, RefusesGiantsAndOtherFilesBeforeDecodingThem) {
     for (std::string again = endless.substr(scan, end - scan); endless.size() < 10000;) endless.insert(end, again);
     EXPECT_EQ(Draw::DecodePicture(endless).width, 2) << "which costs little in a small picture";
     endless[size] = endless[size + 2] = 0x1f;  // eight thousand pixels to each side
-    for (const std::string& bad :
-        {std::string(), std::string("GIF89a"), file.substr(0, 40), giant, cutOff, std::string("\xff\xd8\xff\xff"), endless}) {
+    std::string hidden = endless;              // behind an unknown marker, which the library skips to find a restart
+    hidden.insert(hidden.find("\xff\xda", scan + 2), "\xff\x02\xff\xff");
+    hidden.insert(scan, std::string("\xff\xdd\0\4\0\1", 6));
+    for (const std::string& bad : {std::string(), std::string("GIF89a"), file.substr(0, 40), giant, cutOff,
+             std::string("\xff\xd8\xff\xff"), endless, hidden}) {
         EXPECT_THROW(Draw::DecodePicture(bad), Error);
     }
     CancellationSource left;
