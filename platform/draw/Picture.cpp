@@ -51,14 +51,20 @@ Facts ReadFacts(std::string_view file) {
     return file.starts_with("\xff\xd8") ? ReadJpegFacts(file) : Facts();
 }
 
-// If a file ends too early, the library does not stop but reads the same bytes again forever. So each chunk of a PNG file
-// (its length, name, content and checksum) must lie within the file, up to the last.
-bool IsCutOff(std::string_view file) {
-    if (!file.starts_with("\x89PNG")) return false;
-    for (size_t at = 8; at + 12 <= file.size(); at += 12 + size_t{ReadNumber(file, at, 4)}) {
-        if (file.substr(at + 4, 4) == "IEND") return false;
+// Leaves out of a PNG file what the picture does not need: the library would unpack all texts, and 8 kB can become 8 MB. If
+// a file ends too early, the library does not stop but reads the same bytes again forever. So each chunk (its length, name,
+// content and checksum) must lie within the file, up to the last.
+std::string KeepPicture(std::string_view file) {
+    std::string kept(file.substr(0, 8));
+    for (size_t at = 8, size; at + 12 <= file.size(); at += size) {
+        size = 12 + size_t{ReadNumber(file, at, 4)};
+        auto chunk = file.substr(at, size), name = chunk.substr(4, 4);
+        if (chunk.size() < size) break;
+        bool isNeeded = (name[0] >= 'A' && name[0] <= 'Z') || name == "tRNS";  // the format's own mark, and transparency
+        if (isNeeded) kept += chunk;
+        if (name == "IEND") return kept;
     }
-    return true;
+    throw Error("The picture is cut off");
 }
 
 void FlipInto(const SDL_Surface& surface, std::vector<uint8_t>& pixels) {
@@ -163,8 +169,8 @@ Picture DecodeWithin(const Limit& limit, std::string_view file, const Cancellati
     int64_t pixels = int64_t{width} * height;
     limit.Check(pixels);
     Limits::PictureWork.Check((pixels + LeastScanCost) * scans);
-    if (IsCutOff(file)) throw Error("The picture is cut off");
-    return Decode(file, pixels > LargePixels, token);
+    bool isPng = file.starts_with("\x89PNG");
+    return Decode(isPng ? KeepPicture(file) : file, pixels > LargePixels, token);
 }
 
 }  // namespace

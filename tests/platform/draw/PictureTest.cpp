@@ -57,6 +57,13 @@ TEST(Picture, BecomesSmallerWhenNoScreenCanShowIt) {
     EXPECT_EQ(Draw::DecodePicture(file).width, 1000);
 }
 
+TEST(Picture, KeepsTheLibraryFromWhatAPngFileHasBesideThePicture) {
+    std::string file = Draw::EncodePng({1, 1, {1, 2, 3, 4}});
+    constexpr size_t AfterHeader = 33;
+    file.insert(AfterHeader, std::string("\0\0\0\0t3xtabcd", 12));  // it would refuse this name
+    EXPECT_EQ(Draw::DecodePicture(file).pixels, (std::vector<uint8_t>{1, 2, 3, 4}));
+}
+
 TEST(Picture, RefusesGiantsAndOtherFilesBeforeDecodingThem) {
     std::string file = Draw::EncodePng({1, 1, {1, 2, 3, 4}}), giant = file, cutOff = file;
     cutOff[33] = 0x7f;  // a chunk that claims to go on beyond the end
