@@ -47,7 +47,8 @@ Facts ReadJpegFacts(std::string_view file) {
 }
 
 Facts ReadFacts(std::string_view file) {
-    if (file.starts_with("\x89PNG")) return {ReadNumber(file, 16, 4), ReadNumber(file, 20, 4)};
+    constexpr std::string_view PngStart("\x89PNG\r\n\x1a\n\0\0\0\rIHDR", 16);  // the size comes first
+    if (file.starts_with(PngStart)) return {ReadNumber(file, 16, 4), ReadNumber(file, 20, 4)};
     return file.starts_with("\xff\xd8") ? ReadJpegFacts(file) : Facts();
 }
 

@@ -68,6 +68,8 @@ TEST(Picture, RefusesGiantsAndOtherFilesBeforeDecodingThem) {
     std::string file = Draw::EncodePng({1, 1, {1, 2, 3, 4}}), giant = file, cutOff = file;
     cutOff[33] = 0x7f;  // a chunk that claims to go on beyond the end
     giant[17] = 1;
+    std::string late = file;  // another chunk stands where the size is looked for
+    late.insert(8, std::string("\0\0\0\x8" "abCd" "\0\0\0\1\0\0\0\1" "\0\0\0\0", 20));
     std::string endless = *Crypto::FromBase64(GreyJpeg);  // the same scan again and again
     size_t scan = endless.find("\xff\xda"), end = endless.rfind("\xff\xd9"), size = endless.find("\xff\xc2") + 5;
     for (std::string again = endless.substr(scan, end - scan); endless.size() < 10000;) endless.insert(end, again);
@@ -77,7 +79,7 @@ TEST(Picture, RefusesGiantsAndOtherFilesBeforeDecodingThem) {
     hidden.insert(hidden.find("\xff\xda", scan + 2), "\xff\x02\xff\xff");
     hidden.insert(scan, std::string("\xff\xdd\0\4\0\1", 6));
     for (const std::string& bad : {std::string(), std::string("GIF89a"), file.substr(0, 40), giant, cutOff,
-             std::string("\xff\xd8\xff\xff"), endless, hidden}) {
+             std::string("\xff\xd8\xff\xff"), late, endless, hidden}) {
         EXPECT_THROW(Draw::DecodePicture(bad), Error);
     }
     CancellationSource left;
