@@ -1,5 +1,8 @@
 #include "Benchmark.h"
 
+#include <sys/wait.h>
+#include <unistd.h>
+
 #include <cstdio>
 #include <cstdlib>
 #include <new>
@@ -62,7 +65,14 @@ void Race::Grow(int size, const std::function<std::function<void()>(int size)>& 
 int main(int count, char** arguments) {
     std::string_view filter = count > 1 ? arguments[1] : "";
     for (const auto& [name, run] : Vantrel::Benchmarks::Registry()) {
-        Vantrel::Benchmarks::Race race(name.c_str());
-        if (name.contains(filter)) run(race);
+        if (!name.contains(filter)) continue;
+        if (fork() == 0) {  // like tests, each runs in a process of its own, so that none sees what another left behind
+            Vantrel::Benchmarks::Race race(name.c_str());
+            run(race);
+            return 0;
+        }
+        int status = 0;
+        wait(&status);
+        if (status != 0) return 1;
     }
 }

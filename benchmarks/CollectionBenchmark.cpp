@@ -98,7 +98,11 @@ const Benchmark searching("collections/search", [](Race& race) {
     Start();
     FillCollection("c");
     auto client = New<CollectionClient>("c");
-    race.Run([&] { Keep(Await(client->GetList(ItemType::Level, {{"keywords", "number 77"}}, {}, {}))); }, {{"limit", 0.016}});
+    int run = 0;
+    race.Run([&] {
+        String words = Join("number ", ToText(++run % 1000));  // other ones each time, since the latest result is kept
+        Keep(Await(client->GetList(ItemType::Level, {{"keywords", words}}, {}, {})));
+    }, {{"limit", 0.016}});
 });
 
 // Skins with random bytes as files, which cannot be compressed, like music and pictures.

@@ -29,7 +29,7 @@ void OpenAndClose(const Routing::MakeRoute& make, int widgets) {
         if (isGrowing || live < widgets) resting = 0;
     }
     router->RemoveAll();
-    while (!router->Routes().Value().IsEmpty()) RunFrame();
+    while (router->IsInTransition()) RunFrame();
 }
 
 Json MakeOption(int number) {
