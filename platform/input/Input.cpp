@@ -150,10 +150,10 @@ void DropFocus() {
     if (object->Exists()) former->FocusLost();
 }
 
-void DropFocusWithin(const Scene::Object& object) {
-    for (Scene::Object* above = FocusedObject(); above; above = above->Parent()) {
-        if (above == &object) return DropFocus();
-    }
+bool HasFocusWithin(const Scene::Object& object) {
+    Scene::Object* above = FocusedObject();
+    while (above && above != &object) above = above->Parent();
+    return above;
 }
 
 Scene::Object* FocusedObject() { return Session::current ? Session::current->focusedObject.Get() : nullptr; }

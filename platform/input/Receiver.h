@@ -59,8 +59,8 @@ protected:
     void TellCaretMoved(Rect place) const;  // to the lists around it
 };
 void DropFocus();
-void DropFocusWithin(const Scene::Object& object);
 // Null when nothing has the focus.
 Scene::Object* FocusedObject();
+bool HasFocusWithin(const Scene::Object& object);
 
 }  // namespace Vantrel::Input

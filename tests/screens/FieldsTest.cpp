@@ -192,6 +192,21 @@ TEST_F(FieldsTest, TheEndOfAPastedTextIsSeen) {
     EXPECT_GT(Input::FocusedObject()->Get<Input::KeyReceiver>()->UpdateFocused().y, 0);
 }
 
+TEST_F(FieldsTest, ALongTextCanBeDeletedAndTypedAnew) {
+    Ref<String> value{"Old"};
+    Show(New<TxtAreaField>()->Value(value)->Expanded(true));
+    Tap("Old");
+    app.device.Type(std::string(30, '\n'));
+    app.device.Advance(1);
+    app.device.PressKey(Loop::Key::A, true);
+    app.device.PressKey(Loop::Key::Backspace);
+    app.device.Advance(1);
+    app.device.Type("New");
+    EXPECT_EQ(value.Value(), "New");
+    app.device.Advance(1);
+    EXPECT_TRUE(app.device.Shows("New"));
+}
+
 TEST_F(FieldsTest, AnEditorLeavesAloneWhatAnotherScreenHasChangedMeanwhile) {
     using Core::UI::Ease, Core::UI::Tween;
     const Tween initial{0.8f, 1.2f, 0.2f, Ease::InSine};
