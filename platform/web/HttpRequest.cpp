@@ -85,7 +85,7 @@ HttpRequest::Result HttpRequest::GetResult() const {
     return Status() >= 400 || isUnfollowed ? Result::HttpError : Result::Success;
 }
 
-// Servers that speak HTTP/2 send only a number, which players may not understand.
+// Some servers send only a number, which players may not understand.
 static std::string WithWords(const std::string& statusLine, int status) {
     namespace http = boost::beast::http;
     auto known = http::int_to_status(static_cast<unsigned>(status));
