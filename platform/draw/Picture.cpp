@@ -36,9 +36,10 @@ Facts ReadJpegFacts(std::string_view file) {
     for (size_t at = 2; (at = file.find('\xff', at)) != file.npos;) {
         at = std::min(file.find_first_not_of('\xff', at), file.size());  // any number of these may precede a marker
         unsigned marker = ReadNumber(file, at++, 1);
-        if (marker == 0xd9) break;                                          // the end
+        // The end, or a frame that browsers don't read either: arithmetic coding takes ten times as long.
+        if (marker == 0xd9 || (marker > 0xc2 && marker < 0xd0 && marker != 0xc4 && marker != 0xcc)) break;
         if (marker < 0xc0 || (marker >= 0xd0 && marker <= 0xd8)) continue;  // a marker without a segment
-        bool isFrame = marker >= 0xc0 && marker <= 0xcf && marker != 0xc4 && marker != 0xc8 && marker != 0xcc;
+        bool isFrame = marker <= 0xc2;
         if (isFrame && facts.width == 0) facts = {ReadNumber(file, at + 5, 2), ReadNumber(file, at + 3, 2), facts.scans};
         if (marker == 0xda) ++facts.scans;
         at += ReadNumber(file, at, 2);

@@ -78,8 +78,10 @@ TEST(Picture, RefusesGiantsAndOtherFilesBeforeDecodingThem) {
     std::string hidden = endless;              // behind an unknown marker, which the library skips to find a restart
     hidden.insert(hidden.find("\xff\xda", scan + 2), "\xff\x02\xff\xff");
     hidden.insert(scan, std::string("\xff\xdd\0\4\0\1", 6));
+    std::string arithmetic = *Crypto::FromBase64(GreyJpeg);
+    arithmetic[arithmetic.find("\xff\xc2") + 1] = '\xca';
     for (const std::string& bad : {std::string(), std::string("GIF89a"), file.substr(0, 40), giant, cutOff,
-             std::string("\xff\xd8\xff\xff"), late, endless, hidden}) {
+             std::string("\xff\xd8\xff\xff"), late, endless, hidden, arithmetic}) {
         EXPECT_THROW(Draw::DecodePicture(bad), Error);
     }
     CancellationSource left;
