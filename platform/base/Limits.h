@@ -65,6 +65,8 @@ inline constexpr Limit EffectBytes{1 << 30, "bytes in SFX audio"};
 inline constexpr Limit ClipSeconds{300, "seconds in a sound"};
 inline constexpr Limit Sounds{50'000, "sounds that a run has waiting or going on"};
 inline constexpr Limit MusicSeconds{3600, "seconds of music"};  // the rest is cut off
+// In the program that reads them: a file of 12 kB could take all there is. A hundred honest clips take 0.2 GB.
+inline constexpr Limit DecoderBytes{int64_t(2) << 30, "bytes of memory to read sounds"};
 
 // ---- Engines and runs ----
 

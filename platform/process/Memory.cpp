@@ -4,13 +4,12 @@
 
 #include <fstream>
 #include <limits>
-#include <string>
 
 namespace Vantrel {
 
-int64_t TakenMemory() {
+int64_t TakenMemory(const std::string& process) {
     int64_t kilobytes = 0, count;
-    std::ifstream status("/proc/self/status");
+    std::ifstream status("/proc/" + process + "/status");
     for (std::string name; status >> name; status.ignore(std::numeric_limits<std::streamsize>::max(), '\n')) {
         if ((name == "RssAnon:" || name == "VmSwap:") && status >> count) kilobytes += count;
     }

@@ -31,6 +31,7 @@ public:
         if (life_ == Life::AsChild) Kill();
     }
 
+    pid_t Id() const { return id_; }
     // Waits for output and returns its number of bytes; 0 when the child has closed its output.
     size_t Read(char* into, size_t most) const { return output_.Read(into, most, "the output of a program"); }
     // The output that has arrived so far, without waiting.

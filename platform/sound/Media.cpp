@@ -6,6 +6,7 @@
 #include "base/Limits.h"
 #include "base/Log.h"
 #include "files/DiskError.h"
+#include "process/Memory.h"
 
 namespace Vantrel::Sound {
 
@@ -21,9 +22,10 @@ std::vector<std::string> JoinArguments(std::initializer_list<std::vector<std::st
 constexpr const char* Playable = "aac,aiff,caf,flac,matroska,mov,mp3,ogg,w64,wav";
 constexpr const char* Convertible = "aac,aiff,caf,flac,matroska,mov,mp3,ogg,w64,wav,ac3,amr,ape,asf,au,eac3,tta,wv";
 
-// "file:" keeps a path from being taken for an address or an option.
+// "file:" keeps a path from being taken for an address or an option. One sample of a file that claims one per second would
+// become a second of sound, so a packet could take gigabytes.
 std::vector<std::string> InputArguments(const std::string& path, const char* formats = Playable) {
-    return {"-protocol_whitelist", "file", "-format_whitelist", formats, "-i", "file:" + path};
+    return {"-max_alloc", "134217728", "-protocol_whitelist", "file", "-format_whitelist", formats, "-i", "file:" + path};
 }
 
 std::vector<std::string> OutputArguments(ToPcm format) {
@@ -58,10 +60,16 @@ std::shared_ptr<Process> StartProbe(const std::string& path) {
     }
 }
 
+// To be called in every frame while the program reads a file.
+void KeepWithinMemory(Process& program) {
+    if (!Limits::DecoderBytes.Allows(TakenMemory(std::to_string(program.Id())))) program.Kill();
+}
+
 // Waits for the program to end. Returns everything that it has written, or null if it failed.
 Task<std::optional<std::string>> WaitFor(std::shared_ptr<Process> program, CancellationToken token) {
     std::string text;
     auto hasEnded = [&program, &text] {
+        KeepWithinMemory(*program);
         text += program->ReadArrived();
         return program->ExitCode().has_value();
     };
@@ -118,6 +126,7 @@ Transcoding::Transcoding(const std::vector<Conversion>& files, std::variant<ToPc
 
 bool Transcoding::IsCompleted() {
     if (completed_) return true;
+    KeepWithinMemory(process_);
     auto exitCode = process_.ExitCode();
     ReadReports();
     if (!exitCode) return false;

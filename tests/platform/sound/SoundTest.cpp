@@ -207,6 +207,9 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
     Files::Write(wav, Wav(KnownSamples(Rate)));
     Files::Write(text, "no sound at all, only words");
     Files::Write(list, "#EXTM3U\n#EXTINF:1,\n" + wav + "\n");
+    std::string slow = folder / "slow.wav", file = Wav(KnownSamples(2000));
+    file.replace(24, 4, std::string("\1\0\0\0", 4));  // a sample per second, which would take ffmpeg 2 GB
+    Files::Write(slow, file);
     EXPECT_FLOAT_EQ(Await(Probe(wav)), 1);
     for (auto& path : {text, list, std::string(folder / "none")}) EXPECT_LT(Await(Probe(path)), 0) << path;
 
@@ -217,7 +220,7 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
     };
     for (auto& [from, to, format, succeeds] : std::vector<Case>{{wav, folder / "a.pcm", ToPcm{Rate}, true},
              {wav, folder / "a.mp3", ToMp3{128}, true}, {text, folder / "b.pcm", ToPcm{Rate}, false},
-             {list, folder / "c.pcm", ToPcm{Rate}, false}}) {
+             {list, folder / "c.pcm", ToPcm{Rate}, false}, {slow, folder / "e.pcm", ToPcm{Rate}, false}}) {
         Transcoding run({{from, to}}, format);
         while (!run.IsCompleted()) {}
         EXPECT_EQ(run.IsSuccess(), succeeds) << to;
