@@ -48,28 +48,39 @@ std::string_view TextAfter(std::string_view line, std::string_view key) {
     return line.starts_with(key) ? line.substr(key.size()) : std::string_view();
 }
 
+// Ends the program when it takes too much memory. No limit of the system's own fits, since that would count 8 MB for each
+// thread, and ffmpeg may start a thousand for a hundred sounds.
+Task<> KeepWithinMemory(std::weak_ptr<Process> watched) {
+    co_await Frame::Until([watched] {
+        auto program = watched.lock();
+        if (!program || program->ExitCode()) return true;
+        if (!Limits::DecoderBytes.Allows(TakenMemory(std::to_string(program->Id())))) program->Kill();
+        return false;
+    });
+}
+
+std::shared_ptr<Process> Start(const std::vector<std::string>& arguments, Process::Errors errors = Process::Errors::Drop) {
+    auto program = std::make_shared<Process>(arguments, errors);
+    Spawn(KeepWithinMemory(program));
+    return program;
+}
+
 // ffprobe comes with ffmpeg, so if it is missing, the error names ffmpeg, which is what the user must install. Warnings are
 // read too: they tell whether the duration is only estimated.
 std::shared_ptr<Process> StartProbe(const std::string& path) {
     try {
-        return std::make_shared<Process>(JoinArguments({{"ffprobe", "-v", "warning", "-select_streams", "a:0",
-            "-show_entries", "stream=codec_type:format=duration", "-of", "default=noprint_wrappers=1"}, InputArguments(path)}),
+        return Start(JoinArguments({{"ffprobe", "-v", "warning", "-select_streams", "a:0", "-show_entries",
+            "stream=codec_type:format=duration", "-of", "default=noprint_wrappers=1"}, InputArguments(path)}),
             Process::Errors::MixIn);
     } catch (const MissingProgram&) {
         throw MissingProgram("ffmpeg");
     }
 }
 
-// To be called in every frame while the program reads a file.
-void KeepWithinMemory(Process& program) {
-    if (!Limits::DecoderBytes.Allows(TakenMemory(std::to_string(program.Id())))) program.Kill();
-}
-
 // Waits for the program to end. Returns everything that it has written, or null if it failed.
 Task<std::optional<std::string>> WaitFor(std::shared_ptr<Process> program, CancellationToken token) {
     std::string text;
     auto hasEnded = [&program, &text] {
-        KeepWithinMemory(*program);
         text += program->ReadArrived();
         return program->ExitCode().has_value();
     };
@@ -80,7 +91,7 @@ Task<std::optional<std::string>> WaitFor(std::shared_ptr<Process> program, Cance
 
 // Where the last packet ends, in seconds. Reads the whole file, but decodes nothing.
 Task<double> FindEnd(std::string path, CancellationToken token) {
-    auto reader = std::make_shared<Process>(JoinArguments({{"ffmpeg", "-v", "quiet", "-nostdin"}, InputArguments(path),
+    auto reader = Start(JoinArguments({{"ffmpeg", "-v", "quiet", "-nostdin"}, InputArguments(path),
         {"-map", "0:a:0", "-c", "copy", "-f", "null", "-progress", "pipe:1", "-"}}));
     std::string text = (co_await WaitFor(reader, token)).value_or("");
     size_t last = text.rfind("out_time_us=");
@@ -102,8 +113,8 @@ Task<float> Probe(std::string path, CancellationToken token) {
 // Mixes as ffmpeg does by itself, except that music with one channel keeps its loudness: ffmpeg would take 3 dB off.
 constexpr const char* ToStereo = "aformat=channel_layouts=mono|stereo,pan=stereo|FL<FL+FC|FR<FR+FC";
 
-std::unique_ptr<Process> Decode(const std::string& path, int rate) {
-    return std::make_unique<Process>(JoinArguments({{"ffmpeg", "-v", "quiet", "-nostdin"}, InputArguments(path),
+std::shared_ptr<Process> Decode(const std::string& path, int rate) {
+    return Start(JoinArguments({{"ffmpeg", "-v", "quiet", "-nostdin"}, InputArguments(path),
         {"-vn", "-af", ToStereo}, OutputArguments(ToPcm{rate}), {"pipe:1"}}));
 }
 
@@ -122,12 +133,11 @@ static std::vector<std::string> GetCommand(const std::vector<Conversion>& files,
 }
 
 Transcoding::Transcoding(const std::vector<Conversion>& files, std::variant<ToPcm, ToMp3> format)
-    : process_(GetCommand(files, format), Process::Errors::MixIn) {}
+    : process_(Start(GetCommand(files, format), Process::Errors::MixIn)) {}
 
 bool Transcoding::IsCompleted() {
     if (completed_) return true;
-    KeepWithinMemory(process_);
-    auto exitCode = process_.ExitCode();
+    auto exitCode = process_->ExitCode();
     ReadReports();
     if (!exitCode) return false;
     completed_ = true;
@@ -150,7 +160,7 @@ float Transcoding::Progress() {
 
 // The program first describes the files, durations included, and then reports how far it has come.
 void Transcoding::ReadReports() {
-    line_ += process_.ReadArrived();
+    line_ += process_->ReadArrived();
     for (size_t end; (end = line_.find('\n')) != line_.npos; line_.erase(0, end + 1)) {
         std::string_view line = std::string_view(line_).substr(0, end);
         if (auto time = TextAfter(line, "  Duration: "); time.size() > 8) {

@@ -22,7 +22,7 @@ struct BrokenSound : Error {
 Task<float> Probe(std::string path, CancellationToken token = {});
 
 // Writes the file's sound to the process's output: stereo samples of 16 bits at the given rate.
-std::unique_ptr<Process> Decode(const std::string& path, int rate);
+std::shared_ptr<Process> Decode(const std::string& path, int rate);
 
 struct ToPcm {
     int rate;  // stereo samples of 16 bits, little-endian, without a header
@@ -45,12 +45,12 @@ public:
     bool IsSuccess() const { return success_; }
     float Progress();  // from 0 to 1
     // When this returns, ffmpeg has stopped writing.
-    void Cancel() { process_.Kill(); }
+    void Cancel() { process_->Kill(); }
 
 private:
     void ReadReports();
 
-    Process process_;
+    std::shared_ptr<Process> process_;
     std::string line_, lastMessage_, diskMessage_;
     double duration_ = 0, doneSeconds_ = 0;
     bool completed_ = false, success_ = false;

@@ -27,7 +27,7 @@ private:
     std::string path_;
     Files::Stamp stamp_;
     std::shared_ptr<Samples> samples_;
-    std::unique_ptr<Process> decoder_;
+    std::shared_ptr<Process> decoder_;
     std::atomic<bool> ending_ = false;
     std::thread reader_;
 };

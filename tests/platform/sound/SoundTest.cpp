@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <fstream>
 
@@ -207,9 +208,6 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
     Files::Write(wav, Wav(KnownSamples(Rate)));
     Files::Write(text, "no sound at all, only words");
     Files::Write(list, "#EXTM3U\n#EXTINF:1,\n" + wav + "\n");
-    std::string slow = folder / "slow.wav", file = Wav(KnownSamples(2000));
-    file.replace(24, 4, std::string("\1\0\0\0", 4));  // a sample per second, which would take ffmpeg 2 GB
-    Files::Write(slow, file);
     EXPECT_FLOAT_EQ(Await(Probe(wav)), 1);
     for (auto& path : {text, list, std::string(folder / "none")}) EXPECT_LT(Await(Probe(path)), 0) << path;
 
@@ -220,7 +218,7 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
     };
     for (auto& [from, to, format, succeeds] : std::vector<Case>{{wav, folder / "a.pcm", ToPcm{Rate}, true},
              {wav, folder / "a.mp3", ToMp3{128}, true}, {text, folder / "b.pcm", ToPcm{Rate}, false},
-             {list, folder / "c.pcm", ToPcm{Rate}, false}, {slow, folder / "e.pcm", ToPcm{Rate}, false}}) {
+             {list, folder / "c.pcm", ToPcm{Rate}, false}}) {
         Transcoding run({{from, to}}, format);
         while (!run.IsCompleted()) {}
         EXPECT_EQ(run.IsSuccess(), succeeds) << to;
@@ -232,6 +230,17 @@ TEST_F(SoundTest, FilesAreProbedAndConverted) {
     FullDisk full;
     Transcoding run({{wav, folder / "d.pcm"}}, ToPcm{Rate});
     EXPECT_THROW(while (!run.IsCompleted()) {}, Files::DiskError);
+}
+
+TEST_F(SoundTest, ASmallFileTakesLittleMemory) {
+    std::string file = Wav(KnownSamples(3000));
+    file.replace(24, 4, std::string("\1\0\0\0", 4));  // one sample a second
+    Files::Write(folder / "slow.wav", file);
+    Transcoding run({{folder / "slow.wav", folder / "slow.pcm"}}, ToPcm{Rate});
+    while (!run.IsCompleted()) {}
+    rusage children;
+    getrusage(RUSAGE_CHILDREN, &children);
+    EXPECT_LT(children.ru_maxrss, 1'000'000) << "kB, while an older ffmpeg would take 2 GB";
 }
 
 // If such files state a length, it is an estimate from their beginning, which is silent here.
