@@ -124,10 +124,12 @@ Picture Decode(std::string_view file, bool isLarge, const CancellationToken& tok
         turn.lock();
     }
     token.ThrowIfCancelled();
+    bool isPng = file.starts_with("\x89PNG");
+    std::string kept;
+    if (isPng) file = kept = KeepPicture(file);
     std::unique_ptr<SDL_RWops, decltype(&SDL_RWclose)> stream(
         SDL_RWFromConstMem(file.data(), static_cast<int>(file.size())), SDL_RWclose);
     // Each kind by its own loader: the general one would try other kinds on a file that only claims to be PNG or JPEG.
-    bool isPng = file.starts_with("\x89PNG");
     Surface surface(isPng ? IMG_LoadPNG_RW(stream.get()) : IMG_LoadJPG_RW(stream.get()), SDL_FreeSurface);
     if (!surface) {
         std::string reason = IMG_GetError();
@@ -171,8 +173,7 @@ Picture DecodeWithin(const Limit& limit, std::string_view file, const Cancellati
     int64_t pixels = int64_t{width} * height;
     limit.Check(pixels);
     Limits::PictureWork.Check((pixels + LeastScanCost) * scans);
-    bool isPng = file.starts_with("\x89PNG");
-    return Decode(isPng ? KeepPicture(file) : file, pixels > LargePixels, token);
+    return Decode(file, pixels > LargePixels, token);
 }
 
 }  // namespace
