@@ -36,10 +36,11 @@ Facts ReadJpegFacts(std::string_view file) {
     for (size_t at = 2; (at = file.find('\xff', at)) != file.npos;) {
         at = std::min(file.find_first_not_of('\xff', at), file.size());  // any number of these may precede a marker
         unsigned marker = ReadNumber(file, at++, 1);
-        // The end, or a frame that browsers don't read either: arithmetic coding takes ten times as long.
-        if (marker == 0xd9 || (marker > 0xc2 && marker < 0xd0 && marker != 0xc4 && marker != 0xcc)) break;
+        if (marker == 0xd9) break;                                          // the end
         if (marker < 0xc0 || (marker >= 0xd0 && marker <= 0xd8)) continue;  // a marker without a segment
-        bool isFrame = marker <= 0xc2;
+        bool isFrame = marker <= 0xcf && marker != 0xc4 && marker != 0xcc;
+        // Browsers read three kinds of frame. The library also reads arithmetic coding, where even an empty scan takes long.
+        if (isFrame && marker > 0xc2) return {};
         if (isFrame && facts.width == 0) facts = {ReadNumber(file, at + 5, 2), ReadNumber(file, at + 3, 2), facts.scans};
         if (marker == 0xda) ++facts.scans;
         at += ReadNumber(file, at, 2);
@@ -48,7 +49,7 @@ Facts ReadJpegFacts(std::string_view file) {
 }
 
 Facts ReadFacts(std::string_view file) {
-    constexpr std::string_view PngStart("\x89PNG\r\n\x1a\n\0\0\0\rIHDR", 16);  // the size comes first
+    constexpr std::string_view PngStart("\x89PNG\r\n\x1a\n\0\0\0\rIHDR", 16);  // the size follows
     if (file.starts_with(PngStart)) return {ReadNumber(file, 16, 4), ReadNumber(file, 20, 4)};
     return file.starts_with("\xff\xd8") ? ReadJpegFacts(file) : Facts();
 }
@@ -62,7 +63,8 @@ std::string KeepPicture(std::string_view file) {
         size = 12 + size_t{ReadNumber(file, at, 4)};
         auto chunk = file.substr(at, size), name = chunk.substr(4, 4);
         if (chunk.size() < size) break;
-        bool isNeeded = (name[0] >= 'A' && name[0] <= 'Z') || name == "tRNS";  // the format's own mark, and transparency
+        // Chunks that no reader may skip have a capital first. Transparency is not among them.
+        bool isNeeded = (name[0] >= 'A' && name[0] <= 'Z') || name == "tRNS";
         if (isNeeded) kept += chunk;
         if (name == "IEND") return kept;
     }
