@@ -240,7 +240,7 @@ TEST_F(SoundTest, ASmallFileTakesLittleMemory) {
     while (!run.IsCompleted()) {}
     rusage children;
     getrusage(RUSAGE_CHILDREN, &children);
-    EXPECT_LT(children.ru_maxrss, 1'000'000) << "kB, while an older ffmpeg would take 2 GB";
+    EXPECT_LT(children.ru_maxrss, 1'000'000) << "kB, while an older ffmpeg would take 1.2 GB";
 }
 
 // If such files state a length, it is an estimate from their beginning, which is silent here.
