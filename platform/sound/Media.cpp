@@ -22,8 +22,8 @@ std::vector<std::string> JoinArguments(std::initializer_list<std::vector<std::st
 constexpr const char* Playable = "aac,aiff,caf,flac,matroska,mov,mp3,ogg,w64,wav";
 constexpr const char* Convertible = "aac,aiff,caf,flac,matroska,mov,mp3,ogg,w64,wav,ac3,amr,ape,asf,au,eac3,tta,wv";
 
-// "file:" keeps a path from being taken for an address or an option. One sample of a file that claims one per second would
-// become a second of sound, so a packet could take gigabytes.
+// "file:" keeps a path from being taken for an address or an option. The limit on each piece of memory is for files that claim
+// one sample a second: a few kilobytes would become an hour of sound at once.
 std::vector<std::string> InputArguments(const std::string& path, const char* formats = Playable) {
     return {"-max_alloc", "134217728", "-protocol_whitelist", "file", "-format_whitelist", formats, "-i", "file:" + path};
 }
@@ -48,8 +48,8 @@ std::string_view TextAfter(std::string_view line, std::string_view key) {
     return line.starts_with(key) ? line.substr(key.size()) : std::string_view();
 }
 
-// Ends the program when it takes too much memory. No limit of the system's own fits, since that would count 8 MB for each
-// thread, and ffmpeg may start a thousand for a hundred sounds.
+// Ends the program when it takes too much memory. The system could limit it too, but would also count 8 MB for each thread,
+// and ffmpeg may start a thousand of them for a hundred sounds.
 Task<> KeepWithinMemory(std::weak_ptr<Process> watched) {
     co_await Frame::Until([watched] {
         auto program = watched.lock();
