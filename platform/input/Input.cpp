@@ -69,7 +69,7 @@ void Session::RunEvents() {
 void Session::Dispatch(const Loop::Event& event) {
     if (auto* what = std::get_if<Loop::PointerEvent>(&event.what)) return pointer.Take(*what);
     if (auto* what = std::get_if<Loop::WheelEvent>(&event.what)) return pointer.Take(*what);
-    if (!focused || !focusedObject->IsActiveInScene()) return;
+    if (!focused || !focusedObject->Exists()) return;
     if (auto* what = std::get_if<Loop::KeyEvent>(&event.what)) {
         keptText.clear();
         focused->KeyPressed(*what);
@@ -95,7 +95,7 @@ bool Session::TryTakeKept(std::string_view entered) {
 
 void Session::UpdateFocus() {
     if (!focused) return;
-    if (!focusedObject->IsActiveInScene()) return DropFocus();
+    if (!focusedObject->Exists()) return DropFocus();
     Rect rect = focused->UpdateFocused();
     if (!focused || rect == inputRect) return;
     Loop::StartTextInput(rect);
@@ -150,10 +150,10 @@ void DropFocus() {
     if (object->Exists()) former->FocusLost();
 }
 
-bool HasFocusWithin(const Scene::Object& object) {
-    Scene::Object* above = FocusedObject();
-    while (above && above != &object) above = above->Parent();
-    return above;
+void DropFocusWithin(const Scene::Object& object) {
+    for (Scene::Object* above = FocusedObject(); above; above = above->Parent()) {
+        if (above == &object) return DropFocus();
+    }
 }
 
 Scene::Object* FocusedObject() { return Session::current ? Session::current->focusedObject.Get() : nullptr; }

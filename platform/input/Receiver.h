@@ -41,8 +41,8 @@ public:
     virtual void CaretMoved(Rect) {}
 };
 
-// Receives keys and text while it has the focus. It loses the focus when something else is pressed, and when its object
-// is hidden.
+// Receives keys and text while it has the focus, also while its object is not shown: a field may be scrolled out of sight. It
+// loses the focus when something else is pressed, and when its object is destroyed.
 class KeyReceiver : public Receiver {
 public:
     virtual void KeyPressed(const Loop::KeyEvent&) {}
@@ -59,8 +59,8 @@ protected:
     void TellCaretMoved(Rect place) const;  // to the lists around it
 };
 void DropFocus();
+void DropFocusWithin(const Scene::Object& object);
 // Null when nothing has the focus.
 Scene::Object* FocusedObject();
-bool HasFocusWithin(const Scene::Object& object);
 
 }  // namespace Vantrel::Input

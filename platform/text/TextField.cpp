@@ -129,6 +129,7 @@ void TextField::Clicked() {
 void TextField::Begin() {
     TakeFocus();
     Edit([&] { editor_.MoveTo(editor_.Length(), false); });
+    hasCaretMoved_ = false;  // the user may read on elsewhere until they type
 }
 
 void TextField::Dragged(Vector2 position) {

@@ -135,9 +135,10 @@ void CanvasSystem::Initialize(const Dep<float>& scale, const Dep<Theme::ThemePoi
         state.layers[i]->SetParent(state.canvas.Get());
     }
     // Keeps the size of a layer, so that a widget that lays itself out while it is parked measures as it would on screen.
-    state.deactivated = Scene::Object::Create("Deactivated");
+    state.deactivated = Scene::Object::Create<Scene::Group>("Deactivated");
     state.deactivated->SetParent(state.canvas.Get());
     state.deactivated->SetActive(false);
+    state.deactivated->GetGroup()->isInteractable = false;  // or its text fields would keep the keys
     WatchAndTrigger(safeArea, FitBackground);
     WatchAndTrigger(safeArea, FitLayers);
 }

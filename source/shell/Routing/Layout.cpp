@@ -167,7 +167,7 @@ Handle<Widget> Layout::MakePullTip() {
 Handle<Widget> Layout::MakeLoadingOverlay() {
     auto isShown = Computed({isSetup_, isLoading}, [this] { return isSetup_.Value() || isLoading.Value(); });
     Watch(isShown, [this](bool now) {
-        if (now && Input::HasFocusWithin(GetObject())) Input::DropFocus();  // the covered body must not receive keys either
+        if (now) Input::DropFocusWithin(GetObject());  // the covered body must not receive keys either
     });
     return New<Block>()->Transform({-0.5f, -0.5f}, {1.5f, 1.5f})->ShownWhile(isShown)->Children({
         New<Rows>()->Gap(20)->Children({

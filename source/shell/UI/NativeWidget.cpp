@@ -6,7 +6,6 @@
 #include "Extensions/ArrayExtensions.h"
 #include "UI/LayoutPause.h"
 #include "base/Try.h"
-#include "input/Receiver.h"
 #include "loop/Display.h"
 
 namespace Vantrel::UI {
@@ -117,11 +116,10 @@ bool NativeWidget::IsOnScreen() const {
     return box.x < Display::Width() && box.Max().x > 0 && box.y < Display::Height() && box.Max().y > 0;
 }
 
-// A field keeps the keys when it leaves the screen, as when a long text is deleted whose end was shown.
 void NativeWidget::Cull() {
-    bool isNeeded = IsOnScreen() || Input::HasFocusWithin(*object_);
-    object_->SetActive(isNeeded);
-    if (isNeeded && !isMountingChildren_) ForEachChild([](Widget& child) { child.Cull(); });
+    bool isOnScreen = IsOnScreen();
+    object_->SetActive(isOnScreen);
+    if (isOnScreen && !isMountingChildren_) ForEachChild([](Widget& child) { child.Cull(); });
 }
 
 void NativeWidget::SetTransform(Vector2 anchorMin, Vector2 anchorMax, Vector2 offsetMin, Vector2 offsetMax) {

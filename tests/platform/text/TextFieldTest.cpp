@@ -280,9 +280,14 @@ TEST_F(TextFieldTest, EndsWhenItIsSwitchedOffOrHidden) {
     field.SetEnabled(true);
     Begin("a");
     back->SetActive(false);
+    Type("b");
+    EXPECT_EQ(field.GetText(), "ab") << "it has only been scrolled out of sight";
+    auto& group = back->Add<Scene::Group>();
+    group.isInteractable = false;
     RunFrame();
     EXPECT_FALSE(field.HasFocus());
     back->SetActive(true);
+    group.isInteractable = true;
     Begin("a");
     back->Destroy();
     RunFrame();

@@ -285,11 +285,12 @@ TEST_F(LayoutTest, ThePageFollowsTheCaretWhileOneTypes) {
     struct Written : SmallRoute {
         Ref<String> text{"first"};
         Ref<bool> isShown{true};
+        Handle<UI::Common::TxtArea> area;
         using SmallRoute::SmallRoute;
         Task<RouteContent> Setup() override {
             co_return Widgets({
                 New<UI::Common::Rows>()->PreferredHeight()->ShownWhile(isShown)->Children({
-                    New<UI::Common::TxtArea>()->Value(text),
+                    New<UI::Common::TxtArea>()->Value(text)->Self(area),
                 }),
                 New<UI::Box>()->Height(900),
             });
@@ -326,10 +327,25 @@ TEST_F(LayoutTest, ThePageFollowsTheCaretWhileOneTypes) {
     device.Type("x");
     Wait(0.5);
     EXPECT_TRUE(isCaretSeen());
-    float before = scroll.View().Value().offset;
+    float before = scroll.View().Value().maxOffset;
+    scroll.SetOffset(before);
+    Input::DropFocus();
+    route->area->Begin();
+    Wait(0.5);
+    EXPECT_EQ(scroll.View().Value().offset, before) << "one may read on until one types";
+    device.Type("x");
+    Wait(0.5);
+    EXPECT_TRUE(isCaretSeen());
+    before = scroll.View().Value().offset;
     route->isShown.Set(false);
     Wait(0.5);
     EXPECT_EQ(scroll.View().Value().offset, before) << "a hidden field has no caret";
+    route->isShown.Set(true);
+    router->Deactivate();
+    Wait(0.1);
+    route->area->Begin();
+    Wait(0.5);
+    EXPECT_FALSE(Input::FocusedObject()) << "a screen that has left receives no keys";
     route = nullptr;
     router->RemoveAll();
     Wait(0.6);
