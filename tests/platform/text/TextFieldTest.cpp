@@ -266,7 +266,7 @@ TEST_F(TextFieldTest, ShowsCompositionsAndHidesPasswords) {
     EXPECT_TRUE(field.placeholder->isShown);
 }
 
-TEST_F(TextFieldTest, EndsWhenItIsSwitchedOffOrHidden) {
+TEST_F(TextFieldTest, EndsWhenItIsSwitchedOffOrDestroyed) {
     Begin("a");
     Push(Loop::CompositionEvent{"に", 1, 0});
     RunFrame();
