@@ -480,9 +480,9 @@ TEST_F(RoomsTest, OnlySuggestionsThatAreSeenAreAskedFor) {
     device.WaitUntil([&] { return !elsewhere.TakeLines().empty(); });  // the server may only have been busy
 }
 
-TEST_F(RoomsTest, ALevelIsWaitedForUntilItFailsOrIsNoLongerNamed) {
+TEST_F(RoomsTest, ALevelThatCannotBeAskedForCountsAsMissing) {
     struct Tab final : Routes::TabScreen {
-        using TabScreen::TabScreen, TabScreen::GetLevel, TabScreen::ForgetLevelsBut;
+        using TabScreen::TabScreen, TabScreen::GetLevel;
         Handle<Draw::Texture> MenuIcon() override { return nullptr; }
         Task<Routing::RouteContent> Setup() override { co_return Routing::RouteContent(); }
     };
@@ -491,13 +491,6 @@ TEST_F(RoomsTest, ALevelIsWaitedForUntilItFailsOrIsNoLongerNamed) {
     auto missing = tab->GetLevel({"nowhere", "one"});
     device.WaitUntil([&] { return missing.Value().has_value(); });
     EXPECT_FALSE(*missing.Value());
-
-    Testing::LocalServer silent;
-    silent.Hold("/vantrel/levels/two");
-    tab->GetLevel({silent.Address(), "two"});
-    device.WaitUntil([&] { return silent.Held() == 1; });
-    tab->ForgetLevelsBut({});
-    device.WaitUntil([&] { return silent.HungUp() == 1; });
 }
 
 TEST_F(RoomsTest, TheMasterChangesTheRoomAndWhoIsInIt) {

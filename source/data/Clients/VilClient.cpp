@@ -4,41 +4,43 @@
 
 namespace Vantrel::Clients {
 
+constexpr size_t MostRequests = 100;  // more than a room's tabs show, and few enough to leave connections for other servers
+
 Task<Shared<Core::IItem>> VilClient::Get(Core::Vil vil, CancellationToken token) {
     token.ThrowIfCancelled();
     Waiter waiter;
     auto task = waiter.GetTask();
-    Handle<Request>& running = requests_[vil];
-    bool isNew = !running;
-    if (isNew) running = New<Request>();
-    auto request = running;
+    auto running = std::ranges::find(requests_, vil, [](auto& request) { return request->vil; });
+    bool isNew = running == requests_.end();
+    auto request = isNew ? New<Request>(vil) : *running;
     request->waiters.push_back(waiter);
     ++request->stillWaiting;
-    if (isNew) Spawn(Run(vil, request));
+    if (isNew) {
+        if (requests_.size() == MostRequests) GiveUp(requests_.front());
+        requests_.push_back(request);
+        Spawn(Run(request));
+    }
     auto registration = token.Register([=, this] {
-        if (--request->stillWaiting == 0) {
-            Forget(vil, request);
-            request->cancellation.Cancel();
-        }
         waiter.TryCancel();
+        if (--request->stillWaiting == 0) GiveUp(request);
     });
     co_return co_await task;
 }
 
-// A new request for the same item may have begun since.
-void VilClient::Forget(const Core::Vil& vil, const Handle<Request>& request) {
-    auto found = requests_.find(vil);
-    if (found != requests_.end() && found->second == request) requests_.erase(found);
+void VilClient::GiveUp(Handle<Request> request) {
+    std::erase(requests_, request);
+    request->cancellation.Cancel();
 }
 
-Task<> VilClient::Run(Core::Vil vil, Handle<Request> request) {
+Task<> VilClient::Run(Handle<Request> request) {
     Shared<Core::IItem> item;
     try {
+        auto& vil = request->vil;
         auto server = New<CustomServerClient>(nullptr, vil.address);
         item = (co_await server->GetDetails({kind_, vil.name, vil.name}, {.token = request->cancellation.Token()}))->item;
-    } catch (const std::exception&) {  // callers get null, and show what they already have
+    } catch (...) {  // callers get null, and show what they already have
     }
-    Forget(vil, request);
+    std::erase(requests_, request);
     for (auto& waiter : request->waiters) waiter.TryComplete(item);
 }
 

@@ -98,17 +98,15 @@ void TabScreen::PickLevel(std::function<void(Core::Vil level)> onPick) const {
 }
 
 Ref<TabScreen::FetchedLevel> TabScreen::GetLevel(const Core::Vil& name) {
-    Handle<NamedLevel>& named = levels_[name];
-    if (!named) {
-        named = New<NamedLevel>(token);
-        Spawn(FetchLevel(name, named->level, named->request.Token()));
-    }
-    return named->level;
+    auto [entry, isNew] = levels_.try_emplace(name, FetchedLevel());
+    Ref<FetchedLevel> level = entry->second;
+    if (isNew) Spawn(FetchLevel(name, level));
+    return level;
 }
 
-Task<> TabScreen::FetchLevel(Core::Vil name, Ref<FetchedLevel> level, CancellationToken request) {
-    co_await Frame::Next(request);  // a Computed may be calling, which must not depend on what the request reads
-    level.Set((co_await room->levels->Get(name, request)).As<Core::LevelItem>());
+Task<> TabScreen::FetchLevel(Core::Vil name, Ref<FetchedLevel> level) {
+    co_await Frame::Next(token);  // a Computed may be calling, which must not depend on what the request reads
+    level.Set((co_await room->levels->Get(name, token)).As<Core::LevelItem>());
 }
 
 void TabScreen::ForgetLevelsBut(const std::unordered_set<Core::Vil>& named) {
@@ -116,11 +114,11 @@ void TabScreen::ForgetLevelsBut(const std::unordered_set<Core::Vil>& named) {
 }
 
 void TabScreen::FetchMissingLevels() {
-    for (auto& [name, named] : auto(levels_)) {  // a copy, since an effect may ask for another level
-        bool hasFailed = named->level.Value() && !*named->level.Value();
+    for (auto& [name, level] : auto(levels_)) {  // a copy, since an effect may ask for another level
+        bool hasFailed = level.Value() && !*level.Value();
         if (!hasFailed) continue;
-        named->level.Set(FetchedLevel());
-        Spawn(FetchLevel(name, named->level, named->request.Token()));
+        level.Set(FetchedLevel());
+        Spawn(FetchLevel(name, level));
     }
 }
 

@@ -37,20 +37,15 @@ protected:
     void PickLevel(std::function<void(Core::Vil level)> onPick) const;
 
     // A level that the room names, which the first call fetches. Call it only for levels that are shown: a server may name
-    // thousands, from anywhere. Levels are kept, and waited for, until ForgetLevelsBut drops them.
+    // thousands, from anywhere. Levels are kept until ForgetLevelsBut drops them.
     Ref<FetchedLevel> GetLevel(const Core::Vil& name);
     void ForgetLevelsBut(const std::unordered_set<Core::Vil>& named);
     // Tries again: their server may have been busy, or the player may have signed in there meanwhile.
     void FetchMissingLevels();
 
 private:
-    struct NamedLevel : Counted {
-        explicit NamedLevel(const CancellationToken& screen) : request(screen) {}
-        Ref<FetchedLevel> level{FetchedLevel()};
-        ScopedCancellation request;
-    };
-    Task<> FetchLevel(Core::Vil name, Ref<FetchedLevel> level, CancellationToken request);
-    std::unordered_map<Core::Vil, Handle<NamedLevel>> levels_;
+    Task<> FetchLevel(Core::Vil name, Ref<FetchedLevel> level);
+    std::unordered_map<Core::Vil, Ref<FetchedLevel>> levels_;
 };
 
 Handle<Clients::ServerClient> MakeServerOf(const Core::Vil& level);

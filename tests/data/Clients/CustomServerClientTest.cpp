@@ -411,3 +411,14 @@ TEST_F(CustomServerClientTest, ManyWhoAskForOneItemShareTheRequest) {
     EXPECT_EQ(Await(d)->Name(), "test-level") << "by a request of its own";
     EXPECT_TRUE(c.IsCancelled());
 }
+
+TEST_F(CustomServerClientTest, OnlyTheLatestItemsAreWaitedFor) {
+    auto items = New<VilClient>(ItemType::Level);
+    Testing::Port silent;
+    String address("http://127.0.0.1:" + std::to_string(silent.Number()));
+    std::vector<Task<Shared<Core::IItem>>> asked;
+    for (int i = 0; i < 101; ++i) asked.push_back(items->Get({address, ToText(i)}, {}));
+    RunFramesUntil([&] { return asked[0].IsDone(); });
+    EXPECT_FALSE(asked[0].Result());
+    EXPECT_FALSE(asked[1].IsDone());
+}
