@@ -428,6 +428,12 @@ TEST_F(FieldsTest, AListOfItemsIsFilledSortedAndEmptied) {
     expectNames("");
     Reset();
     expectNames("ab");
+
+    server.Hold("/vantrel/levels/c");
+    value.Set(list("c"));
+    app.device.WaitUntil([&] { return server.Held() == 1; });
+    value.Set(list(""));
+    app.device.WaitUntil([&] { return server.HungUp() == 1; });  // no card waits for it any more
 }
 
 }  // namespace

@@ -291,18 +291,16 @@ UI::Widgets ArrangeRow(ItemType kind, const Handle<UI::Widget>& card, const Plac
 Handle<UI::Widget> SourceItemCard::Setup() {
     isLoading_ = Ref(true);
     found_ = Ref(Item());
-    OnMounted([this] { return Fetch(); });
+    loader_.emplace([this](CancellationToken run) { return Fetch(run); }, isLoading_, token);
+    OnMounted([this] { loader_->Load(); });
+    OnUnmount([this] { loader_->Cancel(); });
     auto content = Computed({isLoading_, found_}, [this] { return UI::Widgets{MakeContent()}; });
     return New<Div>()->ChildrenReactive(content);
 }
 
-Task<> SourceItemCard::Fetch() {
-    try {
-        auto details = co_await client_->GetDetails({kind_, name_, name_}, {.token = token});
-        found_.Set(details->item);
-    } catch (const std::exception&) {  // shown as a cross
-    }
-    isLoading_.Set(false);
+// If this fails, the card shows a cross.
+Task<> SourceItemCard::Fetch(CancellationToken run) {
+    found_.Set((co_await client_->GetDetails({kind_, name_, name_}, {.token = run}))->item);
 }
 
 Handle<UI::Widget> SourceItemCard::MakeContent() {

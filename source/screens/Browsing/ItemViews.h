@@ -129,12 +129,13 @@ protected:
     Handle<UI::Widget> Setup() override;
 
 private:
-    Task<> Fetch();
+    Task<> Fetch(CancellationToken run);
     Handle<UI::Widget> MakeContent();
 
     ItemType kind_;
     Handle<Clients::ServerClient> client_;
     String name_;
+    std::optional<Loader> loader_;
     Ref<bool> isLoading_;
     Ref<Item> found_;
 };
