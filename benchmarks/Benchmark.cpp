@@ -71,8 +71,11 @@ int main(int count, char** arguments) {
             run(race);
             return 0;
         }
-        int status = 0;
+        int status = 1;  // remains if fork fails
         wait(&status);
-        if (status != 0) return 1;
+        if (status != 0) {
+            std::fprintf(stderr, "%s has failed\n", name.c_str());
+            return 1;
+        }
     }
 }
