@@ -20,9 +20,9 @@ Task<Shared<Core::IItem>> VilClient::Get(Core::Vil vil, CancellationToken token)
         requests_.push_back(request);
         Spawn(Run(request));
     }
-    auto registration = token.Register([=, this] {
-        waiter.TryCancel();
-        if (--request->stillWaiting == 0) GiveUp(request);
+    auto registration = token.Register([=, client = Handle(this)] {
+        waiter.TryCancel();  // which may let go of this client
+        if (--request->stillWaiting == 0) client->GiveUp(request);
     });
     co_return co_await task;
 }
