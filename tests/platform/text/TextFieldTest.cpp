@@ -290,7 +290,8 @@ TEST_F(TextFieldTest, EndsWhenItIsSwitchedOffOrDestroyed) {
     group.isInteractable = true;
     Begin("a");
     back->Destroy();
-    RunFrame();
+    Type("b");
+    EXPECT_TRUE(changes.empty());
 }
 
 // In a line that is too long the caret stays in sight, and its beginning is shown when nobody edits it.
