@@ -298,9 +298,11 @@ Handle<UI::Widget> SourceItemCard::Setup() {
     return New<Div>()->ChildrenReactive(content);
 }
 
-// If this fails, the card shows a cross.
 Task<> SourceItemCard::Fetch(CancellationToken run) {
-    found_.Set((co_await client_->GetDetails({kind_, name_, name_}, {.token = run}))->item);
+    try {
+        found_.Set((co_await client_->GetDetails({kind_, name_, name_}, {.token = run}))->item);
+    } catch (const std::exception&) {  // shown as a cross
+    }
 }
 
 Handle<UI::Widget> SourceItemCard::MakeContent() {
