@@ -10,19 +10,19 @@ Task<Shared<Core::IItem>> VilClient::Get(Core::Vil vil, CancellationToken token)
     token.ThrowIfCancelled();
     Waiter waiter;
     auto task = waiter.GetTask();
-    auto running = std::ranges::find(requests_, vil, [](auto& request) { return request->vil; });
+    auto running = std::ranges::find(requests_, vil, &Request::vil);
     bool isNew = running == requests_.end();
     auto request = isNew ? New<Request>(vil) : *running;
     request->waiters.push_back(waiter);
     ++request->stillWaiting;
     if (isNew) {
-        if (requests_.size() == MostRequests) GiveUp(requests_.front());
+        if (requests_.size() >= MostRequests) GiveUp(requests_.front());
         requests_.push_back(request);
         Spawn(Run(request));
     }
-    auto registration = token.Register([=, client = Handle(this)] {
-        waiter.TryCancel();  // which may let go of this client
-        if (--request->stillWaiting == 0) client->GiveUp(request);
+    auto registration = token.Register([=, this] {
+        waiter.TryCancel();  // first, since GiveUp would complete it
+        if (--request->stillWaiting == 0) GiveUp(request);
     });
     co_return co_await task;
 }
