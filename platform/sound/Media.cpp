@@ -48,20 +48,16 @@ std::string_view TextAfter(std::string_view line, std::string_view key) {
     return line.starts_with(key) ? line.substr(key.size()) : std::string_view();
 }
 
-// Ends the program when it takes too much memory. The system could limit it too, but would also count 8 MB for each thread,
-// and ffmpeg may start a thousand of them for a hundred sounds.
-Task<> KeepWithinMemory(std::weak_ptr<Process> watched) {
-    co_await Frame::Until([watched] {
-        auto program = watched.lock();
-        if (!program || program->ExitCode()) return true;
-        if (!Limits::DecoderBytes.Allows(TakenMemory(std::to_string(program->Id())))) program->Kill();
-        return false;
-    });
-}
-
+// Kills the program once it takes too much memory. The system could limit it too, but would also count 8 MB for each
+// thread, and ffmpeg may start a thousand of them for a hundred sounds.
 std::shared_ptr<Process> Start(const std::vector<std::string>& arguments, Process::Errors errors = Process::Errors::Drop) {
     auto program = std::make_shared<Process>(arguments, errors);
-    Spawn(KeepWithinMemory(program));
+    Spawn(Frame::Until([watched = std::weak_ptr(program)] {
+        auto running = watched.lock();
+        if (!running || running->ExitCode()) return true;
+        if (!Limits::DecoderBytes.Allows(TakenMemory(std::to_string(running->Id())))) running->Kill();
+        return false;
+    }));
     return program;
 }
 
