@@ -172,7 +172,7 @@ void RunningTransfer::Prepare() {
     set(CURLOPT_PATH_AS_IS, redirects == 0 ? 1L : 0L);  // keeps "..", which may be an item's name
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);  // HTTP/2 lets one server keep curl busy, and all others waiting
-    set(CURLOPT_CAPATH, nullptr);  // the same certificates are in one file, which curl need not read for each connection
+    set(CURLOPT_CAPATH, nullptr);  // or curl reads the certificates for each connection; one file holds them all
     set(CURLOPT_ERRORBUFFER, error);
     set(CURLOPT_PRIVATE, this);
     set(CURLOPT_NOSIGNAL, 1L);
